@@ -1,0 +1,62 @@
+/** Business days: the device's own day on the page, India's day wherever the server asks. */
+import { nowMs } from "./clock.ts";
+
+export type DayKey = string; // YYYY-MM-DD
+
+const two = (part: number) => String(part).padStart(2, "0");
+const asDate = (time: string | number | Date): Date => (time instanceof Date ? time : new Date(time));
+
+/** The local calendar date of a time; an unreadable time gives "". */
+export function toLocalDateKey(time: string | number | Date = nowMs()): DayKey {
+  const date = asDate(time);
+  if (Number.isNaN(date.getTime())) return "";
+  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+}
+
+export const todayKey = (): DayKey => toLocalDateKey(nowMs());
+
+export const isSameDay = (a: string | number | Date, b: string | number | Date): boolean =>
+  toLocalDateKey(a) === toLocalDateKey(b) && toLocalDateKey(a) !== "";
+
+const indiaOffsetMs = 5.5 * 60 * 60 * 1000;
+
+/** The date in India at a time, whatever zone the machine runs in. */
+export function istDayKey(time: string | number | Date = nowMs()): DayKey {
+  const date = asDate(time);
+  return Number.isNaN(date.getTime()) ? "" : new Date(date.getTime() + indiaOffsetMs).toISOString().slice(0, 10);
+}
+
+/** The day `count` days after a day (before, when negative). */
+export function addDays(day: DayKey, count: number): DayKey {
+  const date = new Date(`${day}T00:00:00Z`);
+  date.setUTCDate(date.getUTCDate() + count);
+  return date.toISOString().slice(0, 10);
+}
+
+/** The same day of the month `months` later; the 31st becomes the last day of a shorter month and returns afterwards. */
+export function addMonths(day: DayKey, months: number, anchorDay = Number(day.slice(8, 10))): DayKey {
+  const first = new Date(`${day.slice(0, 7)}-01T00:00:00Z`);
+  first.setUTCMonth(first.getUTCMonth() + months);
+  const lastDay = new Date(Date.UTC(first.getUTCFullYear(), first.getUTCMonth() + 1, 0)).getUTCDate();
+  return `${first.toISOString().slice(0, 7)}-${two(Math.min(anchorDay, lastDay))}`;
+}
+
+const months = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
+
+/** "26 Dec 2026" */
+export function dmy(time: string | number | Date): string {
+  const date = asDate(time);
+  return Number.isNaN(date.getTime()) ? "" : `${date.getDate()} ${months[date.getMonth()]} ${date.getFullYear()}`;
+}
+
+/** "06:42 pm" */
+export function time12(time: string | number | Date): string {
+  const date = asDate(time);
+  if (Number.isNaN(date.getTime())) return "";
+  const hour = date.getHours();
+  return `${two(hour % 12 || 12)}:${two(date.getMinutes())} ${hour < 12 ? "am" : "pm"}`;
+}
+
+/** "26 Dec 2026, 06:42 pm" */
+export const dateTimeText = (time: string | number | Date): string =>
+  Number.isNaN(asDate(time).getTime()) ? "" : `${dmy(time)}, ${time12(time)}`;

@@ -1,0 +1,37 @@
+import { nowMs } from "./clock.ts";
+
+const alphabet = "0123456789abcdefghijklmnopqrstuvwxyz";
+
+/** `length` random base-36 characters from the system's secure generator. */
+export function randomBase36(length: number): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(length));
+  return Array.from(bytes, (byte) => alphabet[byte % 36]).join("");
+}
+
+let lastMs = 0;
+const drawnThisMs = new Set<string>();
+
+/**
+ * A record id: prefix, milliseconds and a random part, joined by underscores.
+ * Never the same twice in one process, also when a thousand are drawn in a millisecond.
+ */
+export function newId(prefix: string, randomLength = 6): string {
+  const ms = nowMs();
+  if (ms !== lastMs) {
+    lastMs = ms;
+    drawnThisMs.clear();
+  }
+  for (let tries = 0; ; tries++) {
+    // A short random part can run out within one millisecond; it then grows by a character.
+    const id = `${prefix}_${ms}_${randomBase36(randomLength + Math.floor(tries / 4))}`;
+    if (!drawnThisMs.has(id)) {
+      drawnThisMs.add(id);
+      return id;
+    }
+  }
+}
+
+/** A business id as it stands in storage keys and file names; also used to compare two ids. */
+export function cleanBizId(businessId: string | null | undefined): string {
+  return businessId ? businessId.replace(/[^A-Za-z0-9_-]/g, "_") : "default";
+}

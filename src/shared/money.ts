@@ -1,0 +1,74 @@
+/** Rupees as numbers: one rounding, one set of formats. */
+
+/** Rounds to `decimals` places, halves upwards: 2.5 → 3, −2.5 → −2, 1.005 → 1.01. */
+function roundHalfUp(value: number, decimals: number): number {
+  if (!Number.isFinite(value)) return 0;
+  // Shifting the decimal point in the text form avoids 1.005 × 100 = 100.49999999999999.
+  const shifted = Number(shiftPoint(value, decimals));
+  const rounded = Number(shiftPoint(Math.round(shifted), -decimals));
+  return rounded === 0 ? 0 : rounded;
+}
+
+function shiftPoint(value: number, places: number): string {
+  const [digits, exponent] = String(value).split("e");
+  return `${digits}e${Number(exponent ?? 0) + places}`;
+}
+
+export const roundRupee = (value: number): number => roundHalfUp(value, 0);
+export const roundPaise = (value: number): number => roundHalfUp(value, 2);
+
+/** How many decimals a rupee text shows: none, always two, two only when there are paise, or up to three. */
+export type RupeeDecimals = "whole" | "paise" | "auto" | "upToThree";
+
+const fractionDigits: Record<RupeeDecimals, [min: number, max: number]> = {
+  whole: [0, 0],
+  paise: [2, 2],
+  auto: [0, 2],
+  upToThree: [0, 3],
+};
+
+const formatters = new Map<RupeeDecimals, Intl.NumberFormat>();
+
+/** "1,24,860": Indian grouping without a sign. */
+export function groupIndian(value: number, decimals: RupeeDecimals = "auto"): string {
+  let formatter = formatters.get(decimals);
+  if (!formatter) {
+    const [minimumFractionDigits, maximumFractionDigits] = fractionDigits[decimals];
+    formatter = new Intl.NumberFormat("en-IN", { minimumFractionDigits, maximumFractionDigits });
+    formatters.set(decimals, formatter);
+  }
+  const places = fractionDigits[decimals][1];
+  const amount = roundHalfUp(Number(value) || 0, places);
+  const hasPaise = decimals === "auto" && amount !== Math.round(amount);
+  return hasPaise ? groupIndian(amount, "paise") : formatter.format(amount);
+}
+
+/** "₹1,24,860"; a negative amount reads "-₹500". */
+export function formatInr(value: number, decimals: RupeeDecimals = "auto"): string {
+  const text = groupIndian(Math.abs(Number(value) || 0), decimals);
+  return Number(value) < 0 && /[1-9]/.test(text) ? `-₹${text}` : `₹${text}`;
+}
+
+/** "₹1.2L", "₹3.4Cr", "₹950": for charts and narrow cells. */
+export function compactRupees(value: number): string {
+  const size = Math.abs(value);
+  const sign = value < 0 ? "-" : "";
+  const short = (divisor: number, unit: string) => `${sign}₹${Number((size / divisor).toFixed(1))}${unit}`;
+  if (size >= 1e7) return short(1e7, "Cr");
+  if (size >= 1e5) return short(1e5, "L");
+  if (size >= 1e3) return short(1e3, "K");
+  return formatInr(value, "whole");
+}
+
+/** What a person typed into an amount field ("₹1,250.50"), as a number; nothing usable gives 0. */
+export function parseAmount(typed: unknown): number {
+  if (typeof typed === "number") return Number.isFinite(typed) ? typed : 0;
+  const amount = Number(String(typed ?? "").replace(/[₹,\s]/g, ""));
+  return Number.isFinite(amount) ? amount : 0;
+}
+
+export function sumOf<T>(records: readonly T[], amountOf: (record: T) => number): number {
+  let sum = 0;
+  for (const record of records) sum += amountOf(record) || 0;
+  return roundPaise(sum);
+}

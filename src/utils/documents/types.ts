@@ -1,0 +1,32 @@
+/** What every counter book offers; where and how it is saved is the store's own business. */
+
+/** How one kind of document is named, begins and is completed. */
+export interface BookSpec<T extends object> {
+  /** The storage key of a business's document, such as `zr_<businessId>_dukan_store_v1`. */
+  keyOf(businessId: string): string;
+  /** Recognises the key of any business, so that a stored text is known as this document before its engine asks. */
+  isKey(key: string): boolean;
+  blank(businessId: string): T;
+  /** Fills what an older or foreign document lacks. Parts that lack nothing keep their reference. */
+  complete?(found: Record<string, unknown>, businessId: string): T;
+  /** Lists (top-level fields) of records with an `id` that grow for years; saved in rows, newest first or last. */
+  longLists?: readonly (keyof T & string)[];
+}
+
+export interface Book<T extends object> {
+  /** The document as an immutable value; the same reference until something changes it. Never write to it. */
+  read(businessId: string): T;
+  /**
+   * Changes the document through a draft, in memory at once and in the indexed store right after.
+   * What the recipe does not touch keeps its reference. A recipe that throws changes nothing.
+   */
+  change(businessId: string, recipe: (draft: T) => void): T;
+  /** Puts a whole document in place (restore, merge with the server's copy). */
+  replace(businessId: string, document: T): T;
+  exists(businessId: string): boolean;
+  /** Called after every change of this business's document, also by another window; answers the way to stop. */
+  subscribe(listener: (businessId: string, document: T) => void): () => void;
+}
+
+/** Whether everything written so far stands safely in the store. */
+export type SaveOutcome = { saved: true } | { saved: false; reason: string };
