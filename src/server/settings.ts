@@ -1,0 +1,95 @@
+/**
+ * Everything the server takes from its environment, read afresh at every use.
+ * Secrets have no built-in value: what needs a missing one refuses its work.
+ */
+
+const read = (name: string): string => process.env[name]?.trim() ?? "";
+const firstOf = (...names: string[]): string => names.map(read).find((value) => value !== "") ?? "";
+
+/** Secrets that only this server needs to know; a first start may draw them at random and must keep them. */
+export const secretsToDraw = ["OTP_SECRET", "VORNAXA_MASTER_SECRET", "MOCK_PAYMENT_SECRET"] as const;
+
+export const settings = {
+  get isProduction() {
+    return read("NODE_ENV") === "production";
+  },
+  get databaseUrl() {
+    return read("DATABASE_URL");
+  },
+  /** The one foreign origin that may call this server from a browser, such as `https://app.example.in`. */
+  get webOrigin() {
+    return read("WEB_ORIGIN");
+  },
+  /** Addresses of reverse proxies outside private networks whose `x-forwarded-for` is believed. */
+  get trustedProxies() {
+    return read("TRUSTED_PROXIES")
+      .split(",")
+      .map((address) => address.trim())
+      .filter(Boolean);
+  },
+
+  get googleClientId() {
+    return firstOf("GOOGLE_CLIENT_ID", "VITE_GOOGLE_CLIENT_ID");
+  },
+  /** Where Google ID tokens are checked. */
+  get googleTokenInfoUrl() {
+    return read("GOOGLE_TOKENINFO_URL") || "https://oauth2.googleapis.com/tokeninfo";
+  },
+  get isSmsGatewayConfigured() {
+    return Boolean((read("MSG91_AUTH_KEY") && read("MSG91_TEMPLATE_ID")) || read("FAST2SMS_API_KEY"));
+  },
+
+  /** Goes into the hash of every one-time code; it must stay the same while codes are pending. */
+  get otpSecret() {
+    return firstOf("OTP_SECRET", "VORNAXA_MASTER_SECRET");
+  },
+  get masterSecret() {
+    return read("VORNAXA_MASTER_SECRET");
+  },
+  get deploySecret() {
+    return read("ADMIN_DEPLOY_SECRET");
+  },
+  get superAdminEmail() {
+    return read("SUPER_ADMIN_EMAIL").toLowerCase();
+  },
+  get adminRecoveryEmail() {
+    return read("ADMIN_RECOVERY_EMAIL").toLowerCase();
+  },
+  get superAdminPhone() {
+    return read("SUPER_ADMIN_PHONE");
+  },
+  get superAdminPin() {
+    return read("SUPER_ADMIN_PIN");
+  },
+
+  get smtp() {
+    return {
+      host: read("SMTP_HOST"),
+      port: read("SMTP_PORT"),
+      secure: read("SMTP_SECURE").toLowerCase(),
+      user: read("SMTP_USER"),
+      password: firstOf("SMTP_PASS", "SMTP_PASSWORD"),
+      from: firstOf("SMTP_FROM", "EMAIL_FROM"),
+    };
+  },
+  get mailApi() {
+    return {
+      url: read("RESEND_API_URL") || "https://api.resend.com/emails",
+      key: read("RESEND_API_KEY"),
+      from: firstOf("RESEND_FROM_EMAIL", "SMTP_FROM"),
+    };
+  },
+
+  get geminiApiKey() {
+    return read("GEMINI_API_KEY");
+  },
+  get googlePlacesApiKey() {
+    return read("GOOGLE_PLACES_API_KEY");
+  },
+  get metaWebhookVerifyToken() {
+    return read("META_WEBHOOK_VERIFY_TOKEN");
+  },
+  get metaAppSecret() {
+    return read("META_APP_SECRET");
+  },
+};
