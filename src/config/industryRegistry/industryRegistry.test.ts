@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import { ALL_INDUSTRY_PROFILES, INDUSTRY_PROFILES, resolveIndustryType } from "./index.ts";
+
+test.each([
+  [undefined, "KIRANA_GENERAL_RETAIL"],
+  ["   ", "KIRANA_GENERAL_RETAIL"],
+  ["Hardware store", "KIRANA_GENERAL_RETAIL"],
+  ["constructor", "KIRANA_GENERAL_RETAIL"],
+  ["STANDARD_RETAIL", "KIRANA_GENERAL_RETAIL"],
+  [" car_decor_detailing ", "CAR_DECOR_DETAILING"],
+  ["Car Decor", "USED_CAR_DEALER_AUTO"],
+  ["Golden Bakery", "JEWELLERY_SHOP"],
+  ["Bakery Cafe", "SWEETS_BAKERY_FOOD"],
+  ["Spare Parts", "SALON_BEAUTY_PARLOUR"],
+  ["Cloud Kitchen", "RESTAURANT_CAFE_KESTRAVA"],
+  ["RESTAURANT", "RESTAURANT_CAFE_KESTRAVA"],
+  ["Accessories", "CAR_DECOR_DETAILING"],
+  ["Tailor", "BOUTIQUE_TAILORING"],
+])("a shop that calls itself %j is a %s", (typed, industry) => expect(resolveIndustryType(typed)).toBe(industry));
+
+test("every kind of shop has a code of its own and proposes one of its own units", () => {
+  expect(ALL_INDUSTRY_PROFILES.map((profile) => profile.id)).toEqual(Object.keys(INDUSTRY_PROFILES));
+  expect(new Set(ALL_INDUSTRY_PROFILES.map((profile) => profile.code)).size).toBe(15);
+  expect(ALL_INDUSTRY_PROFILES.filter((profile) => !profile.units.includes(profile.defaultUnit))).toEqual([]);
+  expect(INDUSTRY_PROFILES.KIRANA_GENERAL_RETAIL.defaultUnit).toBe("Packet");
+  for (const profile of ALL_INDUSTRY_PROFILES) expect(resolveIndustryType(profile.id)).toBe(profile.id);
+});
