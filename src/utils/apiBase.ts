@@ -1,0 +1,46 @@
+/** The page's way to the server: where it is, and who is calling. */
+import { getEffectiveAuthSession, getStoredAuthToken } from "./authSession.ts";
+
+export * from "./authSession.ts";
+
+/** Sent without identity, also while somebody is signed in. */
+export const PUBLIC_UNAUTH_PREFIXES = [
+  "/api/auth/password-login",
+  "/api/auth/staff-login",
+  "/api/auth/signup",
+  "/api/auth/google",
+  "/api/auth/otp/send",
+  "/api/auth/otp/verify",
+  "/api/auth/forgot-password",
+];
+
+/** Where the desktop build finds the server; set when the page is built. */
+export const PRODUCTION_API_ORIGIN: string = import.meta.env?.VITE_PRODUCTION_API_ORIGIN ?? "";
+
+/** Calls the server as the person at the till. The answer comes back as it is; a lost network throws. */
+export async function apiFetch(path: string, options: RequestInit = {}): Promise<Response> {
+  const headers = new Headers(options.headers);
+  if (!PUBLIC_UNAUTH_PREFIXES.some((prefix) => path.startsWith(prefix))) {
+    const session = getEffectiveAuthSession();
+    const token = session?.token || getStoredAuthToken();
+    if (token && !headers.has("Authorization")) headers.set("Authorization", `Bearer ${token}`);
+    if (session?.tenant.id && !headers.has("x-tenant-id")) headers.set("x-tenant-id", session.tenant.id);
+  }
+  if (typeof options.body === "string" && !headers.has("Content-Type")) {
+    headers.set("Content-Type", "application/json");
+  }
+  return fetch(apiUrl(path), { ...options, headers });
+}
+
+export const apiUrl = (path: string): string => `${getApiBaseUrl()}${path.startsWith("/") ? "" : "/"}${path}`;
+
+/** Empty in a browser: the page calls the server that served it. */
+export function getApiBaseUrl(): string {
+  const setting = String(import.meta.env?.VITE_API_BASE_URL ?? "").trim();
+  return (setting || (isDesktopAppEnvironment() ? PRODUCTION_API_ORIGIN : "")).replace(/\/+$/, "");
+}
+
+export const isDesktopAppEnvironment = (): boolean =>
+  typeof window !== "undefined" && !!(window as { quenvoDesktop?: unknown }).quenvoDesktop;
+
+export const getSignupSource = (): "DESKTOP_EXE" | "WEB" => (isDesktopAppEnvironment() ? "DESKTOP_EXE" : "WEB");
