@@ -1,0 +1,545 @@
+/**
+ * Every table of the server. A model's export name is its accessor (`db.query.tenantMember`), columns are the
+ * snake-case form of the field names. After a change run `npm run migration` and commit what it writes.
+ */
+import { relations, sql } from "drizzle-orm";
+import {
+  boolean,
+  index,
+  integer,
+  jsonb,
+  numeric,
+  type PgColumn,
+  pgEnum,
+  pgTable,
+  text,
+  timestamp,
+  uniqueIndex,
+} from "drizzle-orm/pg-core";
+import type { StaffModuleKey } from "../shared/staffModules.ts";
+
+const time = () => timestamp({ withTimezone: true });
+const flag = (standard = false) => boolean().notNull().default(standard);
+/** An exact decimal, read and answered as a number. */
+const exactNumber = () => numeric({ mode: "number" });
+const amount = () => exactNumber().notNull().default(0);
+const textList = () => text().array().notNull().default([]);
+
+/** The clock's own time and not the transaction's: rows made together keep the order in which they were made. */
+const createdAt = () => time().notNull().default(sql`clock_timestamp()`);
+const id = () => text().primaryKey().default(sql`gen_random_uuid()::text`);
+const base = () => ({ id: id(), createdAt: createdAt() });
+
+/** A row that belongs to one shop and goes with it. */
+const ofTenant = () => ({
+  ...base(),
+  tenantId: text()
+    .notNull()
+    .references(() => tenant.id, { onDelete: "cascade" }),
+});
+const byTenant = (row: { tenantId: PgColumn; createdAt: PgColumn }) => [index().on(row.tenantId, row.createdAt)];
+
+// Accounts
+
+export const tenantIndustryType = pgEnum("tenant_industry_type", [
+  "STANDARD_RETAIL",
+  "RESTAURANT",
+  "MOBILE_ELECTRONICS",
+  "USED_CAR_DEALER_AUTO",
+  "SERVICES",
+  "CUSTOM",
+]);
+
+export const tenant = pgTable("tenant", {
+  ...base(),
+  slug: text().notNull().unique(),
+  legalName: text().notNull(),
+  tradeName: text().notNull(),
+  industryType: tenantIndustryType().notNull().default("STANDARD_RETAIL"),
+  businessCategory: text(),
+  phone: text(),
+  email: text(),
+  address: text(),
+  logoUrl: text(),
+  taxIdentifier: text(),
+  status: text().notNull().default("ACTIVE"),
+  currencyCode: text().notNull().default("INR"),
+  signupSource: text().notNull().default("WEB"),
+  onboardingCompleted: flag(),
+  deletedAt: time(),
+  deletedBy: text(),
+});
+
+/** E-mail, phone and Google account are unique among live people only: a deleted account never blocks a new one. */
+export const user = pgTable(
+  "user",
+  {
+    ...base(),
+    email: text(),
+    phoneNumber: text(),
+    username: text(),
+    passwordHash: text(),
+    authProvider: text().notNull().default("PASSWORD"),
+    fullName: text().notNull().default(""),
+    avatarUrl: text(),
+    googleSub: text(),
+    status: text().notNull().default("ACTIVE"),
+    onboardingCompleted: flag(),
+    signupSource: text().notNull().default("WEB"),
+    emailVerifiedAt: time(),
+    isPlatformAdmin: flag(),
+    deletedAt: time(),
+    deletedBy: text(),
+  },
+  (row) => [
+    uniqueIndex("user_live_email").on(sql`lower("email")`).where(sql`"deleted_at" is null`),
+    uniqueIndex("user_live_phone").on(row.phoneNumber).where(sql`"deleted_at" is null`),
+    uniqueIndex("user_live_google").on(row.googleSub).where(sql`"deleted_at" is null`),
+    index("user_username").on(sql`lower("username")`),
+  ],
+);
+
+export const role = pgTable(
+  "role",
+  {
+    ...base(),
+    tenantId: text(),
+    name: text().notNull(),
+    code: text().notNull(),
+    description: text().notNull().default(""),
+    isSystemRole: flag(),
+  },
+  (row) => [uniqueIndex("role_system_code").on(row.code).where(sql`"tenant_id" is null`)],
+);
+
+export const tenantMember = pgTable(
+  "tenant_member",
+  {
+    ...ofTenant(),
+    userId: text()
+      .notNull()
+      .references(() => user.id, { onDelete: "cascade" }),
+    roleId: text()
+      .notNull()
+      .references(() => role.id, { onDelete: "restrict" }),
+    staffTitle: text(),
+    allowedModules: textList().$type<StaffModuleKey[]>(),
+    status: text().notNull().default("ACTIVE"),
+  },
+  (row) => [uniqueIndex("tenant_member_once").on(row.tenantId, row.userId), index().on(row.userId)],
+);
+
+export const session = pgTable(
+  "session",
+  {
+    ...base(),
+    userId: text()
+      .notNull()
+      .references(() => user.id, { onDelete: "cascade" }),
+    tenantId: text().references(() => tenant.id, { onDelete: "cascade" }),
+    tokenHash: text().notNull().unique(),
+    ipAddress: text(),
+    userAgent: text(),
+    expiresAt: time().notNull(),
+  },
+  (row) => [index().on(row.userId), index().on(row.tenantId)],
+);
+
+/** A code belongs to one person (and one shop), found when it was asked for; `phoneNumber` holds what was typed. */
+export const otpChallenge = pgTable(
+  "otp_challenge",
+  {
+    ...base(),
+    phoneNumber: text().notNull(),
+    codeHash: text().notNull(),
+    expiresAt: time().notNull(),
+    attempts: integer().notNull().default(0),
+    verifiedAt: time(),
+    userId: text(),
+    tenantId: text(),
+  },
+  (row) => [index().on(row.phoneNumber, row.createdAt)],
+);
+
+// Catalog and stock. Ids of products, customers and orders are texts without a foreign key:
+// a counter that was offline sends rows whose neighbours the server has never seen.
+
+export const productCategory = pgTable(
+  "product_category",
+  { ...ofTenant(), name: text().notNull(), slug: text().notNull(), description: text(), isActive: flag(true) },
+  byTenant,
+);
+
+export const product = pgTable(
+  "product",
+  {
+    ...ofTenant(),
+    categoryId: text(),
+    name: text().notNull(),
+    sku: text().notNull(),
+    barcode: text(),
+    sellingPrice: amount(),
+    costPrice: amount(),
+    mrp: amount(),
+    taxRate: amount(),
+    hsnCode: text(),
+    currentStock: amount(),
+    minStockAlert: amount(),
+    unit: text().notNull().default("PCS"),
+    isActive: flag(true),
+  },
+  byTenant,
+);
+
+export const stockBatch = pgTable(
+  "stock_batch",
+  {
+    ...ofTenant(),
+    productId: text().notNull(),
+    batchNumber: text().notNull(),
+    quantity: amount(),
+    costPrice: amount(),
+    sellingPrice: exactNumber(),
+    expiryDate: time(),
+  },
+  (row) => [...byTenant(row), index().on(row.productId)],
+);
+
+export const stockMovement = pgTable(
+  "stock_movement",
+  {
+    ...ofTenant(),
+    productId: text().notNull(),
+    batchId: text(),
+    movementType: text().notNull(),
+    quantity: amount(),
+    unitCost: amount(),
+    referenceType: text(),
+    referenceId: text(),
+  },
+  (row) => [...byTenant(row), index().on(row.productId)],
+);
+
+// Khata
+
+const account = () => ({
+  ...ofTenant(),
+  name: text().notNull(),
+  phoneNumber: text(),
+  email: text(),
+  gstin: text(),
+  address: text(),
+  currentBalance: amount(),
+  isActive: flag(true),
+});
+const khataEntry = () => ({
+  ...ofTenant(),
+  entryType: text().notNull(),
+  amount: amount(),
+  balanceAfter: amount(),
+  referenceType: text().notNull(),
+  referenceId: text(),
+  notes: text(),
+});
+
+export const customer = pgTable("customer", { ...account(), creditLimit: amount() }, byTenant);
+export const supplier = pgTable("supplier", { ...account(), companyName: text() }, byTenant);
+
+export const customerKhataEntry = pgTable(
+  "customer_khata_entry",
+  { ...khataEntry(), customerId: text().notNull() },
+  (row) => [...byTenant(row), index().on(row.customerId, row.createdAt)],
+);
+export const supplierKhataEntry = pgTable(
+  "supplier_khata_entry",
+  { ...khataEntry(), supplierId: text().notNull() },
+  (row) => [...byTenant(row), index().on(row.supplierId, row.createdAt)],
+);
+
+// Sales
+
+export const order = pgTable(
+  "order",
+  {
+    ...ofTenant(),
+    orderNumber: text().notNull(),
+    customerId: text(),
+    status: text().notNull(),
+    orderType: text(),
+    subtotalAmount: exactNumber(),
+    discountAmount: exactNumber(),
+    taxAmount: exactNumber(),
+    totalAmount: amount(),
+    paymentMode: text().notNull(),
+    items: jsonb().notNull().default([]),
+  },
+  byTenant,
+);
+
+export const invoice = pgTable(
+  "invoice",
+  {
+    ...ofTenant(),
+    orderId: text(),
+    invoiceNumber: text().notNull(),
+    customerId: text(),
+    status: text().notNull(),
+    subtotal: exactNumber(),
+    cgstAmount: exactNumber(),
+    sgstAmount: exactNumber(),
+    igstAmount: exactNumber(),
+    cessAmount: exactNumber(),
+    totalTax: exactNumber(),
+    roundOff: exactNumber(),
+    grandTotal: amount(),
+    paidAmount: amount(),
+    customerGstin: text(),
+    placeOfSupply: text(),
+    forensicSealHash: text(),
+    items: jsonb(),
+  },
+  byTenant,
+);
+
+export const payment = pgTable("payment", ofTenant(), byTenant);
+
+// Instalment contracts
+
+export const customerEmiContract = pgTable(
+  "customer_emi_contract",
+  {
+    ...ofTenant(),
+    customerId: text().notNull(),
+    customerName: text().notNull(),
+    customerPhone: text(),
+    invoiceId: text(),
+    assetName: text().notNull(),
+    assetTotalAmount: amount(),
+    downPayment: amount(),
+    principalFinanced: amount(),
+    interestRatePercentage: amount(),
+    interestAmountTotal: amount(),
+    processingFee: amount(),
+    totalPayable: amount(),
+    tenureMonths: integer().notNull(),
+    monthlyInstallmentEmi: amount(),
+    startDate: time().notNull(),
+    nextDueDate: time(),
+    status: text().notNull(),
+    lateFinePerDay: amount(),
+    graceDays: integer().notNull().default(0),
+    notes: text(),
+  },
+  byTenant,
+);
+
+export const customerEmiInstallment = pgTable(
+  "customer_emi_installment",
+  {
+    ...ofTenant(),
+    emiContractId: text()
+      .notNull()
+      .references(() => customerEmiContract.id, { onDelete: "cascade" }),
+    installmentNumber: integer().notNull(),
+    dueDate: time().notNull(),
+    baseEmiAmount: amount(),
+    lateFineApplied: amount(),
+    paidAmount: amount(),
+    status: text().notNull(),
+    paymentDate: time(),
+    paymentMethod: text(),
+    receiptNumber: text(),
+  },
+  (row) => [...byTenant(row), index().on(row.emiContractId)],
+);
+
+// Governance
+
+export const retentionPolicy = pgTable(
+  "retention_policy",
+  {
+    ...ofTenant(),
+    policyId: text().notNull(),
+    version: integer().notNull().default(1),
+    dataCategory: text().notNull(),
+    jurisdiction: text().notNull(),
+    retentionDurationYears: amount(),
+    retentionTrigger: text().notNull(),
+    deletionEligibility: text().notNull(),
+    owner: text().notNull(),
+    auditRef: text().notNull(),
+    effectiveDate: time().notNull(),
+  },
+  byTenant,
+);
+
+export const legalHold = pgTable(
+  "legal_hold",
+  {
+    ...ofTenant(),
+    targetDomain: text().notNull(),
+    recordId: text().notNull(),
+    reason: text().notNull(),
+    appliedBy: text().notNull(),
+    appliedAt: time().notNull(),
+    status: text().notNull(),
+    releasedBy: text(),
+    releasedAt: time(),
+  },
+  byTenant,
+);
+
+export const erasureCertificateRecord = pgTable(
+  "erasure_certificate_record",
+  {
+    ...ofTenant(),
+    certificateId: text().notNull(),
+    requestId: text().notNull(),
+    status: text().notNull(),
+    erasureType: text().notNull(),
+    policyVersion: text().notNull(),
+    recordReferences: textList(),
+    anonymizedFields: textList(),
+    financialRetentionPreserved: flag(),
+    legalHoldVerified: flag(),
+    executedBy: text().notNull(),
+    executedAt: time().notNull(),
+    auditCorrelationId: text().notNull(),
+    immutableHashSeal: text().notNull(),
+  },
+  byTenant,
+);
+
+export const auditLog = pgTable(
+  "audit_log",
+  {
+    ...ofTenant(),
+    userId: text(),
+    action: text().notNull(),
+    targetType: text(),
+    targetId: text(),
+    details: text(),
+    ipAddress: text(),
+    userAgent: text(),
+  },
+  byTenant,
+);
+
+// The platform's own console
+
+export const platformAdminConfig = pgTable("platform_admin_config", {
+  id: text().primaryKey().default("default"),
+  pinHash: text(),
+  adminEmail: text().notNull().default(""),
+  adminPhone: text(),
+  resetCodeHash: text(),
+  resetExpiresAt: time(),
+  resetAttempts: integer().notNull().default(0),
+  updatedAt: time().notNull().default(sql`clock_timestamp()`),
+  themeConfigJson: jsonb(),
+});
+
+export const softwareRelease = pgTable("software_release", {
+  ...base(),
+  version: text().notNull().unique(),
+  title: text().notNull(),
+  featuresJson: jsonb().notNull().default([]),
+  downloadUrl: text().notNull(),
+  releasedAt: time().notNull(),
+  isMandatory: flag(),
+});
+
+export const shopFeedbackRequest = pgTable(
+  "shop_feedback_request",
+  {
+    ...base(),
+    tenantId: text(),
+    userId: text(),
+    shopName: text().notNull(),
+    ownerName: text().notNull(),
+    mobile: text().notNull(),
+    email: text(),
+    city: text(),
+    requestType: text().notNull(),
+    category: text().notNull(),
+    priority: text().notNull(),
+    subject: text(),
+    message: text().notNull(),
+    screenshotDataUrl: text(),
+    status: text().notNull(),
+    adminReply: text(),
+    reviewedBy: text(),
+    reviewedAt: time(),
+    updatedAt: time().notNull().default(sql`clock_timestamp()`),
+  },
+  byTenant,
+);
+
+export const crmLead = pgTable(
+  "crm_lead",
+  {
+    ...base(),
+    ownerName: text().notNull(),
+    businessName: text().notNull(),
+    businessCategory: text().notNull(),
+    industryType: text().notNull(),
+    phone: text().notNull(),
+    email: text(),
+    city: text(),
+    planRequested: text().notNull(),
+    sourceTag: text().notNull(),
+    utmSource: text(),
+    utmMedium: text(),
+    utmCampaign: text(),
+    utmContent: text(),
+    utmTerm: text(),
+    status: text().notNull(),
+    notes: text(),
+    rawPayloadJson: jsonb().notNull().default({}),
+    metaLeadId: text().unique(),
+    metaFormId: text(),
+    metaAdId: text(),
+  },
+  (row) => [index().on(row.createdAt)],
+);
+
+export const directCustomerMessage = pgTable(
+  "direct_customer_message",
+  {
+    ...base(),
+    tenantId: text(),
+    recipientName: text().notNull(),
+    recipientPhone: text(),
+    recipientEmail: text(),
+    targetCategory: text(),
+    channel: text().notNull(),
+    subject: text().notNull(),
+    message: text().notNull(),
+    deliveryStatus: text().notNull(),
+    sentBy: text().notNull(),
+  },
+  byTenant,
+);
+
+// What a read can bring along: `db.query.session.findFirst({ with: { user: { with: { memberships: … } } } })`
+
+export const tenantRelations = relations(tenant, ({ many }) => ({ members: many(tenantMember) }));
+export const userRelations = relations(user, ({ many }) => ({ memberships: many(tenantMember) }));
+export const tenantMemberRelations = relations(tenantMember, ({ one }) => ({
+  tenant: one(tenant, { fields: [tenantMember.tenantId], references: [tenant.id] }),
+  user: one(user, { fields: [tenantMember.userId], references: [user.id] }),
+  role: one(role, { fields: [tenantMember.roleId], references: [role.id] }),
+}));
+export const sessionRelations = relations(session, ({ one }) => ({
+  user: one(user, { fields: [session.userId], references: [user.id] }),
+  tenant: one(tenant, { fields: [session.tenantId], references: [tenant.id] }),
+}));
+export const customerEmiContractRelations = relations(customerEmiContract, ({ many }) => ({
+  installments: many(customerEmiInstallment),
+}));
+export const customerEmiInstallmentRelations = relations(customerEmiInstallment, ({ one }) => ({
+  contract: one(customerEmiContract, {
+    fields: [customerEmiInstallment.emiContractId],
+    references: [customerEmiContract.id],
+  }),
+}));
