@@ -1,0 +1,91 @@
+/**
+ * The one database of the process. `DATABASE_URL` chooses it: `postgres://…` a server, `pglite:<folder>` PostgreSQL
+ * inside this process, nothing at all: no database, and the routes keep what they can in memory.
+ */
+import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
+import { connectPglite } from "./pglite.ts";
+import { connectPostgres } from "./postgres.ts";
+
+export type { Database, Transaction } from "./connection.ts";
+
+/** True from `openDatabase` with an address until it is closed, also while that database cannot be reached. */
+export let isDatabaseConfigured = false;
+
+/** Read it when you need it (`db.select()…`); a copy made while a module loads is empty. */
+export let db = unopened();
+
+let open: { url: string; users: number; connection: Promise<Connection> | null } | undefined;
+
+/**
+ * Opens the database and brings its tables up to date. Several servers of one process share it;
+ * an address that cannot be used throws a `DatabaseAddressError` with a sentence for the person who set it.
+ */
+export async function openDatabase(url = process.env.DATABASE_URL ?? ""): Promise<void> {
+  const address = url.trim();
+  if (open && open.url !== address) throw new Error("This process already has another database open.");
+  if (!open) {
+    open = { url: address, users: 0, connection: address ? connect(address) : null };
+    if (!address) console.warn(memoryWarning);
+  }
+  const opened = open;
+  opened.users++;
+  try {
+    const connection = await opened.connection;
+    if (connection) {
+      db = connection.db;
+      isDatabaseConfigured = true;
+    }
+  } catch (error) {
+    open = undefined;
+    throw error;
+  }
+}
+
+const memoryWarning =
+  "[Tolvenu DB] WARNING: DATABASE_URL environment variable is not defined or empty. " +
+  "The system will initialize in fallback offline/in-memory mode for development.";
+
+/** Closes it when its last user has gone; a failure is logged and never reaches the caller. */
+export async function disconnectDatabase(): Promise<void> {
+  if (!open || --open.users > 0) return;
+  const { connection } = open;
+  open = undefined;
+  isDatabaseConfigured = false;
+  db = unopened();
+  try {
+    await (await connection)?.close();
+  } catch (error) {
+    console.error("[Tolvenu DB] Error during database disconnection:", error);
+  }
+}
+
+export async function checkDatabaseConnection(): Promise<{ isConnected: boolean; latencyMs: number; error?: string }> {
+  if (!isDatabaseConfigured) return { isConnected: false, latencyMs: 0, error: "DATABASE_URL is not configured" };
+  const began = performance.now();
+  const latencyMs = () => Math.round(performance.now() - began);
+  try {
+    await db.execute("SELECT 1 as ping");
+    return { isConnected: true, latencyMs: latencyMs() };
+  } catch (error) {
+    const cause = (error as Error).cause ?? error;
+    return { isConnected: false, latencyMs: latencyMs(), error: (cause as Error).message || "Database ping failed" };
+  }
+}
+
+function connect(address: string): Promise<Connection> {
+  if (address.startsWith("pglite:")) return connectPglite(address.slice("pglite:".length));
+  if (/^postgres(ql)?:\/\//.test(address)) return connectPostgres(address);
+  return Promise.reject(
+    new DatabaseAddressError(
+      "DATABASE_URL must begin with postgres:// (a PostgreSQL server) or pglite: (a folder of this machine).",
+    ),
+  );
+}
+
+function unopened(): Database {
+  return new Proxy({} as Database, {
+    get(_, name) {
+      throw new Error(`No database is open (db.${String(name)}). Ask isDatabaseConfigured first.`);
+    },
+  });
+}

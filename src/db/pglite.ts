@@ -1,0 +1,70 @@
+/** PostgreSQL inside this process, its files in one folder. */
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { dirname, resolve } from "node:path";
+import { PGlite, types } from "@electric-sql/pglite";
+import { drizzle } from "drizzle-orm/pglite";
+import { migrate } from "drizzle-orm/pglite/migrator";
+import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
+import { migrations } from "./migrations.ts";
+import * as schema from "./schema.ts";
+
+export async function connectPglite(folder: string): Promise<Connection> {
+  if (!folder) throw new DatabaseAddressError("DATABASE_URL names no folder: write pglite: and the folder's path.");
+  const path = resolve(folder);
+  const unlock = lock(path);
+  try {
+    mkdirSync(path, { recursive: true });
+    const client = await PGlite.create({
+      dataDir: path,
+      parsers: { [types.NUMERIC]: Number, [types.INT8]: Number },
+    });
+    const db = drizzle(client, { schema, casing: "snake_case" });
+    await migrate(db, migrations);
+    return {
+      db: db as unknown as Database,
+      close: async () => {
+        await client.close();
+        unlock();
+      },
+    };
+  } catch (error) {
+    unlock();
+    throw new DatabaseAddressError(`The database in ${path} cannot be opened: ${(error as Error).message}`, {
+      cause: error,
+    });
+  }
+}
+
+/** Two processes writing the same files would destroy them, so the folder belongs to one at a time. */
+function lock(path: string): () => void {
+  const file = `${path}.lock`;
+  mkdirSync(dirname(file), { recursive: true });
+  for (;;) {
+    try {
+      writeFileSync(file, String(process.pid), { flag: "wx" });
+      return () => rmSync(file, { force: true });
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== "EEXIST") {
+        throw new DatabaseAddressError(`The folder ${dirname(path)} cannot be written: ${(error as Error).message}`);
+      }
+    }
+    const owner = Number(readFileSync(file, "utf8"));
+    if (isRunning(owner)) {
+      throw new DatabaseAddressError(
+        `The database in ${path} is in use by another running server (process ${owner}). Stop it first.`,
+      );
+    }
+    // Its server was killed or lost power.
+    rmSync(file, { force: true });
+  }
+}
+
+function isRunning(pid: number): boolean {
+  if (!pid) return false;
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === "EPERM";
+  }
+}

@@ -1,0 +1,72 @@
+/** A PostgreSQL server, reached through a pool of connections. */
+import { setTimeout as pause } from "node:timers/promises";
+import { drizzle } from "drizzle-orm/node-postgres";
+import { migrate } from "drizzle-orm/node-postgres/migrator";
+import pg from "pg";
+import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
+import { isUnreachable } from "./failures.ts";
+import { migrations } from "./migrations.ts";
+import * as schema from "./schema.ts";
+
+// Counts and sums of hand-written statements are numbers too, as the tables' own columns are.
+pg.types.setTypeParser(pg.types.builtins.INT8, Number);
+pg.types.setTypeParser(pg.types.builtins.NUMERIC, Number);
+
+/** Any fixed number: servers that start at the same moment take turns with the migrations. */
+const migrationLock = 7_264_001;
+/** After a power cut the database may need longer to come up than this server. */
+const patienceMs = 10_000;
+
+export async function connectPostgres(address: string): Promise<Connection> {
+  const pool = new pg.Pool({ connectionString: address, connectionTimeoutMillis: 5_000, application_name: "quenvo" });
+  // Without a listener a connection that breaks while idle would end the process.
+  pool.on("error", (error) => console.warn("[Tolvenu DB] A database connection broke:", error.message));
+  try {
+    await migrateInTurn(pool);
+  } catch (error) {
+    await pool.end();
+    const cause = (error as Error).cause ?? error;
+    throw new DatabaseAddressError(
+      `The database at ${whereabouts(address)} cannot be used: ${reasonOf(cause)}. Check DATABASE_URL.`,
+      { cause },
+    );
+  }
+  const db = drizzle(pool, { schema, casing: "snake_case" });
+  return { db: db as unknown as Database, close: () => pool.end() };
+}
+
+async function migrateInTurn(pool: pg.Pool): Promise<void> {
+  const connection = await firstConnection(pool);
+  try {
+    await connection.query("select pg_advisory_lock($1)", [migrationLock]);
+    await migrate(drizzle(connection, { schema, casing: "snake_case" }), migrations);
+  } finally {
+    // Closing the connection gives the lock back, also after a failure.
+    connection.release(true);
+  }
+}
+
+async function firstConnection(pool: pg.Pool): Promise<pg.PoolClient> {
+  for (const began = Date.now(); ; await pause(500)) {
+    try {
+      return await pool.connect();
+    } catch (error) {
+      if (!isUnreachable(error) || Date.now() - began > patienceMs) throw error;
+    }
+  }
+}
+
+/** Host, port and name; never the password. */
+function whereabouts(address: string): string {
+  try {
+    const { host, pathname } = new URL(address);
+    return `${host}${pathname}`;
+  } catch {
+    return "the given address";
+  }
+}
+
+function reasonOf(error: unknown): string {
+  const { message, code } = error as NodeJS.ErrnoException;
+  return message || code || "no answer";
+}
