@@ -1,0 +1,38 @@
+/** Whose udhaar it is: one matching rule for the counter's khata, the restaurant's and the vendors'. */
+import { nameKey, phoneKey } from "./phones.ts";
+
+export interface KhataParty {
+  id?: string;
+  name?: string;
+  phone?: string;
+}
+
+const walkInNames = new Set(["", "walk-in", "walk-in customer", "walk-in guest", "walk-in customer (grahak)"]);
+
+/** Whether the field names nobody: left blank, or filled with a screen's text for passing customers. */
+export const isWalkInName = (name: unknown): boolean => walkInNames.has(nameKey(name));
+
+/** The name of an account opened for this person; "" when there is neither a name nor a mobile to hold on to. */
+export function khataNameOf({ name, phone }: KhataParty): string {
+  if (!isWalkInName(name)) return String(name).trim();
+  return phoneKey(phone) ? `Customer ${String(phone).trim()}` : "";
+}
+
+/**
+ * The account by its id, else by the mobile over the whole list, else by name.
+ * An equal name counts only where one side has no real mobile: two Rameshes with two numbers are two people.
+ */
+export function findAccount<Account extends KhataParty>(
+  accounts: readonly Account[],
+  person: KhataParty,
+): Account | undefined {
+  const byId = person.id ? accounts.find((account) => account.id === person.id) : undefined;
+  if (byId) return byId;
+
+  const phone = phoneKey(person.phone);
+  const byPhone = phone ? accounts.find((account) => phoneKey(account.phone) === phone) : undefined;
+  if (byPhone || isWalkInName(person.name)) return byPhone;
+
+  const name = nameKey(person.name);
+  return accounts.find((account) => nameKey(account.name) === name && !(phone && phoneKey(account.phone)));
+}
