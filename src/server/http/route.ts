@@ -19,6 +19,23 @@ export interface TenantContext {
   allowedModules: StaffModuleKey[];
 }
 
+/** The signed-in person; texts that the account lacks are empty. */
+export interface Person {
+  userId: string;
+  fullName: string;
+  email: string;
+  phoneNumber: string;
+}
+
+/** What a guard found out: `tenant` is there for every guard that asks for a shop. */
+export interface Admission {
+  person?: Person;
+  tenant?: TenantContext;
+}
+
+/** Lets a request pass or throws the refusal. `src/server/accounts/guards.ts` exports it as `admit`. */
+export type Admit = (request: Request, guard: Exclude<Guard, "public">) => Promise<Admission>;
+
 export interface Call {
   body: Record<string, unknown>;
   params: Record<string, string>;
@@ -28,6 +45,8 @@ export interface Call {
   response: Response;
   /** Who calls for which shop; reading it on a route without a tenant guard is a programming error and throws. */
   readonly tenant: TenantContext;
+  /** Who is signed in; on a public route reading it throws likewise. */
+  readonly person: Person;
 }
 
 /** Answered as JSON; `success: true` is added unless the handler set it. Nothing: the handler wrote the response itself. */
