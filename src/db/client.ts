@@ -3,6 +3,7 @@
  * inside this process, nothing at all: no database, and the routes keep what they can in memory.
  */
 import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
+import { reportOf } from "./failures.ts";
 import { connectPglite } from "./pglite.ts";
 import { connectPostgres } from "./postgres.ts";
 
@@ -67,8 +68,7 @@ export async function checkDatabaseConnection(): Promise<{ isConnected: boolean;
     await db.execute("SELECT 1 as ping");
     return { isConnected: true, latencyMs: latencyMs() };
   } catch (error) {
-    const cause = (error as Error).cause ?? error;
-    return { isConnected: false, latencyMs: latencyMs(), error: (cause as Error).message || "Database ping failed" };
+    return { isConnected: false, latencyMs: latencyMs(), error: reportOf(error).message || "Database ping failed" };
   }
 }
 

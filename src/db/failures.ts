@@ -1,30 +1,32 @@
 /** Tells database failures apart. Their own texts hold statements and values, so nobody outside may read them. */
 import { DrizzleQueryError } from "drizzle-orm/errors";
 
-function codeOf(error: unknown): string {
-  for (let current = error; current instanceof Error; current = current.cause) {
-    const code = (current as NodeJS.ErrnoException).code;
-    if (code) return code;
-    if (current instanceof AggregateError) return codeOf(current.errors[0]);
-  }
-  return "";
-}
+/** No connection could be had from the pool. */
+export class DatabaseUnreachable extends Error {}
+
+/** A failed statement, a failed connection, or what the database itself reported. */
+export const isDatabaseError = (error: unknown): error is Error =>
+  error instanceof DrizzleQueryError ||
+  error instanceof DatabaseUnreachable ||
+  (error instanceof Error && "severity" in error);
+
+/** The database's own report, without the statement that it answers. */
+export const reportOf = (error: unknown): { code?: string; constraint?: string; message?: string } =>
+  (error instanceof DrizzleQueryError && error.cause) || (error as Error);
 
 /** No answer from the server, or one that it is starting, stopping or full. */
-const unreachable = /^(ECONN\w+|ENOTFOUND|EAI_AGAIN|ETIMEDOUT|EHOSTUNREACH|ENETUNREACH|EPIPE|08\w{3}|57P\d\d|53300)$/;
-const brokenConnection = /timeout exceeded when trying to connect|connection terminated|not queryable|is closed/i;
+const awayCodes = /^(E[A-Z_]{3,}|08\w{3}|57P\d\d|53300)$/;
+const awayTexts = /timeout exceeded when trying to connect|connection terminated|not queryable|PGlite is clos/i;
 
 export function isUnreachable(error: unknown): boolean {
-  if (unreachable.test(codeOf(error))) return true;
-  const cause = error instanceof Error && error.cause instanceof Error ? error.cause : error;
-  return cause instanceof Error && brokenConnection.test(cause.message);
+  if (error instanceof DatabaseUnreachable) return true;
+  if (!isDatabaseError(error)) return false;
+  const { code, message } = reportOf(error);
+  return awayCodes.test(code ?? "") || awayTexts.test(message ?? "");
 }
-
-export const isDatabaseError = (error: unknown): boolean =>
-  error instanceof DrizzleQueryError || /^[0-9A-Z]{5}$/.test(codeOf(error));
 
 /** Another row holds this value already; `constraint` names the index that said so. */
 export function isTaken(error: unknown, constraint?: string): boolean {
-  if (codeOf(error) !== "23505") return false;
-  return !constraint || JSON.stringify(error, Object.getOwnPropertyNames(error)).includes(constraint);
+  const report = reportOf(error);
+  return report?.code === "23505" && (!constraint || report.constraint === constraint);
 }

@@ -4,7 +4,7 @@ import { drizzle } from "drizzle-orm/node-postgres";
 import { migrate } from "drizzle-orm/node-postgres/migrator";
 import pg from "pg";
 import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
-import { isUnreachable } from "./failures.ts";
+import { DatabaseUnreachable } from "./failures.ts";
 import { migrations } from "./migrations.ts";
 import * as schema from "./schema.ts";
 
@@ -18,7 +18,7 @@ const migrationLock = 7_264_001;
 const patienceMs = 10_000;
 
 export async function connectPostgres(address: string): Promise<Connection> {
-  const pool = new pg.Pool({ connectionString: address, connectionTimeoutMillis: 5_000, application_name: "quenvo" });
+  const pool = new Pool({ connectionString: address, connectionTimeoutMillis: 5_000 });
   // Without a listener a connection that breaks while idle would end the process.
   pool.on("error", (error) => console.warn("[Tolvenu DB] A database connection broke:", error.message));
   try {
@@ -33,6 +33,21 @@ export async function connectPostgres(address: string): Promise<Connection> {
   }
   const db = drizzle(pool, { schema, casing: "snake_case" });
   return { db: db as unknown as Database, close: () => pool.end() };
+}
+
+/** Says which failures are the connection's own, so that a route can ask for patience instead of showing a fault. */
+class Pool extends pg.Pool {
+  override connect(): Promise<pg.PoolClient>;
+  override connect(callback: Parameters<pg.Pool["connect"]>[0]): void;
+  override connect(callback?: Parameters<pg.Pool["connect"]>[0]): Promise<pg.PoolClient> | undefined {
+    if (callback) {
+      super.connect(callback);
+      return;
+    }
+    return super.connect().catch((cause) => {
+      throw new DatabaseUnreachable("No connection to the database.", { cause });
+    });
+  }
 }
 
 async function migrateInTurn(pool: pg.Pool): Promise<void> {
@@ -51,7 +66,9 @@ async function firstConnection(pool: pg.Pool): Promise<pg.PoolClient> {
     try {
       return await pool.connect();
     } catch (error) {
-      if (!isUnreachable(error) || Date.now() - began > patienceMs) throw error;
+      const { code } = (error as Error).cause as NodeJS.ErrnoException;
+      const mayStillCome = code === "ECONNREFUSED" || code === "57P03";
+      if (!mayStillCome || Date.now() - began > patienceMs) throw error;
     }
   }
 }

@@ -1,0 +1,56 @@
+/** How failures are answered: always `{error, message}`, never a stack, a statement or a path of this machine. */
+import type { ErrorRequestHandler, Request, Response } from "express";
+import { isDatabaseError, isUnreachable, reportOf } from "../../db/failures.ts";
+import { Refusal } from "./route.ts";
+
+export function answerFailure(
+  error: unknown,
+  request: Request,
+  response: Response,
+  failureCode = "SERVER_ERROR",
+): void {
+  const { status, code, message, extra } = error instanceof Refusal ? error : describe(error, failureCode);
+  if (status >= 500 && !(error instanceof Refusal)) log(error, request);
+  if (response.headersSent) {
+    // Half an answer is on its way; closing the connection is the only way to say that it is not whole.
+    response.destroy();
+    return;
+  }
+  response.status(status).json({ error: code, message, ...extra });
+}
+
+function describe(error: unknown, failureCode: string): Refusal {
+  if (isUnreachable(error)) {
+    return new Refusal(503, "DB_UNAVAILABLE", "The database cannot be reached right now. Please try again shortly.");
+  }
+  if (isDatabaseError(error)) {
+    return new Refusal(500, failureCode, "The database refused this change. Nothing was saved.");
+  }
+  // A failing file or connection names paths and addresses of this machine.
+  const isSystemError = error instanceof Error && "syscall" in error;
+  const message = error instanceof Error && !isSystemError ? error.message : "";
+  return new Refusal(500, failureCode, message || "The server could not complete this. Please try again.");
+}
+
+function log(error: unknown, request: Request): void {
+  // The text of a failed statement holds its values; the database's own report does not.
+  const text = isDatabaseError(error) ? reportOf(error).message : ((error as Error)?.stack ?? String(error));
+  console.error(
+    `[HTTP] ${request.method} ${request.path} failed for ${request.get("x-tenant-id") ?? "no shop"}:`,
+    text,
+  );
+}
+
+/** For what fails before a route runs: a body that is too large or no JSON, an address that cannot be decoded. */
+export const lastErrorHandler: ErrorRequestHandler = (error, request, response, _next) => {
+  const status = Number(error?.status);
+  if (status === 413) {
+    return answerFailure(new Refusal(413, "PAYLOAD_TOO_LARGE", "The request is larger than 12 MB."), request, response);
+  }
+  if (status >= 400 && status < 500) {
+    const isBody = "type" in error;
+    const message = isBody ? "The request body is not valid JSON." : "The request cannot be read.";
+    return answerFailure(new Refusal(status, "INVALID_REQUEST", message), request, response);
+  }
+  answerFailure(error, request, response);
+};

@@ -1,0 +1,69 @@
+/** The way every request to a route goes: guard, input, handler, answer; whatever is thrown is answered here. */
+import type { Express, NextFunction, Request, RequestHandler, Response } from "express";
+import { answerFailure } from "./failures.ts";
+import { type Admission, type Admit, type Answer, type Call, Reply, type Route, refuse } from "./route.ts";
+
+/** Mounts a table of routes. A fixed path wins over one with a parameter, whatever their order in the table. */
+export function mountRoutes(app: Express, routes: readonly Route[], admit: Admit): void {
+  for (const route of inMatchingOrder(routes)) {
+    const method = route.method.toLowerCase() as "get" | "post" | "put" | "patch" | "delete";
+    app[method](route.path, serve(route, admit));
+  }
+}
+
+export function inMatchingOrder(routes: readonly Route[]): Route[] {
+  const rank = (path: string) =>
+    path
+      .split("/")
+      .map((segment) => (segment.startsWith(":") ? "1" : "0"))
+      .join("");
+  return routes
+    .map((route, place) => ({ route, place, rank: rank(route.path) }))
+    .sort((a, b) => (a.rank === b.rank ? a.place - b.place : a.rank < b.rank ? -1 : 1))
+    .map(({ route }) => route);
+}
+
+function serve(route: Route, admit: Admit): RequestHandler {
+  return async (request: Request, response: Response, _next: NextFunction) => {
+    try {
+      const admission = route.guard === "public" ? {} : await admit(request, route.guard);
+      send(response, await route.handle(readCall(request, response, admission)));
+    } catch (error) {
+      answerFailure(error, request, response, route.failureCode);
+    }
+  };
+}
+
+function readCall(request: Request, response: Response, admission: Admission): Call {
+  return {
+    body: (request.body ?? {}) as Record<string, unknown>,
+    params: request.params as Record<string, string>,
+    query: oneTextEach(request.query),
+    request,
+    response,
+    get tenant() {
+      return admission.tenant ?? missing("tenant");
+    },
+    get person() {
+      return admission.person ?? missing("person");
+    },
+  };
+}
+
+function missing(what: string): never {
+  throw new Error(`This route's guard provides no ${what}.`);
+}
+
+/** `?a=1&a=2` reaches a filter as a list, which it may take for an operator. */
+function oneTextEach(query: Request["query"]): Record<string, string> {
+  for (const [field, value] of Object.entries(query)) {
+    if (typeof value !== "string") refuse(400, "VALIDATION_ERROR", `The query field ${field} must be given once.`);
+  }
+  return query as Record<string, string>;
+}
+
+function send(response: Response, answer: Answer): void {
+  if (answer === undefined || response.headersSent) return;
+  const { status, body } = answer instanceof Reply ? answer : new Reply(200, answer);
+  response.status(status).json("success" in body ? body : { success: true, ...body });
+}
