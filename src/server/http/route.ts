@@ -27,14 +27,11 @@ export interface Person {
   phoneNumber: string;
 }
 
-/** What a guard found out: `tenant` is there for every guard that asks for a shop. */
+/** What a guard found out: the person for `session`, the shop and its member for those that ask for a shop. */
 export interface Admission {
   person?: Person;
   tenant?: TenantContext;
 }
-
-/** Lets a request pass or throws the refusal. `src/server/accounts/guards.ts` exports it as `admit`. */
-export type Admit = (request: Request, guard: Exclude<Guard, "public">) => Promise<Admission>;
 
 export interface Call {
   body: Record<string, unknown>;
@@ -45,7 +42,7 @@ export interface Call {
   response: Response;
   /** Who calls for which shop; reading it on a route without a tenant guard is a programming error and throws. */
   readonly tenant: TenantContext;
-  /** Who is signed in; on a public route reading it throws likewise. */
+  /** Who is signed in, on a route with the guard `session`; elsewhere reading it throws likewise. */
   readonly person: Person;
 }
 

@@ -1,13 +1,14 @@
 /** The way every request to a route goes: guard, input, handler, answer; whatever is thrown is answered here. */
 import type { Express, NextFunction, Request, RequestHandler, Response } from "express";
+import { admit } from "./admit.ts";
 import { answerFailure } from "./failures.ts";
-import { type Admission, type Admit, type Answer, type Call, Reply, type Route, refuse } from "./route.ts";
+import { type Admission, type Answer, type Call, Reply, type Route, refuse } from "./route.ts";
 
 /** Mounts a table of routes. A fixed path wins over one with a parameter, whatever their order in the table. */
-export function mountRoutes(app: Express, routes: readonly Route[], admit: Admit): void {
+export function mountRoutes(app: Express, routes: readonly Route[]): void {
   for (const route of inMatchingOrder(routes)) {
     const method = route.method.toLowerCase() as "get" | "post" | "put" | "patch" | "delete";
-    app[method](route.path, serve(route, admit));
+    app[method](route.path, serve(route));
   }
 }
 
@@ -23,10 +24,10 @@ export function inMatchingOrder(routes: readonly Route[]): Route[] {
     .map(({ route }) => route);
 }
 
-function serve(route: Route, admit: Admit): RequestHandler {
+function serve(route: Route): RequestHandler {
   return async (request: Request, response: Response, _next: NextFunction) => {
     try {
-      const admission = route.guard === "public" ? {} : await admit(request, route.guard);
+      const admission = await admit(request, route.guard);
       send(response, await route.handle(readCall(request, response, admission)));
     } catch (error) {
       answerFailure(error, request, response, route.failureCode);
