@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { INDUSTRY_BILLING_FIELDS } from "./billFields.ts";
 import { ALL_INDUSTRY_PROFILES, INDUSTRY_PROFILES, resolveIndustryType } from "./index.ts";
 
 test.each([
@@ -24,4 +25,12 @@ test("every kind of shop has a code of its own and proposes one of its own units
   expect(ALL_INDUSTRY_PROFILES.filter((profile) => !profile.units.includes(profile.defaultUnit))).toEqual([]);
   expect(INDUSTRY_PROFILES.KIRANA_GENERAL_RETAIL.defaultUnit).toBe("Packet");
   for (const profile of ALL_INDUSTRY_PROFILES) expect(resolveIndustryType(profile.id)).toBe(profile.id);
+});
+
+test("every choice on a bill starts at one of its options, and keys are unique within a kind of shop", () => {
+  for (const [industry, fields] of Object.entries(INDUSTRY_BILLING_FIELDS)) {
+    expect(new Set(fields.map((field) => field.key)).size, industry).toBe(fields.length);
+    for (const field of fields)
+      if (field.type === "select") expect(field.options, `${industry}.${field.key}`).toContain(field.defaultValue);
+  }
 });
