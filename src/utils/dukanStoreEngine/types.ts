@@ -1,0 +1,355 @@
+/** The working books of one retail counter, and the records they hold. Lists run newest first. */
+import type { ActorRole } from "../actor.ts";
+
+export interface DukanState {
+  /** Cash put or collected into the drawer since its last clearance, bill takings apart. */
+  openingCash: number;
+  moneyInEntries: readonly GallaMoneyIn[];
+  gallaClearances: readonly GallaClearance[];
+  lastBillSequence: number;
+  bills: readonly QuickBill[];
+  expenses: readonly PettyExpense[];
+  customers: readonly UdhaarAccount[];
+  udhaarPayments: readonly UdhaarPayment[];
+  stockOverrides: Readonly<Record<string, StockItem>>;
+  /** Always 0 here; the summary has the live figures. */
+  stockValue: number;
+  stockCount: number;
+  lowStockItemsCount: number;
+  usedCars: readonly UsedCarDeal[];
+  mobileJobs: readonly MobileRepairJob[];
+  recycleBin: readonly RecycleBinEntry[];
+  businessCategory: BusinessCategory;
+  gallaClearedAtIso?: string;
+  dayStartCutoffIso?: string;
+  dayStartCutoffDateKey?: string;
+  adminSecurityPinHash?: string;
+  adminSecurityPinLength?: number;
+  adminSecurityPinUpdatedAt?: string;
+}
+
+export type BusinessCategory = "RETAIL" | "USED_CARS" | "MOBILE_REPAIR";
+
+/** SPLIT is cash and UPI, with any remainder on udhaar. */
+export type BillPaymentMode = "CASH" | "UPI" | "UDHAAR" | "SPLIT";
+
+export interface QuickBill {
+  id: string;
+  billNumber: string;
+  customerName: string;
+  customerPhone?: string;
+  items: readonly QuickBillItem[];
+  /** Before discount. */
+  subTotal: number;
+  discountAmount?: number;
+  gstTotal: number;
+  grandTotal: number;
+  paymentMode: BillPaymentMode;
+  cashPaid: number;
+  upiPaid: number;
+  udhaarAmount: number;
+  isGstBill: boolean;
+  /** The number printed by the detailed GST register. */
+  invoiceNumber?: string;
+  createdByName: string;
+  createdByRole: ActorRole;
+  actorLabel: string;
+  createdAt: string;
+  updatedAt?: string;
+  editedAt?: string;
+  /** A rejected bill is void and counts nowhere. */
+  approvalStatus?: "APPROVED" | "REJECTED";
+  voidedReason?: string;
+  voidedBy?: string;
+  voidedAt?: string;
+  khataPosting?: KhataPosting;
+  /** Lines that moved a stock item under another id: line id → stock id. */
+  stockIds?: Readonly<Record<string, string>>;
+}
+
+/**
+ * What a bill has put on an udhaar account. A voided or deleted bill keeps what was really taken off again,
+ * and gets back just that.
+ */
+export interface KhataPosting {
+  accountId?: string;
+  credit: number;
+  /** Paid at the counter with a bill that left credit. */
+  paid: number;
+}
+
+export interface QuickBillItem {
+  id: string;
+  name: string;
+  price: number;
+  quantity: number;
+  gstRate?: number;
+}
+
+/** What a screen hands over to ring up a bill; its further fields stay with the bill. */
+export type NewQuickBill = Omit<
+  QuickBill,
+  | "id"
+  | "billNumber"
+  | "createdAt"
+  | "createdByName"
+  | "createdByRole"
+  | "actorLabel"
+  | "khataPosting"
+  | "stockIds"
+  | "approvalStatus"
+> &
+  Partial<Pick<QuickBill, "createdByName" | "createdByRole" | "actorLabel">>;
+
+export type QuickBillUpdates = Partial<
+  Pick<
+    QuickBill,
+    | "customerName"
+    | "customerPhone"
+    | "items"
+    | "discountAmount"
+    | "isGstBill"
+    | "paymentMode"
+    | "cashPaid"
+    | "upiPaid"
+    | "udhaarAmount"
+  >
+>;
+
+export interface GallaMoneyIn {
+  id: string;
+  amount: number;
+  reason: string;
+  addedBy: string;
+  createdAt: string;
+}
+
+export interface GallaClearance {
+  id: string;
+  /** Negative when more cash was spent than came in. */
+  clearedAmount: number;
+  clearedAt: string;
+  clearedBy: string;
+  note: string;
+}
+
+/** Money from the drawer, by UPI, or from the owner's own pocket. */
+export type PaymentSource = "GALLAH" | "UPI" | "OWNER_PERSONAL";
+
+export interface PettyExpense {
+  id: string;
+  createdAt: string;
+  amount: number;
+  category: string;
+  categoryLabel: string;
+  note?: string;
+  paymentSource: PaymentSource;
+  paidBy: string;
+  addedByName: string;
+  addedByRole: ActorRole;
+  actorLabel: string;
+  updatedAt?: string;
+}
+
+export type PettyExpenseUpdates = Partial<
+  Pick<PettyExpense, "amount" | "category" | "note" | "paymentSource" | "createdAt">
+>;
+
+export interface UdhaarAccount {
+  id: string;
+  name: string;
+  phone: string;
+  /** What the customer owes now. */
+  totalUdhaar: number;
+  /** Paid beyond the due; the next credit uses it first. Absent when there is none. */
+  advance?: number;
+  totalUdhaarGiven: number;
+  totalPaid: number;
+  udhaarGivenAt: string;
+  billItemNote: string;
+  billHistory: readonly UdhaarBillRecord[];
+  lastBillDate: string;
+}
+
+export interface UdhaarBillRecord {
+  billNumber: string;
+  dateIso: string;
+  items: readonly { name: string; quantity: number; price: number; total: number }[];
+  grandTotal: number;
+  cashPaid: number;
+  upiPaid: number;
+  paidAmount: number;
+  udhaarAmount: number;
+  note: string;
+}
+
+export type UdhaarPaymentMode = "CASH" | "UPI" | "BANK";
+
+export interface UdhaarPayment {
+  id: string;
+  customerId: string;
+  customerName: string;
+  customerPhone: string;
+  amountPaid: number;
+  paymentMode: UdhaarPaymentMode;
+  remainingBalanceAfter: number;
+  paidAt: string;
+  note: string;
+  updatedAt?: string;
+}
+
+/** Who gets credit or gives it back: an account's id when it is known, else the person's mobile and name. */
+export interface UdhaarPerson {
+  customerId?: string;
+  customerName: string;
+  customerPhone?: string;
+}
+
+export interface UdhaarDebitInput extends UdhaarPerson {
+  amount: number;
+  dateIso?: string;
+  billItemNote?: string;
+  billRecord?: UdhaarBillRecord;
+}
+
+export interface UdhaarReversalInput extends UdhaarPerson {
+  amount: number;
+  note?: string;
+  dateIso?: string;
+}
+
+/** How another counter's books move an account here; each figure is a signed difference in rupees. */
+export interface UdhaarMirrorInput extends UdhaarPerson {
+  /** Credit given (or, negative, taken back). */
+  credit?: number;
+  /** Repaid at the other counter (or, negative, a repayment undone). Its cash lies in the other drawer. */
+  repaid?: number;
+  /** Paid at once with a credit bill; it never lowered the due. */
+  paidAtBill?: number;
+  dateIso?: string;
+  note?: string;
+  billRecord?: UdhaarBillRecord;
+}
+
+export interface StockItem {
+  id: string;
+  /** Absent: shown in every industry. */
+  industryId?: string;
+  name: string;
+  category: string;
+  buyingRate: number;
+  sellingRate: number;
+  availableQty: number;
+  minStockLevel: number;
+  unit: string;
+}
+
+export type StockItemInput = Pick<StockItem, "name"> & Partial<StockItem>;
+
+export interface RecycleBinEntry {
+  id: string;
+  originalId: string;
+  /** BILL, EXPENSE, UDHAAR_DEBIT and UDHAAR_PAYMENT are this counter's; other engines register their own. */
+  originalType: string;
+  businessId: string;
+  title: string;
+  subtitle: string;
+  amount: number;
+  deletedAt: string;
+  deletedBy: string;
+  /** The removed record, whole. */
+  payload: unknown;
+}
+
+export type RecycleBinInput = Omit<RecycleBinEntry, "id" | "deletedAt">;
+
+/** Puts a deleted record of another engine back; false leaves the entry in the bin. */
+export type ExternalRestoreHandler = (entry: RecycleBinEntry) => boolean;
+
+export interface UsedCarDealInput {
+  purchasePrice: number;
+  detailingPolishCost: number;
+  mechanicalRepairsCost: number;
+  accessoriesFittingCost: number;
+  salePrice: number;
+}
+
+export interface UsedCarDeal extends UsedCarDealInput {
+  id: string;
+  totalCostPrice: number;
+  netMargin: number;
+  createdAt: string;
+}
+
+export interface MobileRepairJobInput {
+  totalCharge: number;
+  sparePartsCost: number;
+}
+
+export interface MobileRepairJob extends MobileRepairJobInput {
+  id: string;
+  jobCardNumber: string;
+  netProfit: number;
+  createdAt: string;
+}
+
+export interface DukanSummary {
+  activeDateKey: string;
+  selectedDateBills: readonly QuickBill[];
+  todaySales: number;
+  invoiceCount: number;
+  selectedCashSales: number;
+  cashSales: number;
+  selectedUpiSales: number;
+  upiSales: number;
+  selectedUdhaarSales: number;
+  todayMoneyIn: number;
+  todayUdhaarRecovered: number;
+  todayCashRecovered: number;
+  todayUpiRecovered: number;
+  todayExpenses: number;
+  todayCashExpenses: number;
+  todayUpiExpenses: number;
+  selectedDateCashInflow: number;
+  selectedDateNetCash: number;
+  selectedDateUpiInflow: number;
+  selectedDateNetUpi: number;
+
+  /** The drawer since its last clearance. */
+  openingCash: number;
+  cashRecovered: number;
+  baseOpeningCash: number;
+  cashInflow: number;
+  cashOutflow: number;
+  /** Negative when more cash was spent than came in. */
+  netCashBalance: number;
+  cashInHand: number;
+
+  upiRecovered: number;
+  upiInflow: number;
+  upiExpenses: number;
+  upiOutflow: number;
+  netUpiBalance: number;
+  totalNetBalance: number;
+
+  allTimeSales: number;
+  allTimeInvoiceCount: number;
+  totalMoneyIn: number;
+  moneyInEntries: readonly GallaMoneyIn[];
+  totalAllExpenses: number;
+  totalUdhaar: number;
+  customersWithUdhaar: number;
+
+  stockValue: number;
+  stockCount: number;
+  lowStockItemsCount: number;
+  healthyStockCount: number;
+  totalAvailableQty: number;
+
+  recycleBinCount: number;
+  businessCategory: BusinessCategory;
+  gallaClearedAtIso?: string;
+  gallaClearances: readonly GallaClearance[];
+  dayStartCutoffIso?: string;
+  dayStartCutoffDateKey?: string;
+}
