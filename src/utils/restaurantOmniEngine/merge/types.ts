@@ -1,0 +1,46 @@
+/** What the document carries for the joining of its copies. */
+
+/** An id that was deleted, or brought back; the later word counts. */
+export interface DeletionMark {
+  at: string;
+  deleted: boolean;
+}
+
+/**
+ * One movement of a diner's khata. The account's totals and histories are worked out from these, so that
+ * two tills which book at the same time both count.
+ */
+export interface KhataEntry {
+  id: string;
+  accountId: string;
+  /** CARRIED stands for what an account held before its movements were kept one by one. */
+  kind: "BILL" | "RECOVERY" | "DIRECT" | "CORRECTION" | "CARRIED";
+  dateIso: string;
+  /** What it adds to the account's `totalBilled`, `totalPaid` and `totalUdhaar`. */
+  billed: number;
+  paid: number;
+  due: number;
+  /** The entry as the account's history shows it. */
+  shown?: Record<string, unknown>;
+  updatedAt?: string;
+}
+
+/** What this device knows of the server's copy, and what the server has not accepted yet. */
+export interface DeviceSync {
+  /** Which store of the server the revision belongs to; another one means that everything is compared again. */
+  serverId?: string;
+  revision: number;
+  /** Changed records by "<list>/<id>", with the time of the change. */
+  unsent: Record<string, string>;
+}
+
+/** Extra top-level fields of the document; the server's copy has all but the last. */
+export interface OwnedParts {
+  deletedIds?: Record<string, DeletionMark>;
+  /** When a data reset emptied a list; its older records are dropped wherever they come from. */
+  clearedLists?: Record<string, string>;
+  khataEntries?: KhataEntry[];
+  /** When the category list was last edited. */
+  categoriesChangedAt?: string;
+  deviceSync?: DeviceSync;
+}

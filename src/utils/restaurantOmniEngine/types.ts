@@ -1,0 +1,417 @@
+/**
+ * The restaurant's books: one document per business, kept alike on every device and on the server.
+ * Fields marked "sync" exist so that copies can be joined; screens neither read nor write them.
+ */
+import type { OwnedParts } from "./merge/types.ts";
+
+export type TableSlotType = "TABLE" | "PARCEL" | "ONLINE";
+export type TableOrderType = "DINE_IN" | "PARCEL" | "ZOMATO_SWIGGY";
+export type TableStatus = "VACANT" | "OCCUPIED" | "BILL_PRINTED" | "BOOKED";
+export type DishPortion = "HALF" | "FULL";
+export type RestaurantKotStatus = "NEW" | "PREPARING" | "READY" | "SERVED";
+export type KotOrderSource = "ADMIN" | "WAITER" | "QR_CUSTOMER";
+export type RestaurantPaymentMode = "CASH" | "UPI" | "CARD" | "UDHAAR" | "SPLIT";
+export type BillApprovalStatus = "PENDING_APPROVAL" | "APPROVED" | "REJECTED";
+export type OnlinePlatform = "ZOMATO" | "SWIGGY";
+export type OnlinePaymentStatus = "ONLINE_PAID" | "COD";
+export type EventOrderStatus = "BOOKED" | "IN_PREPARATION" | "COMPLETED" | "CANCELLED";
+export type CateringEventType =
+  "SHAADI" | "ENGAGEMENT" | "BIRTHDAY_PARTY" | "BHANDARA_CATERING" | "OFFICE_EVENT" | "OTHER";
+export type KitchenExpenseCategory = "SABZI_DAIRY" | "RATION_OIL" | "GAS_CYLINDER" | "STAFF_WAGES" | "PACKAGING_RENT";
+
+export interface RestaurantOmniState extends OwnedParts {
+  businessId: string;
+  nextKotNumber: number;
+  nextBillNumber: number;
+  nextEventNumber: number;
+  tables: RestaurantTableSlot[];
+  menu: MenuDish[];
+  customCategories: string[];
+  /** The ordered category list once the shop has edited it. */
+  menuCategories?: string[];
+  /** Every kitchen ticket, oldest first. */
+  kots: RestaurantKot[];
+  /** Settled bills, newest first; so are the lists below. */
+  bills: RestaurantBill[];
+  khataCustomers: RestaurantKhataCustomer[];
+  kitchenExpenses: KitchenExpense[];
+  gallaMoneyInEntries: RestaurantGallaMoneyIn[];
+  gallaClearances: RestaurantGallaClearance[];
+  eventOrders: EventOrder[];
+  restaurantMeta?: RestaurantMeta;
+  /** Copies of the supplier and payroll books; their cash payments leave the drawer. */
+  rawMaterialState?: MirroredBook;
+  staffPayrollState?: MirroredBook;
+  /** Orders taken by the server's WhatsApp bot, newest first, at most 50. */
+  whatsappOrders?: WhatsAppOrder[];
+}
+
+export interface TableOrderItem {
+  dishId: string;
+  name: string;
+  portion: DishPortion;
+  unitPrice: number;
+  unitMakingCost: number;
+  qty: number;
+  isVeg: boolean;
+  itemNote?: string;
+}
+
+export interface RestaurantTableSlot {
+  id: string;
+  code: string;
+  label: string;
+  slotType: TableSlotType;
+  orderType: TableOrderType;
+  floorZone?: string;
+  seats?: number;
+  status: TableStatus;
+  /** The running order: sent to the kitchen, or added when the bill was printed. */
+  activeItems: TableOrderItem[];
+  /** Picked and not yet sent. */
+  heldDraftItems?: TableOrderItem[];
+  isOnHold?: boolean;
+  heldUpdatedAt?: string;
+  draftNote: string;
+  startedAt: string | null;
+  activeKotNumbers: number[];
+  /** Reserved when the bill was printed, used at settlement. */
+  lastBillNumber?: string;
+  assignedWaiter?: string;
+  customerName?: string;
+  customerPhone?: string;
+  bookedGuestName?: string;
+  bookedTimeSlot?: string;
+  bookedPhone?: string;
+  qrSession?: QrOrderSession | null;
+  updatedAt?: string;
+  /** Sync: what `activeItems` adds up from, each part counted once however many devices bring it. */
+  orderParts?: OrderPart[];
+  /** Sync: when the table was last freed; parts of an earlier order are not brought back. */
+  freedAt?: string;
+  /** Sync: the parts on the printed bill; an order that arrived later waits for the settlement. */
+  printedParts?: string[];
+  /** Sync: last change of the held order, and of label, seats and zone. */
+  heldChangedAt?: string;
+  placeChangedAt?: string;
+}
+
+/** One addition to or correction of a table's running order; a negative quantity takes plates off. */
+export interface OrderPart {
+  /** The id of the kitchen ticket that brought the lines, else an id of its own. */
+  id: string;
+  at: string;
+  lines: TableOrderItem[];
+  /** Set for a ticket; the number stands in `activeKotNumbers`. */
+  kotNumber?: number;
+  /** For a correction: the `freedAt` of the order it belongs to. */
+  since?: string;
+  updatedAt?: string;
+}
+
+export interface PublicOrderLine extends Omit<TableOrderItem, "itemNote"> {}
+
+export interface QrOrderSession {
+  sessionId: string;
+  startedAt: string;
+  editExpiresAt: string;
+  status: "EDITABLE" | "CONFIRMED";
+  kotNumber: number;
+  kotId?: string;
+  customerName?: string;
+  customerPhone?: string;
+  note?: string;
+  items: PublicOrderLine[];
+  confirmedAt?: string;
+  updatedAt?: string;
+}
+
+export interface KotLine {
+  dishId: string;
+  name: string;
+  portion: DishPortion;
+  qty: number;
+  isVeg: boolean;
+  itemNote?: string;
+}
+
+export interface RestaurantKot {
+  id: string;
+  kotNumber: number;
+  tableId: string;
+  tableLabel: string;
+  orderType: TableOrderType;
+  waiterName?: string;
+  orderSource: KotOrderSource;
+  createdByName?: string;
+  createdByRole?: string;
+  actorLabel?: string;
+  items: KotLine[];
+  note?: string;
+  createdAt: string;
+  status: RestaurantKotStatus;
+  startedPreparingAt?: string;
+  readyAt?: string;
+  servedAt?: string;
+  qrConfirmed?: boolean;
+  qrConfirmedAt?: string;
+  updatedAt?: string;
+  /** Sync: when its lines were billed or cancelled; no copy puts them back on the table. */
+  offTableAt?: string;
+}
+
+export interface RestaurantBill {
+  id: string;
+  billNumber: string;
+  tableLabel: string;
+  orderType: TableOrderType;
+  platform?: OnlinePlatform;
+  externalOrderId?: string;
+  packagingCharge?: number;
+  platformPayoutAmount?: number;
+  onlinePaymentStatus?: OnlinePaymentStatus;
+  items: TableOrderItem[];
+  subTotalBeforeDiscount: number;
+  discountAmount: number;
+  discountType?: "FLAT" | "PERCENT";
+  discountValue?: number;
+  offerLabel?: string;
+  roundOffAdjustment: number;
+  gstEnabled: boolean;
+  gstSlabPercent: number;
+  gstAmount: number;
+  cgstAmount: number;
+  sgstAmount: number;
+  grossTotal: number;
+  makingCostTotal: number;
+  paymentMode: RestaurantPaymentMode;
+  cashPaid?: number;
+  upiPaid?: number;
+  cardPaid?: number;
+  udhaarAmount?: number;
+  customerName?: string;
+  customerPhone?: string;
+  khataCustomerId?: string;
+  khataCustomerName?: string;
+  /** Missing means approved. */
+  approvalStatus?: BillApprovalStatus;
+  createdByRole: string;
+  createdByName: string;
+  actorLabel: string;
+  approvedBy?: string;
+  approvedAt?: string;
+  rejectedReason?: string;
+  udhaarApplied?: boolean;
+  createdAt: string;
+  updatedAt?: string;
+  editedByName?: string;
+  editedByRole?: string;
+  actorEditedLabel?: string;
+  /** Settled on the device's present day; set anew when the document is read. */
+  isToday: boolean;
+  /** On a copy in the recycle bin: when it was deleted. Such a bill counts nowhere. */
+  deletedAt?: string;
+}
+
+export interface MenuDish {
+  id: string;
+  name: string;
+  category: string;
+  isVeg: boolean;
+  supportsHalf: boolean;
+  halfPrice?: number;
+  fullPrice: number;
+  halfMakingCost?: number;
+  fullMakingCost: number;
+  makingCost: number;
+  stockQty: number;
+  isAvailable: boolean;
+  imageUrl?: string | null;
+  foodIcon: string;
+  sortOrder?: number;
+  updatedAt?: string;
+  /** Sync: the dish's place in the stored list, the same on every device. */
+  listRank?: number;
+}
+
+export interface RestaurantKhataCustomer {
+  id: string;
+  name: string;
+  phone: string;
+  accountTag: string;
+  totalBilled: number;
+  totalPaid: number;
+  totalUdhaar: number;
+  lastBillDate: string;
+  createdAt: string;
+  billHistory?: KhataBillEntry[];
+  recoveryHistory?: KhataRecoveryEntry[];
+  directUdhaarEntries?: DirectUdhaarEntry[];
+  updatedAt?: string;
+  /** Paid beyond what was due, when a paid bill was voided later; the next credit uses it first. */
+  advance?: number;
+}
+
+export interface KhataBillEntry {
+  billNumber: string;
+  dateIso: string;
+  itemsSummary: string;
+  grandTotal: number;
+  paidAmount: number;
+  udhaarAmount: number;
+  customerPhone?: string;
+}
+
+export interface KhataRecoveryEntry {
+  id: string;
+  dateIso: string;
+  amount: number;
+  mode: string;
+  remainingAfter: number;
+  note?: string;
+  recordedByName?: string;
+  recordedByRole?: string;
+  actorLabel?: string;
+}
+
+export interface DirectUdhaarEntry {
+  id: string;
+  amount: number;
+  dateIso: string;
+  note: string;
+}
+
+export interface KitchenExpense {
+  id: string;
+  category: KitchenExpenseCategory;
+  categoryLabel: string;
+  amount: number;
+  note: string;
+  paymentMode?: "CASH" | "UPI";
+  addedByName?: string;
+  addedByRole?: string;
+  actorLabel?: string;
+  createdAt: string;
+  isToday: boolean;
+  updatedAt?: string;
+  deletedAt?: string;
+}
+
+export interface RestaurantGallaMoneyIn {
+  id: string;
+  amount: number;
+  reason: string;
+  addedBy: string;
+  addedByRole?: string;
+  actorLabel?: string;
+  createdAt: string;
+  updatedAt?: string;
+}
+
+export interface RestaurantGallaClearance {
+  id: string;
+  clearedAmount: number;
+  clearedAt: string;
+  clearedBy: string;
+  note: string;
+  updatedAt?: string;
+}
+
+export interface EventMenuLine {
+  id: string;
+  itemName: string;
+  quantity: number;
+  unit: string;
+  rate: number;
+  total: number;
+}
+
+export interface EventPayment {
+  id: string;
+  receiptNumber: string;
+  amount: number;
+  mode: string;
+  paymentDate: string;
+  createdAt?: string;
+  isAdvance: boolean;
+  remainingAfter: number;
+  note: string;
+}
+
+export interface EventOrder {
+  id: string;
+  bookingNumber: string;
+  hostName: string;
+  hostPhone: string;
+  eventType: CateringEventType;
+  eventDate: string;
+  servingTime: string;
+  venueAddress: string;
+  guestCount?: number;
+  menuItems: EventMenuLine[];
+  totalAmount: number;
+  advancePaid: number;
+  totalPaid: number;
+  remainingBalance: number;
+  /** Oldest first. */
+  payments: EventPayment[];
+  status: EventOrderStatus;
+  notes?: string;
+  createdAt: string;
+  updatedAt: string;
+}
+
+/** The shop's header on bills and on the guests' menu, and the marks of drawer and day. */
+export interface RestaurantMeta {
+  name?: string;
+  tagline?: string;
+  phone?: string;
+  ownerEmail?: string;
+  address?: string;
+  gstin?: string;
+  fssai?: string;
+  headerNote?: string;
+  footerNote?: string;
+  logoUrl?: string | null;
+  monoLogoUrl?: string | null;
+  showLogo?: boolean;
+  logoZoomPercent?: number;
+  slug?: string;
+  requireAdminApprovalForStaffBills?: boolean;
+  adminSecurityPinHash?: string;
+  adminSecurityPinLength?: number;
+  adminSecurityPinUpdatedAt?: string;
+  adminSecurityPinUpdatedBy?: string;
+  gallaClearedAtIso?: string;
+  dayStartCutoffIso?: string;
+  dayStartCutoffDateKey?: string;
+  /** Sync: when each field was last changed. */
+  changedAt?: Record<string, string>;
+}
+
+/** A book of another area carried along whole; its lists hold records with an `id`. */
+export interface MirroredBook {
+  payments?: MirroredPayment[];
+  [field: string]: unknown;
+}
+
+export interface MirroredPayment {
+  id: string;
+  amount: number;
+  mode?: string;
+  paymentDate?: string;
+  createdAt?: string;
+  [field: string]: unknown;
+}
+
+export interface WhatsAppOrder {
+  id: string;
+  orderNumber: string;
+  kotNumber: number;
+  customerName: string;
+  customerPhone: string;
+  items: { dishId: string; name: string; qty: number; unitPrice: number }[];
+  total: number;
+  createdAt: string;
+  status: string;
+}
