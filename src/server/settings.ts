@@ -76,7 +76,7 @@ export const settings = {
     return {
       url: read("RESEND_API_URL") || "https://api.resend.com/emails",
       key: read("RESEND_API_KEY"),
-      from: firstOf("RESEND_FROM_EMAIL", "SMTP_FROM"),
+      from: firstOf("RESEND_FROM_EMAIL", "SMTP_FROM") || "Quenvo <no-reply@quenvo.example>",
     };
   },
 

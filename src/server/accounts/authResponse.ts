@@ -1,0 +1,81 @@
+/** The one answer of every sign-in; the page keeps it as its session. */
+import type { Request } from "express";
+import { ALL_STAFF_MODULE_KEYS, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
+import { createPersistedSession, liveMemberships, titleOf } from "./sessions.ts";
+import type { Account, Membership, Tenant, User } from "./store.ts";
+
+interface SignIn {
+  token: string;
+  expiresAt: string;
+  isNewUser?: boolean;
+  user: User;
+  membership: Membership;
+}
+
+export function formatAuthResponse({ token, expiresAt, isNewUser = false, user, membership }: SignIn) {
+  const { tenant, role } = membership;
+  const isStaff = !isAdminRoleCode(role.code);
+  return {
+    success: true,
+    token,
+    expiresAt,
+    isNewUser,
+    user: {
+      id: user.id,
+      email: user.email,
+      phoneNumber: user.phoneNumber,
+      name: user.fullName,
+      fullName: user.fullName,
+      avatarUrl: user.avatarUrl,
+      authProvider: user.authProvider,
+      role: role.code,
+      staffTitle: titleOf(membership) || null,
+      allowedModules: isStaff
+        ? sanitizeAllowedModules(membership.allowedModules, role.code)
+        : [...ALL_STAFF_MODULE_KEYS],
+      // Setting up a shop is its owner's task; staff go straight to work.
+      onboardingCompleted: isStaff || tenant.onboardingCompleted || user.onboardingCompleted,
+      signupSource: user.signupSource || "WEB",
+    },
+    tenant: shopOf(tenant, isStaff),
+  };
+}
+
+function shopOf(tenant: Tenant, isStaff: boolean) {
+  const name = tenant.tradeName || tenant.legalName;
+  return {
+    id: tenant.id,
+    slug: tenant.slug,
+    name,
+    legalName: tenant.legalName,
+    tradeName: name,
+    industryType: tenant.industryType,
+    businessCategory: tenant.businessCategory || tenant.industryType,
+    phone: tenant.phone,
+    email: tenant.email,
+    address: tenant.address ?? "",
+    logoUrl: tenant.logoUrl,
+    status: tenant.status,
+    currencyCode: tenant.currencyCode,
+    signupSource: tenant.signupSource || "WEB",
+    onboardingCompleted: isStaff || tenant.onboardingCompleted,
+  };
+}
+
+/** Opens a session in this shop and answers it. */
+export async function signIn(request: Request, user: User, membership: Membership, isNewUser = false) {
+  const opened = await createPersistedSession(request, user.id, membership.tenantId);
+  return formatAuthResponse({ ...opened, isNewUser, user, membership });
+}
+
+/** The shops that a person can switch between. */
+export const shopsOf = (account: Account) =>
+  liveMemberships(account).map((membership) => ({
+    tenantId: membership.tenantId,
+    name: membership.tenant.tradeName || membership.tenant.legalName,
+    industryType: membership.tenant.industryType,
+    businessCategory: membership.tenant.businessCategory || membership.tenant.industryType,
+    logoUrl: membership.tenant.logoUrl,
+    role: membership.role.code,
+    staffTitle: titleOf(membership) || null,
+  }));

@@ -1,0 +1,50 @@
+/** What a page asks about the session it holds: who am I, how long still, and the way out. */
+import { isDatabaseConfigured } from "../../db/client.ts";
+import { nowIso } from "../../shared/clock.ts";
+import { clientAddress } from "../http/clientAddress.ts";
+import { type Call, refuse } from "../http/route.ts";
+import { formatAuthResponse, shopsOf } from "./authResponse.ts";
+import { provisionShopForUser } from "./provisioning.ts";
+import { extractBearerToken, hashSessionToken } from "./secrets.ts";
+import { currentMembership, renewSession, sessionOf } from "./sessions.ts";
+import { accounts } from "./store.ts";
+
+export async function currentSession({ request }: Call) {
+  if (!extractBearerToken(request)) refuse(401, "UNAUTHENTICATED", "Missing Authorization Bearer session token.");
+  const signedIn = await sessionOf(request);
+  if (!signedIn) {
+    const message = isDatabaseConfigured
+      ? "Your login session has expired. Please sign in again."
+      : "Session is invalid or expired.";
+    refuse(401, "SESSION_EXPIRED", message);
+  }
+  const { token, account } = signedIn;
+  const { user } = account;
+  const membership = currentMembership(signedIn) ?? (await provisionShopForUser(user)).membership;
+  const expiresAt = (await renewSession(signedIn)).toISOString();
+  return { ...formatAuthResponse({ token, expiresAt, user, membership }), memberships: shopsOf(account) };
+}
+
+/** Never fails: the profile screen shows what is known. */
+export async function sessionInfo({ request }: Call) {
+  const token = extractBearerToken(request);
+  const found = token
+    ? await accounts()
+        .findSession(hashSessionToken(token))
+        .catch(() => undefined)
+    : undefined;
+  const address = clientAddress(request);
+  return {
+    ipAddress: address === "unknown" ? "Local Terminal" : address,
+    userAgent: request.get("user-agent") ?? "",
+    sessionCreatedAt: found?.session.createdAt.toISOString() ?? null,
+    sessionExpiresAt: found?.session.expiresAt.toISOString() ?? null,
+    serverTime: nowIso(),
+  };
+}
+
+export async function signOut({ request }: Call) {
+  const token = extractBearerToken(request);
+  if (token) await accounts().removeSession(hashSessionToken(token));
+  return { success: true };
+}

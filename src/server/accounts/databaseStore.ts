@@ -1,0 +1,240 @@
+/** Accounts as rows of the database. */
+import { and, asc, desc, eq, isNull, ne, or, type SQL, sql } from "drizzle-orm";
+import { type Database, db, type Transaction } from "../../db/client.ts";
+import { otpChallenge, role, session, tenant, tenantMember, user } from "../../db/schema.ts";
+import { nowMs } from "../../shared/clock.ts";
+import { last10 } from "../../shared/phones.ts";
+import { STAFF_LOGIN_EMAIL_DOMAIN } from "../../shared/staffLogin.ts";
+import type { Identifier } from "./identifiers.ts";
+import {
+  type Account,
+  type AccountStore,
+  type CodeOwner,
+  type CodeResult,
+  type Membership,
+  maxCodeTries,
+  type User,
+} from "./records.ts";
+import { ensureOwnerRole } from "./roles.ts";
+
+/** Texts are compared lower-cased and never as patterns: "%" or "_" in a sign-in name is just a character. */
+export const sameText = (column: SQL.Aliased | Parameters<typeof eq>[0], value: string): SQL =>
+  sql`lower(${column}) = lower(${value})`;
+const endsInPhone = (column: typeof user.phoneNumber | typeof tenant.phone, phone: string): SQL =>
+  sql`right(${column}, 10) = ${last10(phone)}`;
+
+/** What a read of a person brings along. */
+export const memberships = {
+  memberships: { with: { tenant: true, role: true }, orderBy: asc(tenantMember.createdAt) },
+} as const;
+
+export function toAccount(row: User & { memberships: Membership[] }): Account {
+  const { memberships, ...person } = row;
+  return { user: person, memberships: memberships.filter((membership) => !membership.tenant.deletedAt) };
+}
+
+async function findUser(where: SQL | undefined, first?: SQL): Promise<Account | undefined> {
+  const row = await db.query.user.findFirst({
+    where,
+    with: memberships,
+    orderBy: [sql`${user.deletedAt} is not null`, ...(first ? [sql`${first} desc`] : []), asc(user.createdAt)],
+  });
+  return row && toAccount(row);
+}
+
+/** The person's own e-mail, phone or login id. */
+function findOwn({ kind, key, text }: Identifier): Promise<Account | undefined> {
+  if (kind === "email") return findUser(sameText(user.email, key));
+  if (kind === "phone") return findUser(endsInPhone(user.phoneNumber, key), eq(user.phoneNumber, key));
+  return findUser(or(sameText(user.username, text), sameText(user.email, `${key}@${STAFF_LOGIN_EMAIL_DOMAIN}`)));
+}
+
+/** The owner of the shop that has this e-mail or phone. */
+async function findShopOwner({ kind, key }: Identifier): Promise<Account | undefined> {
+  if (kind === "name") return undefined;
+  const [owner] = await db
+    .select({ userId: user.id })
+    .from(tenantMember)
+    .innerJoin(tenant, eq(tenant.id, tenantMember.tenantId))
+    .innerJoin(role, eq(role.id, tenantMember.roleId))
+    .innerJoin(user, eq(user.id, tenantMember.userId))
+    .where(
+      and(
+        eq(role.code, "OWNER"),
+        isNull(tenant.deletedAt),
+        isNull(user.deletedAt),
+        kind === "email" ? sameText(tenant.email, key) : endsInPhone(tenant.phone, key),
+      ),
+    )
+    .orderBy(asc(tenantMember.createdAt))
+    .limit(1);
+  return owner && findUser(eq(user.id, owner.userId));
+}
+
+/** A name or title counts only when a single living person has it: "ravi" works in many shops. */
+async function findByUniqueName({ kind, key, text }: Identifier): Promise<Account | undefined> {
+  if (kind !== "name") return undefined;
+  const found = await db.query.user.findMany({
+    where: and(
+      isNull(user.deletedAt),
+      or(
+        sameText(user.fullName, text),
+        sql`starts_with(lower(${user.email}), ${`${key}@`})`,
+        sql`${user.id} in (select ${tenantMember.userId} from ${tenantMember} where ${sameText(tenantMember.staffTitle, text)})`,
+      ),
+    ),
+    with: memberships,
+    limit: 2,
+  });
+  return found.length === 1 ? toAccount(found[0]!) : undefined;
+}
+
+async function findById(userId: string): Promise<Account | undefined> {
+  return findUser(eq(user.id, userId));
+}
+
+/** The sessions, codes and passwords of a person stay usable only while this row lives; a missing one is a fault. */
+const changed = <Row>(rows: Row[]): Row => {
+  if (!rows[0]) throw new Error("The record to change no longer exists.");
+  return rows[0];
+};
+
+const readMemberships = (at: Database | Transaction, userId: string) =>
+  at.query.tenantMember.findMany({
+    where: eq(tenantMember.userId, userId),
+    with: { tenant: true, role: true },
+    orderBy: asc(tenantMember.createdAt),
+  });
+
+async function addShop(tx: Transaction, userId: string, shop: typeof tenant.$inferInsert): Promise<void> {
+  const ownerRole = await ensureOwnerRole(tx);
+  const [made] = await tx.insert(tenant).values(shop).returning();
+  await tx.insert(tenantMember).values({ tenantId: made!.id, userId, roleId: ownerRole.id, status: "ACTIVE" });
+}
+
+export const databaseStore: AccountStore = {
+  async findSession(tokenHash) {
+    const row = await db.query.session.findFirst({
+      where: eq(session.tokenHash, tokenHash),
+      with: { user: { with: memberships } },
+    });
+    if (!row) return undefined;
+    const { user: person, ...found } = row;
+    return { session: found, account: toAccount(person) };
+  },
+  async addSession(values) {
+    await db.insert(session).values(values);
+  },
+  async changeSession(tokenHash, changes) {
+    await db.update(session).set(changes).where(eq(session.tokenHash, tokenHash));
+  },
+  async removeSession(tokenHash) {
+    await db.delete(session).where(eq(session.tokenHash, tokenHash));
+  },
+  async removeSessionsOf(userId) {
+    await db.delete(session).where(eq(session.userId, userId));
+  },
+
+  async findAccount(identifier) {
+    const own = await findOwn(identifier);
+    if (own && !own.user.deletedAt) return own;
+    return (await findShopOwner(identifier)) ?? (await findByUniqueName(identifier)) ?? own;
+  },
+  findById,
+  findByGoogle(googleSub, email) {
+    return findUser(
+      and(isNull(user.deletedAt), or(eq(user.googleSub, googleSub), sameText(user.email, email))),
+      sql`${user.googleSub} is not distinct from ${googleSub}`,
+    );
+  },
+  async isTaken({ email, phone }, exceptUserId = "") {
+    if (!email && !phone) return false;
+    const holder = await db.query.user.findFirst({
+      columns: { id: true },
+      where: and(
+        isNull(user.deletedAt),
+        ne(user.id, exceptUserId),
+        or(email ? sameText(user.email, email) : undefined, phone ? endsInPhone(user.phoneNumber, phone) : undefined),
+      ),
+    });
+    return holder !== undefined;
+  },
+
+  async addOwner(person, shop) {
+    const userId = await db.transaction(async (tx) => {
+      const [made] = await tx.insert(user).values(person).returning({ id: user.id });
+      await addShop(tx, made!.id, shop);
+      return made!.id;
+    });
+    return (await findById(userId))!;
+  },
+  async openShop(userId, shop) {
+    return db.transaction(async (tx) => {
+      // Two first requests of one person wait for each other here.
+      await tx.select({ id: user.id }).from(user).where(eq(user.id, userId)).for("update");
+      const before = (await readMemberships(tx, userId)).find((place) => isOpen(place));
+      if (before) return { membership: before, isNewShop: false };
+      await addShop(tx, userId, shop);
+      const made = (await readMemberships(tx, userId)).findLast((place) => isOpen(place));
+      return { membership: made!, isNewShop: true };
+    });
+  },
+  async changeUser(userId, changes) {
+    return changed(await db.update(user).set(changes).where(eq(user.id, userId)).returning());
+  },
+  async changeTenant(tenantId, changes) {
+    return changed(await db.update(tenant).set(changes).where(eq(tenant.id, tenantId)).returning());
+  },
+
+  async addCode(code) {
+    const [made] = await db.insert(otpChallenge).values(code).returning({ id: otpChallenge.id });
+    return made!.id;
+  },
+  async removeCode(id) {
+    await db.delete(otpChallenge).where(eq(otpChallenge.id, id));
+  },
+  useCode: (key, codeHash, onlyFor) => consumeCode(db, key, codeHash, onlyFor),
+};
+
+/** `useCode` inside a transaction of the caller's, whose failure gives the code back. */
+export async function consumeCode(
+  at: Database | Transaction,
+  key: string,
+  codeHash: string,
+  onlyFor?: CodeOwner,
+): Promise<CodeResult> {
+  const newest = () =>
+    at.query.otpChallenge.findFirst({
+      where: and(
+        eq(otpChallenge.phoneNumber, key),
+        isNull(otpChallenge.verifiedAt),
+        onlyFor && or(eq(otpChallenge.userId, onlyFor.userId), eq(otpChallenge.tenantId, onlyFor.tenantId ?? "")),
+      ),
+      orderBy: desc(otpChallenge.createdAt),
+    });
+  const challenge = await newest();
+  const now = new Date(nowMs());
+  if (!challenge?.userId || challenge.expiresAt <= now) return "missing";
+  const isRight = sql`${otpChallenge.codeHash} = ${codeHash}`;
+  const [tried] = await at
+    .update(otpChallenge)
+    .set({
+      verifiedAt: sql`case when ${isRight} then ${now.toISOString()}::timestamptz end`,
+      attempts: sql`${otpChallenge.attempts} + case when ${isRight} then 0 else 1 end`,
+    })
+    .where(
+      and(
+        eq(otpChallenge.id, challenge.id),
+        isNull(otpChallenge.verifiedAt),
+        sql`${otpChallenge.attempts} < ${maxCodeTries}`,
+      ),
+    )
+    .returning();
+  if (!tried) return (await newest())?.id === challenge.id ? "exhausted" : "missing";
+  if (!tried.verifiedAt) return "wrong";
+  const { userId, tenantId } = challenge;
+  const isElsewhere = tenantId && (await readMemberships(at, userId)).some((place) => place.tenantId !== tenantId);
+  return isElsewhere ? "missing" : { userId, tenantId };
+}
+
+const isOpen = ({ status, tenant }: Membership) => status === "ACTIVE" && !tenant.deletedAt;

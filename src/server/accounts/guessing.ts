@@ -1,0 +1,67 @@
+/**
+ * Stops people who try PIN after PIN: four digits are few. Wrong tries are counted for each sign-in name and address,
+ * and for each address over all names. A try that is still being checked counts as wrong until it proves right;
+ * further ones wait for its outcome, so that 300 requests at once get no more tries than 300 in a row.
+ */
+import { nowMs } from "../../shared/clock.ts";
+import { Refusal, refuse } from "../http/route.ts";
+
+const windowMs = 10 * 60 * 1000;
+const failuresPerName = 10;
+const failuresPerAddress = 30;
+
+interface Tries {
+  limit: number;
+  failures: number[];
+  running: number;
+}
+const tries = new Map<string, Tries>();
+let waiting: (() => void)[] = [];
+
+/** Runs one try at a secret; a refusal with status 401 is a wrong one. */
+export async function countingGuesses<T>(name: string, address: string, attempt: () => Promise<T>): Promise<T> {
+  const counts = [
+    triesOf(JSON.stringify([address, name.toLowerCase()]), failuresPerName),
+    triesOf(address, failuresPerAddress),
+  ];
+  for (;;) {
+    for (const count of counts) refuseWhenSpent(count);
+    if (counts.every((count) => count.failures.length + count.running < count.limit)) break;
+    await new Promise<void>((resolve) => waiting.push(resolve));
+  }
+  for (const count of counts) count.running++;
+  try {
+    return await attempt();
+  } catch (error) {
+    if (error instanceof Refusal && error.status === 401) for (const count of counts) count.failures.push(nowMs());
+    throw error;
+  } finally {
+    for (const count of counts) count.running--;
+    const woken = waiting;
+    waiting = [];
+    for (const wake of woken) wake();
+  }
+}
+
+function refuseWhenSpent(count: Tries): void {
+  count.failures = count.failures.filter((at) => at > nowMs() - windowMs);
+  const [oldest] = count.failures;
+  if (oldest === undefined || count.failures.length < count.limit) return;
+  const retryAfterSeconds = Math.ceil((oldest + windowMs - nowMs()) / 1000);
+  const message = "Too many wrong attempts. Please wait a few minutes and try again.";
+  refuse(429, "TOO_MANY_ATTEMPTS", message, { retryAfterSeconds });
+}
+
+function triesOf(key: string, limit: number): Tries {
+  if (tries.size > 10_000) {
+    for (const [each, { failures, running }] of tries) {
+      if (running === 0 && !failures.some((at) => at > nowMs() - windowMs)) tries.delete(each);
+    }
+  }
+  const found = tries.get(key) ?? { limit, failures: [], running: 0 };
+  tries.set(key, found);
+  return found;
+}
+
+/** Tests begin with nobody under suspicion. */
+export const forgetGuesses = (): void => tries.clear();

@@ -1,0 +1,142 @@
+/** What signed-in people change about themselves, and how an admin proves once more who they are. */
+import { isDatabaseConfigured } from "../../db/client.ts";
+import { isTaken } from "../../db/failures.ts";
+import { isAdminRoleCode } from "../../shared/staffModules.ts";
+import { clientAddress } from "../http/clientAddress.ts";
+import { type Call, refuse } from "../http/route.ts";
+import { hashOtpCode, isCode, requireAccepted, requireOtpSecret } from "./codes.ts";
+import { countingGuesses } from "./guessing.ts";
+import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
+import { extractBearerToken, hashStaffPassword, verifyStaffPassword } from "./secrets.ts";
+import { type SignedIn, sessionOf } from "./sessions.ts";
+import { newContacts } from "./signUp.ts";
+import { accounts } from "./store.ts";
+
+export async function updateProfile({ body, request }: Call) {
+  requireToken(request, "Please sign in first to update your profile.");
+  const fullName = firstText(body, "name", "fullName");
+  const email = normalizeEmailIdentifier(firstText(body, "email"));
+  const phone = normalizeIndianPhone(firstText(body, "mobile", "phoneNumber"));
+  if (fullName.length < 2) refuse(400, "VALIDATION_ERROR", "Full Name is required.");
+
+  const signedIn = await requireLiveSession(request);
+  const { user, memberships } = signedIn.account;
+  const refuseEmail = () => refuse(409, "EMAIL_IN_USE", "This email is already linked to another account.");
+  const refusePhone = () => refuse(409, "PHONE_IN_USE", "This mobile number is already linked to another account.");
+  if (email !== user.email?.toLowerCase() && (await accounts().isTaken({ email }, user.id))) refuseEmail();
+  if (phone !== user.phoneNumber && (await accounts().isTaken({ phone }, user.id))) refusePhone();
+  const changed = await accounts()
+    .changeUser(user.id, { ...newContacts(user, email, phone), fullName })
+    .catch((error) => {
+      if (isTaken(error, "user_live_email")) refuseEmail();
+      if (isTaken(error, "user_live_phone")) refusePhone();
+      throw error;
+    });
+
+  const owned = memberships.find(
+    ({ tenantId, role }) => tenantId === signedIn.session.tenantId && role.code === "OWNER",
+  );
+  if (owned && (email || phone)) {
+    // The person's own details are saved already; the shop's copy can be set again in its settings.
+    await accounts()
+      .changeTenant(owned.tenantId, { ...(email && { email }), ...(phone && { phone }) })
+      .catch((error) => console.warn("[Auth] The shop kept its old contacts:", (error as Error).message));
+  }
+  return {
+    user: { id: changed.id, fullName, email: changed.email, phoneNumber: changed.phoneNumber },
+    message: isDatabaseConfigured ? "Profile details saved in PostgreSQL." : "Profile details updated.",
+  };
+}
+
+export async function changePassword({ body, request }: Call) {
+  requireToken(request, "Please sign in first to change password.");
+  const newPassword = firstText(body, "newPassword");
+  if (newPassword.length < 4) {
+    const message = "New password (or 4-digit Staff PIN) must be at least 4 characters long.";
+    refuse(400, "VALIDATION_ERROR", message);
+  }
+  const { user } = (await requireLiveSession(request)).account;
+  requirePasswordStore();
+  if (user.passwordHash) {
+    await provePassword(request, user, firstText(body, "currentPassword"), () =>
+      refuse(401, "INVALID_CURRENT_PASSWORD", "Current password is incorrect."),
+    );
+  }
+  await accounts().changeUser(user.id, { passwordHash: await hashStaffPassword(newPassword) });
+  return { message: "Security password updated cleanly! Use your new password on your next login." };
+}
+
+/** Asked before a sensitive action; `verified` says whether to go on. */
+export async function verifyAdminCredentials({ body, request }: Call) {
+  const no = (status: number, message: string, error?: string) =>
+    refuse(status, error ?? "NOT_VERIFIED", message, { verified: false });
+  if (!extractBearerToken(request)) no(401, "Please sign in as Admin first.", "UNAUTHENTICATED");
+  const signedIn = await sessionOf(request);
+  if (!signedIn) return no(401, "Session expired. Please sign in again.", "SESSION_EXPIRED");
+  const { account, session } = signedIn;
+  const places = account.memberships;
+  const place = places.find(({ tenantId }) => tenantId === session.tenantId) ?? places[0];
+  if (place?.status !== "ACTIVE" || !isAdminRoleCode(place.role.code)) {
+    return no(403, "Please sign in as Admin first.");
+  }
+
+  if (firstText(body, "mode").toUpperCase() === "OTP") {
+    const target = registeredTarget(account, firstText(body, "identifier", "email"));
+    const code = firstText(body, "otp");
+    if (!target || !isCode(code)) no(400, "Registered Gmail and 6-digit OTP are required.");
+    requireOtpSecret();
+    const owner = { userId: account.user.id, tenantId: place.tenantId };
+    const result = await accounts().useCode(target, hashOtpCode(target, code), owner);
+    requireAccepted(result, confirmationTexts, { verified: false });
+    return { verified: true, message: "Registered Gmail OTP verified cleanly." };
+  }
+  if (!account.user.passwordHash) {
+    const message = "No account password is set (Google/OTP login). Please use Registered Gmail OTP to reset your PIN.";
+    no(400, message);
+  }
+  await provePassword(request, account.user, firstText(body, "password"), () =>
+    no(401, "Incorrect Admin account password."),
+  );
+  return { verified: true, message: "Admin account password verified cleanly." };
+}
+
+const confirmationTexts = {
+  expired: "OTP expired or not found. Request a new Gmail OTP.",
+  exhausted: "Too many wrong OTP attempts. Request a new OTP.",
+  wrong: "Incorrect OTP. Please try again.",
+};
+
+/** The registered address a confirmation code must have gone to: the one named, when it is theirs, else their own. */
+function registeredTarget({ user, memberships }: SignedIn["account"], typed: string): string {
+  const registered = [user.email, ...memberships.map(({ tenant }) => tenant.email)]
+    .map(normalizeEmailIdentifier)
+    .filter(Boolean);
+  const named = normalizeEmailIdentifier(typed);
+  if (named) return registered.includes(named) ? named : "";
+  return registered[0] ?? "";
+}
+
+/** Checks a signed-in person's password, with the same limit on wrong tries as at sign-in. */
+export async function provePassword(
+  request: Call["request"],
+  user: { id: string; passwordHash: string | null },
+  password: string,
+  refuseWrong: () => never,
+): Promise<void> {
+  await countingGuesses(user.id, clientAddress(request), async () => {
+    if (!(await verifyStaffPassword(password, user.passwordHash))) refuseWrong();
+  });
+}
+
+function requireToken(request: Call["request"], message: string): void {
+  if (!extractBearerToken(request)) refuse(401, "UNAUTHENTICATED", message);
+}
+
+async function requireLiveSession(request: Call["request"]): Promise<SignedIn> {
+  const message = isDatabaseConfigured ? "Session expired. Please sign in again." : "Session expired.";
+  return (await sessionOf(request)) ?? refuse(401, "SESSION_EXPIRED", message);
+}
+
+export function requirePasswordStore(): void {
+  if (!isDatabaseConfigured) refuse(503, "DB_UNAVAILABLE", "PostgreSQL database is required to store passwords.");
+}

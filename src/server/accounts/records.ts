@@ -1,0 +1,70 @@
+/** What is known about the people who sign in, and the operations that both places of keeping it offer. */
+import type * as schema from "../../db/schema.ts";
+import type { Identifier } from "./identifiers.ts";
+
+export type User = typeof schema.user.$inferSelect;
+export type Tenant = typeof schema.tenant.$inferSelect;
+export type Session = typeof schema.session.$inferSelect;
+export type NewUser = typeof schema.user.$inferInsert;
+export type NewTenant = Omit<typeof schema.tenant.$inferInsert, "slug" | "legalName" | "tradeName"> &
+  Pick<Tenant, "slug" | "legalName" | "tradeName">;
+
+export type Membership = typeof schema.tenantMember.$inferSelect & {
+  tenant: Tenant;
+  role: Pick<typeof schema.role.$inferSelect, "code" | "name">;
+};
+
+/** A person with the places in shops that count: none in a shop that lies in the recycle bin; the oldest first. */
+export interface Account {
+  user: User;
+  memberships: Membership[];
+}
+
+export interface NewCode {
+  /** What the person typed, in its normal form. */
+  phoneNumber: string;
+  codeHash: string;
+  expiresAt: Date;
+  /** The one account that this code opens. */
+  userId: string;
+  /** Set when the code went to a shop's address: it then opens nothing outside this shop. */
+  tenantId: string | null;
+}
+export interface CodeOwner {
+  userId: string;
+  tenantId: string | null;
+}
+export type CodeResult = "missing" | "exhausted" | "wrong" | CodeOwner;
+
+export interface AccountStore {
+  findSession(tokenHash: string): Promise<{ session: Session; account: Account } | undefined>;
+  addSession(session: typeof schema.session.$inferInsert): Promise<void>;
+  changeSession(tokenHash: string, changes: Partial<Pick<Session, "expiresAt" | "tenantId">>): Promise<void>;
+  removeSession(tokenHash: string): Promise<void>;
+  removeSessionsOf(userId: string): Promise<void>;
+
+  /** The account that a typed sign-in name stands for; a deleted one only when no living one matches. */
+  findAccount(identifier: Identifier): Promise<Account | undefined>;
+  findById(userId: string): Promise<Account | undefined>;
+  findByGoogle(googleSub: string, email: string): Promise<Account | undefined>;
+  /** Whether another living person has this e-mail or phone already; "" is nobody's. */
+  isTaken(contact: { email?: string; phone?: string }, exceptUserId?: string): Promise<boolean>;
+
+  /** A new person with a shop of their own: both or neither. */
+  addOwner(user: NewUser, shop: NewTenant): Promise<Account>;
+  /** A shop for a person who has none. Of two requests at once one makes it and both get it. */
+  openShop(userId: string, shop: NewTenant): Promise<{ membership: Membership; isNewShop: boolean }>;
+  changeUser(userId: string, changes: Partial<NewUser>): Promise<User>;
+  changeTenant(tenantId: string, changes: Partial<NewTenant>): Promise<Tenant>;
+
+  addCode(code: NewCode): Promise<string>;
+  removeCode(id: string): Promise<void>;
+  /**
+   * Tries a code against the newest open challenge of a key. Counting the try and accepting the code are one step,
+   * so that no number of simultaneous requests gets more than five tries or uses a code twice.
+   * `onlyFor` passes over challenges that were made for somebody else.
+   */
+  useCode(key: string, codeHash: string, onlyFor?: CodeOwner): Promise<CodeResult>;
+}
+
+export const maxCodeTries = 5;

@@ -1,0 +1,77 @@
+/** One signed-in device: its token, how long it lasts and the person behind it. */
+import type { Request } from "express";
+import { nowMs } from "../../shared/clock.ts";
+import { isAdminRoleCode } from "../../shared/staffModules.ts";
+import { clientAddress } from "../http/clientAddress.ts";
+import { extractBearerToken, generateRawSessionToken, hashSessionToken } from "./secrets.ts";
+import { type Account, accounts, type Membership, type Session } from "./store.ts";
+
+const dayMs = 24 * 60 * 60 * 1000;
+export const SESSION_DURATION_MS = 90 * dayMs;
+/** A session in use that is older than half its life starts over. */
+const renewBelowMs = 45 * dayMs;
+
+export interface SignedIn {
+  token: string;
+  session: Session;
+  account: Account;
+}
+
+/** Who holds this token; nobody when it was never given out, has ended, or its person was deleted. */
+export async function loadSession(token: string): Promise<SignedIn | undefined> {
+  if (!token) return undefined;
+  const found = await accounts().findSession(hashSessionToken(token));
+  if (!found || found.session.expiresAt.getTime() <= nowMs() || found.account.user.deletedAt) return undefined;
+  return { token, ...found };
+}
+
+/** The caller's session, read once for all who ask during one request. */
+export function sessionOf(request: Request): Promise<SignedIn | undefined> {
+  const reading = readings.get(request) ?? loadSession(extractBearerToken(request));
+  readings.set(request, reading);
+  return reading;
+}
+const readings = new WeakMap<Request, Promise<SignedIn | undefined>>();
+
+export async function createPersistedSession(
+  request: Request,
+  userId: string,
+  tenantId: string,
+): Promise<{ token: string; expiresAt: string }> {
+  const token = generateRawSessionToken();
+  const expiresAt = new Date(nowMs() + SESSION_DURATION_MS);
+  await accounts().addSession({
+    userId,
+    tenantId,
+    tokenHash: hashSessionToken(token),
+    ipAddress: clientAddress(request) || null,
+    userAgent: request.get("user-agent")?.slice(0, 250) || null,
+    expiresAt,
+  });
+  return { token, expiresAt: expiresAt.toISOString() };
+}
+
+/** The end of the session after this use of it. */
+export async function renewSession({ token, session }: SignedIn): Promise<Date> {
+  if (session.expiresAt.getTime() - nowMs() >= renewBelowMs) return session.expiresAt;
+  const expiresAt = new Date(nowMs() + SESSION_DURATION_MS);
+  // The old end still holds when this fails; the next use tries again.
+  await accounts()
+    .changeSession(hashSessionToken(token), { expiresAt })
+    .catch((error) => console.warn("[Auth] A session could not be renewed:", (error as Error).message));
+  return expiresAt;
+}
+
+export const liveMemberships = ({ memberships }: Account): Membership[] =>
+  memberships.filter(({ status }) => status === "ACTIVE");
+
+/** The place that the session was opened for, else the person's oldest one. */
+export function currentMembership({ session, account }: SignedIn): Membership | undefined {
+  const places = liveMemberships(account);
+  return places.find(({ tenantId }) => tenantId === session.tenantId) ?? places[0];
+}
+
+/** Whoever is no owner works for the shop: the co-admins as its partners, everyone else as staff. */
+export const isTeamMember = ({ role }: Membership): boolean => role.code !== "OWNER";
+export const isStaffMember = ({ role }: Membership): boolean => !isAdminRoleCode(role.code);
+export const titleOf = ({ staffTitle, role }: Membership): string => staffTitle || role.name;

@@ -1,0 +1,140 @@
+/** A shop and its owner: made in one step at sign-up, or completed after a first sign-in by Google or code. */
+import { isDatabaseConfigured } from "../../db/client.ts";
+import { isTaken } from "../../db/failures.ts";
+import { type Call, created, refuse } from "../http/route.ts";
+import { formatAuthResponse, signIn } from "./authResponse.ts";
+import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
+import {
+  makeTenantSlug,
+  mapIndustryToTenantType,
+  normalizeSignupSource,
+  provisionShopForUser,
+} from "./provisioning.ts";
+import { extractBearerToken, hashStaffPassword } from "./secrets.ts";
+import { currentMembership, sessionOf } from "./sessions.ts";
+import { accounts, type User } from "./store.ts";
+
+export async function signUp({ body, request }: Call) {
+  const shopName = firstText(body, "shopName", "businessName");
+  const ownerName = firstText(body, "ownerName", "fullName");
+  const phone = normalizeIndianPhone(firstText(body, "phoneNumber", "phone"));
+  const email = normalizeEmailIdentifier(firstText(body, "email"));
+  const city = firstText(body, "city", "cityArea", "address");
+  const businessCategory = firstText(body, "businessCategory");
+  const password = firstText(body, "password");
+  const signupSource = normalizeSignupSource(body.signupSource);
+  const check = (isGood: unknown, message: string) => isGood || refuse(400, "VALIDATION_ERROR", message);
+  check(shopName.length >= 2, "Shop Name is required.");
+  check(ownerName.length >= 2, "Owner Name is required.");
+  check(phone, "Enter a valid 10-digit Mobile Number.");
+  check(email, "Enter a valid Gmail / Email address.");
+  check(city.length >= 2, "City / Area is required.");
+  check(businessCategory, "Please select a Business Category.");
+  check(password.length >= 6, "Password must be at least 6 characters long.");
+
+  if (await accounts().isTaken({ email, phone })) refuseKnownAccount();
+  const owner = {
+    email,
+    phoneNumber: phone,
+    // Nothing can check a password without a database.
+    passwordHash: isDatabaseConfigured ? await hashStaffPassword(password) : null,
+    authProvider: "PASSWORD",
+    fullName: ownerName,
+    onboardingCompleted: true,
+    signupSource,
+  };
+  const shop = {
+    slug: makeTenantSlug(shopName),
+    legalName: shopName,
+    tradeName: shopName,
+    industryType: mapIndustryToTenantType(businessCategory),
+    businessCategory,
+    phone,
+    email,
+    address: city,
+    signupSource,
+    onboardingCompleted: true,
+  };
+  const account = await accounts()
+    .addOwner(owner, shop)
+    .catch((error) => {
+      // The same form sent twice at once: the database let only one of them through.
+      if (isTaken(error, "user_live")) refuseKnownAccount();
+      throw error;
+    });
+  return created(await signIn(request, account.user, account.memberships[0]!, true));
+}
+
+function refuseKnownAccount(): never {
+  refuse(409, "ACCOUNT_EXISTS", "An account with this Mobile Number or Gmail already exists.");
+}
+
+export async function completeOnboarding({ body, request }: Call) {
+  if (!extractBearerToken(request)) refuse(401, "UNAUTHENTICATED", "Missing Authorization Bearer token.");
+  const fullName = firstText(body, "fullName");
+  const phone = normalizeIndianPhone(firstText(body, "phoneNumber", "phone"));
+  const email = firstText(body, "email").toLowerCase();
+  const shopName = firstText(body, "shopName", "businessName");
+  const category = body.businessCategory === undefined ? "Kirana / Retail" : firstText(body, "businessCategory");
+  if (!fullName || !phone || !email.includes("@") || !shopName || !category) {
+    const message = "Full Name, valid Mobile Number, Gmail Address, Shop Name, and Business Category are all required.";
+    refuse(400, "VALIDATION_ERROR", message);
+  }
+
+  const signedIn = await sessionOf(request);
+  if (!signedIn) refuse(401, "SESSION_EXPIRED", "Session is invalid or expired.");
+  const current = currentMembership(signedIn);
+  if (current && current.role.code !== "OWNER") {
+    refuse(403, "OWNER_ONLY", "Only the Shop Owner can complete the shop set-up.");
+  }
+  const signupSource =
+    body.signupSource === undefined ? {} : { signupSource: normalizeSignupSource(body.signupSource) };
+  const user = await accounts().changeUser(signedIn.account.user.id, {
+    ...(await freeContacts(signedIn.account.user, email, phone)),
+    fullName,
+    onboardingCompleted: true,
+    ...signupSource,
+  });
+
+  const settled = current?.tenant.onboardingCompleted ? current.tenant.businessCategory : null;
+  if (settled && settled !== category) {
+    const message = "Business Category is permanently locked after signup and cannot be modified.";
+    refuse(403, "CATEGORY_LOCKED", message);
+  }
+  const wishes = { businessName: shopName, businessCategory: category, ...signupSource };
+  const membership = current ?? (await provisionShopForUser(user, wishes)).membership;
+  const tenant = await accounts().changeTenant(membership.tenantId, {
+    legalName: shopName,
+    tradeName: shopName,
+    phone,
+    email,
+    businessCategory: category,
+    industryType: mapIndustryToTenantType(category),
+    onboardingCompleted: true,
+    ...signupSource,
+  });
+  return formatAuthResponse({
+    token: signedIn.token,
+    expiresAt: signedIn.session.expiresAt.toISOString(),
+    user,
+    membership: { ...membership, tenant },
+  });
+}
+
+/** An e-mail or phone that another person signs in with stays theirs; the rest of the form is still saved. */
+async function freeContacts(user: User, email: string, phone: string) {
+  const [isEmailTaken, isPhoneTaken] = await Promise.all([
+    accounts().isTaken({ email }, user.id),
+    accounts().isTaken({ phone }, user.id),
+  ]);
+  return newContacts(user, isEmailTaken ? "" : email, isPhoneTaken ? "" : phone);
+}
+
+/** What to store for new contacts; a new address has still to be proven. "" leaves the old one. */
+export function newContacts(user: User, email: string, phone: string): Partial<User> {
+  return {
+    ...(email && { email }),
+    ...(email && email !== user.email?.toLowerCase() && { emailVerifiedAt: null }),
+    ...(phone && { phoneNumber: phone }),
+  };
+}
