@@ -1,0 +1,55 @@
+import { expect, test } from "vitest";
+import { ALL_STAFF_MODULE_KEYS, type StaffModuleKey } from "../../../shared/staffModules.ts";
+import { buildSidebarMenu, isEntryLit, isItemLit } from "./menu.ts";
+
+const menu = (isRestaurant: boolean, modules?: StaffModuleKey[], sellsInInstalments = false) =>
+  buildSidebarMenu({
+    isRestaurant,
+    sellsInInstalments,
+    person: { mode: modules ? "STAFF" : "OWNER", allowedModules: modules ?? ALL_STAFF_MODULE_KEYS },
+    t: (_key, fallback) => fallback ?? "",
+  });
+const outline = (entries: ReturnType<typeof menu>) =>
+  entries.map(({ key, items }) => (items ? `${key}: ${items.map((item) => item.target).join(" ")}` : key));
+
+test("an owner sees the whole menu of his kind of shop", () => {
+  expect(outline(menu(true))).toEqual([
+    "dashboard",
+    "touch-pos",
+    "shaadi-party-orders",
+    "menu-items",
+    "inventory-raw-materials",
+    "customers-crm",
+    "accounts-reports: finance-expenses monthly-profit-margin daily-closing",
+    "whatsapp-gbp",
+    "settings-staff: staff settings:security-pin settings:thermal-printer backup-data settings:general help-support",
+  ]);
+  expect(outline(menu(false, undefined, true))[1]).toContain("emi-device-lock");
+});
+
+test("staff see only what the owner opened to them, and always help", () => {
+  expect(outline(menu(false, ["POS_BILLING"], true))).toEqual([
+    "staff-my-ledger",
+    "pos-orders: sales-pos sales-invoices event-catering",
+    "settings-staff: help-support",
+  ]);
+  expect(outline(menu(true, ["TABLES"]))).toEqual(["staff-my-ledger", "waiter-app", "settings-staff: help-support"]);
+  expect(outline(menu(false, ["PRINTER_DEVICES"])).at(-1)).toBe(
+    "settings-staff: settings:thermal-printer help-support",
+  );
+});
+
+test("the entry of the open view is lit, also by its neighbours", () => {
+  const entries = menu(true);
+  const lit = (view: string) => entries.filter((entry) => isEntryLit(entry, view)).map((entry) => entry.key);
+  expect([lit("cashier-dashboard"), lit("inventory"), lit("daily-closing")]).toEqual([
+    ["dashboard"],
+    ["inventory-raw-materials"],
+    ["accounts-reports"],
+  ]);
+  const settings = entries.at(-1)!.items!;
+  expect(settings.filter((item) => isItemLit(item, "settings")).map((item) => item.target)).toEqual([
+    "settings:security-pin",
+    "settings:general",
+  ]);
+});
