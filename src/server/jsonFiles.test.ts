@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "n
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { jsonFiles, useDataFolder } from "./jsonFiles.ts";
+import { jsonFiles, keepFilesIn } from "./jsonFiles.ts";
 
 interface Notes {
   lines: string[];
@@ -14,7 +14,7 @@ const linesOnDisk = () => JSON.parse(readFileSync(join(folder, "notes/biz_7.json
 let folder: string;
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), "files-"));
-  useDataFolder(folder);
+  keepFilesIn(folder);
 });
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
@@ -41,7 +41,7 @@ test("a change that cannot be stored is refused and does not look stored; the ne
 test("a damaged file is set aside before anything replaces it", async () => {
   await add("first");
   writeFileSync(join(folder, "notes/biz_7.json"), '{"lines": ["fir');
-  useDataFolder(folder);
+  keepFilesIn(folder);
   const complaint = vi.spyOn(console, "error").mockImplementation(() => {});
   expect(await notes.read("biz 7")).toEqual({ lines: [] });
   expect(complaint).toHaveBeenCalledOnce();

@@ -96,7 +96,7 @@ let dataFolder = resolve(".data");
 const forgetters: (() => void)[] = [];
 
 /** Called when a server starts; what was read from another folder is forgotten. */
-export function useDataFolder(folder: string): void {
+export function keepFilesIn(folder: string): void {
   dataFolder = resolve(folder);
   for (const forget of forgetters) forget();
 }

@@ -1,0 +1,12 @@
+/**
+ * What the server does of its own accord once it listens. Each duty starts without being waited for, its failure
+ * stops nothing else, and what it returns ends it when the server stops. A new duty adds its line here.
+ */
+export interface Duty {
+  name: string;
+  /** May answer the way to stop: a timer to clear, a connection to close. */
+  start(): Stop | undefined | Promise<Stop | undefined>;
+}
+export type Stop = () => void | Promise<void>;
+
+export const duties: readonly Duty[] = [];

@@ -1,0 +1,38 @@
+/**
+ * How often one caller may ask. A shop's tills, waiters and guests sit behind one router, so each signed-in device
+ * and each guest table counts for itself; the ceiling stops whoever invents tokens and tables.
+ */
+import type { Request, RequestHandler } from "express";
+import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
+import { extractBearerToken, hashSessionToken } from "../accounts/secrets.ts";
+import { clientAddress } from "./clientAddress.ts";
+
+const windowMs = 60_000;
+const perCaller = 120;
+const perAddress = 3_000;
+
+export const limitRate: RequestHandler = (request, response, next) => {
+  const address = clientAddress(request);
+  const all = SecurityHardeningEngine.checkRateLimit(`all_${address}`, perAddress, windowMs);
+  const own = SecurityHardeningEngine.checkRateLimit(callerKey(request, address), perCaller, windowMs);
+  const verdict = all.allowed ? own : all;
+  const retryAfterSeconds = Math.ceil(verdict.resetMs / 1000);
+  response.set({
+    "X-RateLimit-Limit": String(perCaller),
+    "X-RateLimit-Remaining": String(verdict.remaining),
+    "X-RateLimit-Reset": String(retryAfterSeconds),
+  });
+  if (verdict.allowed) return next();
+  response.status(429).json({
+    error: "RATE_LIMIT_EXCEEDED",
+    message: "Too many requests. Please slow down and try again shortly.",
+    retryAfterSeconds,
+  });
+};
+
+function callerKey(request: Request, address: string): string {
+  const token = extractBearerToken(request);
+  if (token) return `session_${hashSessionToken(token)}`;
+  const table = /^\/public\/(?:menu|order)\/([^/]+\/[^/]+)/.exec(request.path)?.[1];
+  return table ? `table_${address}_${table.toLowerCase()}` : `ip_${address}`;
+}
