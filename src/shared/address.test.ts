@@ -1,0 +1,15 @@
+import { expect, test } from "vitest";
+import { addressFromLine, oneLineAddress } from "./address.ts";
+
+test.each(["12 MG Road, Indore", "Gandhi Chowk", "", "Shop 4, Near Temple, Main Road, Ujjain"])(
+  "%j comes back from its fields as it was",
+  (line) => expect(oneLineAddress(addressFromLine(line))).toBe(line),
+);
+
+test("fields known before stay unless the new line names them", () => {
+  const known = { ...addressFromLine("Main Road, Ujjain"), state: "Madhya Pradesh", postalCode: "456001" };
+  expect(addressFromLine(oneLineAddress(known), known)).toBe(known);
+  const moved = addressFromLine("Station Road, Dewas 455001", { ...known, postalCode: "455001" });
+  expect(oneLineAddress(moved)).toBe("Station Road, Dewas 455001, Madhya Pradesh");
+  expect(addressFromLine("Station Road, Dewas").city).toBe("Dewas");
+});

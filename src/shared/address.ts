@@ -1,0 +1,39 @@
+/** A shop's address as one line for receipts, and back into fields from the one text that the server keeps. */
+
+export interface AddressFields {
+  addressLine1: string;
+  addressLine2: string;
+  city: string;
+  state: string;
+  postalCode: string;
+  country: string;
+}
+
+/** The filled fields joined by commas; "India" goes without saying on an Indian counter's receipt. */
+export function oneLineAddress(address: Partial<AddressFields> | null | undefined): string {
+  const { addressLine1, addressLine2, city, state, postalCode } = address ?? {};
+  return [addressLine1, addressLine2, city, state, postalCode]
+    .map((part) => part?.trim() ?? "")
+    .filter((part) => part && part !== "India")
+    .join(", ");
+}
+
+/**
+ * Street and town of a one-line address, split at its last comma. Of the fields known before, those stay
+ * that the line does not name, so that a receipt says nothing twice.
+ */
+export function addressFromLine(line: string | null | undefined, known?: AddressFields): AddressFields {
+  const text = line?.trim() ?? "";
+  if (known && text === oneLineAddress(known)) return known;
+  const comma = text.lastIndexOf(",");
+  const town = comma < 0 ? "" : text.slice(comma + 1).trim();
+  const kept = (part = "") => (text.includes(part) ? "" : part);
+  return {
+    addressLine1: town ? text.slice(0, comma).trim() : text,
+    addressLine2: kept(known?.addressLine2),
+    city: town || "India",
+    state: kept(known?.state) || "India",
+    postalCode: kept(known?.postalCode),
+    country: known?.country || "India",
+  };
+}
