@@ -31,6 +31,7 @@ export interface ViewProps {
   actor: ViewActor;
   /** Opens another view, or another tab of this one; the tab follows a ":" ("settings:thermal-printer"). */
   openView(target: string): void;
+  goBack(): void;
   /** The tab named behind the ":" when this view was opened last. */
   tab?: string;
   /** The customer whose khata was opened last. */
@@ -43,6 +44,11 @@ export interface ViewProps {
 /** One view as its area offers it; the screen's code is fetched when it is first opened. */
 export interface ViewDefinition {
   load(): Promise<{ default: ComponentType<ViewProps> }>;
+  /**
+   * The screen draws the `PageBar` itself, because a panel of its own stands beside it. Every other view gets the bar
+   * from the shell and puts its tools there with `PageTools`.
+   */
+  drawsPageBar?: true;
   /** Two areas may offer one view: a definition whose condition holds goes before one without a condition. */
   when?(shop: { industry: IndustryType; staffRoleKind: StaffAccessLevel | "OWNER" }): boolean;
 }
