@@ -3,6 +3,7 @@ import "@mantine/core/styles.layer.css";
 import "./mantine.css";
 import { MantineProvider } from "@mantine/core";
 import type { ReactNode } from "react";
+import { Toaster } from "./Toast.tsx";
 import { theme } from "./theme.ts";
 import { useTheme } from "./useTheme.ts";
 
@@ -11,6 +12,7 @@ export function KitProvider({ children }: { children: ReactNode }) {
   return (
     <MantineProvider theme={theme} forceColorScheme={scheme}>
       {children}
+      <Toaster />
     </MantineProvider>
   );
 }

@@ -1,0 +1,33 @@
+import { Button } from "@mantine/core";
+import type { ReactNode } from "react";
+import styles from "./EmptyText.module.css";
+
+interface EmptyTextProps {
+  /** A 24 px icon. */
+  icon?: ReactNode;
+  /** What is missing, as a sentence. */
+  children: ReactNode;
+  hint?: ReactNode;
+  actionLabel?: string;
+  onAction?(): void;
+}
+
+/** What stands where nothing is yet, and the way to the first one. */
+export function EmptyText({ icon, children, hint, actionLabel, onAction }: EmptyTextProps) {
+  return (
+    <div className={styles.empty}>
+      {icon && (
+        <span className={styles.icon} aria-hidden>
+          {icon}
+        </span>
+      )}
+      <p className={styles.sentence}>{children}</p>
+      {hint && <p className={styles.hint}>{hint}</p>}
+      {actionLabel && (
+        <Button variant="default" onClick={onAction}>
+          {actionLabel}
+        </Button>
+      )}
+    </div>
+  );
+}

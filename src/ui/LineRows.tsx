@@ -1,0 +1,103 @@
+import { Button } from "@mantine/core";
+import { Plus, Trash2 } from "lucide-react";
+import styles from "./LineRows.module.css";
+import { MoneyField } from "./MoneyField.tsx";
+import { QuantityField } from "./QuantityField.tsx";
+
+export interface LineColumn<K extends string> {
+  key: K;
+  label: string;
+  kind?: "text" | "money" | "quantity" | "choice";
+  /** For a choice: value and text of each. */
+  options?: readonly (readonly [value: string, text: string])[];
+  /** Its share of the width; 1 when not given. */
+  share?: number;
+  placeholder?: string;
+}
+
+interface LineRowsProps<K extends string> {
+  label: string;
+  columns: readonly LineColumn<K>[];
+  /** Every field as typed. */
+  rows: readonly (Record<K, string> & { id: string })[];
+  onChange(id: string, key: K, text: string): void;
+  onAdd(): void;
+  onRemove(id: string): void;
+  addLabel?: string;
+}
+
+/** Lines of a bill, a purchase or an order that a person fills in one below the other. */
+export function LineRows<K extends string>(props: LineRowsProps<K>) {
+  const { columns, rows, label, onChange, onAdd, onRemove, addLabel = "Add line" } = props;
+  const widths = columns.map((column) => `minmax(0, ${column.share ?? 1}fr)`).join(" ");
+  return (
+    <fieldset className={styles.lines} aria-label={label}>
+      <div className={styles.head} style={{ gridTemplateColumns: `${widths} 2.75rem` }} aria-hidden>
+        {columns.map((column) => (
+          <span key={column.key}>{column.label}</span>
+        ))}
+      </div>
+      {rows.map((row, at) => (
+        <div key={row.id} className={styles.line} style={{ gridTemplateColumns: `${widths} 2.75rem` }}>
+          {columns.map((column) => (
+            <LineCell
+              key={column.key}
+              column={column}
+              name={`${column.label}, line ${at + 1}`}
+              value={row[column.key]}
+              onChange={(text) => onChange(row.id, column.key, text)}
+            />
+          ))}
+          <button
+            type="button"
+            className={styles.remove}
+            aria-label={`Remove line ${at + 1}`}
+            onClick={() => onRemove(row.id)}
+          >
+            <Trash2 size={18} aria-hidden />
+          </button>
+        </div>
+      ))}
+      <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={onAdd}>
+        {addLabel}
+      </Button>
+    </fieldset>
+  );
+}
+
+interface LineCellProps<K extends string> {
+  column: LineColumn<K>;
+  name: string;
+  value: string;
+  onChange(text: string): void;
+}
+
+function LineCell<K extends string>({ column, name, value, onChange }: LineCellProps<K>) {
+  const common = { value, placeholder: column.placeholder ?? column.label };
+  if (column.kind === "money") return <MoneyField {...common} ariaLabel={name} onChange={onChange} />;
+  if (column.kind === "quantity") return <QuantityField {...common} ariaLabel={name} onChange={onChange} />;
+  if (column.kind === "choice") {
+    return (
+      <select
+        className={styles.text}
+        aria-label={name}
+        value={value}
+        onChange={(event) => onChange(event.currentTarget.value)}
+      >
+        {column.options?.map(([option, text]) => (
+          <option key={option} value={option}>
+            {text}
+          </option>
+        ))}
+      </select>
+    );
+  }
+  return (
+    <input
+      {...common}
+      className={styles.text}
+      aria-label={name}
+      onChange={(event) => onChange(event.currentTarget.value)}
+    />
+  );
+}

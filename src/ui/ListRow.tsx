@@ -1,0 +1,73 @@
+import type { ReactNode } from "react";
+import styles from "./ListRow.module.css";
+
+interface ListRowProps {
+  name: ReactNode;
+  /** Beside the name: a bill number, a note. */
+  beside?: ReactNode;
+  /** Under the name; shortened when the row is narrow. */
+  details?: ReactNode;
+  /** Behind the details, never shortened: the time. */
+  time?: ReactNode;
+  icon?: ReactNode;
+  badge?: ReactNode;
+  amount?: ReactNode;
+  amountTone?: "due" | "paid" | undefined;
+  /** `RowTool`s, last in the row. */
+  tools?: ReactNode;
+  selected?: boolean;
+  onClick?(): void;
+}
+
+/** One record in a list. With `onClick` the whole row answers, and its tools still do their own. */
+export function ListRow(props: ListRowProps) {
+  const name = (
+    <>
+      <b>{props.name}</b>
+      {props.beside && <span className={styles.beside}> {props.beside}</span>}
+    </>
+  );
+  return (
+    <div className={styles.frame} data-selected={props.selected || undefined}>
+      <div className={styles.row}>
+        {props.icon && <span className={styles.icon}>{props.icon}</span>}
+        <div className={styles.words}>
+          {props.onClick ? (
+            <button type="button" className={styles.open} onClick={props.onClick} aria-current={props.selected}>
+              {name}
+            </button>
+          ) : (
+            <div className={styles.name}>{name}</div>
+          )}
+          {(props.details || props.time) && (
+            <div className={styles.second}>
+              {props.details && <span className={styles.details}>{props.details}</span>}
+              {props.time && (
+                <span className={styles.time}>
+                  {props.details && "\u00a0· "}
+                  {props.time}
+                </span>
+              )}
+            </div>
+          )}
+        </div>
+        {props.badge && <span className={styles.badge}>{props.badge}</span>}
+        {props.amount !== undefined && (
+          <span className={styles.amount} data-tone={props.amountTone}>
+            {props.amount}
+          </span>
+        )}
+        {props.tools && <span className={styles.tools}>{props.tools}</span>}
+      </div>
+    </div>
+  );
+}
+
+/** A plain word at the end of a row: "Edit", "Trash". `hint` says the whole: "Edit Bill". */
+export function RowTool({ label, hint, onClick }: { label: ReactNode; hint: string; onClick(): void }) {
+  return (
+    <button type="button" className={styles.tool} title={hint} aria-label={hint} onClick={onClick}>
+      {label}
+    </button>
+  );
+}

@@ -1,0 +1,121 @@
+import { type KeyboardEvent, type ReactNode, type Ref, useId, useRef } from "react";
+import styles from "./NumberField.module.css";
+
+export interface NumberFieldProps {
+  /** The text as typed; `parseAmount` reads it. */
+  value: string;
+  onChange(text: string): void;
+  /** Above the field; without one, `ariaLabel` or the placeholder names it. */
+  label?: ReactNode;
+  ariaLabel?: string;
+  placeholder?: string;
+  /** Inside the field, before and behind the number. */
+  prefix?: ReactNode;
+  suffix?: ReactNode;
+  error?: string | undefined;
+  required?: boolean;
+  disabled?: boolean;
+  autoFocus?: boolean;
+  /** A minus sign may lead: for round-offs and corrections. */
+  signed?: boolean;
+  /** What a barcode scanner typed while the field had the focus; the field keeps its number. */
+  onScan?(code: string): void;
+  onBlur?(): void;
+  ref?: Ref<HTMLInputElement>;
+}
+
+/** A number typed by hand. The wheel never changes it, and a barcode read into it is no price. */
+export function NumberField({ decimals, ...props }: NumberFieldProps & { decimals: number }) {
+  const id = useId();
+  const errorId = `${id}-error`;
+  const watchScanner = useScannerGuard(props);
+  const hasJustFocus = useRef(false);
+  return (
+    <div className={styles.field}>
+      {props.label && (
+        <label htmlFor={id} className={styles.label}>
+          {props.label}
+          {props.required && <span aria-hidden> *</span>}
+        </label>
+      )}
+      <div className={styles.box} data-invalid={props.error ? true : undefined}>
+        {props.prefix && (
+          <label htmlFor={id} className={styles.prefix}>
+            {props.prefix}
+          </label>
+        )}
+        <input
+          ref={props.ref}
+          id={id}
+          className={styles.input}
+          type="text"
+          inputMode={props.signed ? "text" : "decimal"}
+          autoComplete="off"
+          value={props.value}
+          placeholder={props.placeholder}
+          aria-label={props.ariaLabel ?? (props.label ? undefined : props.placeholder)}
+          aria-invalid={props.error ? true : undefined}
+          aria-describedby={props.error ? errorId : undefined}
+          required={props.required}
+          disabled={props.disabled}
+          autoFocus={props.autoFocus}
+          data-autofocus={props.autoFocus || undefined}
+          onChange={(event) => props.onChange(asNumberText(event.currentTarget.value, decimals, props.signed))}
+          onKeyDown={watchScanner}
+          onFocus={(event) => {
+            event.currentTarget.select();
+            hasJustFocus.current = true;
+          }}
+          onMouseUp={(event) => {
+            // Letting go of the mouse would undo the selection, and the next digit would be added to the old number.
+            if (hasJustFocus.current) event.preventDefault();
+            hasJustFocus.current = false;
+          }}
+          onBlur={props.onBlur}
+        />
+        {props.suffix && <span className={styles.suffix}>{props.suffix}</span>}
+      </div>
+      {props.error && (
+        <p id={errorId} className={styles.error} role="alert">
+          {props.error}
+        </p>
+      )}
+    </div>
+  );
+}
+
+/** Keeps what can become a number: "₹1,250.505" → "1250.50". */
+export function asNumberText(typed: string, decimals: number, signed = false): string {
+  const sign = signed && typed.trim().startsWith("-") ? "-" : "";
+  const [whole = "", ...rest] = typed.replace(/[^\d.]/g, "").split(".");
+  const hasPoint = rest.length > 0 && decimals > 0;
+  return `${sign}${whole}${hasPoint ? `.${rest.join("").slice(0, decimals)}` : ""}`;
+}
+
+const scannerGapMs = 35;
+const shortestCode = 6;
+
+/** Nobody types six signs with 35 ms between them: that is a scanner, and its Enter ends a code and not the form. */
+function useScannerGuard({ value, onChange, onScan }: NumberFieldProps) {
+  const burst = useRef({ code: "", lastAt: 0, valueBefore: "" });
+  return (event: KeyboardEvent<HTMLInputElement>) => {
+    const seen = burst.current;
+    const isFast = event.timeStamp - seen.lastAt < scannerGapMs;
+    if (event.key.length === 1) {
+      if (!isFast) {
+        seen.code = "";
+        seen.valueBefore = value;
+      }
+      seen.code += event.key;
+    } else if (event.key === "Enter") {
+      if (isFast && seen.code.length >= shortestCode) {
+        event.preventDefault();
+        event.stopPropagation();
+        onChange(seen.valueBefore);
+        onScan?.(seen.code);
+      }
+      seen.code = "";
+    }
+    seen.lastAt = event.timeStamp;
+  };
+}

@@ -1,0 +1,50 @@
+import { Search } from "lucide-react";
+import type { ReactNode, Ref } from "react";
+import styles from "./SearchBox.module.css";
+
+interface SearchBoxProps {
+  value: string;
+  placeholder: string;
+  onChange(text: string): void;
+  /** Enter, which a barcode scanner also sends behind its code; never submits a form around the box. */
+  onEnter?(text: string): void;
+  /** Spoken name; the placeholder serves when there is none. */
+  label?: string;
+  icon?: ReactNode;
+  autoFocus?: boolean;
+  ref?: Ref<HTMLInputElement>;
+}
+
+export function SearchBox({ value, placeholder, onChange, onEnter, label, icon, autoFocus, ref }: SearchBoxProps) {
+  return (
+    <div className={styles.box}>
+      <span className={styles.icon}>{icon ?? <Search size={18} aria-hidden />}</span>
+      <input
+        ref={ref}
+        type="search"
+        className={styles.input}
+        value={value}
+        placeholder={placeholder}
+        aria-label={label ?? placeholder}
+        autoComplete="off"
+        autoCorrect="off"
+        spellCheck={false}
+        enterKeyHint="search"
+        autoFocus={autoFocus}
+        data-autofocus={autoFocus || undefined}
+        onChange={(event) => onChange(event.currentTarget.value)}
+        onKeyDown={(event) => {
+          if (event.key === "Enter") {
+            event.preventDefault();
+            onEnter?.(event.currentTarget.value);
+          } else if (event.key === "Escape" && value) {
+            // The first Esc empties the box, the next one closes what it stands in.
+            event.preventDefault();
+            event.stopPropagation();
+            onChange("");
+          }
+        }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,13 @@
+import type { ReactNode } from "react";
+import styles from "./StateBadge.module.css";
+
+export type BadgeTone = "red" | "yellow" | "green" | "blue" | "gray" | "accent";
+
+/** A state in one word; the colour only repeats what the word says. */
+export function StateBadge({ tone = "gray", children }: { tone?: BadgeTone; children: ReactNode }) {
+  return (
+    <span className={styles.badge} data-tone={tone}>
+      {children}
+    </span>
+  );
+}

@@ -1,0 +1,74 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import styles from "./Tabs.module.css";
+import { useWheelScroll } from "./useWheelScroll.ts";
+
+export interface TabItem<T extends string> {
+  value: T;
+  label: ReactNode;
+}
+
+interface TabsProps<T extends string> {
+  items: readonly (T | TabItem<T>)[];
+  value: T;
+  onChange(value: T): void;
+  label: string;
+  /** The tabs share the whole width equally. */
+  grow?: boolean;
+}
+
+const steps: Record<string, (at: number, last: number) => number> = {
+  ArrowRight: (at, last) => (at === last ? 0 : at + 1),
+  ArrowLeft: (at, last) => (at === 0 ? last : at - 1),
+  Home: () => 0,
+  End: (_at, last) => last,
+};
+
+/** One row of views of the same thing; arrow keys walk it, Tab leaves it. */
+export function Tabs<T extends string>({ items, value, onChange, label, grow }: TabsProps<T>) {
+  const strip = useRef<HTMLDivElement>(null);
+  useWheelScroll(strip);
+  const tabs = items.map((item) => (typeof item === "string" ? { value: item, label: item } : item));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the new tab is brought into sight when the value changes
+  useEffect(() => {
+    strip.current?.querySelector('[aria-selected="true"]')?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
+  }, [value]);
+
+  const walk = (event: KeyboardEvent) => {
+    const step = steps[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const at = step(
+      tabs.findIndex((tab) => tab.value === value),
+      tabs.length - 1,
+    );
+    if (!tabs[at]) return;
+    onChange(tabs[at].value);
+    (strip.current?.children[at] as HTMLElement | undefined)?.focus();
+  };
+
+  return (
+    <div
+      ref={strip}
+      className={styles.strip}
+      data-grow={grow || undefined}
+      role="tablist"
+      aria-label={label}
+      onKeyDown={walk}
+    >
+      {tabs.map((tab) => (
+        <button
+          key={tab.value}
+          type="button"
+          role="tab"
+          className={styles.tab}
+          aria-selected={tab.value === value}
+          tabIndex={tab.value === value ? 0 : -1}
+          onClick={() => onChange(tab.value)}
+        >
+          {tab.label}
+        </button>
+      ))}
+    </div>
+  );
+}
