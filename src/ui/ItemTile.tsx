@@ -70,7 +70,11 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
 /** As many equal tiles in a row as fit: six beside a bill, two on a phone. */
 export function TileGrid({ label, min, children }: { label: string; min?: string; children: ReactNode }) {
   return (
-    <section className={styles.grid} aria-label={label} style={min ? ({ "--tile-min": min } as CSSProperties) : undefined}>
+    <section
+      className={styles.grid}
+      aria-label={label}
+      style={min ? ({ "--tile-min": min } as CSSProperties) : undefined}
+    >
       {children}
     </section>
   );

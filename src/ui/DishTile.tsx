@@ -1,0 +1,89 @@
+import { memo } from "react";
+import { sellsHalf } from "../utils/restaurantOmniEngine/lines.ts";
+import type { DishPortion, MenuDish } from "../utils/restaurantOmniEngine/types.ts";
+import { DishThumb } from "./DishThumb.tsx";
+import styles from "./DishTile.module.css";
+import { QtyStepper } from "./QtyStepper.tsx";
+import { VegMark } from "./VegMark.tsx";
+
+export type TileDish = Pick<MenuDish, "id" | "name" | "category" | "isVeg" | "isAvailable" | "fullPrice"> &
+  Partial<Pick<MenuDish, "supportsHalf" | "halfPrice" | "imageUrl" | "foodIcon">>;
+
+interface DishTileProps {
+  dish: TileDish;
+  /** Plates of each portion in the draft. */
+  half?: number;
+  full?: number;
+  /** Cannot be ordered here; otherwise an unavailable dish is only dimmed. */
+  blocked?: boolean;
+  /** On a phone a dish is a row with its prices at the thumb. */
+  row?: boolean;
+  /** One function for all tiles; then only a changed tile is drawn anew. */
+  onAdd(dish: TileDish, portion: DishPortion): void;
+  /** With it, a dish sold whole gets a stepper once it is in the draft. */
+  onStep?(dish: TileDish, portion: DishPortion, step: 1 | -1): void;
+}
+
+export const DishTile = memo(function DishTile(props: DishTileProps) {
+  const { dish, half = 0, full = 0, row } = props;
+  const count = half + full;
+  const badge = count > 0 && <span className={styles.badge}>{props.onStep ? `×${count}` : `+${count}`}</span>;
+  const vegMark = <VegMark kind={dish.isVeg ? "veg" : "nonVeg"} label={dish.isVeg ? "Pure Veg" : "Non-Veg"} />;
+  return (
+    <article
+      className={row ? styles.row : styles.tile}
+      data-picked={count > 0 || undefined}
+      data-off={!dish.isAvailable || undefined}
+      aria-label={dish.name}
+    >
+      <span className={styles.thumb}>
+        <DishThumb dish={dish} />
+        {!row && vegMark}
+      </span>
+      <div className={styles.words}>
+        <div className={styles.name}>{dish.name}</div>
+        <div className={styles.category}>
+          {row && vegMark}
+          <span>{dish.category}</span>
+          {row && badge}
+        </div>
+      </div>
+      {!row && badge}
+      <div className={styles.keys}>
+        <PortionKeys {...props} half={half} full={full} />
+      </div>
+    </article>
+  );
+});
+
+function PortionKeys({ dish, half = 0, full = 0, blocked, onAdd, onStep }: DishTileProps) {
+  if (blocked) return <span className={styles.blocked}>Out of Stock</span>;
+  const countText = (count: number) => (onStep && count > 0 ? ` (${count})` : "");
+  if (sellsHalf({ supportsHalf: dish.supportsHalf ?? false, halfPrice: dish.halfPrice ?? 0 })) {
+    return (
+      <>
+        <button type="button" className={styles.price} data-picked={half > 0} onClick={() => onAdd(dish, "HALF")}>
+          Half{countText(half)} <span>₹{dish.halfPrice}</span>
+        </button>
+        <button type="button" className={styles.price} data-picked={full > 0} onClick={() => onAdd(dish, "FULL")}>
+          Full{countText(full)} <span>₹{dish.fullPrice}</span>
+        </button>
+      </>
+    );
+  }
+  if (onStep && full > 0) {
+    return (
+      <QtyStepper
+        qty={full}
+        text={`${full} × ₹${dish.fullPrice}`}
+        label={dish.name}
+        onStep={(step) => (step > 0 ? onAdd(dish, "FULL") : onStep(dish, "FULL", step))}
+      />
+    );
+  }
+  return (
+    <button type="button" className={styles.add} data-picked={full > 0} onClick={() => onAdd(dish, "FULL")}>
+      + Add <span>₹{dish.fullPrice}</span>
+    </button>
+  );
+}
