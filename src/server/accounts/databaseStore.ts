@@ -1,5 +1,5 @@
 /** Accounts as rows of the database. */
-import { and, asc, desc, eq, isNull, ne, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, desc, eq, inArray, isNull, ne, or, type SQL, sql } from "drizzle-orm";
 import { type Database, db, type Transaction } from "../../db/client.ts";
 import { otpChallenge, role, session, tenant, tenantMember, user } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
@@ -80,7 +80,10 @@ async function findByUniqueName({ kind, key, text }: Identifier): Promise<Accoun
       or(
         sameText(user.fullName, text),
         sql`starts_with(lower(${user.email}), ${`${key}@`})`,
-        sql`${user.id} in (select ${tenantMember.userId} from ${tenantMember} where ${sameText(tenantMember.staffTitle, text)})`,
+        inArray(
+          user.id,
+          db.select({ userId: tenantMember.userId }).from(tenantMember).where(sameText(tenantMember.staffTitle, text)),
+        ),
       ),
     ),
     with: memberships,

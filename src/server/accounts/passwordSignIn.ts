@@ -1,5 +1,5 @@
 /** Sign-in with a login id and a password, or the four-digit PIN of a staff member, which is a short password. */
-import { asc, or, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, isNull, or, type SQL, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { tenant, tenantMember, user } from "../../db/schema.ts";
 import { last10 } from "../../shared/phones.ts";
@@ -109,9 +109,15 @@ async function findCandidates({ kind, key, text }: Identifier): Promise<Account[
   return found.map(toAccount);
 }
 
-const worksInShop = (isMeant: ReturnType<typeof or>) =>
-  sql`${user.id} in (select ${tenantMember.userId} from ${tenantMember}
-    join ${tenant} on ${tenant.id} = ${tenantMember.tenantId} where ${tenant.deletedAt} is null and ${isMeant})`;
+const worksInShop = (isMeant: SQL | undefined): SQL =>
+  inArray(
+    user.id,
+    db
+      .select({ userId: tenantMember.userId })
+      .from(tenantMember)
+      .innerJoin(tenant, eq(tenant.id, tenantMember.tenantId))
+      .where(and(isNull(tenant.deletedAt), isMeant)),
+  );
 
 /** Whether a shop is the one that the person named by its id, slug, phone, e-mail or name; unnamed, any shop is. */
 export function matchesShop(shopCode: string): (shop: Tenant | null | undefined) => boolean {

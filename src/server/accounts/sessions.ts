@@ -71,7 +71,9 @@ export function currentMembership({ session, account }: SignedIn): Membership | 
   return places.find(({ tenantId }) => tenantId === session.tenantId) ?? places[0];
 }
 
+type Place = Pick<Membership, "role" | "staffTitle">;
+
 /** Whoever is no owner works for the shop: the co-admins as its partners, everyone else as staff. */
-export const isTeamMember = ({ role }: Membership): boolean => role.code !== "OWNER";
-export const isStaffMember = ({ role }: Membership): boolean => !isAdminRoleCode(role.code);
-export const titleOf = ({ staffTitle, role }: Membership): string => staffTitle || role.name;
+export const isTeamMember = ({ role }: Place): boolean => role.code !== "OWNER";
+export const isStaffMember = ({ role }: Place): boolean => !isAdminRoleCode(role.code);
+export const titleOf = ({ staffTitle, role }: Place): string => staffTitle || role.name;

@@ -3,6 +3,18 @@
  * as owner, co-admin, every staff role, a stranger and nobody. A new area adds its line here.
  */
 import type { Route } from "../http/route.ts";
+import { authRoutes } from "./auth.ts";
+import { businessRoutes } from "./businesses.ts";
 import { healthRoutes } from "./health.ts";
+import { staffRoutes } from "./staff.ts";
+import { staffActivityRoutes } from "./staffActivity.ts";
+import { syncRoutes } from "./sync.ts";
 
-export const routes: readonly Route[] = [...healthRoutes];
+export const routes: readonly Route[] = [
+  ...healthRoutes,
+  ...authRoutes,
+  ...staffRoutes,
+  ...staffActivityRoutes,
+  ...businessRoutes,
+  ...syncRoutes,
+];

@@ -1,0 +1,285 @@
+/**
+ * The sign-ins that a shop gives its staff. A login is a person's account joined to the shop; the same account can
+ * work in several shops, so one shop never changes the name or password of somebody who also works elsewhere.
+ */
+import { and, asc, eq, isNull, or, sql } from "drizzle-orm";
+import { db, isDatabaseConfigured, type Transaction } from "../../db/client.ts";
+import { isTaken } from "../../db/failures.ts";
+import { role, session, tenant, tenantMember, user } from "../../db/schema.ts";
+import { last10 } from "../../shared/phones.ts";
+import {
+  getDefaultModulesForRoleCode,
+  MAX_CO_ADMINS_PER_SHOP,
+  MAX_TOTAL_ADMINS_PER_SHOP,
+  sanitizeAllowedModules,
+} from "../../shared/staffModules.ts";
+import { type Call, created, refuse, type TenantContext } from "../http/route.ts";
+import { sameText } from "./databaseStore.ts";
+import { firstText } from "./identifiers.ts";
+import { ensureRole, type Role } from "./roles.ts";
+import { hashStaffPassword } from "./secrets.ts";
+import { isTeamMember, titleOf } from "./sessions.ts";
+import { parseAccessLevel, readStaffLogin, type StaffLogin, staffRoles } from "./staffLogins.ts";
+import type { Membership, User } from "./store.ts";
+
+const MAX_VERIFIED_STAFF = 25;
+
+export async function listStaff({ tenant: caller }: Call) {
+  const places = isDatabaseConfigured ? await readTeam(db, caller.tenantId) : [];
+  const coAdminsCount = places.filter(isCoAdmin).length;
+  return {
+    maxStaffLimit: MAX_VERIFIED_STAFF,
+    adminCounts: { totalAdmins: 1 + coAdminsCount, coAdminsCount, maxAdmins: MAX_TOTAL_ADMINS_PER_SHOP },
+    staff: places.map(toRecord),
+  };
+}
+
+export async function addStaff({ body, tenant: caller }: Call) {
+  requireAdmin(caller, "Only the Shop Owner can add or modify staff access.");
+  requireDatabase();
+  const level = parseAccessLevel(body.accessLevel);
+  if (level === "CO_ADMIN") requirePrimaryOwner(caller, "create Co-Admin accounts");
+  const fullName = firstText(body, "name");
+  const login = readStaffLogin(body);
+  const password = firstText(body, "password");
+  if (!fullName) refuse(400, "VALIDATION_ERROR", "Full name is required.");
+  if (!login.email && !login.phone) {
+    const message = "Provide a valid Username / Login ID, Email ID, or 10-digit Mobile Number.";
+    refuse(400, "VALIDATION_ERROR", message);
+  }
+  requireLength(password);
+  const staffRole = await ensureRole(staffRoles[level]);
+  const passwordHash = password ? await hashStaffPassword(password) : null;
+
+  const added = await db
+    .transaction(async (tx) => {
+      await lockTeam(tx, caller.tenantId);
+      const team = await readTeam(tx, caller.tenantId);
+      if (level === "CO_ADMIN") requireRoomForAdmin(team);
+      if (team.length >= MAX_VERIFIED_STAFF) {
+        const message = `Maximum ${MAX_VERIFIED_STAFF} team members allowed per business.`;
+        refuse(400, "STAFF_LIMIT_REACHED", message);
+      }
+      const known = await findPerson(tx, login);
+      if (known) await requireFree(tx, known, login, caller);
+      const person = known
+        ? await welcomeBack(tx, known, { fullName, passwordHash })
+        : await addPerson(tx, login, { fullName, passwordHash });
+      const [place] = await tx
+        .insert(tenantMember)
+        .values({
+          tenantId: caller.tenantId,
+          userId: person.id,
+          roleId: staffRole.id,
+          staffTitle: firstText(body, "staffTitle") || staffRole.name,
+          allowedModules: sanitizeAllowedModules(body.allowedModules, staffRole.code),
+        })
+        .returning();
+      return { ...place!, user: person, role: staffRole };
+    })
+    .catch((error) => {
+      // Two shops adding the same new person at once.
+      if (isTaken(error, "user_live")) refuseTakenLogin();
+      throw error;
+    });
+  return created({
+    staff: toRecord(added),
+    passwordChanged: passwordHash !== null && added.user.passwordHash === passwordHash,
+  });
+}
+
+export async function changeStaff({ body, params, tenant: caller }: Call) {
+  requireAdmin(caller, "Only the Shop Owner or Co-Admin can modify staff.");
+  requireDatabase();
+  const before = await findMember(caller, params.memberId!, "Staff or Co-Admin member not found.");
+  const level = firstText(body, "accessLevel") ? parseAccessLevel(body.accessLevel) : undefined;
+  if (isCoAdmin(before) || level === "CO_ADMIN") requirePrimaryOwner(caller, "modify Co-Admin accounts");
+  const password = firstText(body, "password");
+  requireLength(password);
+  const newRole = level ? await ensureRole(staffRoles[level]) : undefined;
+  const passwordHash = password ? await hashStaffPassword(password) : undefined;
+  const fullName = firstText(body, "name") || undefined;
+  const status = ["ACTIVE", "SUSPENDED"].find((each) => each === body.status);
+
+  const { place, passwordChanged } = await db.transaction(async (tx) => {
+    await lockTeam(tx, caller.tenantId);
+    if (level === "CO_ADMIN" && !isCoAdmin(before)) requireRoomForAdmin(await readTeam(tx, caller.tenantId));
+    const isOurs = !(await worksElsewhere(tx, before.userId, caller.tenantId));
+    if (isOurs && (fullName || passwordHash)) {
+      await tx.update(user).set({ fullName, passwordHash }).where(eq(user.id, before.userId));
+    }
+    await tx
+      .update(tenantMember)
+      .set({
+        roleId: newRole?.id ?? before.roleId,
+        staffTitle: firstText(body, "staffTitle") || before.staffTitle,
+        allowedModules: modulesAfter(before, newRole ?? before.role, body.allowedModules),
+        status,
+      })
+      .where(eq(tenantMember.id, before.id));
+    const place = (await readTeam(tx, caller.tenantId)).find(({ id }) => id === before.id);
+    const passwordChanged = isOurs && passwordHash !== undefined;
+    if (passwordChanged || place?.status === "SUSPENDED") await endSessions(tx, before);
+    return { place: place ?? refuseMissing("Staff or Co-Admin member not found."), passwordChanged };
+  });
+  return { staff: toRecord(place), passwordChanged };
+}
+
+export async function removeStaff({ params, tenant: caller }: Call) {
+  requireAdmin(caller, "Only the Shop Owner can remove staff.");
+  requireDatabase();
+  const place = await findMember(caller, params.memberId!, "Staff member not found.");
+  if (isCoAdmin(place)) requirePrimaryOwner(caller, "remove a Co-Admin");
+  await db.transaction(async (tx) => {
+    await endSessions(tx, place);
+    await tx.delete(tenantMember).where(eq(tenantMember.id, place.id));
+    // The shop chose this password. A person who goes on alone must not share it with the former employer.
+    if (!(await worksElsewhere(tx, place.userId, caller.tenantId))) {
+      await tx.update(user).set({ passwordHash: null }).where(eq(user.id, place.userId));
+    }
+  });
+  return { success: true };
+}
+
+type TeamMember = Omit<Membership, "tenant" | "role"> & { user: User; role: Pick<Role, "code" | "name"> };
+
+const isCoAdmin = (place: Pick<TeamMember, "role">): boolean => place.role.code === "CO_ADMIN";
+
+const toRecord = (place: TeamMember) => ({
+  id: place.id,
+  userId: place.userId,
+  name: place.user.fullName,
+  email: place.user.email,
+  phoneNumber: place.user.phoneNumber,
+  accessLevel: parseAccessLevel(place.role.code),
+  roleCode: place.role.code,
+  staffTitle: titleOf(place),
+  allowedModules: sanitizeAllowedModules(place.allowedModules, place.role.code),
+  hasPassword: Boolean(place.user.passwordHash),
+  status: place.status,
+  createdAt: place.createdAt.toISOString(),
+});
+
+/** Everyone but the owner, the oldest first. */
+async function readTeam(at: Transaction | typeof db, tenantId: string): Promise<TeamMember[]> {
+  const places = await at.query.tenantMember.findMany({
+    where: eq(tenantMember.tenantId, tenantId),
+    with: { user: true, role: true },
+    orderBy: asc(tenantMember.createdAt),
+  });
+  return places.filter(isTeamMember);
+}
+
+async function findMember(caller: TenantContext, memberId: string, message: string): Promise<TeamMember> {
+  const team = await readTeam(db, caller.tenantId);
+  return team.find(({ id }) => id === memberId) ?? refuseMissing(message);
+}
+
+/** Counting the team and adding to it must not overlap with another such request. */
+const lockTeam = (tx: Transaction, tenantId: string) =>
+  tx.select({ id: tenant.id }).from(tenant).where(eq(tenant.id, tenantId)).for("update");
+
+const endSessions = (tx: Transaction, { userId, tenantId }: TeamMember) =>
+  tx.delete(session).where(and(eq(session.userId, userId), eq(session.tenantId, tenantId)));
+
+/** Demoted admins lose what only admins had; otherwise the ticks stay until new ones come. */
+function modulesAfter(before: TeamMember, newRole: Pick<Role, "code">, ticked: unknown) {
+  if (Array.isArray(ticked)) return sanitizeAllowedModules(ticked, newRole.code);
+  const isDemoted = isCoAdmin(before) && newRole.code !== "CO_ADMIN";
+  return isDemoted ? getDefaultModulesForRoleCode(newRole.code) : before.allowedModules;
+}
+
+const readPlaces = (tx: Transaction, userId: string) =>
+  tx
+    .select({ tenantId: tenantMember.tenantId, code: role.code })
+    .from(tenantMember)
+    .innerJoin(role, eq(role.id, tenantMember.roleId))
+    .innerJoin(tenant, eq(tenant.id, tenantMember.tenantId))
+    .where(and(eq(tenantMember.userId, userId), isNull(tenant.deletedAt)));
+
+const worksElsewhere = async (tx: Transaction, userId: string, tenantId: string): Promise<boolean> =>
+  (await readPlaces(tx, userId)).some((place) => place.tenantId !== tenantId);
+
+async function findPerson(tx: Transaction, { email, phone }: StaffLogin): Promise<User | undefined> {
+  const [found] = await tx
+    .select()
+    .from(user)
+    .where(
+      and(
+        isNull(user.deletedAt),
+        or(
+          email ? sameText(user.email, email) : undefined,
+          phone ? sql`right(${user.phoneNumber}, 10) = ${last10(phone)}` : undefined,
+        ),
+      ),
+    )
+    .orderBy(asc(user.createdAt))
+    .limit(1);
+  return found;
+}
+
+async function requireFree(tx: Transaction, person: User, login: StaffLogin, caller: TenantContext): Promise<void> {
+  const places = await readPlaces(tx, person.id);
+  if (places.some(({ tenantId }) => tenantId === caller.tenantId)) {
+    refuse(409, "ALREADY_MEMBER", "This Email or Mobile number is already added to your shop team.");
+  }
+  if (places.some(({ code }) => code === "OWNER")) {
+    const message =
+      "This Email/Mobile already owns a separate shop account. Use a dedicated staff Email or mobile number.";
+    refuse(409, "OWNS_ANOTHER_SHOP", message);
+  }
+  // A short login id such as "ravi" says nothing about the person: in another shop it is another Ravi.
+  const isKnownByNameOnly = login.isMadeUp && person.email === login.email;
+  if (isKnownByNameOnly && places.length > 0) refuseTakenLogin();
+}
+
+async function welcomeBack(
+  tx: Transaction,
+  person: User,
+  { fullName, passwordHash }: { fullName: string; passwordHash: string | null },
+): Promise<User> {
+  if (!passwordHash || (await readPlaces(tx, person.id)).length > 0) return person;
+  const [changed] = await tx.update(user).set({ fullName, passwordHash }).where(eq(user.id, person.id)).returning();
+  return changed!;
+}
+
+async function addPerson(
+  tx: Transaction,
+  { email, phone }: StaffLogin,
+  { fullName, passwordHash }: { fullName: string; passwordHash: string | null },
+): Promise<User> {
+  const [made] = await tx
+    .insert(user)
+    .values({
+      email: email || null,
+      phoneNumber: phone || null,
+      passwordHash,
+      authProvider: passwordHash ? "PASSWORD" : email ? "GOOGLE" : "OTP",
+      fullName,
+      onboardingCompleted: true,
+      signupSource: "STAFF_INVITE",
+    })
+    .returning();
+  return made!;
+}
+
+function requireAdmin({ userRole }: TenantContext, message: string): void {
+  if (userRole !== "OWNER" && userRole !== "CO_ADMIN") refuse(403, "OWNER_ONLY", message);
+}
+function requirePrimaryOwner({ isPrimaryOwner }: TenantContext, deed: string): void {
+  if (!isPrimaryOwner) refuse(403, "PRIMARY_OWNER_ONLY", `Only the 1st Primary Shop Owner can ${deed}.`);
+}
+function requireRoomForAdmin(team: TeamMember[]): void {
+  if (team.filter(isCoAdmin).length < MAX_CO_ADMINS_PER_SHOP) return;
+  const message = `Maximum ${MAX_TOTAL_ADMINS_PER_SHOP} Admins allowed per shop (1 Primary Owner + ${MAX_CO_ADMINS_PER_SHOP} Co-Admins).`;
+  refuse(400, "ADMIN_LIMIT_REACHED", message);
+}
+function requireLength(password: string): void {
+  if (password && password.length < 4) refuse(400, "VALIDATION_ERROR", "Password must be at least 4 characters.");
+}
+function requireDatabase(): void {
+  if (!isDatabaseConfigured) refuse(503, "DB_UNAVAILABLE", "PostgreSQL database is required.");
+}
+const refuseMissing = (message: string): never => refuse(404, "NOT_FOUND", message);
+const refuseTakenLogin = (): never =>
+  refuse(409, "LOGIN_ID_IN_USE", `This Login ID is already in use. Choose another one, or add the mobile number.`);

@@ -1,0 +1,62 @@
+/** Every page of a shop reports what its people do and where they are; the owner's monitor reads it back. */
+import {
+  getStaffActivitySnapshot,
+  recordStaffActivityLog,
+  recordStaffPresenceHeartbeat,
+} from "../activity/staffActivity.ts";
+import { clientAddress } from "../http/clientAddress.ts";
+import { created, type Route, type TenantContext } from "../http/route.ts";
+
+export const staffActivityRoutes: Route[] = [
+  {
+    method: "GET",
+    path: "/api/tenants/staff-activity",
+    guard: "tenant",
+    failureCode: "ACTIVITY_READ_FAILED",
+    handle: async ({ tenant }) => ({ ...(await getStaffActivitySnapshot(tenant.tenantId)) }),
+  },
+  {
+    method: "POST",
+    path: "/api/tenants/staff-activity/heartbeat",
+    guard: "tenant",
+    failureCode: "HEARTBEAT_FAILED",
+    handle: ({ tenant, body }) => ({
+      presence: recordStaffPresenceHeartbeat({
+        ...actorOf(tenant),
+        currentViewId: shortText(body.currentViewId, 60) || "dashboard",
+        currentScreen: shortText(body.currentScreen, 80) || "Dashboard Overview",
+      }),
+    }),
+  },
+  {
+    method: "POST",
+    path: "/api/tenants/staff-activity/log",
+    guard: "tenant",
+    failureCode: "ACTIVITY_LOG_FAILED",
+    handle: async ({ tenant, body, request }) => {
+      const amount = body.amount === null || typeof body.amount === "object" ? Number.NaN : Number(body.amount);
+      const tableOrRef = shortText(body.tableOrRef, 80);
+      const action = {
+        ...actorOf(tenant),
+        actionType: shortText(body.actionType, 60).toUpperCase() || "SCREEN_VIEW",
+        actionSummary: shortText(body.actionSummary, 240) || "Performed action",
+        ...(Number.isFinite(amount) && { amount }),
+        ...(tableOrRef && { tableOrRef }),
+      };
+      const userAgent = request.get("user-agent") ?? null;
+      return created({ entry: await recordStaffActivityLog(action, { ipAddress: clientAddress(request), userAgent }) });
+    },
+  },
+];
+
+/** Taken from the session: nobody can sign a deed with another's name. */
+const actorOf = ({ tenantId, userId, actorName, staffTitle, userRole }: TenantContext) => ({
+  tenantId,
+  staffId: userId,
+  staffName: shortText(actorName, 80) || "Shop Owner",
+  role: shortText(staffTitle || userRole, 60) || "OWNER",
+});
+
+/** Nothing in these reports is refused: what is no text counts as missing. */
+const shortText = (value: unknown, length: number): string =>
+  typeof value === "string" || typeof value === "number" ? String(value).trim().slice(0, length) : "";

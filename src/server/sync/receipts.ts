@@ -1,0 +1,96 @@
+/**
+ * The receipts of everything that offline pages have handed in, so that an entry sent again after a lost answer
+ * counts once. They stand in one file; when it has grown it is put away under its date and a new one begins.
+ */
+import { existsSync, statSync } from "node:fs";
+import { rename } from "node:fs/promises";
+import { dataPath, readJsonFile, writeFileWhole } from "../jsonFiles.ts";
+
+export interface Receipt {
+  queueId: string;
+  tenantId: string;
+  type: string;
+  label: string;
+  createdAt: string;
+  syncedAt: string;
+  payload: unknown;
+}
+
+interface Deposit {
+  receipts: Receipt[];
+  settle(taken: { syncedIds: string[]; duplicateIds: string[] }): void;
+  fail(error: unknown): void;
+}
+
+const longestFile = 2 * 1024 * 1024;
+const filePath = () => dataPath("..", ".quenvo-offline-sync.json");
+
+let waiting: Deposit[] = [];
+let isWriting = false;
+
+/** Answers once the receipts are on disk: a page drops what was acknowledged. */
+export function deposit(receipts: Receipt[]): Promise<{ syncedIds: string[]; duplicateIds: string[] }> {
+  return new Promise((settle, fail) => {
+    waiting.push({ receipts, settle, fail });
+    if (!isWriting) void writeWaiting();
+  });
+}
+
+/** Whoever comes while the file is being written goes into the next writing together. */
+async function writeWaiting(): Promise<void> {
+  isWriting = true;
+  while (waiting.length > 0) {
+    const deposits = waiting;
+    waiting = [];
+    try {
+      const log = await readLog();
+      const taken = deposits.map(({ receipts }) => enter(log, receipts));
+      const text = JSON.stringify(Object.fromEntries(log.current), null, 2);
+      await writeFileWhole(log.path, text);
+      kept = { ...log, size: Buffer.byteLength(text) };
+      deposits.forEach(({ settle }, at) => {
+        settle(taken[at]!);
+      });
+    } catch (error) {
+      kept = undefined;
+      for (const { fail } of deposits) fail(error);
+    }
+  }
+  isWriting = false;
+}
+
+function enter({ current, earlier }: Log, receipts: Receipt[]) {
+  const syncedIds: string[] = [];
+  const duplicateIds: string[] = [];
+  for (const receipt of receipts) {
+    if (current.has(receipt.queueId) || earlier.has(receipt.queueId)) duplicateIds.push(receipt.queueId);
+    else {
+      current.set(receipt.queueId, receipt);
+      syncedIds.push(receipt.queueId);
+    }
+  }
+  return { syncedIds, duplicateIds };
+}
+
+interface Log {
+  path: string;
+  current: Map<string, Receipt>;
+  /** Ids of the file put away last: a page may still repeat what it sent just before. */
+  earlier: ReadonlySet<string>;
+  size: number;
+}
+let kept: Log | undefined;
+
+async function readLog(): Promise<Log> {
+  const path = filePath();
+  if (kept?.path !== path || !existsSync(path) || statSync(path).size !== kept.size) {
+    const stored = await readJsonFile<Record<string, Receipt>>(path, {});
+    const isLog = typeof stored === "object" && stored !== null && !Array.isArray(stored);
+    const size = existsSync(path) ? statSync(path).size : 0;
+    kept = { path, current: new Map(isLog ? Object.entries(stored) : []), earlier: new Set(), size };
+  }
+  if (kept.size <= longestFile) return kept;
+  const date = new Date().toISOString().replace(/[:.]/g, "-");
+  await rename(path, path.replace(/\.json$/, `.${date}.json`));
+  return { path, current: new Map(), earlier: new Set(kept.current.keys()), size: 0 };
+}
