@@ -1,7 +1,8 @@
 import { Button } from "@mantine/core";
 import { Trash2 } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { Dialog } from "./Dialog.tsx";
+import { type SaveResult, useSaving } from "./useSaving.ts";
 
 interface ConfirmProps {
   /** Names the record: `Move "Chai / Nashta" to Recycle Bin?` */
@@ -11,25 +12,13 @@ interface ConfirmProps {
   cancelLabel?: string;
   /** Something is taken away; the button is then outlined, since filled red means "go on". */
   danger?: boolean;
-  /** May take its time; the dialog stays until it is done and shows why it failed. */
-  onConfirm(): unknown;
+  /** May take its time; the dialog stays until the caller removes it, and shows a sentence given back as a refusal. */
+  onConfirm(): SaveResult;
   onCancel(): void;
 }
 
 export function Confirm(props: ConfirmProps) {
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState<string>();
-  const confirm = async () => {
-    setBusy(true);
-    setError(undefined);
-    try {
-      await props.onConfirm();
-    } catch (failure) {
-      setError(failure instanceof Error ? failure.message : "That did not work. Please try again.");
-    } finally {
-      setBusy(false);
-    }
-  };
+  const { isBusy, error, save } = useSaving();
   return (
     <Dialog
       title={props.title}
@@ -44,7 +33,7 @@ export function Confirm(props: ConfirmProps) {
           </Button>
           <Button
             loading={isBusy}
-            onClick={() => void confirm()}
+            onClick={() => void save(props.onConfirm)}
             {...(props.danger && { variant: "outline", color: "red", leftSection: <Trash2 size={18} aria-hidden /> })}
           >
             {props.confirmLabel}

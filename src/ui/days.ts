@@ -12,6 +12,12 @@ export function dayLabel(day: DayKey | string | number | Date, today: DayKey = t
   return key ? dmy(`${key}T12:00:00`) : "";
 }
 
+/** "26 Dec, 06:38 pm": for rows, where the year is known. */
+export const rowTime = (time: string | number | Date): string => {
+  const day = dmy(time);
+  return day && `${day.slice(0, -5)}, ${time12(time)}`;
+};
+
 /** Whether a time falls into a period: `week` is the last seven days with today, `month` today's calendar month. */
 export function inPeriod(
   time: string | number | Date,

@@ -28,14 +28,20 @@ export function usePasswordChange(rules: PasswordFormRules) {
   const [isBusy, setBusy] = useState(false);
   const [message, setMessage] = useState<{ ok: boolean; text: string } | null>(null);
 
-  const submit = async (event?: SyntheticEvent): Promise<void> => {
+  const say = (ok: boolean, text: string): string | null => {
+    setMessage({ ok, text });
+    return ok ? text : null;
+  };
+
+  /** Answers what to tell the person after a success, else nothing; `message` says why. */
+  const submit = async (event?: SyntheticEvent): Promise<string | null> => {
     event?.preventDefault();
-    if (isBusy) return;
+    if (isBusy) return null;
     setMessage(null);
     const next = rules.trims ? form.next.trim() : form.next;
-    if (next.length < rules.minLength) return setMessage({ ok: false, text: rules.tooShort });
+    if (next.length < rules.minLength) return say(false, rules.tooShort);
     if (!rules.asksOnce && form.next !== form.confirmation) {
-      return setMessage({ ok: false, text: rules.notSame ?? "New password and confirmation do not match." });
+      return say(false, rules.notSame ?? "New password and confirmation do not match.");
     }
     setBusy(true);
     try {
@@ -44,14 +50,11 @@ export function usePasswordChange(rules: PasswordFormRules) {
         body: JSON.stringify({ currentPassword: form.current, newPassword: next }),
       });
       const answer = await response.json().catch(() => ({}));
-      const isDone = response.ok && answer.success === true;
-      if (isDone) setForm(empty);
-      setMessage({
-        ok: isDone,
-        text: isDone ? rules.done || answer.message || "Password updated successfully!" : answer.message || rules.failed,
-      });
+      if (!response.ok || answer.success !== true) return say(false, answer.message || rules.failed);
+      setForm(empty);
+      return say(true, rules.done || answer.message || "Password updated successfully!");
     } catch {
-      setMessage({ ok: false, text: "Server tak baat nahi pahunchi. Internet check karke dobara try karein." });
+      return say(false, "Server tak baat nahi pahunchi. Internet check karke dobara try karein.");
     } finally {
       setBusy(false);
     }

@@ -1,0 +1,33 @@
+import { useCallback, useRef, useState } from "react";
+
+/** What a form's `onSave` answers: a sentence refuses and is shown; anything else means it is done. */
+export type SaveResult = unknown;
+
+/** Runs a form's saving once at a time and keeps the sentence why it was refused. */
+export function useSaving(): {
+  isBusy: boolean;
+  error: string | undefined;
+  save(action: () => SaveResult): Promise<boolean>;
+} {
+  const isRunning = useRef(false);
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState<string>();
+  const save = useCallback(async (action: () => SaveResult) => {
+    if (isRunning.current) return false; // a second tap before the first is done
+    isRunning.current = true;
+    setBusy(true);
+    setError(undefined);
+    try {
+      const refusal = await action();
+      if (typeof refusal !== "string" || !refusal) return true;
+      setError(refusal);
+    } catch (failure) {
+      setError(failure instanceof Error && failure.message ? failure.message : "That did not work. Please try again.");
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
+    return false;
+  }, []);
+  return { isBusy, error, save };
+}
