@@ -10,6 +10,7 @@ export default defineConfig({
           name: "unit",
           include: ["src/**/*.test.ts", "desktop/**/*.test.ts"],
           environment: "node",
+          globalSetup: ["tests/setup-database.ts"],
           testTimeout: 30_000,
         },
       },

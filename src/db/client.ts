@@ -2,6 +2,7 @@
  * The one database of the process. `DATABASE_URL` chooses it: `postgres://…` a server, `pglite:<folder>` PostgreSQL
  * inside this process, nothing at all: no database, and the routes keep what they can in memory.
  */
+import { AsyncLocalStorage } from "node:async_hooks";
 import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
 import { reportOf } from "./failures.ts";
 import { connectPglite } from "./pglite.ts";
@@ -12,9 +13,29 @@ export type { Database, Transaction } from "./connection.ts";
 /** True from `openDatabase` with an address until it is closed, also while that database cannot be reached. */
 export let isDatabaseConfigured = false;
 
-/** Read it when you need it (`db.select()…`); a copy made while a module loads is empty. */
-export let db = unopened();
+/**
+ * The open database. Inside `db.transaction(…)` it is that transaction, so that everything called from there
+ * belongs to it and nothing waits for a second connection.
+ */
+export const db: Database = new Proxy({} as Database, {
+  get(_, name) {
+    const target = transactions.getStore() ?? opened;
+    if (!target) throw new Error("No database is open. Ask isDatabaseConfigured first.");
+    if (name === "transaction") return transact(target);
+    const member = Reflect.get(target, name);
+    return typeof member === "function" ? member.bind(target) : member;
+  },
+});
 
+export const isInTransaction = (): boolean => transactions.getStore() !== undefined;
+
+const transactions = new AsyncLocalStorage<Database>();
+const transact =
+  (target: Database): Database["transaction"] =>
+  (work, settings) =>
+    target.transaction((tx) => transactions.run(tx as unknown as Database, () => work(tx)), settings);
+
+let opened: Database | undefined;
 let open: { url: string; users: number; connection: Promise<Connection> | null } | undefined;
 
 /**
@@ -28,14 +49,11 @@ export async function openDatabase(url = process.env.DATABASE_URL ?? ""): Promis
     open = { url: address, users: 0, connection: address ? connect(address) : null };
     if (!address) console.warn(memoryWarning);
   }
-  const opened = open;
-  opened.users++;
+  const mine = open;
+  mine.users++;
   try {
-    const connection = await opened.connection;
-    if (connection) {
-      db = connection.db;
-      isDatabaseConfigured = true;
-    }
+    opened = (await mine.connection)?.db;
+    isDatabaseConfigured = opened !== undefined;
   } catch (error) {
     open = undefined;
     throw error;
@@ -52,7 +70,7 @@ export async function disconnectDatabase(): Promise<void> {
   const { connection } = open;
   open = undefined;
   isDatabaseConfigured = false;
-  db = unopened();
+  opened = undefined;
   try {
     await (await connection)?.close();
   } catch (error) {
@@ -80,12 +98,4 @@ function connect(address: string): Promise<Connection> {
       "DATABASE_URL must begin with postgres:// (a PostgreSQL server) or pglite: (a folder of this machine).",
     ),
   );
-}
-
-function unopened(): Database {
-  return new Proxy({} as Database, {
-    get(_, name) {
-      throw new Error(`No database is open (db.${String(name)}). Ask isDatabaseConfigured first.`);
-    },
-  });
 }

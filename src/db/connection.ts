@@ -12,7 +12,7 @@ interface RowsResult extends PgQueryResultHKT {
 
 export type Database = PgDatabase<RowsResult, typeof schema>;
 
-/** What `db.transaction(async (tx) => …)` hands over. Inside it use only `tx`: `db` may wait for it forever. */
+/** What `db.transaction(async (tx) => …)` hands over. */
 export type Transaction = Parameters<Parameters<Database["transaction"]>[0]>[0];
 
 export interface Connection {

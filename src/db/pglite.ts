@@ -1,5 +1,5 @@
 /** PostgreSQL inside this process, its files in one folder. */
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, resolve } from "node:path";
 import { PGlite, types } from "@electric-sql/pglite";
 import { drizzle } from "drizzle-orm/pglite";
@@ -13,7 +13,7 @@ export async function connectPglite(folder: string): Promise<Connection> {
   const path = resolve(folder);
   const unlock = lock(path);
   try {
-    mkdirSync(path, { recursive: true });
+    if (!existsSync(path)) begin(path);
     const client = await PGlite.create({
       dataDir: path,
       parsers: { [types.NUMERIC]: Number, [types.INT8]: Number },
@@ -33,6 +33,13 @@ export async function connectPglite(folder: string): Promise<Connection> {
       cause: error,
     });
   }
+}
+
+/** A new database may begin as a copy of another folder, which is much faster than from nothing. */
+function begin(path: string): void {
+  const template = process.env.PGLITE_TEMPLATE;
+  if (template) cpSync(template, path, { recursive: true });
+  else mkdirSync(path, { recursive: true });
 }
 
 /** Two processes writing the same files would destroy them, so the folder belongs to one at a time. */
