@@ -1,20 +1,12 @@
 /** Accounts as rows of the database. */
 import { and, asc, desc, eq, inArray, isNull, ne, or, type SQL, sql } from "drizzle-orm";
-import { type Database, db, type Transaction } from "../../db/client.ts";
+import { db } from "../../db/client.ts";
 import { otpChallenge, role, session, tenant, tenantMember, user } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { last10 } from "../../shared/phones.ts";
 import { STAFF_LOGIN_EMAIL_DOMAIN } from "../../shared/staffLogin.ts";
 import type { Identifier } from "./identifiers.ts";
-import {
-  type Account,
-  type AccountStore,
-  type CodeOwner,
-  type CodeResult,
-  type Membership,
-  maxCodeTries,
-  type User,
-} from "./records.ts";
+import { type Account, type AccountStore, type Membership, maxCodeTries, type User } from "./records.ts";
 import { ensureOwnerRole } from "./roles.ts";
 
 /** Texts are compared lower-cased and never as patterns: "%" or "_" in a sign-in name is just a character. */
@@ -102,17 +94,17 @@ const changed = <Row>(rows: Row[]): Row => {
   return rows[0];
 };
 
-const readMemberships = (at: Database | Transaction, userId: string) =>
-  at.query.tenantMember.findMany({
+const readMemberships = (userId: string) =>
+  db.query.tenantMember.findMany({
     where: eq(tenantMember.userId, userId),
     with: { tenant: true, role: true },
     orderBy: asc(tenantMember.createdAt),
   });
 
-async function addShop(tx: Transaction, userId: string, shop: typeof tenant.$inferInsert): Promise<void> {
-  const ownerRole = await ensureOwnerRole(tx);
-  const [made] = await tx.insert(tenant).values(shop).returning();
-  await tx.insert(tenantMember).values({ tenantId: made!.id, userId, roleId: ownerRole.id, status: "ACTIVE" });
+async function addShop(userId: string, shop: typeof tenant.$inferInsert): Promise<void> {
+  const ownerRole = await ensureOwnerRole();
+  const [made] = await db.insert(tenant).values(shop).returning();
+  await db.insert(tenantMember).values({ tenantId: made!.id, userId, roleId: ownerRole.id, status: "ACTIVE" });
 }
 
 export const databaseStore: AccountStore = {
@@ -164,21 +156,21 @@ export const databaseStore: AccountStore = {
   },
 
   async addOwner(person, shop) {
-    const userId = await db.transaction(async (tx) => {
-      const [made] = await tx.insert(user).values(person).returning({ id: user.id });
-      await addShop(tx, made!.id, shop);
+    const userId = await db.transaction(async () => {
+      const [made] = await db.insert(user).values(person).returning({ id: user.id });
+      await addShop(made!.id, shop);
       return made!.id;
     });
     return (await findById(userId))!;
   },
   async openShop(userId, shop) {
-    return db.transaction(async (tx) => {
+    return db.transaction(async () => {
       // Two first requests of one person wait for each other here.
-      await tx.select({ id: user.id }).from(user).where(eq(user.id, userId)).for("update");
-      const before = (await readMemberships(tx, userId)).find((place) => isOpen(place));
+      await db.select({ id: user.id }).from(user).where(eq(user.id, userId)).for("update");
+      const before = (await readMemberships(userId)).find((place) => isOpen(place));
       if (before) return { membership: before, isNewShop: false };
-      await addShop(tx, userId, shop);
-      const made = (await readMemberships(tx, userId)).findLast((place) => isOpen(place));
+      await addShop(userId, shop);
+      const made = (await readMemberships(userId)).findLast((place) => isOpen(place));
       return { membership: made!, isNewShop: true };
     });
   },
@@ -196,48 +188,40 @@ export const databaseStore: AccountStore = {
   async removeCode(id) {
     await db.delete(otpChallenge).where(eq(otpChallenge.id, id));
   },
-  useCode: (key, codeHash, onlyFor) => consumeCode(db, key, codeHash, onlyFor),
+  async useCode(key, codeHash, onlyFor) {
+    const newest = () =>
+      db.query.otpChallenge.findFirst({
+        where: and(
+          eq(otpChallenge.phoneNumber, key),
+          isNull(otpChallenge.verifiedAt),
+          onlyFor && or(eq(otpChallenge.userId, onlyFor.userId), eq(otpChallenge.tenantId, onlyFor.tenantId ?? "")),
+        ),
+        orderBy: desc(otpChallenge.createdAt),
+      });
+    const challenge = await newest();
+    const now = new Date(nowMs());
+    if (!challenge?.userId || challenge.expiresAt <= now) return "missing";
+    const isRight = sql`${otpChallenge.codeHash} = ${codeHash}`;
+    const [tried] = await db
+      .update(otpChallenge)
+      .set({
+        verifiedAt: sql`case when ${isRight} then ${now.toISOString()}::timestamptz end`,
+        attempts: sql`${otpChallenge.attempts} + case when ${isRight} then 0 else 1 end`,
+      })
+      .where(
+        and(
+          eq(otpChallenge.id, challenge.id),
+          isNull(otpChallenge.verifiedAt),
+          sql`${otpChallenge.attempts} < ${maxCodeTries}`,
+        ),
+      )
+      .returning();
+    if (!tried) return (await newest())?.id === challenge.id ? "exhausted" : "missing";
+    if (!tried.verifiedAt) return "wrong";
+    const { userId, tenantId } = challenge;
+    const isElsewhere = tenantId && (await readMemberships(userId)).some((place) => place.tenantId !== tenantId);
+    return isElsewhere ? "missing" : { userId, tenantId };
+  },
 };
-
-/** `useCode` inside a transaction of the caller's, whose failure gives the code back. */
-export async function consumeCode(
-  at: Database | Transaction,
-  key: string,
-  codeHash: string,
-  onlyFor?: CodeOwner,
-): Promise<CodeResult> {
-  const newest = () =>
-    at.query.otpChallenge.findFirst({
-      where: and(
-        eq(otpChallenge.phoneNumber, key),
-        isNull(otpChallenge.verifiedAt),
-        onlyFor && or(eq(otpChallenge.userId, onlyFor.userId), eq(otpChallenge.tenantId, onlyFor.tenantId ?? "")),
-      ),
-      orderBy: desc(otpChallenge.createdAt),
-    });
-  const challenge = await newest();
-  const now = new Date(nowMs());
-  if (!challenge?.userId || challenge.expiresAt <= now) return "missing";
-  const isRight = sql`${otpChallenge.codeHash} = ${codeHash}`;
-  const [tried] = await at
-    .update(otpChallenge)
-    .set({
-      verifiedAt: sql`case when ${isRight} then ${now.toISOString()}::timestamptz end`,
-      attempts: sql`${otpChallenge.attempts} + case when ${isRight} then 0 else 1 end`,
-    })
-    .where(
-      and(
-        eq(otpChallenge.id, challenge.id),
-        isNull(otpChallenge.verifiedAt),
-        sql`${otpChallenge.attempts} < ${maxCodeTries}`,
-      ),
-    )
-    .returning();
-  if (!tried) return (await newest())?.id === challenge.id ? "exhausted" : "missing";
-  if (!tried.verifiedAt) return "wrong";
-  const { userId, tenantId } = challenge;
-  const isElsewhere = tenantId && (await readMemberships(at, userId)).some((place) => place.tenantId !== tenantId);
-  return isElsewhere ? "missing" : { userId, tenantId };
-}
 
 const isOpen = ({ status, tenant }: Membership) => status === "ACTIVE" && !tenant.deletedAt;

@@ -59,7 +59,7 @@ export async function signUp({ body, request }: Call) {
     .addOwner(owner, shop)
     .catch((error) => {
       // The same form sent twice at once: the database let only one of them through.
-      if (isTaken(error, "user_live")) refuseKnownAccount();
+      if (isTaken(error)) refuseKnownAccount();
       throw error;
     });
   return created(await signIn(request, account.user, account.memberships[0]!, true));

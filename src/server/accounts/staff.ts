@@ -3,7 +3,7 @@
  * work in several shops, so one shop never changes the name or password of somebody who also works elsewhere.
  */
 import { and, asc, eq, isNull, or, sql } from "drizzle-orm";
-import { db, isDatabaseConfigured, type Transaction } from "../../db/client.ts";
+import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { isTaken } from "../../db/failures.ts";
 import { role, session, tenant, tenantMember, user } from "../../db/schema.ts";
 import { last10 } from "../../shared/phones.ts";
@@ -25,7 +25,7 @@ import type { Membership, User } from "./store.ts";
 const MAX_VERIFIED_STAFF = 25;
 
 export async function listStaff({ tenant: caller }: Call) {
-  const places = isDatabaseConfigured ? await readTeam(db, caller.tenantId) : [];
+  const places = isDatabaseConfigured ? await readTeam(caller.tenantId) : [];
   const coAdminsCount = places.filter(isCoAdmin).length;
   return {
     maxStaffLimit: MAX_VERIFIED_STAFF,
@@ -52,20 +52,20 @@ export async function addStaff({ body, tenant: caller }: Call) {
   const passwordHash = password ? await hashStaffPassword(password) : null;
 
   const added = await db
-    .transaction(async (tx) => {
-      await lockTeam(tx, caller.tenantId);
-      const team = await readTeam(tx, caller.tenantId);
+    .transaction(async () => {
+      await lockTeam(caller.tenantId);
+      const team = await readTeam(caller.tenantId);
       if (level === "CO_ADMIN") requireRoomForAdmin(team);
       if (team.length >= MAX_VERIFIED_STAFF) {
         const message = `Maximum ${MAX_VERIFIED_STAFF} team members allowed per business.`;
         refuse(400, "STAFF_LIMIT_REACHED", message);
       }
-      const known = await findPerson(tx, login);
-      if (known) await requireFree(tx, known, login, caller);
+      const known = await findPerson(login);
+      if (known) await requireFree(known, login, caller);
       const person = known
-        ? await welcomeBack(tx, known, { fullName, passwordHash })
-        : await addPerson(tx, login, { fullName, passwordHash });
-      const [place] = await tx
+        ? await welcomeBack(known, { fullName, passwordHash })
+        : await addPerson(login, { fullName, passwordHash });
+      const [place] = await db
         .insert(tenantMember)
         .values({
           tenantId: caller.tenantId,
@@ -79,7 +79,7 @@ export async function addStaff({ body, tenant: caller }: Call) {
     })
     .catch((error) => {
       // Two shops adding the same new person at once.
-      if (isTaken(error, "user_live")) refuseTakenLogin();
+      if (isTaken(error)) refuseTakenLogin();
       throw error;
     });
   return created({
@@ -101,14 +101,14 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
   const fullName = firstText(body, "name") || undefined;
   const status = ["ACTIVE", "SUSPENDED"].find((each) => each === body.status);
 
-  const { place, passwordChanged } = await db.transaction(async (tx) => {
-    await lockTeam(tx, caller.tenantId);
-    if (level === "CO_ADMIN" && !isCoAdmin(before)) requireRoomForAdmin(await readTeam(tx, caller.tenantId));
-    const isOurs = !(await worksElsewhere(tx, before.userId, caller.tenantId));
+  const { place, passwordChanged } = await db.transaction(async () => {
+    await lockTeam(caller.tenantId);
+    if (level === "CO_ADMIN" && !isCoAdmin(before)) requireRoomForAdmin(await readTeam(caller.tenantId));
+    const isOurs = !(await worksElsewhere(before.userId, caller.tenantId));
     if (isOurs && (fullName || passwordHash)) {
-      await tx.update(user).set({ fullName, passwordHash }).where(eq(user.id, before.userId));
+      await db.update(user).set({ fullName, passwordHash }).where(eq(user.id, before.userId));
     }
-    await tx
+    await db
       .update(tenantMember)
       .set({
         roleId: newRole?.id ?? before.roleId,
@@ -117,9 +117,9 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
         status,
       })
       .where(eq(tenantMember.id, before.id));
-    const place = (await readTeam(tx, caller.tenantId)).find(({ id }) => id === before.id);
+    const place = (await readTeam(caller.tenantId)).find(({ id }) => id === before.id);
     const passwordChanged = isOurs && passwordHash !== undefined;
-    if (passwordChanged || place?.status === "SUSPENDED") await endSessions(tx, before);
+    if (passwordChanged || place?.status === "SUSPENDED") await endSessions(before);
     return { place: place ?? refuseMissing("Staff or Co-Admin member not found."), passwordChanged };
   });
   return { staff: toRecord(place), passwordChanged };
@@ -130,12 +130,12 @@ export async function removeStaff({ params, tenant: caller }: Call) {
   requireDatabase();
   const place = await findMember(caller, params.memberId!, "Staff member not found.");
   if (isCoAdmin(place)) requirePrimaryOwner(caller, "remove a Co-Admin");
-  await db.transaction(async (tx) => {
-    await endSessions(tx, place);
-    await tx.delete(tenantMember).where(eq(tenantMember.id, place.id));
+  await db.transaction(async () => {
+    await endSessions(place);
+    await db.delete(tenantMember).where(eq(tenantMember.id, place.id));
     // The shop chose this password. A person who goes on alone must not share it with the former employer.
-    if (!(await worksElsewhere(tx, place.userId, caller.tenantId))) {
-      await tx.update(user).set({ passwordHash: null }).where(eq(user.id, place.userId));
+    if (!(await worksElsewhere(place.userId, caller.tenantId))) {
+      await db.update(user).set({ passwordHash: null }).where(eq(user.id, place.userId));
     }
   });
   return { success: true };
@@ -161,8 +161,8 @@ const toRecord = (place: TeamMember) => ({
 });
 
 /** Everyone but the owner, the oldest first. */
-async function readTeam(at: Transaction | typeof db, tenantId: string): Promise<TeamMember[]> {
-  const places = await at.query.tenantMember.findMany({
+async function readTeam(tenantId: string): Promise<TeamMember[]> {
+  const places = await db.query.tenantMember.findMany({
     where: eq(tenantMember.tenantId, tenantId),
     with: { user: true, role: true },
     orderBy: asc(tenantMember.createdAt),
@@ -171,16 +171,16 @@ async function readTeam(at: Transaction | typeof db, tenantId: string): Promise<
 }
 
 async function findMember(caller: TenantContext, memberId: string, message: string): Promise<TeamMember> {
-  const team = await readTeam(db, caller.tenantId);
+  const team = await readTeam(caller.tenantId);
   return team.find(({ id }) => id === memberId) ?? refuseMissing(message);
 }
 
 /** Counting the team and adding to it must not overlap with another such request. */
-const lockTeam = (tx: Transaction, tenantId: string) =>
-  tx.select({ id: tenant.id }).from(tenant).where(eq(tenant.id, tenantId)).for("update");
+const lockTeam = (tenantId: string) =>
+  db.select({ id: tenant.id }).from(tenant).where(eq(tenant.id, tenantId)).for("update");
 
-const endSessions = (tx: Transaction, { userId, tenantId }: TeamMember) =>
-  tx.delete(session).where(and(eq(session.userId, userId), eq(session.tenantId, tenantId)));
+const endSessions = ({ userId, tenantId }: TeamMember) =>
+  db.delete(session).where(and(eq(session.userId, userId), eq(session.tenantId, tenantId)));
 
 /** Demoted admins lose what only admins had; otherwise the ticks stay until new ones come. */
 function modulesAfter(before: TeamMember, newRole: Pick<Role, "code">, ticked: unknown) {
@@ -189,19 +189,19 @@ function modulesAfter(before: TeamMember, newRole: Pick<Role, "code">, ticked: u
   return isDemoted ? getDefaultModulesForRoleCode(newRole.code) : before.allowedModules;
 }
 
-const readPlaces = (tx: Transaction, userId: string) =>
-  tx
+const readPlaces = (userId: string) =>
+  db
     .select({ tenantId: tenantMember.tenantId, code: role.code })
     .from(tenantMember)
     .innerJoin(role, eq(role.id, tenantMember.roleId))
     .innerJoin(tenant, eq(tenant.id, tenantMember.tenantId))
     .where(and(eq(tenantMember.userId, userId), isNull(tenant.deletedAt)));
 
-const worksElsewhere = async (tx: Transaction, userId: string, tenantId: string): Promise<boolean> =>
-  (await readPlaces(tx, userId)).some((place) => place.tenantId !== tenantId);
+const worksElsewhere = async (userId: string, tenantId: string): Promise<boolean> =>
+  (await readPlaces(userId)).some((place) => place.tenantId !== tenantId);
 
-async function findPerson(tx: Transaction, { email, phone }: StaffLogin): Promise<User | undefined> {
-  const [found] = await tx
+async function findPerson({ email, phone }: StaffLogin): Promise<User | undefined> {
+  const [found] = await db
     .select()
     .from(user)
     .where(
@@ -218,8 +218,8 @@ async function findPerson(tx: Transaction, { email, phone }: StaffLogin): Promis
   return found;
 }
 
-async function requireFree(tx: Transaction, person: User, login: StaffLogin, caller: TenantContext): Promise<void> {
-  const places = await readPlaces(tx, person.id);
+async function requireFree(person: User, login: StaffLogin, caller: TenantContext): Promise<void> {
+  const places = await readPlaces(person.id);
   if (places.some(({ tenantId }) => tenantId === caller.tenantId)) {
     refuse(409, "ALREADY_MEMBER", "This Email or Mobile number is already added to your shop team.");
   }
@@ -234,21 +234,19 @@ async function requireFree(tx: Transaction, person: User, login: StaffLogin, cal
 }
 
 async function welcomeBack(
-  tx: Transaction,
   person: User,
   { fullName, passwordHash }: { fullName: string; passwordHash: string | null },
 ): Promise<User> {
-  if (!passwordHash || (await readPlaces(tx, person.id)).length > 0) return person;
-  const [changed] = await tx.update(user).set({ fullName, passwordHash }).where(eq(user.id, person.id)).returning();
+  if (!passwordHash || (await readPlaces(person.id)).length > 0) return person;
+  const [changed] = await db.update(user).set({ fullName, passwordHash }).where(eq(user.id, person.id)).returning();
   return changed!;
 }
 
 async function addPerson(
-  tx: Transaction,
   { email, phone }: StaffLogin,
   { fullName, passwordHash }: { fullName: string; passwordHash: string | null },
 ): Promise<User> {
-  const [made] = await tx
+  const [made] = await db
     .insert(user)
     .values({
       email: email || null,
