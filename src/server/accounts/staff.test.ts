@@ -1,0 +1,134 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
+import { startTestServer, type TestServer } from "../testServer.ts";
+import { forgetGuesses } from "./guessing.ts";
+import { parseAccessLevel, readStaffLogin } from "./staffLogins.ts";
+
+let server: TestServer;
+let owner: SignedInPerson;
+beforeAll(async () => {
+  server = await startTestServer();
+});
+afterAll(() => server.stop());
+beforeEach(async () => {
+  forgetGuesses();
+  owner = await openShop(server);
+});
+
+const add = async (by: SignedInPerson, identifier: string, more = {}) => {
+  const staff = { name: "Somebody", identifier, accessLevel: "CASHIER", password: "4711", ...more };
+  const { status, body } = await server.call("POST /api/tenants/staff", staff, by);
+  return status === 201 ? body : body.error;
+};
+const change = (memberId: string, changes: object, by = owner) =>
+  server.call(`PATCH /api/tenants/staff/${memberId}`, changes, by);
+const teamOf = async (who: SignedInPerson) => (await server.call("GET /api/tenants/staff", undefined, who)).body;
+const signIn = async (identifier: string, pin: string) =>
+  (await server.call("POST /api/auth/staff-login", { identifier, pin })).body;
+
+test.each([
+  ["partner admin", "CO_ADMIN"],
+  ["KOT helper", "CHEF_KITCHEN"],
+  ["STAFF_MANAGER", "MANAGER"],
+  ["OWNER", "CASHIER"],
+  [undefined, "CASHIER"],
+])("the level %s is read as %s", (text, level) => {
+  expect(parseAccessLevel(text)).toBe(level);
+});
+
+test.each([
+  [{ identifier: "098270 41200" }, "", "+919827041200"],
+  [{ identifier: "Ravi Ji" }, "raviji@staff.quenvo.local", ""],
+  [{ identifier: "Ravi@Example.in", phone: "9827041200" }, "ravi@example.in", "+919827041200"],
+  [{ username: "ravi", phone: "123" }, "ravi@staff.quenvo.local", ""],
+  [{ identifier: "रवि" }, "", ""],
+])("the login %o is kept as %s %s", (body, email, phone) => {
+  expect(readStaffLogin(body)).toMatchObject({ email, phone });
+});
+
+describe("who may change the team", () => {
+  test("the owner everyone, a co-admin the staff, the staff nobody", async () => {
+    const partner = await hire(server, owner, "CO_ADMIN");
+    const cashier = await hire(server, owner, "CASHIER");
+    expect(await add(cashier, "new1")).toBe("OWNER_ONLY");
+    expect(await add(partner, "new2")).toMatchObject({ staff: { accessLevel: "CASHIER" }, passwordChanged: true });
+    expect(await add(partner, "new3", { accessLevel: "CO_ADMIN" })).toBe("PRIMARY_OWNER_ONLY");
+    for (const [by, memberId, error] of [
+      [cashier, partner.memberId, "OWNER_ONLY"],
+      [partner, partner.memberId, "PRIMARY_OWNER_ONLY"],
+      [await openShop(server), cashier.memberId, "NOT_FOUND"],
+    ] as const) {
+      expect((await change(memberId, { status: "SUSPENDED" }, by)).body.error).toBe(error);
+      expect((await server.call(`DELETE /api/tenants/staff/${memberId}`, {}, by)).body.error).toBe(error);
+    }
+    const { staff, adminCounts } = await teamOf(cashier);
+    expect(adminCounts).toEqual({ totalAdmins: 2, coAdminsCount: 1, maxAdmins: 3 });
+    expect(staff).toHaveLength(3);
+  });
+
+  test("two co-admins at most, also when three are added at once", async () => {
+    const made = await Promise.all(["a1", "a2", "a3"].map((id) => add(owner, id, { accessLevel: "CO_ADMIN" })));
+    expect(made.filter((answer) => answer === "ADMIN_LIMIT_REACHED")).toHaveLength(1);
+  });
+});
+
+describe("rights end when they should", () => {
+  test("pausing, a new PIN and dismissal sign the person out at once", async () => {
+    const waiter = await hire(server, owner, "WAITER", { identifier: "9827050001" });
+    await change(waiter.memberId, { status: "SUSPENDED" });
+    expect((await teamOf(waiter)).error).toBe("UNAUTHENTICATED");
+    expect((await signIn("9827050001", "4711")).error).toBe("STAFF_SUSPENDED");
+    await change(waiter.memberId, { status: "ACTIVE" });
+
+    const again = { ...waiter, ...(await signIn("9827050001", "4711")) };
+    expect((await change(waiter.memberId, { password: "471" })).body.error).toBe("VALIDATION_ERROR");
+    expect((await change(waiter.memberId, { password: "5822" })).body.passwordChanged).toBe(true);
+    expect((await teamOf(again)).error).toBe("UNAUTHENTICATED");
+
+    await server.call(`DELETE /api/tenants/staff/${waiter.memberId}`, {}, owner);
+    // The employer chose that PIN; it must not open what the person does next.
+    expect((await signIn("9827050001", "5822")).error).toBe("PASSWORD_NOT_SET");
+  });
+
+  test("a demoted co-admin keeps only what the new role brings", async () => {
+    const partner = await hire(server, owner, "CO_ADMIN");
+    const { body } = await change(partner.memberId, { accessLevel: "WAITER" });
+    expect(body.staff).toMatchObject({ roleCode: "STAFF_WAITER", allowedModules: ["TABLES", "KDS_KITCHEN"] });
+    const ticked = await change(partner.memberId, { allowedModules: ["tables", "TABLES", "nonsense"] });
+    expect(ticked.body.staff.allowedModules).toEqual(["TABLES"]);
+    expect((await change(partner.memberId, { accessLevel: "HELPER" })).body.staff.allowedModules).toEqual(["TABLES"]);
+  });
+});
+
+describe("one person in several shops", () => {
+  test("keeps name and password of their own, and an owner of another shop cannot be hired", async () => {
+    const neighbour = await openShop(server, { phone: "9827050009" });
+    await add(owner, "9827050002", { name: "Sunil" });
+    expect(await add(owner, "9827050002")).toBe("ALREADY_MEMBER");
+    expect(await add(owner, "9827050009")).toBe("OWNS_ANOTHER_SHOP");
+    const joined = await add(neighbour, "9827050002", { name: "Thief", password: "9999" });
+    expect(joined).toMatchObject({ staff: { name: "Sunil" }, passwordChanged: false });
+    const changed = await change(joined.staff.id, { name: "Thief", password: "9999" }, neighbour);
+    expect(changed.body).toMatchObject({ staff: { name: "Sunil" }, passwordChanged: false });
+    const session = await signIn("9827050002", "4711");
+    expect(session.tenant.id).toBe(owner.shop);
+
+    const person = { token: session.token, shop: owner.shop, userId: session.user.id };
+    const there = await server.call(
+      "POST /api/v1/client/switch-business",
+      { targetBusinessId: neighbour.shop },
+      person,
+    );
+    expect(there.body.session.tenant.id).toBe(neighbour.shop);
+    const now = await server.call("GET /api/auth/me", undefined, person);
+    expect(now.body.tenant.id).toBe(neighbour.shop);
+    const stranger = { targetBusinessId: (await openShop(server)).shop };
+    const refused = await server.call("POST /api/v1/client/switch-business", stranger, person);
+    expect(refused.body.error).toBe("TENANT_ISOLATION_VIOLATION");
+  });
+
+  test("a short login id is nobody's in particular: the Ravi of another shop does not get in", async () => {
+    await add(owner, "ravi.one");
+    expect(await add(await openShop(server), "ravi.one")).toBe("LOGIN_ID_IN_USE");
+  });
+});
