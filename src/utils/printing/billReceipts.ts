@@ -1,0 +1,204 @@
+/** Bills and kitchen tickets from the shop's books, as slips. */
+import { sumOf } from "../../shared/money.ts";
+import type { QuickBill } from "../dukanStoreEngine/types.ts";
+import type { RestaurantBill, RestaurantKot } from "../restaurantOmniEngine/types.ts";
+import { defaultShopName } from "./receiptFacts.ts";
+import type { ReceiptShopHeader } from "./shopHeader.ts";
+import type { ReceiptPayload, ReceiptPaymentPart, ThermalPrinterPrefs } from "./types.ts";
+
+/** A stored counter bill, or a bill about to be stored; a register may use payment modes of its own. */
+export type PrintableBill = Pick<
+  QuickBill,
+  | "billNumber"
+  | "invoiceNumber"
+  | "createdAt"
+  | "customerName"
+  | "customerPhone"
+  | "items"
+  | "subTotal"
+  | "discountAmount"
+  | "gstTotal"
+  | "grandTotal"
+  | "cashPaid"
+  | "upiPaid"
+  | "udhaarAmount"
+  | "isGstBill"
+> & { paymentMode: string };
+
+export interface RetailReceiptOptions {
+  /** From `getReceiptShopHeader`. */
+  shop: ReceiptShopHeader;
+  /** Stand in while the shop has not given a name or tagline of its own. */
+  unnamedShop?: { name?: string; tagline?: string };
+  tableLabel?: string;
+  /** The GSTIN of the shop's GST settings; it goes before the profile's. */
+  gstin?: string;
+  /** How the bill's GST came about; without it the slip shows equal halves and no rate. */
+  gst?: { slabPercent: number; splitCgstSgst: boolean };
+  /** Names cash, UPI and udhaar also on bills that were not split. */
+  listEveryPayment?: boolean;
+  footerIfNone?: string;
+}
+
+export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions): ReceiptPayload {
+  const { shop, unnamedShop, gst, listEveryPayment } = options;
+  const isUnnamed = shop.shopName === defaultShopName;
+  const due = bill.udhaarAmount;
+  const isSplit = bill.paymentMode === "SPLIT";
+  return {
+    ...shop,
+    shopName: (isUnnamed && unnamedShop?.name) || shop.shopName,
+    tagline: shop.tagline || unnamedShop?.tagline,
+    gstin: bill.isGstBill ? options.gstin || shop.gstin : undefined,
+    footerText: shop.footerText || options.footerIfNone,
+    billNumber: bill.invoiceNumber || bill.billNumber,
+    createdAtIso: bill.createdAt,
+    tableLabel: options.tableLabel,
+    customerName: bill.customerName || "Walk-in Guest",
+    customerPhone: bill.customerPhone || undefined,
+    items: bill.items.map(({ name, quantity, price }) => ({ name, quantity, price })),
+    subTotal: bill.subTotal,
+    discountAmount: bill.discountAmount,
+    noGst: !bill.isGstBill,
+    gstTotal: bill.gstTotal,
+    ...(bill.isGstBill &&
+      gst && {
+        gstRatePercent: gst.slabPercent,
+        taxMode: gst.splitCgstSgst ? ("CGST_SGST" as const) : ("IGST" as const),
+      }),
+    grandTotal: bill.grandTotal,
+    ...dueParts(bill.cashPaid + bill.upiPaid, due),
+    paymentMode: bill.paymentMode,
+    ...(listEveryPayment && {
+      splitPayments: paidParts([
+        ["Cash", bill.cashPaid],
+        ["UPI", bill.upiPaid],
+        ["Udhaar Due", due],
+      ]),
+    }),
+    ...(!listEveryPayment &&
+      isSplit && {
+        splitPayments: paidParts([
+          ["CASH", bill.cashPaid],
+          ["UPI", bill.upiPaid],
+          ["UDHAAR DUE", due],
+        ]),
+      }),
+  };
+}
+
+const paidParts = (parts: [method: string, amount: number | undefined][]): ReceiptPaymentPart[] =>
+  parts.flatMap(([method, amount = 0]) => (amount > 0 ? [{ method, amount }] : []));
+
+/** What was paid shows only beside what is still due; a bill paid in full says so by its payment. */
+const dueParts = (paid: number, due: number) => ({
+  advancePaid: paid > 0 && due > 0 ? paid : undefined,
+  balanceDue: due > 0 ? due : undefined,
+});
+
+/** A restaurant bill; `shop` is the shop header, over which a screen may lay its own texts. */
+export function restaurantReceipt(bill: RestaurantBill, shop: ReceiptShopHeader): ReceiptPayload {
+  const slip: ReceiptPayload = {
+    ...shop,
+    billNumber: bill.billNumber,
+    createdAtIso: bill.createdAt,
+    tableLabel: bill.tableLabel,
+    orderType: bill.orderType,
+    cashierName: bill.createdByName || shop.cashierName,
+    customerPhone: bill.customerPhone || undefined,
+    items: bill.items.map((line) => ({
+      name: `${line.name} (${line.portion})`,
+      quantity: line.qty,
+      price: line.unitPrice,
+    })),
+    noGst: true,
+    grandTotal: bill.grossTotal,
+  };
+  return bill.platform ? { ...slip, ...onlineOrderPart(bill, slip) } : { ...slip, ...tableBillPart(bill, slip) };
+}
+
+function tableBillPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<ReceiptPayload> {
+  const { cashPaid = 0, upiPaid = 0, cardPaid = 0, udhaarAmount = 0 } = bill;
+  const { gstAmount = 0, cgstAmount = 0, sgstAmount = 0 } = bill;
+  const isGst = bill.gstEnabled;
+  const isWithinState = cgstAmount > 0 || sgstAmount > 0;
+  const parts = paidParts([
+    ["Cash", cashPaid],
+    ["UPI", upiPaid],
+    ["Card", cardPaid],
+    ["Udhaar Due", udhaarAmount],
+  ]);
+  return {
+    gstin: isGst ? slip.gstin : undefined,
+    customerName: bill.customerName || bill.khataCustomerName || "Walk-in Guest",
+    subTotal: bill.subTotalBeforeDiscount || sumOf(bill.items, (line) => line.unitPrice * line.qty),
+    discountAmount: bill.discountAmount || 0,
+    offerLabel: bill.offerLabel || undefined,
+    roundOffAdjustment: bill.roundOffAdjustment || 0,
+    noGst: !isGst,
+    ...(isGst && {
+      gstTotal: gstAmount,
+      gstRatePercent: bill.gstSlabPercent,
+      ...(isWithinState
+        ? { taxMode: "CGST_SGST" as const, cgstAmount, sgstAmount }
+        : { taxMode: "IGST" as const, igstAmount: gstAmount }),
+    }),
+    ...dueParts(cashPaid + upiPaid + cardPaid, udhaarAmount),
+    paymentMode: bill.paymentMode,
+    splitPayments: parts.length > 0 ? parts : undefined,
+  };
+}
+
+/** An order that came through a delivery platform; its total is what the platform pays out. */
+function onlineOrderPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<ReceiptPayload> {
+  const platform = bill.platform === "SWIGGY" ? "Swiggy" : "Zomato";
+  const isPaidOnline = (bill.onlinePaymentStatus ?? "ONLINE_PAID") === "ONLINE_PAID";
+  const packaging = bill.packagingCharge ?? 0;
+  const items =
+    packaging > 0 ? [...slip.items, { name: "Packaging / Container", quantity: 1, price: packaging }] : slip.items;
+  return {
+    headerNote: `${platform.toUpperCase()} ONLINE ORDER`,
+    gstin: undefined,
+    customerName: bill.customerName || `${platform} Guest`,
+    items,
+    subTotal: sumOf(items, (item) => item.price * item.quantity),
+    advancePaid: bill.grossTotal,
+    balanceDue: 0,
+    paymentMode: isPaidOnline ? `${platform} Online Paid` : "COD",
+    splitPayments: [{ method: isPaidOnline ? "Online Paid" : "Cash (COD)", amount: bill.grossTotal }],
+    footerText: slip.footerText || "Thank you for ordering!",
+  };
+}
+
+/** A ticket as the kitchen got it, or lines printed for it again. */
+export type PrintableKot = Pick<
+  RestaurantKot,
+  "kotNumber" | "tableLabel" | "orderType" | "items" | "createdAt" | "waiterName" | "note"
+> & { customerName?: string };
+
+export function kotReceipt(
+  kot: PrintableKot,
+  prefs: Pick<ThermalPrinterPrefs, "cleanKotMode">,
+  shop: Pick<ReceiptPayload, "shopName" | "tagline"> = {},
+): ReceiptPayload {
+  const takenBy = kot.waiterName?.trim() || "Counter";
+  // "Jain" on one dish must reach a kitchen that only has paper.
+  const dishNotes = kot.items.flatMap(({ name, itemNote }) => (itemNote?.trim() ? `${name}: ${itemNote.trim()}` : []));
+  return {
+    shopName: shop.shopName,
+    tagline: shop.tagline,
+    billNumber: `KOT-${kot.kotNumber}`,
+    tableLabel: kot.tableLabel,
+    orderType: kot.orderType,
+    createdAtIso: kot.createdAt,
+    cashierName: takenBy,
+    customerName: kot.customerName?.trim() || "Walk-in Guest",
+    isKot: true,
+    cleanKotMode: prefs.cleanKotMode,
+    kitchenNote: [kot.note?.trim(), ...dishNotes].filter(Boolean).join("; ") || undefined,
+    items: kot.items.map((line) => ({ name: `${line.name} (${line.portion})`, quantity: line.qty, price: 0 })),
+    noGst: true,
+    grandTotal: 0,
+    footerText: `Kitchen KOT · ${takenBy}`,
+  };
+}

@@ -1,0 +1,25 @@
+/** Whether a receipt printer's plain letters can say what a slip has to say. */
+import type { ReceiptPayload } from "./types.ts";
+
+/** Whether a text in another script would leave no readable word. */
+function vanishes(text: string | undefined): boolean {
+  if (!text || !/\p{L}/u.test(text.replace(/[A-Za-z]/g, ""))) return false;
+  // "पनीर (FULL)" and "चाय 200g" would leave the kitchen a portion or a weight, and no dish.
+  const name = text.replace(/\([^)]*\)/g, " ");
+  return !/(^|[^A-Za-z0-9])[A-Za-z]{2,}/.test(name);
+}
+
+/**
+ * The first name or instruction that would print as blanks. Such a slip goes another way, as a printable document:
+ * a ticket that says "1x" and nothing else is worse than none.
+ */
+export function unprintableText(receipt: ReceiptPayload): string | undefined {
+  const { shopName, customerName, tableLabel, kitchenNote, items } = receipt;
+  const isKot = receipt.isKot === true;
+  return [
+    ...items.flatMap((item) => [item.name, item.note]),
+    tableLabel,
+    kitchenNote,
+    ...(isKot ? [] : [shopName, customerName]),
+  ].find(vanishes);
+}

@@ -1,0 +1,82 @@
+/** What a slip says, decided once for the byte printer, the printable document and the preview. */
+import { groupIndian, roundPaise } from "../../shared/money.ts";
+import type { ReceiptFraming, ReceiptPayload } from "./types.ts";
+
+export const defaultShopName = "Quenvo Rezu";
+
+export const isGstBill = (receipt: ReceiptPayload): boolean => receipt.noGst === false;
+
+export const receiptTitle = (receipt: ReceiptPayload): string =>
+  receipt.billTypeLabel || (isGstBill(receipt) ? "TAX INVOICE / CASH MEMO" : "CASH MEMO");
+
+/** The kitchen's short ticket without prices, unless the shop switched it off. */
+export const isCleanKot = (receipt: ReceiptPayload, framing = receipt.framing): boolean =>
+  receipt.isKot === true && (receipt.cleanKotMode ?? framing?.cleanKotMode ?? true);
+
+export interface TaxLine {
+  label: string;
+  amount: number;
+}
+
+/** The tax lines of a GST bill: IGST across states, else the two halves, the odd paisa in the first. */
+export function taxLines(receipt: ReceiptPayload): TaxLine[] {
+  const { gstTotal = 0, gstRatePercent = 0, cgstAmount, sgstAmount, igstAmount = 0 } = receipt;
+  if (!isGstBill(receipt) || !(gstTotal > 0)) return [];
+  // A bill whose lines carry different rates has none of its own.
+  const line = (name: string, rate: number, amount: number) => ({
+    label: rate > 0 ? `${name} (${rate.toFixed(1)}%)` : name,
+    amount,
+  });
+
+  const isInterState = receipt.taxMode === "IGST" || (igstAmount > 0 && !((cgstAmount ?? 0) > 0));
+  if (isInterState) return [line("IGST", gstRatePercent, igstAmount > 0 ? igstAmount : gstTotal)];
+  const central = cgstAmount ?? roundPaise(gstTotal / 2);
+  const state = sgstAmount ?? roundPaise(gstTotal - central);
+  return [line("CGST", gstRatePercent / 2, central), line("SGST", gstRatePercent / 2, state)];
+}
+
+/** "CASH (₹160)", "UPI (₹300)", or the one mode of an undivided payment. */
+export function paymentTexts(receipt: ReceiptPayload, rupeeSign: string): string[] {
+  const { splitPayments = [], paymentMode } = receipt;
+  if (splitPayments.length > 0)
+    return splitPayments.map((part) => `${part.method} (${rupeeSign}${formatInrNumber(part.amount)})`);
+  return [(paymentMode || "CASH").toUpperCase()];
+}
+
+export const discountLabel = (receipt: ReceiptPayload): string =>
+  receipt.offerLabel ? `Offer (${receipt.offerLabel})` : "Discount";
+
+/** "Table 3 (DINE IN)" */
+export function tableText(receipt: ReceiptPayload): string {
+  const orderType = receipt.orderType ? `(${readableCode(receipt.orderType)})` : "";
+  return `${receipt.tableLabel ?? ""} ${orderType}`.trim();
+}
+
+export const readableCode = (code: string): string => code.replaceAll("_", " ");
+
+export const namedCustomer = (receipt: ReceiptPayload): string =>
+  receipt.customerName === "Walk-in Customer" ? "" : (receipt.customerName ?? "");
+
+/** The shop's own last line, unless it thanks the customer, which the slip has just done. */
+export const footerNote = (receipt: ReceiptPayload): string =>
+  /thank you/i.test(receipt.footerText ?? "") ? "" : (receipt.footerText ?? "");
+
+export const itemsCount = (receipt: ReceiptPayload): number =>
+  receipt.items.reduce((count, item) => count + (Number(item.quantity) || 0), 0);
+
+export const clamped = (value: number | undefined, least: number, most: number, usual: number): number =>
+  Math.min(most, Math.max(least, Number.isFinite(value) ? Number(value) : usual));
+
+export const cutFeedLines = (framing: ReceiptFraming | undefined): number =>
+  Math.round(clamped(framing?.cutFeedLines, 1, 8, 4));
+
+/** "1,23,456" or "1,234.50" */
+export function formatInrNumber(value: number | undefined): string {
+  const amount = Number(value) || 0;
+  return groupIndian(amount, Math.abs(amount - Math.round(amount)) > 0.005 ? "paise" : "whole");
+}
+
+/** "2", "2.25", "1.50" */
+export function formatQtyDisplay(quantity: number | undefined): string {
+  return (Number(quantity) || 0).toFixed(2).replace(/\.00$/, "");
+}

@@ -1,0 +1,230 @@
+/** A receipt or kitchen ticket as lines of plain text, 32 columns on 58 mm paper and 48 on 80 mm. */
+import { roundPaise } from "../../shared/money.ts";
+import { formatReceiptDateAndTime, type PrintedClock, type PrintedMoment } from "./moment.ts";
+import {
+  discountLabel,
+  footerNote,
+  formatInrNumber,
+  formatQtyDisplay,
+  isCleanKot,
+  isGstBill,
+  itemsCount,
+  namedCustomer,
+  paymentTexts,
+  readableCode,
+  receiptTitle,
+  tableText,
+  taxLines,
+} from "./receiptFacts.ts";
+import {
+  asciiText,
+  besideOrBelow,
+  centerText,
+  formatColumns,
+  padLeft,
+  padRight,
+  wrapParts,
+  wrapText,
+} from "./textLines.ts";
+import type { PaperWidth, ReceiptItem, ReceiptPayload } from "./types.ts";
+
+export const columnsOf = (paperWidth: PaperWidth | string): number => (paperWidth === "58mm" ? 32 : 48);
+
+/** In the order in which they print. */
+export interface EscPosReceiptLines {
+  headerLines: string[];
+  bannerLines: string[];
+  bodyLines: string[];
+  grandTotalLine: string;
+  postTotalLines: string[];
+  footerLines: string[];
+}
+
+export function formatEscPosReceiptLines(
+  payload: ReceiptPayload,
+  paperWidth: PaperWidth = "80mm",
+  clock: PrintedClock = "device",
+): EscPosReceiptLines {
+  const cols = columnsOf(paperWidth);
+  const receipt = inPrintableLetters(payload);
+  const moment = formatReceiptDateAndTime(payload.createdAtIso, payload.dateText, clock);
+  return isCleanKot(receipt) ? kitchenTicket(receipt, cols, moment) : customerReceipt(receipt, cols, moment);
+}
+
+/** Signs change their width when they are replaced ("₹" becomes "Rs."), so this comes before any counting of columns. */
+function inPrintableLetters(payload: ReceiptPayload): ReceiptPayload {
+  const plain = (value: unknown): unknown => {
+    if (typeof value === "string") return asciiText(value).replaceAll("\n", " ");
+    if (Array.isArray(value)) return value.map(plain);
+    return value && typeof value === "object"
+      ? Object.fromEntries(Object.entries(value).map(([key, part]) => [key, plain(part)]))
+      : value;
+  };
+  const { logoUrl, monoLogoUrl, ...rest } = payload;
+  return plain(rest) as ReceiptPayload;
+}
+
+function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedMoment): EscPosReceiptLines {
+  const shopName = (receipt.shopName || "QUENVO BILL").toUpperCase();
+  const rupees = (amount: number | undefined) => `Rs.${formatInrNumber(amount)}`;
+  const row = (label: string, amount: string) => formatColumns(label, amount, cols);
+  const isGst = isGstBill(receipt);
+  const { tagline, address, phone, gstin, fssai, headerNote, customerPhone, qrText } = receipt;
+  const { discountAmount = 0, roundOffAdjustment = 0, advancePaid = 0, balanceDue = 0 } = receipt;
+  const customer = namedCustomer(receipt);
+
+  return {
+    headerLines: present([
+      shopName,
+      tagline?.toUpperCase(),
+      address,
+      phone && `Contact: ${phone}`,
+      isGst && gstin && `GSTIN: ${gstin}`,
+      fssai && `FSSAI: ${fssai}`,
+      headerNote,
+    ]),
+    bannerLines: ["=".repeat(cols), centerText(receiptTitle(receipt), cols), ".".repeat(cols)],
+    bodyLines: [
+      ...besideOrBelow(`Bill No: ${receipt.billNumber}`, `Date: ${moment.dateStr}`, cols),
+      row(`Cashier: ${receipt.cashierName?.trim() || "Admin"}`, `Time: ${moment.timeStr}`),
+      ...(tableText(receipt) ? wrapText(`Table/Order: ${tableText(receipt)}`, cols) : []),
+      ...present([
+        customer && `Customer: ${customer}`.slice(0, cols),
+        customerPhone && `Mobile: ${customerPhone}`.slice(0, cols),
+      ]),
+      "-".repeat(cols),
+      ...buildEscPosItemLines(receipt.items, cols),
+      ".".repeat(cols),
+      `Total Items : ${formatQtyDisplay(itemsCount(receipt))}`,
+      ...present([
+        discountAmount > 0 && row(discountLabel(receipt).slice(0, cols - 12), `-${rupees(discountAmount)}`),
+        roundOffAdjustment !== 0 &&
+          row("Round-Off Adj.", `${roundOffAdjustment > 0 ? "+" : "-"}${rupees(Math.abs(roundOffAdjustment))}`),
+      ]),
+      ...taxLines(receipt).map((tax) => row(tax.label, rupees(tax.amount))),
+    ],
+    grandTotalLine: row("Grand Total :", rupees(receipt.grandTotal)),
+    postTotalLines: [
+      ...present([
+        advancePaid > 0 && row("Advance / Paid :", rupees(advancePaid)),
+        balanceDue > 0 && row("Balance Udhaari :", rupees(balanceDue)),
+      ]),
+      ...wrapParts("Payment Mode :", paymentTexts(receipt, "Rs."), " +", cols),
+      "-".repeat(cols),
+    ],
+    footerLines: [
+      "Thank You for Visiting!",
+      "-- Please Visit Again --",
+      shopName,
+      ...wrapText(footerNote(receipt), cols),
+      ...wrapText(qrText ? `UPI/Verify: ${qrText}` : "", cols),
+      "QUENVO",
+      "Powered by Vornaxa Solutions",
+    ],
+  };
+}
+
+const present = (lines: readonly (string | false | undefined)[]): string[] =>
+  lines.filter((line): line is string => !!line);
+
+const columnWidths = {
+  narrow: { number: 3, name: 11, quantity: 4, rate: 6, amount: 8 },
+  wide: { number: 4, name: 20, quantity: 4, rate: 9, amount: 11 },
+};
+
+export function buildEscPosItemLines(items: readonly ReceiptItem[], cols: number): string[] {
+  const isNarrow = cols <= 32;
+  const widths = isNarrow ? columnWidths.narrow : columnWidths.wide;
+  const heading = [
+    padRight(isNarrow ? "No" : "No.", widths.number),
+    padRight("Item Name", widths.name),
+    padLeft("Qty", widths.quantity),
+    padLeft("Rate", widths.rate),
+    padLeft("Amount", widths.amount),
+  ].join("");
+
+  const itemLines = (item: ReceiptItem, index: number): string[] => {
+    const quantity = Number(item.quantity) || 1;
+    const price = Number(item.price) || 0;
+    const rupees = (amount: number) => `${isNarrow ? "" : "Rs."}${plainAmount(amount)}`;
+    const figures = { quantity: formatQtyDisplay(quantity), rate: rupees(price), amount: rupees(price * quantity) };
+
+    const name =
+      asciiText(item.name ?? "")
+        .replace(/\s+/g, " ")
+        .trim() || "Item";
+    const number = String(index + 1).padEnd(widths.number - 1);
+    const indent = " ".repeat(widths.number);
+    const below = (rest: string) => inPieces(rest, cols - widths.number).map((piece) => indent + piece);
+
+    // Figures that would lose digits or run into each other get a line of their own.
+    const haveRoom =
+      figures.quantity.length <= widths.quantity &&
+      figures.rate.length < widths.rate &&
+      figures.amount.length < widths.amount;
+    if (!haveRoom) {
+      const [first = "", ...rest] = inPieces(name, cols - widths.number);
+      const sum = [`${figures.quantity} x ${figures.rate}`, `= ${figures.amount}`];
+      const sumLines = sum.join(" ").length <= cols ? [sum.join(" ")] : sum;
+      return [
+        `${number} ${first}`.slice(0, cols),
+        ...rest.map((piece) => indent + piece),
+        ...sumLines.map((line) => line.padStart(cols)),
+      ];
+    }
+    const row =
+      padRight(`${number} ${name.slice(0, widths.name - 1)}`, widths.number + widths.name) +
+      padLeft(figures.quantity, widths.quantity) +
+      padLeft(figures.rate, widths.rate) +
+      padLeft(figures.amount, widths.amount);
+    return [row, ...below(name.slice(widths.name - 1))];
+  };
+  return [heading, "-".repeat(cols), ...items.flatMap(itemLines)];
+}
+
+const inPieces = (text: string, length: number): string[] =>
+  Array.from({ length: Math.ceil(text.length / length) }, (_, piece) =>
+    text.slice(piece * length, (piece + 1) * length),
+  );
+
+/** "240", "2.50": no grouping, so that columns hold as many digits as possible. */
+function plainAmount(amount: number): string {
+  const rounded = roundPaise(amount);
+  return Number.isInteger(rounded) ? String(rounded) : rounded.toFixed(2);
+}
+
+/** What the kitchen needs and nothing else; names, portions and notes are never cut. */
+function kitchenTicket(ticket: ReceiptPayload, cols: number, moment: PrintedMoment): EscPosReceiptLines {
+  const orderType = ticket.orderType ? readableCode(ticket.orderType) : "";
+  const channel = [ticket.tableLabel, orderType].filter(Boolean).join("   ") || "Counter";
+  const takenBy = ticket.cashierName?.trim();
+  const dishIndent = " ".repeat(5);
+
+  const dish = (item: ReceiptItem): string[] => {
+    const count = `${formatQtyDisplay(Number(item.quantity) || 1)}x `.padEnd(dishIndent.length);
+    const [first = "", ...rest] = wrapText(item.name || "Item", cols - count.length);
+    const note = item.note?.trim();
+    return [
+      count + first,
+      ...rest.map((line) => dishIndent + line),
+      ...(note ? wrapText(`Note: ${note}`, cols - dishIndent.length).map((line) => dishIndent + line) : []),
+    ];
+  };
+  return {
+    headerLines: [],
+    bannerLines: ["=".repeat(cols), centerText(`KOT ${ticket.billNumber}`, cols), "-".repeat(cols)],
+    bodyLines: [
+      ...besideOrBelow(`Table: ${channel}`, `Date: ${moment.dateStr}`, cols),
+      formatColumns(takenBy ? `By: ${takenBy.slice(0, cols - 18)}` : "KITCHEN ORDER", `Time: ${moment.timeStr}`, cols),
+      "-".repeat(cols),
+      formatColumns("QTY  ITEM NAME", "VARIANT", cols),
+      "-".repeat(cols),
+      ...ticket.items.flatMap(dish),
+      ...(ticket.kitchenNote?.trim() ? ["-".repeat(cols), ...wrapText(`NOTE: ${ticket.kitchenNote}`, cols)] : []),
+      "=".repeat(cols),
+    ],
+    grandTotalLine: "",
+    postTotalLines: [],
+    footerLines: [],
+  };
+}

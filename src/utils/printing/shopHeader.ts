@@ -1,0 +1,88 @@
+/** The shop's part of every slip, and a slip to try the printer with. */
+import { oneLineAddress } from "../../shared/address.ts";
+import { nowMs } from "../../shared/clock.ts";
+import { dateTimeText } from "../../shared/days.ts";
+import { currentActor } from "../actor.ts";
+import { getBusinessProfile } from "../onboardingEngine/index.ts";
+import { getReceiptFraming } from "./preferences.ts";
+import { defaultShopName } from "./receiptFacts.ts";
+import type { ReceiptPayload } from "./types.ts";
+
+export type ReceiptShopHeader = Pick<
+  ReceiptPayload,
+  | "tagline"
+  | "logoUrl"
+  | "monoLogoUrl"
+  | "showLogo"
+  | "address"
+  | "phone"
+  | "gstin"
+  | "fssai"
+  | "headerNote"
+  | "footerText"
+  | "framing"
+> & { shopName: string; cashierName: string };
+
+export function getReceiptShopHeader(businessId?: string): ReceiptShopHeader {
+  const profile = businessId ? getBusinessProfile(businessId) : undefined;
+  const actor = currentActor();
+  const showLogo = profile?.invoiceSettings?.showLogo !== false;
+  return {
+    shopName: profile?.businessName || defaultShopName,
+    tagline: profile?.tagline || undefined,
+    showLogo,
+    logoUrl: (showLogo && profile?.logoUrl) || undefined,
+    monoLogoUrl: (showLogo && (profile?.monoLogoUrl || profile?.logoUrl)) || undefined,
+    address: oneLineAddress(profile?.address) || undefined,
+    phone: profile?.ownerMobile || undefined,
+    gstin: profile?.taxSettings?.gstin || undefined,
+    fssai: profile?.fssaiNumber || undefined,
+    headerNote: profile?.invoiceSettings?.headerNote || undefined,
+    footerText: profile?.invoiceSettings?.defaultNotes || undefined,
+    cashierName: (actor.role === "STAFF" && actor.name) || profile?.ownerName || "Admin",
+    framing: getReceiptFraming(),
+  };
+}
+
+/** What a bill sent by message says of the shop; each detail only when there is one. */
+export function shopDetails(businessId: string): {
+  shopName?: string;
+  shopAddress?: string;
+  shopPhone?: string;
+  tagline?: string;
+} {
+  const profile = getBusinessProfile(businessId);
+  return {
+    shopName: profile?.businessName || undefined,
+    shopAddress: oneLineAddress({ ...profile?.address, postalCode: "" }) || undefined,
+    shopPhone: profile?.ownerMobile?.trim() || undefined,
+    tagline: profile?.tagline?.trim() || profile?.invoiceSettings?.headerNote || undefined,
+  };
+}
+
+export function buildSampleTestReceipt(shopName: string = defaultShopName): ReceiptPayload {
+  return {
+    shopName: shopName || defaultShopName,
+    billNumber: `TEST-${1000 + Math.floor(Math.random() * 9000)}`,
+    tableLabel: "Table 1",
+    orderType: "DINE_IN",
+    dateText: dateTimeText(nowMs()),
+    customerName: "Walk-in Customer",
+    customerPhone: "9000000000",
+    items: [
+      { name: "Paneer Butter Masala (FULL)", quantity: 1, price: 240 },
+      { name: "Veg Biryani (HALF)", quantity: 2, price: 120 },
+    ],
+    subTotal: 480,
+    discountAmount: 20,
+    offerLabel: "Opening Offer",
+    roundOffAdjustment: 0,
+    noGst: true,
+    grandTotal: 460,
+    splitPayments: [
+      { method: "CASH", amount: 160 },
+      { method: "UPI", amount: 300 },
+    ],
+    footerText: "Thank you! Visit Again",
+  };
+}
