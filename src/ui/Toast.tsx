@@ -1,5 +1,6 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from "lucide-react";
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { freeCorner } from "./freeCorner.ts";
 import styles from "./Toast.module.css";
 import { hideToast, showToast, type ToastMessage, type ToastTone, useToastMessages } from "./useToast.ts";
 
@@ -26,7 +27,7 @@ export function Toaster() {
   const messages = useToastMessages();
   const stack = useRef<HTMLDivElement>(null);
   const [isHeld, setHeld] = useState(false);
-  const [place, setPlace] = useState({ right: edge, bottom: edge });
+  const [place, setPlace] = useState({ right: 12, bottom: 12 });
 
   useEffect(() => {
     const onToast = (event: Event) => {
@@ -38,9 +39,7 @@ export function Toaster() {
   }, []);
 
   useLayoutEffect(() => {
-    if (!messages.length || !stack.current) return;
-    const { width, height } = stack.current.getBoundingClientRect();
-    setPlace(freeCorner(width, height));
+    if (messages.length && stack.current) setPlace(freeCorner(stack.current));
   }, [messages]);
 
   return (
@@ -67,22 +66,4 @@ function PassingToast({ message, isHeld }: { message: ToastMessage; isHeld: bool
     return () => clearTimeout(timer);
   }, [id, ms, isHeld]);
   return <Toast text={text} tone={tone} onClose={() => hideToast(id)} />;
-}
-
-const edge = 12;
-
-/** The place nearest to the bottom right corner that hides no total and no main button. */
-function freeCorner(width: number, height: number): { right: number; bottom: number } {
-  let right = edge;
-  let bottom = edge;
-  const marked = [...document.querySelectorAll("[data-keep-clear]")].map((element) => element.getBoundingClientRect());
-  for (const box of marked.sort((a, b) => b.bottom - a.bottom)) {
-    const isHidden = box.width === 0 || box.height === 0 || box.top >= innerHeight;
-    const isBeside = box.left > innerWidth - right || box.right < innerWidth - right - width;
-    const isAbove = box.bottom < innerHeight - bottom - height || box.top > innerHeight - bottom;
-    if (isHidden || isBeside || isAbove) continue;
-    if (box.left - edge * 2 >= width) right = innerWidth - box.left + edge;
-    else bottom = innerHeight - box.top + edge;
-  }
-  return { right, bottom };
 }

@@ -1,12 +1,26 @@
-import { Button, TextInput } from "@mantine/core";
+import { lazy, Suspense } from "react";
 import { KitProvider } from "../../ui/KitProvider.tsx";
 
+const plates: Record<string, React.LazyExoticComponent<() => React.ReactNode>> = {
+  dashboard: lazy(async () => ({ default: (await import("./DashboardPlate.tsx")).DashboardPlate })),
+  "pos-fast": lazy(async () => ({ default: (await import("./PosFastPlate.tsx")).PosFastPlate })),
+};
+
 export function KitPage() {
+  const Plate = plates[location.hash.slice(1)];
   return (
     <KitProvider>
-      <Button size="lg">Naya Bill ₹1,243</Button>
-      <Button variant="default">Kharcha</Button>
-      <TextInput label="Customer name" placeholder="Customer name" />
+      {Plate ? (
+        <Suspense>
+          <Plate />
+        </Suspense>
+      ) : (
+        Object.keys(plates).map((name) => (
+          <a key={name} href={`#${name}`}>
+            {name}
+          </a>
+        ))
+      )}
     </KitProvider>
   );
 }
