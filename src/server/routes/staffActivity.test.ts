@@ -1,0 +1,62 @@
+import { setTimeout as pause } from "node:timers/promises";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { db } from "../../db/client.ts";
+import { setClock } from "../../shared/clock.ts";
+import { recordStaffActivityLog } from "../activity/staffActivity.ts";
+import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
+import { startTestServer, type TestServer } from "../testServer.ts";
+
+let server: TestServer;
+let owner: SignedInPerson;
+beforeAll(async () => {
+  server = await startTestServer();
+  owner = await openShop(server, { ownerName: "Meena" });
+});
+afterAll(async () => {
+  setClock();
+  await server.stop();
+});
+
+const log = (body: object, who = owner) => server.call("POST /api/tenants/staff-activity/log", body, who);
+const monitor = async (who = owner) => (await server.call("GET /api/tenants/staff-activity", undefined, who)).body;
+
+test("what people do is kept under their own name, the newest 250 first, and in the audit trail", async () => {
+  const waiter = await hire(server, owner, "WAITER", { name: "Ravi" });
+  const { status, body } = await log(
+    { actionType: "kot_sent", actionSummary: "x".repeat(300), amount: "120", staffName: "Meena", tableOrRef: "T5" },
+    waiter,
+  );
+  expect(status).toBe(201);
+  expect(body.entry).toMatchObject({ staffName: "Ravi", role: "Waiter", actionType: "KOT_SENT", amount: 120 });
+  expect(body.entry.actionSummary).toHaveLength(240);
+  const plain = (await log({ amount: "abc", actionSummary: { odd: 1 } })).body.entry;
+  expect(plain).toMatchObject({ staffName: "Meena", actionType: "SCREEN_VIEW", actionSummary: "Performed action" });
+  expect("amount" in plain || "tableOrRef" in plain).toBe(false);
+
+  const { id, timestamp, ...action } = plain;
+  const device = { ipAddress: null, userAgent: null };
+  await Promise.all(Array.from({ length: 249 }, () => recordStaffActivityLog(action, device)));
+  const { activities } = await monitor();
+  expect(activities).toHaveLength(250);
+  expect(activities.at(-1).id).toBe(plain.id);
+  await pause(50);
+  const trail = await db.query.auditLog.findMany();
+  expect(trail).toHaveLength(251);
+  expect(trail[0]).toMatchObject({ tenantId: owner.shop, userId: waiter.userId, action: "KOT_SENT", targetId: "T5" });
+});
+
+test("a person shows as online for a minute and is listed for a day", async () => {
+  const beat = (currentScreen: string) =>
+    server.call("POST /api/tenants/staff-activity/heartbeat", { currentScreen }, owner);
+  await beat("Billing");
+  expect((await beat("Khata")).body.presence).toMatchObject({ currentViewId: "dashboard", isOnline: true });
+  const now = Date.now();
+  for (const [seconds, isOnline] of [
+    [55, true],
+    [65, false],
+    [25 * 3600, undefined],
+  ] as const) {
+    setClock(now + seconds * 1000);
+    expect([seconds, (await monitor()).presence[0]?.isOnline]).toEqual([seconds, isOnline]);
+  }
+});
