@@ -1,0 +1,184 @@
+/**
+ * Who did what at the counter, and who is on which screen now.
+ * An entry stands in the local log at once, so that it works offline, and goes to the server when somebody is signed in.
+ */
+import { nowIso } from "../shared/clock.ts";
+import { raiseEvent } from "../shared/events.ts";
+import { cleanBizId, newId } from "../shared/ids.ts";
+import { currentActor } from "./actor.ts";
+import { apiFetch, getEffectiveAuthSession } from "./apiBase.ts";
+import { readJson, writeJson } from "./documents/index.ts";
+
+export const STAFF_ACTIVITY_UPDATED_EVENT = "zr:staff-activity-updated";
+const CACHE_KEY_PREFIX = "zr_staff_activity_cache_v1_";
+const mostEntries = 150;
+
+export type StaffActivityType =
+  | "BILL_CREATED"
+  | "EXPENSE_ADDED"
+  | "UDHAAR_ADDED"
+  | "UDHAAR_RECOVERED"
+  | "KOT_SENT"
+  | "KOT_READY"
+  | "KOT_SERVED"
+  | "SUPPLIER_PAYOUT"
+  | "SALARY_PAYOUT"
+  | "LOGIN"
+  | "SCREEN_VIEW";
+
+export interface StaffActivityEntry {
+  id: string;
+  tenantId: string;
+  staffId: string;
+  staffName: string;
+  role: string;
+  actionType: StaffActivityType;
+  actionSummary: string;
+  amount?: number;
+  /** A bill number, table, customer or fixed place such as "Galla Drawer". */
+  tableOrRef?: string;
+  timestamp: string;
+}
+
+export interface StaffPresenceRecord {
+  tenantId: string;
+  staffId: string;
+  staffName: string;
+  role: string;
+  currentViewId: string;
+  currentScreen: string;
+  lastSeenAt: string;
+  isOnline: boolean;
+}
+
+export interface StaffActivitySnapshot {
+  presence: StaffPresenceRecord[];
+  activities: StaffActivityEntry[];
+}
+
+export interface StaffActivityInput {
+  businessId: string;
+  actionType: StaffActivityType;
+  actionSummary: string;
+  amount?: number;
+  tableOrRef?: string;
+}
+
+export const StaffActivityEngine = { getCachedActivities, logAction, sendPresenceHeartbeat, fetchSnapshot };
+
+function getCachedActivities(businessId: string): StaffActivityEntry[] {
+  const entries = readJson<unknown>(cacheKey(businessId), []);
+  return Array.isArray(entries) ? entries : [];
+}
+
+/** Never fails, and the entry is in the log when it returns; nobody needs to wait for the server. */
+async function logAction(input: StaffActivityInput): Promise<void> {
+  const { businessId, actionType, actionSummary, amount, tableOrRef } = input;
+  if (!businessId) return;
+  const actor = currentActor();
+  const entry: StaffActivityEntry = {
+    id: newId("act", 4),
+    tenantId: businessId,
+    staffId: actor.id ?? "local_owner",
+    staffName: actor.name,
+    role: actor.activityLabel,
+    actionType,
+    actionSummary,
+    ...(Number.isFinite(amount) && { amount }),
+    ...(tableOrRef && { tableOrRef }),
+    timestamp: nowIso(),
+  };
+  writeActivities(businessId, [entry, ...getCachedActivities(businessId)]);
+
+  const { id: localId, tenantId: _, timestamp: _at, ...sent } = entry;
+  const answer = await call<{ entry?: StaffActivityEntry }>("/log", businessId, sent);
+  if (answer?.entry?.id) adoptId(businessId, localId, answer.entry.id);
+}
+
+/** The server names the entry anew; under one name it stays one line when both logs are joined. */
+function adoptId(businessId: string, localId: string, serverId: string): void {
+  const entries = getCachedActivities(businessId);
+  const isThere = entries.some(({ id }) => id === serverId);
+  const named = entries.flatMap((entry) => {
+    if (entry.id !== localId) return [entry];
+    return isThere ? [] : [{ ...entry, id: serverId }];
+  });
+  writeActivities(businessId, named);
+}
+
+async function sendPresenceHeartbeat(businessId: string, currentViewId: string): Promise<void> {
+  if (!businessId) return;
+  const actor = currentActor();
+  await call("/heartbeat", businessId, {
+    staffId: actor.id ?? "owner",
+    staffName: actor.name,
+    role: actor.activityLabel,
+    currentViewId,
+    currentScreen: getScreenDisplayName(currentViewId),
+  });
+}
+
+/** Presence and log of the whole shop; without an answer, the log as this device knows it. */
+async function fetchSnapshot(businessId: string): Promise<StaffActivitySnapshot> {
+  const answer = await call<Partial<StaffActivitySnapshot>>("", businessId);
+  const cached = getCachedActivities(businessId);
+  if (!answer) return { presence: [], activities: cached };
+
+  const byId = new Map<string, StaffActivityEntry>();
+  for (const entry of [...(answer.activities ?? []), ...cached]) {
+    if (entry?.id && !byId.has(entry.id)) byId.set(entry.id, entry);
+  }
+  const activities = [...byId.values()]
+    .sort((a, b) => String(b.timestamp ?? "").localeCompare(String(a.timestamp ?? "")))
+    .slice(0, mostEntries);
+  writeActivities(businessId, activities);
+  return { presence: answer.presence ?? [], activities };
+}
+
+/** Answers nothing when nobody is signed in, the network is away or the server refuses. */
+async function call<Answer>(path: string, businessId: string, body?: object): Promise<Answer | undefined> {
+  if (!getEffectiveAuthSession()?.token) return undefined;
+  try {
+    const response = await apiFetch(`/api/tenants/staff-activity${path}`, {
+      method: body ? "POST" : "GET",
+      headers: { "x-tenant-id": businessId },
+      ...(body && { body: JSON.stringify(body) }),
+    });
+    const answer = (await response.json()) as (Answer & { success?: boolean }) | null;
+    return response.ok && answer?.success === true ? answer : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function writeActivities(businessId: string, entries: readonly StaffActivityEntry[]): void {
+  writeJson(cacheKey(businessId), entries.slice(0, mostEntries));
+  raiseEvent(STAFF_ACTIVITY_UPDATED_EVENT, { businessId });
+}
+
+const cacheKey = (businessId: string): string => `${CACHE_KEY_PREFIX}${cleanBizId(businessId)}`;
+
+const screenNames: Readonly<Record<string, string>> = {
+  dashboard: "Dashboard Overview",
+  "cashier-dashboard": "Cashier Dashboard",
+  "waiter-app": "Waiter Table & Order",
+  "sales-pos": "Touch POS & Billing",
+  "sales-invoices": "Bills History",
+  "restaurant-kot": "Live Kitchen Display (KDS)",
+  "restaurant-tables": "Table Management",
+  "restaurant-menu": "Menu & Categories",
+  inventory: "Inventory & Stock",
+  "raw-materials": "Raw Material & Suppliers",
+  suppliers: "Suppliers & Vendors",
+  customers: "Customers & CRM",
+  "customer-detailed-khata": "Udhaar Khata",
+  "finance-expenses": "Payments & Expenses",
+  "daily-closing": "Daily Closing Report",
+  "monthly-profit-margin": "Reports & Analytics",
+  reports: "Reports & Analytics",
+  staff: "Staff & Permissions",
+  settings: "Settings & Printer",
+};
+
+export const getScreenDisplayName = (viewId: string): string =>
+  (Object.hasOwn(screenNames, viewId ?? "") && screenNames[viewId]) || viewId || "Dashboard";
