@@ -156,6 +156,8 @@ export interface RestaurantKot {
   qrConfirmed?: boolean;
   qrConfirmedAt?: string;
   updatedAt?: string;
+  /** Sync: when the guest last changed the order. */
+  itemsChangedAt?: string;
   /** Sync: when its lines were billed or cancelled; no copy puts them back on the table. */
   offTableAt?: string;
 }
@@ -232,6 +234,15 @@ export interface MenuDish {
   updatedAt?: string;
   /** Sync: the dish's place in the stored list, the same on every device. */
   listRank?: number;
+  /** Sync: what `stockQty` is worked out from, so that plates sold at two tills are both taken off. */
+  stock?: DishStock;
+}
+
+export interface DishStock {
+  counted: number;
+  countedAt: string;
+  /** Plates sold since, by device. */
+  sold: Record<string, number>;
 }
 
 export interface RestaurantKhataCustomer {

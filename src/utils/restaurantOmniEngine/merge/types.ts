@@ -27,11 +27,24 @@ export interface KhataEntry {
 
 /** What this device knows of the server's copy, and what the server has not accepted yet. */
 export interface DeviceSync {
+  deviceId: string;
+  /** The server's copy was heard once: before that, a blank device must not send anything. */
+  hasHeard?: boolean;
   /** Which store of the server the revision belongs to; another one means that everything is compared again. */
   serverId?: string;
   revision: number;
   /** Changed records by "<list>/<id>", with the time of the change. */
   unsent: Record<string, string>;
+  /** How far the server's clock is ahead of this device's, in milliseconds. */
+  clockOffset?: number;
+  /** What of each khata account stands in this device's counter khata as well. */
+  mirrored?: Record<string, KhataFigures & { counterId?: string }>;
+}
+
+export interface KhataFigures {
+  credit: number;
+  repaid: number;
+  paidAtBill: number;
 }
 
 /** Extra top-level fields of the document; the server's copy has all but the last. */

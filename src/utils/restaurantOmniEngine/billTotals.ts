@@ -1,0 +1,138 @@
+/** What a restaurant bill comes to and how it is paid: values in, values out. */
+import { roundPaise, roundRupee } from "../../shared/money.ts";
+import { makingCostOf, subTotalOf } from "./lines.ts";
+import type { BillEditUpdates, BillSettleOptions } from "./payloads.ts";
+import type { RestaurantBill, RestaurantPaymentMode, TableOrderItem } from "./types.ts";
+
+export const CREDIT_NEEDS_ACCOUNT =
+  "Select a Regular Udhaar Khata customer or enter Customer Name & Mobile for credit due.";
+
+const positive = (value: unknown): number => Math.max(0, Number(value) || 0);
+const rupees = (value: unknown): number => Math.max(0, roundRupee(Number(value) || 0));
+const isAmount = (value: unknown): boolean => value !== undefined && value !== null && Number.isFinite(Number(value));
+
+type Totals = Pick<
+  RestaurantBill,
+  | "subTotalBeforeDiscount"
+  | "discountAmount"
+  | "roundOffAdjustment"
+  | "gstEnabled"
+  | "gstSlabPercent"
+  | "gstAmount"
+  | "cgstAmount"
+  | "sgstAmount"
+  | "grossTotal"
+  | "makingCostTotal"
+>;
+type Parts = Required<Pick<RestaurantBill, "cashPaid" | "upiPaid" | "cardPaid" | "udhaarAmount">>;
+
+/** At settlement the screen has worked out discount and tax; they are held to what makes sense. */
+export function totalsAtSettlement(items: readonly TableOrderItem[], options: BillSettleOptions): Totals {
+  const subTotal = subTotalOf(items);
+  const discountAmount = Math.min(positive(options.discountAmount), subTotal);
+  const roundOffAdjustment = isAmount(options.roundOffAdjustment) ? roundPaise(Number(options.roundOffAdjustment)) : 0;
+  const gstEnabled = !!options.gstEnabled;
+  const gstAmount = gstEnabled ? positive(options.gstAmount) : 0;
+  const cgstAmount = gstEnabled ? positive(options.cgstAmount ?? gstAmount / 2) : 0;
+  const sgstAmount = gstEnabled ? positive(options.sgstAmount ?? gstAmount - cgstAmount) : 0;
+  const computed = subTotal - discountAmount + gstAmount + rupees(options.packagingCharge) + roundOffAdjustment;
+  return {
+    subTotalBeforeDiscount: roundRupee(subTotal),
+    discountAmount,
+    roundOffAdjustment,
+    gstEnabled,
+    gstSlabPercent: positive(options.gstSlabPercent),
+    gstAmount,
+    cgstAmount,
+    sgstAmount,
+    grossTotal: rupees(isAmount(options.grossTotalOverride) ? options.grossTotalOverride : computed),
+    makingCostTotal: makingCostOf(items),
+  };
+}
+
+/** The four parts as the screen gives them, with the rest on credit; without any, the mode takes the whole total. */
+export function paymentAtSettlement(
+  total: number,
+  mode: RestaurantPaymentMode,
+  options: BillSettleOptions,
+): Parts & { paymentMode: RestaurantPaymentMode } {
+  const given = [options.cashPaid, options.upiPaid, options.cardPaid, options.udhaarAmount];
+  if (!given.some((part) => part !== undefined && part !== null)) {
+    const parts = wholeBy(mode, total);
+    return { ...parts, paymentMode: mode };
+  }
+  const [cashPaid, upiPaid, cardPaid] = [rupees(given[0]), rupees(given[1]), rupees(given[2])];
+  const paid = cashPaid + upiPaid + cardPaid;
+  const udhaarAmount = isAmount(options.udhaarAmount) ? rupees(options.udhaarAmount) : Math.max(0, total - paid);
+  const isSplit = (cashPaid > 0 && upiPaid > 0) || (paid > 0 && udhaarAmount > 0);
+  const paymentMode = isSplit ? "SPLIT" : udhaarAmount > 0 && paid === 0 ? "UDHAAR" : mode;
+  return { cashPaid, upiPaid, cardPaid, udhaarAmount, paymentMode };
+}
+
+const wholeBy = (mode: RestaurantPaymentMode, total: number): Parts => ({
+  cashPaid: mode === "CASH" ? total : 0,
+  upiPaid: mode === "UPI" ? total : 0,
+  cardPaid: mode === "CARD" ? total : 0,
+  udhaarAmount: mode === "UDHAAR" ? total : 0,
+});
+
+/**
+ * The bill's money after an edit. Totals are worked out anew only when something that makes them is given, the payment
+ * only when the total or the payment is: a corrected name never changes what the guest owes.
+ */
+export function moneyAfterEdit(bill: RestaurantBill, updates: BillEditUpdates): Partial<RestaurantBill> {
+  const changes = (...fields: (keyof BillEditUpdates)[]) => fields.some((field) => updates[field] !== undefined);
+  const isRecounted = changes("items", "discountAmount", "gstEnabled", "gstSlabPercent", "roundOffAdjustment");
+  const totals: Partial<RestaurantBill> = isRecounted ? totalsAfterEdit(bill, updates) : {};
+  const total = totals.grossTotal ?? bill.grossTotal;
+  const isPaidAnew =
+    total !== bill.grossTotal || changes("paymentMode", "cashPaid", "upiPaid", "cardPaid", "udhaarAmount");
+  if (!isPaidAnew) return totals;
+  const paymentMode = updates.paymentMode ?? bill.paymentMode;
+  return { ...totals, paymentMode, ...partsAfterEdit(bill, updates, paymentMode, total) };
+}
+
+function totalsAfterEdit(bill: RestaurantBill, updates: BillEditUpdates): Partial<RestaurantBill> & Totals {
+  const items = updates.items ?? bill.items;
+  const subTotal = subTotalOf(items);
+  const discountAmount = Math.min(positive(updates.discountAmount ?? bill.discountAmount), subTotal);
+  const gstEnabled = updates.gstEnabled ?? !!bill.gstEnabled;
+  const slab = updates.gstSlabPercent ?? bill.gstSlabPercent;
+  const gstSlabPercent = gstEnabled ? (isAmount(slab) ? positive(slab) : 5) : 0;
+  const gstAmount = roundRupee(((subTotal - discountAmount) * gstSlabPercent) / 100);
+  const cgstAmount = roundPaise(gstAmount / 2);
+  const roundOffAdjustment = roundPaise(Number(updates.roundOffAdjustment ?? bill.roundOffAdjustment ?? 0) || 0);
+  return {
+    items,
+    subTotalBeforeDiscount: roundRupee(subTotal),
+    discountAmount,
+    roundOffAdjustment,
+    gstEnabled,
+    gstSlabPercent,
+    gstAmount,
+    cgstAmount,
+    sgstAmount: roundPaise(gstAmount - cgstAmount),
+    grossTotal: rupees(subTotal - discountAmount + gstAmount + roundOffAdjustment),
+    makingCostTotal: makingCostOf(items),
+  };
+}
+
+function partsAfterEdit(
+  bill: RestaurantBill,
+  updates: BillEditUpdates,
+  mode: RestaurantPaymentMode,
+  total: number,
+): Parts {
+  if (mode !== "SPLIT") return wholeBy(mode, total);
+  const within = (value: unknown, most: number) => Math.min(rupees(value), Math.max(0, most));
+  const cashPaid = within(updates.cashPaid ?? bill.cashPaid, total);
+  const upiPaid = within(updates.upiPaid ?? bill.upiPaid, total - cashPaid);
+  const cardPaid = within(updates.cardPaid ?? bill.cardPaid, total - cashPaid - upiPaid);
+  const rest = total - cashPaid - upiPaid - cardPaid;
+  return {
+    cashPaid,
+    upiPaid,
+    cardPaid,
+    udhaarAmount: isAmount(updates.udhaarAmount) ? rupees(updates.udhaarAmount) : rest,
+  };
+}

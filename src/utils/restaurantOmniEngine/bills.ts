@@ -1,0 +1,218 @@
+/** Printing a table's bill and settling it, whole or guest by guest. The one place where restaurant bills are made. */
+import { newId } from "../../shared/ids.ts";
+import { roundRupee } from "../../shared/money.ts";
+import { currentActor } from "../actor.ts";
+import { logSettledBillActivity } from "./activity.ts";
+import { CREDIT_NEEDS_ACCOUNT, paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
+import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
+import type { BillSettleOptions, SplitLine } from "./payloads.ts";
+import {
+  changeSlot,
+  closeTicket,
+  correctOrder,
+  partsAfterPrint,
+  resetTableToVacant,
+  takePendingLines,
+  trimmed,
+} from "./slots.ts";
+import { pushServerImmediate } from "./sync.ts";
+import type {
+  RestaurantBill,
+  RestaurantPaymentMode,
+  RestaurantTableSlot,
+  TableOrderItem,
+  TableOrderType,
+} from "./types.ts";
+
+export const getBills = (businessId: string): RestaurantBill[] => loadState(businessId).bills;
+
+function tableOf(books: OpenBooks, tableId: string): RestaurantTableSlot {
+  const slot = books.find("tables", tableId);
+  if (!slot) throw new Error("Table not found");
+  return slot;
+}
+
+const draftIsBilled: Partial<RestaurantTableSlot> = { heldDraftItems: [], isOnHold: false, heldUpdatedAt: undefined };
+
+/** Fixes the bill's number; printing again keeps it. */
+export function markBillPrinted(
+  businessId: string,
+  tableId: string,
+  pendingItems: TableOrderItem[] = [],
+): RestaurantTableSlot {
+  return changeBooks(businessId, (books) => {
+    const slot = tableOf(books, tableId);
+    // A new print shows everything that has come to the table by now.
+    const taken = takePendingLines(books, slot, pendingItems);
+    const withAll = correctOrder(books, { ...taken, status: "OCCUPIED", printedParts: undefined }, []);
+    if (withAll.activeItems.length === 0) throw new Error("No items on table to print bill.");
+    return changeSlot(books, withAll, {
+      ...draftIsBilled,
+      status: "BILL_PRINTED",
+      printedParts: withAll.orderParts?.map((part) => part.id),
+      lastBillNumber: slot.lastBillNumber ?? `KV-${books.take("nextBillNumber")}`,
+      startedAt: slot.startedAt ?? books.now,
+    });
+  });
+}
+
+export function settleTableBill(
+  businessId: string,
+  tableId: string,
+  paymentMode: RestaurantPaymentMode,
+  options: BillSettleOptions = {},
+): RestaurantBill {
+  const bill = changeBooks(businessId, (books) => {
+    const slot = takePendingLines(books, tableOf(books, tableId), options.pendingDraftItems);
+    const finalItems = slot.activeItems;
+    if (finalItems.length === 0) throw new Error("Cannot settle empty bill. Add items first.");
+    const billNumber = slot.lastBillNumber ?? `KV-${books.take("nextBillNumber")}`;
+    const { label: tableLabel, orderType } = slot;
+    const recorded = finalizeAndRecordBill(books, {
+      tableLabel,
+      orderType,
+      billNumber,
+      finalItems,
+      paymentMode,
+      options,
+    });
+    closeTable(books, slot, recorded);
+    return recorded;
+  });
+  pushServerImmediate(businessId);
+  logSettledBillActivity(businessId, bill);
+  return bill;
+}
+
+/** Serves the tickets that were billed and frees the table; what arrived after the print and is not billed stays. */
+function closeTable(books: OpenBooks, slot: RestaurantTableSlot, bill: RestaurantBill): void {
+  const unbilled = partsAfterPrint(slot);
+  const onTable = new Set(slot.orderParts?.map((part) => part.id));
+  const owed = new Set(unbilled.map((part) => part.id));
+  const billed = books.state.kots.filter(
+    (kot) => !owed.has(kot.id) && (onTable.has(kot.id) || (kot.tableId === slot.id && kot.status !== "SERVED")),
+  );
+  for (const kot of billed) closeTicket(books, kot, bill.createdAt);
+  resetTableToVacant(books, slot, unbilled);
+}
+
+/** One guest pays for some of the lines; the last one to pay frees the table and takes a printed number. */
+export function settleTableSplitBill(
+  businessId: string,
+  tableId: string,
+  splitItems: SplitLine[],
+  paymentMode: RestaurantPaymentMode,
+  options: BillSettleOptions = {},
+): { bill: RestaurantBill; remainingItemsCount: number } {
+  const settled = changeBooks(businessId, (books) => {
+    let slot = tableOf(books, tableId);
+    if (options.pendingDraftItems?.length) {
+      slot = takePendingLines(books, slot, options.pendingDraftItems);
+      slot = { ...slot, startedAt: slot.startedAt ?? books.now };
+      if (slot.status === "VACANT") slot.status = "OCCUPIED";
+    }
+    const taken = takeLines(slot.activeItems, splitItems);
+    if (taken.length === 0) throw new Error("Split bill ke liye kam se kam 1 item select karein.");
+
+    const rest = correctOrder(
+      books,
+      slot,
+      taken.map((line) => ({ ...line, qty: -line.qty })),
+    );
+    const isLast = rest.activeItems.length === 0;
+    const printed = isLast ? slot.lastBillNumber : undefined;
+    const bill = finalizeAndRecordBill(books, {
+      tableLabel: `${slot.label} (${trimmed(options.splitSuffix) ?? "Split"})`,
+      orderType: slot.orderType,
+      billNumber: printed ?? `KV-${books.take("nextBillNumber")}`,
+      finalItems: taken,
+      paymentMode,
+      options,
+    });
+    if (isLast) closeTable(books, slot, bill);
+    else changeSlot(books, rest, options.pendingDraftItems?.length ? draftIsBilled : {});
+    return { bill, remainingItemsCount: rest.activeItems.length };
+  });
+  pushServerImmediate(businessId);
+  logSettledBillActivity(businessId, settled.bill);
+  return settled;
+}
+
+/** Takes the asked portions from the running lines, as far as they go; two askings for one line take in turn. */
+function takeLines(running: readonly TableOrderItem[], asked: readonly SplitLine[]): TableOrderItem[] {
+  const left = running.map((line) => ({ ...line }));
+  return asked.flatMap((line) => {
+    const there = left.find(
+      (item) =>
+        item.qty > 0 &&
+        item.dishId === line.dishId &&
+        item.portion === line.portion &&
+        (line.unitPrice === undefined || item.unitPrice === line.unitPrice),
+    );
+    const qty = Math.min(there?.qty ?? 0, Number(line.qty) || 0);
+    if (!there || qty <= 0) return [];
+    there.qty -= qty;
+    return [{ ...there, qty }];
+  });
+}
+
+interface NewBill {
+  tableLabel: string;
+  orderType: TableOrderType;
+  billNumber: string;
+  finalItems: TableOrderItem[];
+  paymentMode: RestaurantPaymentMode;
+  options: BillSettleOptions;
+}
+
+export function finalizeAndRecordBill(books: OpenBooks, made: NewBill): RestaurantBill {
+  const { finalItems, options } = made;
+  const totals = totalsAtSettlement(finalItems, options);
+  const payment = paymentAtSettlement(totals.grossTotal, made.paymentMode, options);
+  const account = payment.udhaarAmount > 0 ? resolveOrCreateKhataCustomer(books, options) : undefined;
+  if (payment.udhaarAmount > 0 && !account) throw new Error(CREDIT_NEEDS_ACCOUNT);
+
+  for (const line of finalItems) {
+    const dish = books.find("menu", line.dishId);
+    if (dish && typeof dish.stockQty === "number") books.sell(dish, line.qty);
+  }
+
+  const actor = currentActor();
+  const needsApproval = !!books.state.restaurantMeta?.requireAdminApprovalForStaffBills && actor.role === "STAFF";
+  if (account && !needsApproval) books.put("khataCustomers", { ...account, lastBillDate: "Today" });
+  const packagingCharge = Math.max(0, roundRupee(Number(options.packagingCharge) || 0));
+  const bill: RestaurantBill = {
+    id: newId("rb"),
+    billNumber: made.billNumber,
+    tableLabel: made.tableLabel,
+    orderType: made.orderType,
+    platform: options.platform,
+    externalOrderId: options.externalOrderId,
+    packagingCharge: packagingCharge || undefined,
+    platformPayoutAmount:
+      options.platformPayoutAmount === undefined ? undefined : roundRupee(Number(options.platformPayoutAmount) || 0),
+    onlinePaymentStatus: options.onlinePaymentStatus,
+    items: finalItems,
+    ...totals,
+    discountType: options.discountType,
+    discountValue: options.discountValue,
+    offerLabel: trimmed(options.offerLabel),
+    ...payment,
+    customerName: trimmed(options.customerName) ?? account?.name,
+    customerPhone: trimmed(options.customerPhone),
+    khataCustomerId: account?.id ?? options.khataCustomerId,
+    khataCustomerName: account?.name,
+    approvalStatus: needsApproval ? "PENDING_APPROVAL" : "APPROVED",
+    createdByRole: actor.role,
+    createdByName: actor.name,
+    actorLabel: actor.label,
+    ...(!needsApproval && { approvedBy: actor.name, approvedAt: books.now }),
+    udhaarApplied: !needsApproval && payment.udhaarAmount > 0,
+    createdAt: books.now,
+    isToday: true,
+  };
+  for (const [field, value] of Object.entries(bill))
+    if (value === undefined) delete bill[field as keyof RestaurantBill];
+  return books.put("bills", bill);
+}

@@ -1,0 +1,271 @@
+/**
+ * The restaurant document of each business: how it begins, how it is read, and how an operation changes it.
+ * Every change goes through `changeBooks`, which notes when a record changed and that the server has to hear of it.
+ */
+import { nowMs } from "../../shared/clock.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
+import { raiseEvent } from "../../shared/events.ts";
+import { cleanBizId, randomBase36 } from "../../shared/ids.ts";
+import { defineBook, writeJson } from "../documents/index.ts";
+import { createInitialState } from "./floor.ts";
+import { type ChangedKhata, mirrorKhata } from "./khataMirror.ts";
+import { withStock } from "./merge/dishes.ts";
+import { entriesOfBills, showKhata } from "./merge/figures.ts";
+import { withJoinedFields } from "./merge/index.ts";
+import type { RecordList } from "./merge/lists.ts";
+import { findById, listOf, type Rec, stampAfter, withRecords } from "./merge/records.ts";
+import { withExpiredSessionsConfirmed } from "./merge/session.ts";
+import type { DeviceSync } from "./merge/types.ts";
+import type { MenuDish, RestaurantMeta, RestaurantOmniState } from "./types.ts";
+
+export const RESTAURANT_OMNI_UPDATED_EVENT = "zr-restaurant-omni-updated";
+
+export const getRestaurantOmniStorageKey = (businessId: string): string =>
+  `zr_${cleanBizId(businessId)}_restaurant_omni_v1`;
+
+const book = defineBook<RestaurantOmniState>({
+  keyOf: getRestaurantOmniStorageKey,
+  isKey: (key) => /^zr_.+_restaurant_omni_v1$/.test(key),
+  blank: createInitialState,
+  complete,
+  longLists: ["bills", "kots", "khataEntries", "kitchenExpenses", "gallaMoneyInEntries", "gallaClearances"],
+});
+
+const lists = [
+  "bills",
+  "kitchenExpenses",
+  "customCategories",
+  "khataCustomers",
+  "gallaMoneyInEntries",
+  "gallaClearances",
+  "eventOrders",
+] as const;
+
+/** Fills what an older document lacks; something else under this key is set aside and a blank document begins. */
+function complete(found: Record<string, unknown>, businessId: string): RestaurantOmniState {
+  const blank = createInitialState(businessId);
+  if (![found.tables, found.menu, found.kots].every(Array.isArray)) {
+    if (Object.keys(found).length > 0) writeJson(`${getRestaurantOmniStorageKey(businessId)}_damaged`, found);
+    return blank;
+  }
+  // Khata entries are made from the accounts below when the document has none.
+  const state = { ...blank, khataEntries: undefined, ...found, businessId } as RestaurantOmniState;
+  for (const list of lists) if (!Array.isArray(state[list])) Object.assign(state, { [list]: [] });
+  if (!Array.isArray(state.menuCategories)) delete state.menuCategories;
+  state.nextEventNumber = Number(state.nextEventNumber) || blank.nextEventNumber;
+  return withTodayMarked(withJoinedFields(state));
+}
+
+export const deviceSyncOf = (state: RestaurantOmniState): DeviceSync =>
+  state.deviceSync ?? { deviceId: randomBase36(8), revision: 0, unsent: {} };
+
+/** The shop's time: this device's clock, corrected by the server's once it was heard. */
+export const shopNowMs = (state: RestaurantOmniState): number => nowMs() + (state.deviceSync?.clockOffset ?? 0);
+
+const markedDays = new Map<string, string>();
+
+/** The document as it stands; bills know whether they are today's, and lapsed guest orders are confirmed. */
+export function loadState(businessId: string): RestaurantOmniState {
+  const isNew = !markedDays.has(businessId) && !book.exists(businessId);
+  let state = book.read(businessId);
+  if (isNew) quietly(() => book.replace(businessId, state));
+
+  const today = toLocalDateKey(shopNowMs(state));
+  if (markedDays.get(businessId) !== today) {
+    markedDays.set(businessId, today);
+    const marked = withTodayMarked(state);
+    if (marked !== state) state = quietly(() => book.replace(businessId, marked));
+  }
+  const confirmed = withExpiredSessionsConfirmed(state, shopNowMs(state));
+  return confirmed.state === state ? state : quietly(() => book.replace(businessId, confirmed.state));
+}
+
+function withTodayMarked(state: RestaurantOmniState): RestaurantOmniState {
+  const today = toLocalDateKey(shopNowMs(state));
+  const mark = <T extends { createdAt: string; isToday: boolean }>(records: T[]): T[] => {
+    const isRight = (record: T) => record.isToday === (toLocalDateKey(record.createdAt) === today);
+    if (records.every(isRight)) return records;
+    return records.map((record) => (isRight(record) ? record : { ...record, isToday: !record.isToday }));
+  };
+  const [bills, kitchenExpenses] = [mark(state.bills), mark(state.kitchenExpenses)];
+  if (bills === state.bills && kitchenExpenses === state.kitchenExpenses) return state;
+  return { ...state, bills, kitchenExpenses };
+}
+
+let isQuiet = false;
+
+function quietly<T>(write: () => T): T {
+  const before = isQuiet;
+  isQuiet = true;
+  try {
+    return write();
+  } finally {
+    isQuiet = before;
+  }
+}
+
+// Also called for what another window of this device has changed.
+book.subscribe((businessId) => {
+  if (!isQuiet) announce(businessId);
+});
+
+export const announce = (businessId: string): void => raiseEvent(RESTAURANT_OMNI_UPDATED_EVENT, { businessId });
+
+/** Puts a document in place that was joined with the server's, or is new; `isSilent` leaves the screens alone. */
+export function putBooks(businessId: string, state: RestaurantOmniState, isSilent = false): void {
+  quietly(() => book.replace(businessId, state));
+  if (!isSilent) announce(businessId);
+}
+
+type Listed<List extends RecordList> = NonNullable<RestaurantOmniState[List]>[number];
+
+/** The books while an operation works on them. What it throws away by failing was never written. */
+export class OpenBooks {
+  readonly state: RestaurantOmniState;
+  /** The time of this operation, the same on everything it writes. */
+  readonly now: string;
+  private readonly marks: Record<string, string> = {};
+  /** Told apart from every other change, also from one in the same millisecond. */
+  private readonly change: string;
+  private readonly accounts = new Set<string>();
+
+  constructor(private readonly before: RestaurantOmniState) {
+    this.state = { ...before };
+    this.now = momentAfterClearance(shopNowMs(before), before.restaurantMeta?.gallaClearedAtIso);
+    this.change = `${this.now} ${randomBase36(6)}`;
+  }
+
+  find<List extends RecordList>(list: List, id: string): Listed<List> | undefined {
+    return findById(this.state[list] as unknown as (Listed<List> & Rec)[], id);
+  }
+
+  /** Writes a record; a new one stands first, or last when `atEnd`. */
+  put<List extends RecordList>(list: List, record: Listed<List>, { atEnd = false } = {}): Listed<List> {
+    const there = this.find(list, record.id) as Rec | undefined;
+    const next: Rec = {
+      ...(record as Rec),
+      updatedAt: stampAfter(this.now, there?.updatedAt, (record as Rec).updatedAt),
+    };
+    this.write(list, next, !!there, atEnd);
+    if (list === "menu" && next.imageUrl !== there?.imageUrl) this.mark(`photos/${next.id}`);
+    if (list === "khataEntries") this.accounts.add(next.accountId).add(there?.accountId ?? "");
+    if (list === "khataCustomers") this.accounts.add(next.id);
+    return next as unknown as Listed<List>;
+  }
+
+  private write(list: RecordList, next: Rec, isKnown: boolean, atEnd: boolean): void {
+    const records = listOf<Rec>(this.state[list]);
+    const written = isKnown ? withRecords(records, [next], keepOrder) : atEnd ? [...records, next] : [next, ...records];
+    Object.assign(this.state, { [list]: written });
+    this.mark(`${list}/${next.id}`);
+  }
+
+  /** Plates sold are counted by device and leave the time of the dish's last edit alone. */
+  sell(dish: MenuDish, plates: number): void {
+    const { deviceId } = this.device();
+    const stock = dish.stock ?? { counted: dish.stockQty, countedAt: dish.updatedAt ?? "", sold: {} };
+    const sold = { ...stock.sold, [deviceId]: (stock.sold[deviceId] ?? 0) + plates };
+    this.write("menu", withStock(dish, { ...stock, sold }) as unknown as Rec, true, false);
+  }
+
+  remove(list: RecordList, id: string): void {
+    Object.assign(this.state, { [list]: listOf<Rec>(this.state[list]).filter((record) => record.id !== id) });
+    this.markDeletion(id, true);
+    if (list === "khataCustomers") this.accounts.add(id);
+  }
+
+  markDeletion(id: string, deleted: boolean): void {
+    const at = stampAfter(this.now, this.state.deletedIds?.[id]?.at);
+    this.state.deletedIds = { ...this.state.deletedIds, [id]: { at, deleted } };
+    this.mark(`deletedIds/${id}`);
+  }
+
+  /** The next number of a sequence. */
+  take(counter: "nextKotNumber" | "nextBillNumber" | "nextEventNumber"): number {
+    const number = this.state[counter];
+    this.state[counter] = number + 1;
+    this.mark(`${counter}/`);
+    return number;
+  }
+
+  setMeta(fields: Partial<RestaurantMeta>): void {
+    const meta = this.state.restaurantMeta ?? {};
+    const changedAt: Record<string, string> = { ...meta.changedAt };
+    for (const field of Object.keys(fields)) {
+      changedAt[field] = stampAfter(this.now, changedAt[field]);
+      this.mark(`restaurantMeta/${field}`);
+    }
+    this.state.restaurantMeta = { ...meta, ...fields, changedAt };
+  }
+
+  setCategories(menuCategories: string[] | undefined, customCategories: string[]): void {
+    this.state.menuCategories = menuCategories;
+    if (!menuCategories) delete this.state.menuCategories;
+    this.state.customCategories = customCategories;
+    this.state.categoriesChangedAt = stampAfter(this.now, this.state.categoriesChangedAt);
+    this.mark("categories/");
+  }
+
+  /** Works these accounts' figures out anew, also where an account is gone. */
+  recountKhata(accountIds: readonly string[]): void {
+    for (const id of accountIds) this.accounts.add(id);
+  }
+
+  mark(key: string): void {
+    this.marks[key] = this.change;
+  }
+
+  device(): DeviceSync {
+    this.state.deviceSync ??= deviceSyncOf(this.before);
+    return this.state.deviceSync;
+  }
+
+  /** The next document, with the khata figures that follow from its bills, or the same one when nothing changed. */
+  close(): { state: RestaurantOmniState; khata: ChangedKhata } {
+    const billIds = Object.keys(this.marks)
+      .filter((key) => /^(bills|deletedIds)\//.test(key))
+      .map((key) => key.slice(key.indexOf("/") + 1));
+    for (const entry of entriesOfBills(this.state, [...new Set(billIds)])) {
+      this.put("khataEntries", entry, { atEnd: true });
+    }
+    showKhata(this.state, this.accounts);
+    const khata = { accountIds: this.accounts, billIds };
+    if (Object.keys(this.marks).length === 0) return { state: this.before, khata };
+    const device = this.device();
+    this.state.deviceSync = { ...device, unsent: { ...device.unsent, ...this.marks } };
+    return { state: this.state, khata };
+  }
+}
+
+/** What is booked in the very millisecond of a drawer clearance comes after it, or it would count as taken out. */
+function momentAfterClearance(ms: number, clearedAt: string | undefined): string {
+  const since = ms - Date.parse(clearedAt ?? "");
+  return new Date(since <= 0 && since > -1000 ? Date.parse(clearedAt!) + 1 : ms).toISOString();
+}
+
+const keepOrder = { timeOf: () => "", newestFirst: true };
+
+type Listener = (businessId: string) => void;
+let afterChange: Listener = () => {};
+
+/** The sync asks to hear of every change made here. */
+export function onChangeHere(listener: Listener): void {
+  afterChange = listener;
+}
+
+/** Takes one step of the books and saves it. A step that throws changes nothing. */
+export function changeBooks<Result>(
+  businessId: string,
+  step: (books: OpenBooks) => Result,
+  { isSilent = false } = {},
+): Result {
+  const before = loadState(businessId);
+  const books = new OpenBooks(before);
+  const result = step(books);
+  const { state, khata } = books.close();
+  if (state !== before) {
+    putBooks(businessId, mirrorKhata(businessId, state, khata), isSilent);
+    afterChange(businessId);
+  }
+  return result;
+}

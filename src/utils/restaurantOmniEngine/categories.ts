@@ -1,0 +1,100 @@
+/** The menu's categories: six to begin with, then what the shop makes of them. */
+import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import type { RestaurantOmniState } from "./types.ts";
+
+export const DEFAULT_RESTAURANT_MENU_CATEGORIES: readonly string[] = [
+  "Main Course",
+  "Chinese",
+  "Combos",
+  "Starters",
+  "Beverages",
+  "Roti/Rice",
+];
+
+/** Names are the same whatever their case and outer blanks. */
+export const categoryKey = (name: string | undefined): string =>
+  String(name ?? "")
+    .trim()
+    .toLowerCase();
+
+/** Trimmed, without blanks; of equal names the first form stays. */
+export function distinctNames(names: readonly (string | undefined)[]): string[] {
+  const known = new Set<string>([""]);
+  return names.flatMap((name) => {
+    const key = categoryKey(name);
+    if (known.has(key)) return [];
+    known.add(key);
+    return [String(name).trim()];
+  });
+}
+
+type Categorised = Pick<RestaurantOmniState, "menuCategories" | "customCategories" | "menu">;
+
+export const categoriesOf = ({ menuCategories, customCategories, menu }: Categorised): string[] =>
+  distinctNames([
+    ...(menuCategories ?? [...DEFAULT_RESTAURANT_MENU_CATEGORIES, ...(customCategories ?? [])]),
+    ...menu.map((dish) => dish.category),
+  ]).filter((name) => categoryKey(name) !== "uncategorized");
+
+export const getCategories = (businessId: string): string[] => categoriesOf(loadState(businessId));
+
+export const isListed = (names: readonly string[], name: string): boolean =>
+  names.some((known) => categoryKey(known) === categoryKey(name));
+
+export function addCategory(businessId: string, categoryName: string): string[] {
+  changeBooks(businessId, (books) => {
+    const name = categoryName.trim();
+    const names = categoriesOf(books.state);
+    if (!name || isListed(names, name)) return;
+    books.setCategories([...names, name], [...books.state.customCategories, name]);
+  });
+  return getCategories(businessId);
+}
+
+export function renameCategory(
+  businessId: string,
+  oldName: string,
+  newName: string,
+): { categories: string[]; updatedDishesCount: number } {
+  const [from, to] = [categoryKey(oldName), newName.trim()];
+  if (!from || !to) return { categories: getCategories(businessId), updatedDishesCount: 0 };
+  return changeBooks(businessId, (books) => {
+    const renamed = categoriesOf(books.state).map((name) => (categoryKey(name) === from ? to : name));
+    const categories = distinctNames(renamed);
+    const updatedDishesCount = moveDishes(books, from, to);
+    books.setCategories(categories, categories);
+    return { categories, updatedDishesCount };
+  });
+}
+
+function moveDishes(books: OpenBooks, from: string, to: string): number {
+  const dishes = books.state.menu.filter((dish) => categoryKey(dish.category) === from);
+  for (const dish of dishes) books.put("menu", { ...dish, category: to });
+  return dishes.length;
+}
+
+export function reorderCategories(businessId: string, orderedCategories: string[]): string[] {
+  return changeBooks(businessId, (books) => {
+    const categories = distinctNames(orderedCategories);
+    books.setCategories(categories, categories);
+    return categories;
+  });
+}
+
+/** Dishes of the category move to another one: the given, else the first that is left, else "General". */
+export function deleteCategory(
+  businessId: string,
+  categoryName: string,
+  reassignTo?: string,
+): { categories: string[]; reassignedCount: number } {
+  return changeBooks(businessId, (books) => {
+    const gone = categoryKey(categoryName);
+    const left = categoriesOf(books.state).filter((name) => categoryKey(name) !== gone);
+    const hasDishes = books.state.menu.some((dish) => categoryKey(dish.category) === gone);
+    const fallback = (reassignTo ?? left[0] ?? "").trim() || "General";
+    const categories = hasDishes ? distinctNames([...left, fallback]) : left;
+    const reassignedCount = hasDishes ? moveDishes(books, gone, fallback) : 0;
+    books.setCategories(categories, categories);
+    return { categories, reassignedCount };
+  });
+}

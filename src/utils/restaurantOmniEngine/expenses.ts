@@ -1,0 +1,85 @@
+/** Kitchen kharcha: the small spends of the day, in cash or by UPI. */
+import { newId } from "../../shared/ids.ts";
+import { roundRupee } from "../../shared/money.ts";
+import { currentActor } from "../actor.ts";
+import { DukanStoreEngine, type RecycleBinEntry } from "../dukanStoreEngine/index.ts";
+import { logActivity } from "./activity.ts";
+import { changeBooks, loadState } from "./books.ts";
+import type { KitchenExpenseUpdates, NewKitchenExpense } from "./payloads.ts";
+import type { KitchenExpense } from "./types.ts";
+
+export const getKitchenExpenses = (businessId: string): KitchenExpense[] => loadState(businessId).kitchenExpenses;
+
+/** The stored mode decides; an older entry without one went by UPI when its note says so as a word. */
+export function resolveKitchenExpensePaymentMode(entry: Pick<KitchenExpense, "note" | "paymentMode">): "CASH" | "UPI" {
+  if (entry.paymentMode === "UPI" || entry.paymentMode === "CASH") return entry.paymentMode;
+  return /\bupi\b/i.test(entry.note ?? "") ? "UPI" : "CASH";
+}
+
+export function addKitchenExpense(businessId: string, payload: NewKitchenExpense): KitchenExpense {
+  const expense = changeBooks(businessId, (books) => {
+    const actor = currentActor();
+    const note = payload.note?.trim() ?? "";
+    return books.put("kitchenExpenses", {
+      id: newId("kexp", 3),
+      category: payload.category,
+      categoryLabel: payload.categoryLabel,
+      amount: roundRupee(Number(payload.amount) || 0),
+      note,
+      paymentMode: payload.paymentMode || resolveKitchenExpensePaymentMode({ note }),
+      addedByName: actor.name,
+      addedByRole: actor.role,
+      actorLabel: actor.label,
+      createdAt: books.now,
+      isToday: true,
+    });
+  });
+  const { amount, categoryLabel, note, paymentMode } = expense;
+  const summary = `Added expense: ${categoryLabel} — ${note || "Kitchen expense"} (${paymentMode})`;
+  logActivity(businessId, "EXPENSE_ADDED", summary, categoryLabel, amount);
+  return expense;
+}
+
+export const updateKitchenExpense = (
+  businessId: string,
+  expenseId: string,
+  updates: KitchenExpenseUpdates,
+): KitchenExpense | null =>
+  changeBooks(businessId, (books) => {
+    const expense = books.find("kitchenExpenses", expenseId);
+    if (!expense) return null;
+    return books.put("kitchenExpenses", {
+      ...expense,
+      amount: updates.amount === undefined ? expense.amount : Math.max(0, roundRupee(Number(updates.amount) || 0)),
+      note: updates.note === undefined ? expense.note : updates.note.trim(),
+      categoryLabel: updates.categoryLabel || expense.categoryLabel,
+      paymentMode: updates.paymentMode || expense.paymentMode,
+    });
+  });
+
+export function softDeleteKitchenExpense(
+  businessId: string,
+  expenseId: string,
+  deletedBy = "Owner",
+): RecycleBinEntry | null {
+  const deleted = changeBooks(businessId, (books) => {
+    const expense = books.find("kitchenExpenses", expenseId);
+    if (!expense) return undefined;
+    books.remove("kitchenExpenses", expenseId);
+    return { ...expense, deletedAt: books.now };
+  });
+  if (!deleted) return null;
+  return DukanStoreEngine.pushToRecycleBin(
+    {
+      originalId: deleted.id,
+      originalType: "KITCHEN_EXPENSE",
+      businessId,
+      title: deleted.categoryLabel,
+      subtitle: deleted.note || "Kitchen Expense",
+      amount: deleted.amount,
+      deletedBy,
+      payload: deleted,
+    },
+    businessId,
+  );
+}

@@ -1,0 +1,155 @@
+/** The restaurant's drawer: worked out from the cash of everything booked since it was last cleared. */
+import { todayKey, toLocalDateKey } from "../../shared/days.ts";
+import { cleanBizId, newId } from "../../shared/ids.ts";
+import { roundRupee, sumOf } from "../../shared/money.ts";
+import { currentActor } from "../actor.ts";
+import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
+import { readJson } from "../documents/index.ts";
+import { DukanStoreEngine } from "../dukanStoreEngine/index.ts";
+import { inRupees, logActivity } from "./activity.ts";
+import { changeBooks, loadState } from "./books.ts";
+import { resolveKitchenExpensePaymentMode } from "./expenses.ts";
+import { isBillCountedInTotals } from "./merge/khata.ts";
+import { listOf } from "./merge/records.ts";
+import type { KhataEntry } from "./merge/types.ts";
+import { isZomatoSwiggyOrderBill } from "./onlineOrders.ts";
+import type { CarriedGallaBalance, NewGallaMoneyIn } from "./payloads.ts";
+import { trimmed } from "./slots.ts";
+import { pushServerImmediate } from "./sync.ts";
+import type { MirroredBook, MirroredPayment, RestaurantBill, RestaurantGallaMoneyIn } from "./types.ts";
+
+export function addGallaMoneyIn(businessId: string, payload: NewGallaMoneyIn): RestaurantGallaMoneyIn {
+  const amount = roundRupee(Number(payload.amount) || 0);
+  if (amount <= 0) throw new Error("Money In amount must be greater than zero.");
+  const entry = changeBooks(businessId, (books) => {
+    const actor = currentActor();
+    return books.put("gallaMoneyInEntries", {
+      id: newId("gmi", 3),
+      amount,
+      reason: trimmed(payload.reason) ?? "Added Cash into Galla",
+      addedBy: trimmed(payload.addedBy) ?? actor.label,
+      addedByRole: actor.role,
+      actorLabel: actor.label,
+      createdAt: books.now,
+    });
+  });
+  pushServerImmediate(businessId);
+  const summary = `Galla Money In: +${inRupees(amount)} (${entry.reason})`;
+  logActivity(businessId, "BILL_CREATED", summary, "Galla Drawer", amount);
+  return entry;
+}
+
+export function deleteGallaMoneyIn(businessId: string, entryId: string): void {
+  changeBooks(businessId, (books) => books.remove("gallaMoneyInEntries", entryId));
+  pushServerImmediate(businessId);
+}
+
+const cashOfBill = (bill: RestaurantBill): number => {
+  const hasParts = [bill.cashPaid, bill.upiPaid, bill.cardPaid, bill.udhaarAmount].some((part) => part !== undefined);
+  if (hasParts) return bill.cashPaid ?? 0;
+  return bill.paymentMode === "CASH" ? bill.grossTotal : 0;
+};
+
+const timeOfPayment = (payment: Pick<MirroredPayment, "createdAt" | "paymentDate">): string =>
+  payment.createdAt || (payment.paymentDate ? `${payment.paymentDate}T23:59:59.000Z` : "");
+
+export function getCarriedGallaBalance(businessId: string): CarriedGallaBalance {
+  const books = loadState(businessId);
+  const gallaClearedAtIso = books.restaurantMeta?.gallaClearedAtIso;
+  const isSince = (time: string | undefined) => !gallaClearedAtIso || (time ?? "") > gallaClearedAtIso;
+
+  const bills = books.bills.filter((bill) => isSince(bill.createdAt) && !isZomatoSwiggyOrderBill(bill));
+  // Recoveries come from the khata's entries, so that those of a deleted account stay in the drawer.
+  const recoveries = listOf<KhataEntry>(books.khataEntries).filter(
+    (entry) => entry.kind === "RECOVERY" && entry.shown?.mode === "CASH" && isSince(entry.dateIso),
+  );
+  const eventPayments = books.eventOrders
+    .flatMap((order) => order.payments)
+    .filter((payment) => payment.mode === "CASH" && isSince(timeOfPayment(payment)));
+  const inflow =
+    sumOf(bills.filter(isBillCountedInTotals), cashOfBill) +
+    sumOf(recoveries, (entry) => entry.paid) +
+    sumOf(eventPayments, (payment) => payment.amount) +
+    sumOf(
+      books.gallaMoneyInEntries.filter((entry) => isSince(entry.createdAt)),
+      (entry) => entry.amount,
+    );
+
+  const expenses = books.kitchenExpenses.filter(
+    (entry) => resolveKitchenExpensePaymentMode(entry) === "CASH" && isSince(entry.createdAt),
+  );
+  const paidOut = (book: MirroredBook | undefined, document: string, ...modes: string[]) =>
+    sumOf(
+      paymentsOf(businessId, book, document).filter(
+        (payment) => modes.includes(String(payment.mode)) && isSince(timeOfPayment(payment)),
+      ),
+      (payment) => Number(payment.amount),
+    );
+  const outflow =
+    sumOf(expenses, (entry) => entry.amount) +
+    paidOut(books.rawMaterialState, "raw_material_suppliers", "CASH") +
+    paidOut(books.staffPayrollState, "staff_payroll", "CASH", "GALLA");
+
+  const [cashInflowSinceClear, cashOutflowSinceClear] = [roundRupee(inflow), roundRupee(outflow)];
+  return {
+    carriedGallaCash: cashInflowSinceClear - cashOutflowSinceClear,
+    cashInflowSinceClear,
+    cashOutflowSinceClear,
+    gallaClearedAtIso,
+    lastClearance: books.gallaClearances[0],
+    pendingApprovalCash: roundRupee(
+      sumOf(
+        bills.filter((bill) => bill.approvalStatus === "PENDING_APPROVAL"),
+        cashOfBill,
+      ),
+    ),
+  };
+}
+
+/** From the copy in the restaurant's books, else from the other area's own document. */
+function paymentsOf(businessId: string, book: MirroredBook | undefined, document: string): MirroredPayment[] {
+  if (Array.isArray(book?.payments)) return book.payments;
+  const own = readJson<MirroredBook | null>(`zr_${cleanBizId(businessId)}_${document}_v1`, null);
+  return listOf(own?.payments);
+}
+
+export function clearGallaWithPin(
+  businessId: string,
+  pin: string,
+  note = "PIN-verified Galla drawer clearance",
+): { clearedAmount: number; clearedAt: string } {
+  if (!hasAdminSecurityPin(businessId) || !verifyAdminSecurityPin(businessId, pin)) {
+    throw new Error("Invalid Admin Security PIN. Galla Cash cannot be cleared.");
+  }
+  const clearedAmount = getCarriedGallaBalance(businessId).carriedGallaCash;
+  const actor = currentActor();
+  const clearedAt = changeBooks(businessId, (books) => {
+    books.put("gallaClearances", {
+      id: newId("rgclr", 3),
+      clearedAmount,
+      clearedAt: books.now,
+      clearedBy: actor.label,
+      note: trimmed(note) ?? "PIN-verified Galla drawer clearance",
+    });
+    books.setMeta({ gallaClearedAtIso: books.now });
+    return books.now;
+  });
+  pushServerImmediate(businessId);
+  const summary = `PIN-Verified Galla Clearance: ${inRupees(clearedAmount)} cleared from Galla Cashbook by ${actor.label}`;
+  logActivity(businessId, "EXPENSE_ADDED", summary, "Galla Cashbook", clearedAmount);
+  return { clearedAmount, clearedAt };
+}
+
+export function startNewDashboardDay(
+  businessId: string,
+  actorName = "Owner",
+): { dayStartCutoffIso: string; dateKey: string } {
+  const started = changeBooks(businessId, (books) => {
+    const dateKey = toLocalDateKey(books.now) || todayKey();
+    books.setMeta({ dayStartCutoffIso: books.now, dayStartCutoffDateKey: dateKey });
+    return { dayStartCutoffIso: books.now, dateKey };
+  });
+  pushServerImmediate(businessId);
+  DukanStoreEngine.startNewDashboardDay(businessId, actorName);
+  return started;
+}

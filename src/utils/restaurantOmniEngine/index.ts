@@ -1,0 +1,156 @@
+/**
+ * The restaurant's working books: tables, kitchen tickets, bills, menu, khata, drawer, catering. Every screen reads
+ * and changes them through this one object; each operation is one step, saved at once and carried to the server.
+ */
+import { verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
+import { getBills, markBillPrinted, settleTableBill, settleTableSplitBill } from "./bills.ts";
+import { loadState } from "./books.ts";
+import { addCategory, deleteCategory, getCategories, renameCategory, reorderCategories } from "./categories.ts";
+import { approveAllPendingBills, approveBill, rejectBill, softDeleteBill, updateBill } from "./corrections.ts";
+import { createEventOrder, deleteEventOrder, getEventOrders, recordEventPayment, updateEventOrder } from "./events.ts";
+import { addKitchenExpense, getKitchenExpenses, softDeleteKitchenExpense, updateKitchenExpense } from "./expenses.ts";
+import { getDashboardStats, getProfitSummary } from "./figures.ts";
+import {
+  addGallaMoneyIn,
+  clearGallaWithPin,
+  deleteGallaMoneyIn,
+  getCarriedGallaBalance,
+  startNewDashboardDay,
+} from "./galla.ts";
+import {
+  addKhataCustomer,
+  getKhataCustomers,
+  recordKhataPayment,
+  softDeleteKhataAccount,
+  updateKhataCustomer,
+} from "./khataAccounts.ts";
+import {
+  addDish,
+  bulkImportMenuDishes,
+  getMenu,
+  moveDishToCategory,
+  moveMenuDishRelative,
+  reorderMenuDishes,
+  softDeleteMenuDish,
+  toggleDishAvailability,
+  updateDish,
+} from "./menu.ts";
+import { getParcelOrdersSummary, recordOnlinePlatformOrder } from "./onlineOrders.ts";
+import { syncRawMaterialState, syncStaffPayrollState } from "./otherBooks.ts";
+import "./recycleBin.ts";
+import { ensureCleanBlankTenant, resetRestaurantTestData } from "./reset.ts";
+import { setAdminSecurityPin, syncAdminSecurityPinMeta, syncRestaurantMeta } from "./shopHeader.ts";
+import { pullFromServer } from "./sync.ts";
+import {
+  addTable,
+  assignTableWaiter,
+  getTables,
+  releaseTableBooking,
+  reserveTable,
+  saveTableHeldOrder,
+  setTableCustomer,
+  syncTableDraftOccupancy,
+  updateActiveTableItem,
+  updateTableZone,
+} from "./tables.ts";
+import { bumpKotReady, getActiveKots, markKotServed, sendKotToKitchen, startPreparingKot } from "./tickets.ts";
+
+export { toLocalDateKey } from "../../shared/days.ts";
+export { FOOD_ICON_CATALOG, suggestFoodIcon } from "../../shared/foodIcons.ts";
+export { getRestaurantOmniStorageKey, loadState, RESTAURANT_OMNI_UPDATED_EVENT } from "./books.ts";
+export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
+export { resolveKitchenExpensePaymentMode } from "./expenses.ts";
+export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
+export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
+export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill } from "./merge/khata.ts";
+export { isZomatoSwiggyOrderBill, resolveOnlineOrderPlatform } from "./onlineOrders.ts";
+export type * from "./payloads.ts";
+/** Lines of orders that arrived after a table's bill was printed: pass them as pending lines when it is settled. */
+export { linesAfterPrint } from "./slots.ts";
+export { QR_ORDER_ALERT_EVENT, saveState } from "./sync.ts";
+export type * from "./types.ts";
+export { OMNI_BROADCAST_CHANNEL } from "./windows.ts";
+
+export const RestaurantOmniEngine = {
+  ensureCleanBlankTenant,
+  /** The books as they are now: a value that never changes, and the same one until something is booked. */
+  getState: loadState,
+
+  getTables,
+  getMenu,
+  getCategories,
+  addCategory,
+  renameCategory,
+  reorderCategories,
+  reorderMenuDishes,
+  moveMenuDishRelative,
+  moveDishToCategory,
+  deleteCategory,
+  addTable,
+  updateTableZone,
+  updateActiveTableItem,
+
+  getBills,
+  syncRestaurantMeta,
+  syncRawMaterialState,
+  syncStaffPayrollState,
+  getActiveKots,
+  pullFromServer,
+  getKhataCustomers,
+  getKitchenExpenses,
+
+  reserveTable,
+  releaseTableBooking,
+  assignTableWaiter,
+  setTableCustomer,
+  saveTableHeldOrder,
+  syncTableDraftOccupancy,
+  sendKotToKitchen,
+
+  markBillPrinted,
+  settleTableBill,
+  settleTableSplitBill,
+  updateBill,
+  approveBill,
+  approveAllPendingBills,
+  rejectBill,
+  softDeleteBill,
+
+  startPreparingKot,
+  bumpKotReady,
+  markKotServed,
+
+  toggleDishAvailability,
+  addDish,
+  bulkImportMenuDishes,
+  resetRestaurantTestData,
+  updateDish,
+
+  recordKhataPayment,
+  addKhataCustomer,
+  addKitchenExpense,
+  updateKitchenExpense,
+  softDeleteKitchenExpense,
+  softDeleteMenuDish,
+  softDeleteKhataAccount,
+  updateKhataCustomer,
+
+  getProfitSummary,
+  getParcelOrdersSummary,
+  getEventOrders,
+  createEventOrder,
+  updateEventOrder,
+  recordEventPayment,
+  deleteEventOrder,
+
+  addGallaMoneyIn,
+  deleteGallaMoneyIn,
+  getDashboardStats,
+  verifyAdminSecurityPin,
+  setAdminSecurityPin,
+  syncAdminSecurityPinMeta,
+  getCarriedGallaBalance,
+  clearGallaWithPin,
+  startNewDashboardDay,
+  recordOnlinePlatformOrder,
+};

@@ -1,0 +1,91 @@
+/**
+ * The restaurant's credit also stands in the counter khata, so that a customer has one due there. Each account is
+ * brought to what its entries say now, whoever booked them and on whichever device; no cash moves by it.
+ */
+import { roundRupee } from "../../shared/money.ts";
+import { DukanStoreEngine, type UdhaarMirrorInput } from "../dukanStoreEngine/index.ts";
+import { creditOfBill, itemsSummaryOf, paidAtBill } from "./merge/khata.ts";
+import { findById, listOf } from "./merge/records.ts";
+import type { KhataEntry, KhataFigures } from "./merge/types.ts";
+import type { RestaurantBill, RestaurantOmniState } from "./types.ts";
+
+export interface ChangedKhata {
+  accountIds: ReadonlySet<string>;
+  /** Bills changed by this device; their lines are filed with the credit. */
+  billIds?: readonly string[];
+}
+
+export function mirrorKhata(
+  businessId: string,
+  state: RestaurantOmniState,
+  { accountIds, billIds = [] }: ChangedKhata,
+): RestaurantOmniState {
+  const device = state.deviceSync;
+  if (!device || accountIds.size === 0) return state;
+  const figures = figuresOf(state, accountIds);
+  const mirrored = { ...device.mirrored };
+  for (const [accountId, now] of figures) {
+    const { counterId, ...known } = mirrored[accountId] ?? nothing;
+    const move = {
+      credit: roundRupee(now.credit - known.credit),
+      repaid: roundRupee(now.repaid - known.repaid),
+      paidAtBill: roundRupee(now.paidAtBill - known.paidAtBill),
+    };
+    if (!move.credit && !move.repaid && !move.paidAtBill) continue;
+    const account = findById(state.khataCustomers, accountId);
+    const bill = billIds
+      .map((id) => findById(state.bills, id))
+      .find((changed) => changed?.khataCustomerId === accountId && creditOfBill(changed) > 0);
+    const person = { customerId: counterId, customerName: account?.name ?? "", customerPhone: account?.phone ?? "" };
+    const counterAccount = DukanStoreEngine.mirrorUdhaar(
+      { ...person, ...move, ...(bill && filedWith(bill)) },
+      businessId,
+    );
+    mirrored[accountId] = { ...now, counterId: counterAccount?.id ?? counterId };
+  }
+  return { ...state, deviceSync: { ...device, mirrored } };
+}
+
+const nothing: KhataFigures & { counterId?: string } = { credit: 0, repaid: 0, paidAtBill: 0 };
+
+/** An account in the recycle bin owes nothing until it comes back. */
+function figuresOf(state: RestaurantOmniState, accountIds: ReadonlySet<string>): Map<string, KhataFigures> {
+  const figures = new Map<string, KhataFigures>();
+  for (const id of accountIds) if (id) figures.set(id, { credit: 0, repaid: 0, paidAtBill: 0 });
+  for (const { accountId, kind, due, paid } of listOf<KhataEntry>(state.khataEntries)) {
+    const sums = figures.get(accountId);
+    if (!sums || !findById(state.khataCustomers, accountId)) continue;
+    if (kind === "RECOVERY") sums.repaid += paid;
+    else {
+      sums.credit += due;
+      sums.paidAtBill += paid;
+    }
+  }
+  return figures;
+}
+
+function filedWith(bill: RestaurantBill): Partial<UdhaarMirrorInput> {
+  const paid = paidAtBill(bill);
+  const credit = creditOfBill(bill);
+  const summary = itemsSummaryOf(bill);
+  return {
+    dateIso: bill.createdAt,
+    note: `${bill.billNumber} (${bill.tableLabel}) · ${summary} · Paid ₹${paid} · Due ₹${credit}`,
+    billRecord: {
+      billNumber: bill.billNumber,
+      dateIso: bill.createdAt,
+      items: bill.items.map((line) => ({
+        name: `${line.name} (${line.portion})`,
+        quantity: line.qty,
+        price: line.unitPrice,
+        total: roundRupee(line.unitPrice * line.qty),
+      })),
+      grandTotal: bill.grossTotal,
+      cashPaid: bill.cashPaid ?? 0,
+      upiPaid: (bill.upiPaid ?? 0) + (bill.cardPaid ?? 0),
+      paidAmount: paid,
+      udhaarAmount: credit,
+      note: `${bill.billNumber} · ${bill.tableLabel} · ${summary}`,
+    },
+  };
+}

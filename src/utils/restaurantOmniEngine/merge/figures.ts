@@ -1,0 +1,65 @@
+/** What follows from the joined lists: freed tables, khata entries of bills, the accounts' figures. */
+import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "../types.ts";
+import { billEntryId, entryOfBill, withKhataFigures } from "./khata.ts";
+import { isClosedIn, type JoinedBooks, type RecordList } from "./lists.ts";
+import { isGone } from "./marks.ts";
+import { findById, isSame, listOf, withRecords } from "./records.ts";
+import { joinSlots } from "./runningOrder.ts";
+import type { KhataEntry } from "./types.ts";
+
+/** Tickets billed elsewhere leave their tables also when the table itself did not arrive. */
+export function settleTables(joined: JoinedBooks, areMarksNew: boolean): void {
+  const { state } = joined;
+  const tickets = new Set(idsIn(joined, "kots"));
+  if (tickets.size === 0 && !areMarksNew) return;
+  const isClosed = isClosedIn(state);
+  state.tables = listOf<RestaurantOmniState["tables"][number]>(state.tables).map((slot) => {
+    const hasClosed = slot.orderParts?.some(
+      (part) => part.kotNumber !== undefined && (areMarksNew || tickets.has(part.id)) && isClosed(part),
+    );
+    if (!hasClosed) return slot;
+    joined.changed.push(`tables/${slot.id}`);
+    joined.corrected.push(`tables/${slot.id}`);
+    return joinSlots(slot, slot, isClosed);
+  });
+}
+
+/** Bills bring their khata entries, and accounts show what their entries add up to. */
+export function settleKhata(joined: JoinedBooks, deletedIds: readonly string[]): void {
+  const { state } = joined;
+  const entries = listOf<KhataEntry>(state.khataEntries);
+  const accounts = new Set(idsIn(joined, "khataCustomers"));
+  for (const id of idsIn(joined, "khataEntries")) accounts.add(findById(entries, id)?.accountId ?? "");
+
+  const rewritten = entriesOfBills(state, [...new Set([...idsIn(joined, "bills"), ...deletedIds])]);
+  for (const entry of rewritten) {
+    accounts.add(entry.accountId).add(findById(entries, entry.id)?.accountId ?? "");
+    joined.changed.push(`khataEntries/${entry.id}`);
+  }
+  if (rewritten.length > 0) state.khataEntries = withRecords(entries, rewritten);
+  showKhata(state, accounts);
+}
+
+/** The khata entries that these bills (changed, deleted, brought back) have now; unchanged ones are left out. */
+export function entriesOfBills(state: RestaurantOmniState, billIds: readonly string[]): KhataEntry[] {
+  return billIds.flatMap((billId) => {
+    const had = findById(state.khataEntries, billEntryId(billId));
+    const bill: RestaurantBill | undefined = findById(state.bills, billId);
+    const entry = had || bill?.khataCustomerId ? entryOfBill(bill, had) : undefined;
+    const isKnown = !!had && isSame({ ...had, updatedAt: undefined }, { ...entry, updatedAt: undefined });
+    return !entry || isKnown || isGone(state, "khataEntries", entry) ? [] : [entry];
+  });
+}
+
+/** Works the accounts' figures out anew. */
+export function showKhata(state: RestaurantOmniState, accountIds: ReadonlySet<string>): void {
+  if (accountIds.size === 0) return;
+  const entriesOf = new Map<string, KhataEntry[]>([...accountIds].map((id) => [id, []]));
+  for (const entry of listOf<KhataEntry>(state.khataEntries)) entriesOf.get(entry.accountId)?.push(entry);
+  state.khataCustomers = listOf<RestaurantKhataCustomer>(state.khataCustomers).map((account) =>
+    accountIds.has(account.id) ? withKhataFigures(account, entriesOf.get(account.id) ?? []) : account,
+  );
+}
+
+const idsIn = ({ changed }: JoinedBooks, list: RecordList): string[] =>
+  changed.filter((key) => key.startsWith(`${list}/`)).map((key) => key.slice(list.length + 1));

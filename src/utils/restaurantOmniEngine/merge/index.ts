@@ -1,0 +1,125 @@
+/**
+ * How copies of the restaurant's books become one, on the page and in the server alike.
+ *
+ * Records carry the time of their last change and the later one wins; a deletion is a fact that travels; what grows
+ * from many hands (a table's order, a khata, the payments of a booking, the plates in stock) is added up from parts,
+ * each counted once. The server joins what devices push; a device takes the server's word for everything that it has
+ * not changed itself since the server last accepted it.
+ */
+import type { RestaurantOmniState } from "../types.ts";
+import { withJoinedFields } from "./documented.ts";
+import { settleKhata, settleTables } from "./figures.ts";
+import { type JoinedBooks, joinList, recordLists } from "./lists.ts";
+import { joinClearings, joinDeletions, own } from "./marks.ts";
+import { joinMeta, metaFieldsOf } from "./meta.ts";
+import { joinMirror, mirrors } from "./mirrors.ts";
+import { isSame, listOf } from "./records.ts";
+
+export { changesOfDocument, withJoinedFields } from "./documented.ts";
+export type { JoinedBooks } from "./lists.ts";
+export { mergeById } from "./records.ts";
+
+type Arrived = Partial<RestaurantOmniState>;
+
+export interface JoinOptions {
+  /** On a device: the records changed here that the server has not accepted. Absent: the server joins. */
+  unsent?: Record<string, string>;
+}
+
+export function joinBooks(before: RestaurantOmniState, arrived: Arrived, { unsent }: JoinOptions = {}): JoinedBooks {
+  const stored = withJoinedFields(before);
+  const joined: JoinedBooks = { state: { ...stored }, changed: [], corrected: [] };
+
+  const deletedIds = joinMarks(joined, arrived);
+  const areMarksNew = joined.changed.length > 0;
+  for (const list of recordLists) joinList(joined, list, arrived[list], areMarksNew, unsent);
+  settleTables(joined, areMarksNew);
+  settleKhata(joined, deletedIds);
+
+  joinCounters(joined, stored, arrived);
+  joinHeader(joined, arrived, unsent ? "stored" : "arrived");
+  joinCategories(joined, arrived, !!unsent);
+  for (const name of mirrors) joinMirror(joined, name, arrived[name], areMarksNew, unsent);
+  takeOtherFields(joined, arrived);
+  return joined;
+}
+
+function joinMarks({ state, changed }: JoinedBooks, arrived: Arrived): string[] {
+  const deletions = joinDeletions(state.deletedIds, arrived.deletedIds);
+  if (deletions.changed.length > 0) state.deletedIds = deletions.marks;
+  changed.push(...deletions.changed.map((id) => `deletedIds/${id}`));
+
+  const clearedLists = joinClearings(state.clearedLists, arrived.clearedLists);
+  if (!isSame(clearedLists, state.clearedLists ?? {})) {
+    state.clearedLists = clearedLists;
+    changed.push("clearedLists/");
+  }
+  return deletions.changed;
+}
+
+const counters = [
+  ["nextKotNumber", 1, "kots"],
+  ["nextBillNumber", 101, "bills"],
+  ["nextEventNumber", 201, "eventOrders"],
+] as const;
+
+/** Numbers only grow, until a data reset starts them again; a copy from before the reset does not carry them on. */
+function joinCounters({ state, changed }: JoinedBooks, stored: RestaurantOmniState, arrived: Arrived): void {
+  for (const [field, first, list] of counters) {
+    const [ours, theirs] = [Number(stored[field]) || first, Number(arrived[field]) || first];
+    const clearedHere = own(stored.clearedLists, list) ?? "";
+    const clearedThere = arrived.clearedLists ? (own(arrived.clearedLists, list) ?? "") : clearedHere;
+    const next = clearedHere === clearedThere ? Math.max(ours, theirs) : clearedHere > clearedThere ? ours : theirs;
+    if (next !== stored[field]) changed.push(`${field}/`);
+    state[field] = next;
+  }
+}
+
+function joinHeader({ state, changed }: JoinedBooks, arrived: Arrived, undated: "stored" | "arrived"): void {
+  const stored = state.restaurantMeta;
+  const meta = joinMeta(stored, arrived.restaurantMeta, undated);
+  if (!meta || isSame(meta, stored)) return;
+  for (const field of metaFieldsOf(meta)) {
+    if (!isSame(meta[field], stored?.[field])) changed.push(`restaurantMeta/${field}`);
+  }
+  state.restaurantMeta = meta;
+}
+
+/** The category list is one decision of the shop: the later edit holds whole. */
+function joinCategories({ state, changed }: JoinedBooks, arrived: Arrived, isDevice: boolean): void {
+  if (!arrived.menuCategories && !arrived.customCategories) return;
+  const [ours, theirs] = [state.categoriesChangedAt ?? "", arrived.categoriesChangedAt ?? ""];
+  if (ours > theirs) return;
+  const before = [state.menuCategories, state.customCategories];
+  const isUndecided = ours === theirs && isDevice;
+  if (theirs > ours || arrived.menuCategories?.length || (arrived.menuCategories && !isDevice)) {
+    state.menuCategories = arrived.menuCategories;
+  }
+  const custom = listOf<string>(arrived.customCategories ?? before[1]);
+  state.customCategories = isUndecided ? [...new Set([...custom, ...listOf<string>(before[1])])] : custom;
+  if (theirs) state.categoriesChangedAt = theirs;
+  if (!isSame(before, [state.menuCategories, state.customCategories])) changed.push("categories/");
+}
+
+const joinedFields = new Set<string>([
+  ...recordLists,
+  ...mirrors,
+  ...counters.map(([field]) => field),
+  "businessId",
+  "restaurantMeta",
+  "deletedIds",
+  "clearedLists",
+  "deviceSync",
+  "menuCategories",
+  "customCategories",
+  "categoriesChangedAt",
+  "__proto__",
+]);
+
+function takeOtherFields({ state, changed }: JoinedBooks, arrived: Arrived): void {
+  for (const [field, value] of Object.entries(arrived)) {
+    if (joinedFields.has(field) || isSame(value, state[field as keyof RestaurantOmniState])) continue;
+    Object.assign(state, { [field]: value });
+    changed.push(`${field}/`);
+  }
+}

@@ -1,0 +1,175 @@
+/**
+ * The restaurant's khata adds up from its entries: an account's totals and histories are worked out from them, never
+ * moved by hand, so that tills which book at the same time, voids, edits and restores in any order end at the
+ * balance that the surviving records give.
+ */
+import { roundRupee } from "../../../shared/money.ts";
+import type {
+  DirectUdhaarEntry,
+  KhataBillEntry,
+  KhataRecoveryEntry,
+  RestaurantBill,
+  RestaurantKhataCustomer,
+} from "../types.ts";
+import { listOf } from "./records.ts";
+import type { KhataEntry } from "./types.ts";
+
+const keptInHistory = { billHistory: 50, recoveryHistory: 100, directUdhaarEntries: 50 } as const;
+
+export const isBillCountedInTotals = (bill: Pick<RestaurantBill, "approvalStatus" | "deletedAt">): boolean =>
+  (bill.approvalStatus ?? "APPROVED") === "APPROVED" && !bill.deletedAt;
+
+/** What a bill left on credit; an older bill without payment parts owes its whole total when its mode is UDHAAR. */
+export function creditOfBill(bill: Pick<RestaurantBill, "udhaarAmount" | "paymentMode" | "grossTotal">): number {
+  return Math.max(0, Number(bill.udhaarAmount ?? (bill.paymentMode === "UDHAAR" ? bill.grossTotal : 0)) || 0);
+}
+
+export const paidAtBill = (bill: Pick<RestaurantBill, "cashPaid" | "upiPaid" | "cardPaid">): number =>
+  (bill.cashPaid ?? 0) + (bill.upiPaid ?? 0) + (bill.cardPaid ?? 0);
+
+export const itemsSummaryOf = (bill: Pick<RestaurantBill, "items">): string =>
+  bill.items.map((line) => `${line.name} (${line.portion}) x${line.qty}`).join(", ");
+
+export const billEntryId = (billId: string): string => `kb_${billId}`;
+
+/**
+ * The entry that a bill stands for now, given the one it had. A voided or deleted bill no longer owes anything, but
+ * what the diner paid at it stays paid; a bill edited to full payment leaves the account.
+ */
+export function entryOfBill(bill: RestaurantBill | undefined, had: KhataEntry | undefined): KhataEntry | undefined {
+  const isCounted = !!bill && isBillCountedInTotals(bill);
+  if (!isCounted) return had && { ...had, billed: 0, due: 0 };
+
+  const credit = creditOfBill(bill);
+  if (!bill.khataCustomerId || credit <= 0) return had && { ...had, billed: 0, paid: 0, due: 0, shown: undefined };
+
+  const shown: KhataBillEntry = {
+    billNumber: bill.billNumber,
+    dateIso: bill.createdAt,
+    itemsSummary: itemsSummaryOf(bill),
+    grandTotal: bill.grossTotal,
+    paidAmount: paidAtBill(bill),
+    udhaarAmount: credit,
+    ...(bill.customerPhone ? { customerPhone: bill.customerPhone } : {}),
+  };
+  return {
+    id: billEntryId(bill.id),
+    accountId: bill.khataCustomerId,
+    kind: "BILL",
+    dateIso: bill.createdAt,
+    billed: bill.grossTotal,
+    paid: paidAtBill(bill),
+    due: credit,
+    shown: { ...shown },
+    updatedAt: bill.updatedAt,
+  };
+}
+
+/** An account as its entries leave it. */
+export function withKhataFigures(
+  account: RestaurantKhataCustomer,
+  entries: readonly KhataEntry[],
+): RestaurantKhataCustomer {
+  const { billed, paid, due } = sumsOf(entries);
+  const { advance: _, ...rest } = account;
+  return {
+    ...rest,
+    totalBilled: Math.max(0, roundRupee(billed)),
+    totalPaid: Math.max(0, roundRupee(paid)),
+    totalUdhaar: Math.max(0, roundRupee(due)),
+    ...(due < 0 ? { advance: roundRupee(-due) } : {}),
+    ...historyOf(account, "billHistory", entries, "BILL"),
+    ...historyOf(account, "recoveryHistory", entries, "RECOVERY"),
+    ...historyOf(account, "directUdhaarEntries", entries, "DIRECT"),
+  };
+}
+
+export function sumsOf(entries: readonly KhataEntry[]): Pick<KhataEntry, "billed" | "paid" | "due"> {
+  const sums = { billed: 0, paid: 0, due: 0 };
+  for (const entry of entries) {
+    sums.billed += entry.billed;
+    sums.paid += entry.paid;
+    sums.due += entry.due;
+  }
+  return sums;
+}
+
+function historyOf(
+  account: RestaurantKhataCustomer,
+  field: keyof typeof keptInHistory,
+  entries: readonly KhataEntry[],
+  kind: KhataEntry["kind"],
+) {
+  const shown = entries.filter((entry) => entry.kind === kind && entry.shown);
+  if (shown.length === 0 && !account[field]) return {};
+  const newestFirst = shown.toSorted((a, b) =>
+    a.dateIso === b.dateIso ? (a.id < b.id ? 1 : -1) : a.dateIso < b.dateIso ? 1 : -1,
+  );
+  return { [field]: newestFirst.slice(0, keptInHistory[field]).map((entry) => entry.shown) };
+}
+
+/**
+ * The entries of an account that came without them: its histories, and one that carries what these don't explain
+ * (older movements, a due typed by hand). Every copy makes the same ones.
+ */
+export function entriesOfAccount(
+  account: RestaurantKhataCustomer,
+  billOf: (entry: KhataBillEntry) => RestaurantBill | undefined,
+): KhataEntry[] {
+  const bills = listOf<KhataBillEntry>(account.billHistory).map((entry): KhataEntry => {
+    const bill = billOf(entry);
+    const counts = !bill || isBillCountedInTotals(bill);
+    return {
+      id: bill ? billEntryId(bill.id) : `kb_${entry.billNumber}@${entry.dateIso}`,
+      accountId: account.id,
+      kind: "BILL",
+      dateIso: entry.dateIso,
+      billed: counts ? Number(entry.grandTotal) || 0 : 0,
+      paid: Number(entry.paidAmount) || 0,
+      due: counts ? Number(entry.udhaarAmount) || 0 : 0,
+      shown: { ...entry },
+    };
+  });
+  const recoveries = listOf<KhataRecoveryEntry>(account.recoveryHistory).map((entry) =>
+    recoveryEntry(account.id, entry),
+  );
+  const direct = listOf<DirectUdhaarEntry>(account.directUdhaarEntries).map((entry) => directEntry(account.id, entry));
+  const carried = carriedEntry(account, [...bills, ...recoveries, ...direct]);
+  return [...bills, ...recoveries, ...direct, ...(carried ? [carried] : [])];
+}
+
+/** What the account's totals say beyond these entries. */
+export function carriedEntry(
+  account: RestaurantKhataCustomer,
+  explained: readonly KhataEntry[],
+  id = `kc_${account.id}`,
+): KhataEntry | undefined {
+  const known = sumsOf(explained);
+  const billed = (Number(account.totalBilled) || 0) - known.billed;
+  const paid = (Number(account.totalPaid) || 0) - known.paid;
+  const due = (Number(account.totalUdhaar) || 0) - (account.advance ?? 0) - known.due;
+  if (!billed && !paid && !due) return undefined;
+  return { id, accountId: account.id, kind: "CARRIED", dateIso: account.createdAt ?? "", billed, paid, due };
+}
+
+export const recoveryEntry = (accountId: string, shown: KhataRecoveryEntry): KhataEntry => ({
+  id: shown.id,
+  accountId,
+  kind: "RECOVERY",
+  dateIso: shown.dateIso,
+  billed: 0,
+  paid: Number(shown.amount) || 0,
+  due: -(Number(shown.amount) || 0),
+  shown: { ...shown },
+});
+
+export const directEntry = (accountId: string, shown: DirectUdhaarEntry): KhataEntry => ({
+  id: shown.id,
+  accountId,
+  kind: "DIRECT",
+  dateIso: shown.dateIso,
+  billed: Number(shown.amount) || 0,
+  paid: 0,
+  due: Number(shown.amount) || 0,
+  shown: { ...shown },
+});

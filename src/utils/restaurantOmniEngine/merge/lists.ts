@@ -1,0 +1,198 @@
+/** The document's lists: how two forms of a record become one, and where a new one stands. */
+import type {
+  EventOrder,
+  EventPayment,
+  MenuDish,
+  RestaurantKhataCustomer,
+  RestaurantKot,
+  RestaurantOmniState,
+  RestaurantTableSlot,
+} from "../types.ts";
+import { inMenuOrder, joinDishes } from "./dishes.ts";
+import { isGone, madeAt, own } from "./marks.ts";
+import {
+  findById,
+  isSame,
+  type JoinRecord,
+  laterRecord,
+  listOf,
+  type Placement,
+  prepareLookups,
+  type Rec,
+  says,
+  withoutRecords,
+  withRecords,
+} from "./records.ts";
+import { joinSlots } from "./runningOrder.ts";
+
+/** Top-level lists of records, in the order in which they are joined: a table asks its tickets what is still open. */
+export const recordLists = [
+  "kots",
+  "tables",
+  "bills",
+  "khataEntries",
+  "khataCustomers",
+  "menu",
+  "kitchenExpenses",
+  "gallaMoneyInEntries",
+  "gallaClearances",
+  "eventOrders",
+  "whatsappOrders",
+] as const;
+export type RecordList = (typeof recordLists)[number];
+
+export interface JoinedBooks {
+  state: RestaurantOmniState;
+  /** "<list>/<id>" of every record that is not as it was. */
+  changed: string[];
+  /** Those that are not as they arrived: whoever sent them needs the joined form. */
+  corrected: string[];
+}
+
+export function joinList(
+  joined: JoinedBooks,
+  list: RecordList,
+  arrived: unknown,
+  areMarksNew: boolean,
+  unsent?: Record<string, string>,
+): void {
+  const { state } = joined;
+  const records = listOf<Rec>(arrived).filter((record) => typeof record?.id === "string" && record.id);
+  if (records.length === 0 && !areMarksNew) return;
+
+  let stored = listOf<Rec>(state[list]);
+  if (areMarksNew) stored = withoutRecords(stored, (record) => isGone(state, list, record));
+  if (records.length > 20) prepareLookups(stored);
+
+  const join = joinerOf(state, list);
+  const news: Rec[] = [];
+  for (const record of records) {
+    const key = `${list}/${record.id}`;
+    if (isGone(state, list, record)) {
+      joined.corrected.push(key);
+      continue;
+    }
+    const there = findById(stored, record.id);
+    const next = there ? heldOf(there, record, join, unsent && { isUnsent: own(unsent, key) !== undefined }) : record;
+    if (!says(next, record)) joined.corrected.push(key);
+    if (there && isSame(next, there)) continue;
+    news.push(next);
+    joined.changed.push(key);
+  }
+  const next = inListOrder(list, withRecords(stored, news, unsent ? placements[list] : undefined), !!unsent);
+  if (next !== state[list] && (next.length > 0 || state[list])) Object.assign(state, { [list]: next });
+}
+
+/** A device takes the server's record, unless its own is newer and still to be sent. */
+function heldOf(there: Rec, arrived: Rec, join: JoinRecord<Rec>, device?: { isUnsent: boolean }): Rec {
+  if (!device || (device.isUnsent && arrived.updatedAt)) return join(there, arrived);
+  // A copy that does not know when it changed gives way to what this device still has to send.
+  if (device.isUnsent) return join(arrived, there);
+  return { ...leftOut(there, arrived), ...arrived };
+}
+
+/** What the wire leaves out because both sides know it: an unchanged photo, a khata's figures. */
+const leftOut = (there: Rec, arrived: Rec): Partial<Rec> => {
+  const kept: Partial<Rec> = {};
+  for (const field of ["imageUrl", ...khataFigures]) {
+    if (arrived[field] === undefined && there[field] !== undefined) kept[field] = there[field];
+  }
+  return kept;
+};
+
+export const khataFigures = [
+  "totalBilled",
+  "totalPaid",
+  "totalUdhaar",
+  "advance",
+  "billHistory",
+  "recoveryHistory",
+  "directUdhaarEntries",
+] as const satisfies readonly (keyof RestaurantKhataCustomer)[];
+
+function joinerOf(state: RestaurantOmniState, list: RecordList): JoinRecord<Rec> {
+  const joiners: Partial<Record<RecordList, unknown>> = {
+    kots: joinTickets,
+    menu: joinDishes,
+    eventOrders: joinBookings,
+    khataCustomers: (stored: Rec, arrived: Rec) => ({ ...leftOut(stored, {} as Rec), ...ownFields(stored, arrived) }),
+    tables: (a: RestaurantTableSlot, b: RestaurantTableSlot) => joinSlots(a, b, isClosedIn(state)),
+  };
+  return (joiners[list] ?? laterRecord) as JoinRecord<Rec>;
+}
+
+/** An account's figures come from its entries, whoever sends which. */
+function ownFields(stored: Rec, arrived: Rec): Rec {
+  const latest = { ...laterRecord(stored, arrived) };
+  for (const field of khataFigures) delete latest[field];
+  return latest;
+}
+
+/** Whether a ticket was billed, cancelled or cleared away. */
+export const isClosedIn = (state: RestaurantOmniState) => (part: { id: string; at: string }) => {
+  const ticket = findById(state.kots, part.id);
+  return ticket ? !!ticket.offTableAt : isGone(state, "kots", { ...part, dateIso: part.at });
+};
+
+/** Billed or cancelled stays so; a guest's change of the order is not undone by the kitchen's change of its state. */
+function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantKot {
+  const joined = { ...laterRecord(stored, arrived) };
+  const ordered = (arrived.itemsChangedAt ?? "") >= (stored.itemsChangedAt ?? "") ? arrived : stored;
+  if (ordered.itemsChangedAt) {
+    const { items, note, waiterName, itemsChangedAt } = ordered;
+    Object.assign(joined, { items, note, waiterName, itemsChangedAt });
+  }
+  const offTableAt = stored.offTableAt ?? arrived.offTableAt;
+  if (offTableAt) joined.offTableAt = offTableAt;
+  const confirmed = [stored, arrived].find((ticket) => ticket.qrConfirmed);
+  if (confirmed) Object.assign(joined, { qrConfirmed: true, qrConfirmedAt: confirmed.qrConfirmedAt });
+  return joined;
+}
+
+/** Instalments taken on two devices both count. */
+function joinBookings(stored: EventOrder, arrived: EventOrder): EventOrder {
+  const latest = laterRecord(stored, arrived);
+  const payments = new Map<string, EventPayment>();
+  for (const payment of [...listOf<EventPayment>(stored.payments), ...listOf<EventPayment>(arrived.payments)]) {
+    payments.set(payment.id, payment);
+  }
+  if (payments.size === listOf(latest.payments).length) return latest;
+  const oldestFirst = [...payments.values()].sort((a, b) => ((a.createdAt ?? "") < (b.createdAt ?? "") ? -1 : 1));
+  return withPayments(latest, oldestFirst);
+}
+
+export function withPayments(order: EventOrder, payments: EventPayment[]): EventOrder {
+  const sumOf = (counted: EventPayment[]) => counted.reduce((sum, payment) => sum + payment.amount, 0);
+  const totalPaid = sumOf(payments);
+  return {
+    ...order,
+    payments,
+    advancePaid: sumOf(payments.filter((payment) => payment.isAdvance)),
+    totalPaid,
+    remainingBalance: Math.max(0, order.totalAmount - totalPaid),
+  };
+}
+
+const newestFirst: Placement = { timeOf: madeAt, newestFirst: true };
+const placements: Partial<Record<RecordList, Placement>> = {
+  kots: { timeOf: madeAt, newestFirst: false },
+  bills: newestFirst,
+  khataCustomers: newestFirst,
+  kitchenExpenses: newestFirst,
+  gallaMoneyInEntries: newestFirst,
+  gallaClearances: newestFirst,
+  eventOrders: newestFirst,
+  whatsappOrders: newestFirst,
+};
+
+function inListOrder(list: RecordList, records: Rec[], isDevice: boolean): Rec[] {
+  if (list === "menu") return inMenuOrder(records as unknown as MenuDish[]) as unknown as Rec[];
+  if (list === "whatsappOrders" && records.length > 50) {
+    return records.toSorted((a, b) => (madeAt(a) < madeAt(b) ? 1 : -1)).slice(0, 50);
+  }
+  if (list === "tables" && isDevice) {
+    const isTable = (slot: Rec) => slot.slotType === "TABLE";
+    return [...records.filter(isTable), ...records.filter((slot) => !isTable(slot))];
+  }
+  return records;
+}

@@ -1,0 +1,46 @@
+/** Facts that travel with the books so that nothing comes back: deletions, and lists emptied by a data reset. */
+import type { RestaurantOmniState } from "../types.ts";
+import { later, type Rec } from "./records.ts";
+import type { DeletionMark } from "./types.ts";
+
+type Marked = Pick<RestaurantOmniState, "deletedIds" | "clearedLists">;
+
+/** Ids come from outside: only own keys count, so that a record called "constructor" is not taken for a deleted one. */
+export const own = <T>(map: Record<string, T> | undefined, key: string): T | undefined =>
+  map && Object.hasOwn(map, key) ? map[key] : undefined;
+
+export function joinDeletions(
+  stored: Record<string, DeletionMark> = {},
+  arrived: Record<string, DeletionMark> = {},
+): { marks: Record<string, DeletionMark>; changed: string[] } {
+  const news = Object.entries(arrived).filter(([id, mark]) => {
+    const there = own(stored, id);
+    return mark && typeof mark.at === "string" && (!there || mark.at > there.at) && isSafeKey(id);
+  });
+  if (news.length === 0) return { marks: stored, changed: [] };
+  return { marks: { ...stored, ...Object.fromEntries(news) }, changed: news.map(([id]) => id) };
+}
+
+export const isSafeKey = (key: string): boolean => key !== "__proto__" && key.length <= 200;
+
+export function joinClearings(
+  stored: Record<string, string> = {},
+  arrived: Record<string, string> = {},
+): Record<string, string> {
+  const joined = { ...stored };
+  for (const [list, at] of Object.entries(arrived)) {
+    if (isSafeKey(list) && typeof at === "string") joined[list] = later(own(stored, list), at) ?? at;
+  }
+  return joined;
+}
+
+/** When a record came into being, whatever its list calls it. */
+export const madeAt = (record: Rec): string =>
+  record.createdAt ?? record.clearedAt ?? record.dateIso ?? record.at ?? "";
+
+/** Whether a record may no longer stand in its list. */
+export function isGone(marks: Marked, list: string, record: Rec): boolean {
+  if (own(marks.deletedIds, record.id)?.deleted) return true;
+  const cleared = own(marks.clearedLists, list);
+  return !!cleared && madeAt(record) <= cleared;
+}

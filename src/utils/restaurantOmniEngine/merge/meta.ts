@@ -1,0 +1,56 @@
+/** The shop's header and marks: each field by itself, the later change wins. */
+import type { RestaurantMeta } from "../types.ts";
+import { later } from "./records.ts";
+
+type Field = Exclude<keyof RestaurantMeta, "changedAt">;
+
+const pinFields = [
+  "adminSecurityPinHash",
+  "adminSecurityPinLength",
+  "adminSecurityPinUpdatedAt",
+  "adminSecurityPinUpdatedBy",
+] as const;
+
+/** Carried as one, by a time of their own. */
+const ownRule = new Set<string>([...pinFields, "gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey"]);
+
+export const metaFieldsOf = (meta: RestaurantMeta | undefined): Field[] =>
+  Object.keys(meta ?? {}).filter((field) => field !== "changedAt") as Field[];
+
+/**
+ * `undated` says whose value holds where a side does not know when it changed the field: the server takes what
+ * arrives, a device keeps its own.
+ */
+export function joinMeta(
+  stored: RestaurantMeta | undefined,
+  arrived: RestaurantMeta | undefined,
+  undated: "stored" | "arrived",
+): RestaurantMeta | undefined {
+  if (!arrived || !stored) return stored ?? arrived;
+  const joined: RestaurantMeta = { ...stored };
+  const changedAt: Record<string, string> = { ...stored.changedAt };
+
+  for (const field of metaFieldsOf(arrived)) {
+    if (ownRule.has(field)) continue;
+    const [there, here] = [stored.changedAt?.[field], arrived.changedAt?.[field]];
+    const isLater = here ? !there || here >= there : undated === "arrived";
+    if (!isLater && stored[field] !== undefined) continue;
+    Object.assign(joined, { [field]: arrived[field] });
+    if (here) changedAt[field] = here;
+  }
+
+  joined.gallaClearedAtIso = later(stored.gallaClearedAtIso, arrived.gallaClearedAtIso);
+  if ((arrived.dayStartCutoffIso ?? "") > (stored.dayStartCutoffIso ?? "")) {
+    joined.dayStartCutoffIso = arrived.dayStartCutoffIso;
+    joined.dayStartCutoffDateKey = arrived.dayStartCutoffDateKey;
+  }
+  const isNewerPin = (arrived.adminSecurityPinUpdatedAt ?? "") > (stored.adminSecurityPinUpdatedAt ?? "");
+  if (isNewerPin || (arrived.adminSecurityPinHash && !stored.adminSecurityPinHash)) {
+    for (const field of pinFields) Object.assign(joined, { [field]: arrived[field] });
+  }
+  if (Object.keys(changedAt).length > 0) joined.changedAt = changedAt;
+  return withoutUndefined(joined);
+}
+
+const withoutUndefined = (meta: RestaurantMeta): RestaurantMeta =>
+  Object.fromEntries(Object.entries(meta).filter(([, value]) => value !== undefined)) as RestaurantMeta;

@@ -1,0 +1,48 @@
+/** Copies of the supplier and payroll books: their lists join by id, whichever device each record comes from. */
+import type { MirroredBook } from "../types.ts";
+import type { JoinedBooks } from "./lists.ts";
+import { isGone, own } from "./marks.ts";
+import { findById, isSame, laterRecord, listOf, type Rec, withoutRecords, withRecords } from "./records.ts";
+
+export const mirrors = ["rawMaterialState", "staffPayrollState"] as const;
+export type MirrorName = (typeof mirrors)[number];
+
+export function joinMirror(
+  joined: JoinedBooks,
+  name: MirrorName,
+  arrived: MirroredBook | null | undefined,
+  areMarksNew: boolean,
+  unsent?: Record<string, string>,
+): void {
+  const { state } = joined;
+  if (!arrived && !(areMarksNew && state[name])) return;
+  const book: MirroredBook = { ...state[name] };
+  for (const field of new Set([...Object.keys(book), ...Object.keys(arrived ?? {})])) {
+    if (field === "__proto__") continue;
+    const [ours, theirs] = [book[field], arrived?.[field]];
+    if (isRecordList(ours) || isRecordList(theirs)) {
+      const kept = withoutRecords(listOf<Rec>(ours), (record) => isGone(state, name, record));
+      const news = listOf<Rec>(theirs).flatMap((record) => {
+        if (!record?.id || isGone(state, name, record)) return [];
+        const key = `${name}.${field}/${record.id}`;
+        const there = findById(kept, record.id);
+        const isOurs = there && unsent && own(unsent, key) !== undefined && !record.updatedAt;
+        const next = there ? (isOurs ? there : laterRecord(there, record)) : record;
+        if (there && isSame(next, there)) return [];
+        joined.changed.push(key);
+        return [next];
+      });
+      book[field] = withRecords(kept, news);
+    } else if (theirs !== undefined) {
+      // Running numbers only grow.
+      const next = typeof theirs === "number" && typeof ours === "number" ? Math.max(theirs, ours) : theirs;
+      if (isSame(next, ours)) continue;
+      book[field] = next;
+      joined.changed.push(`${name}/${field}`);
+    }
+  }
+  state[name] = book;
+}
+
+export const isRecordList = (value: unknown): value is Rec[] =>
+  Array.isArray(value) && value.length > 0 && value.every((entry) => typeof entry?.id === "string");

@@ -1,0 +1,200 @@
+/**
+ * A table's running order adds up from parts: the lines of each kitchen ticket, and corrections (a plate taken off,
+ * a changed price, a guest who paid for his share). Two devices that order for one table both bring their parts;
+ * joined, each counts once, in the order of their times. A ticket that was billed or cancelled stays off the table.
+ */
+import { addLine, isSameLine, joinNotes } from "../lines.ts";
+import type { OrderPart, QrOrderSession, RestaurantTableSlot, TableOrderItem } from "../types.ts";
+import { later, stampAfter } from "./records.ts";
+
+/** Whether a ticket was billed, cancelled or cleared away: its lines are on no table any more. */
+export type IsClosed = (ticket: { id: string; at: string }) => boolean;
+
+/** The lines that the parts add up to; a quantity never falls below nothing. */
+export function linesOfParts(parts: readonly OrderPart[]): TableOrderItem[] {
+  let lines: TableOrderItem[] = [];
+  for (const part of inOrder(parts)) {
+    // A changed line stays where it stood: what replaces a removed one takes its place.
+    let freedPlace = -1;
+    for (const line of part.lines) {
+      const place = lines.findIndex((there) => isSameLine(there, line));
+      const there = lines[place];
+      if (line.qty < 0) {
+        if (there) lines = lines.with(place, { ...there, qty: Math.max(0, there.qty + line.qty) });
+        freedPlace = place;
+      } else if (there && there.qty <= 0) {
+        lines = lines.with(place, line);
+      } else if (!there && freedPlace >= 0) {
+        lines = lines.toSpliced(freedPlace + 1, 0, line);
+      } else {
+        lines = addLine(lines, line, part.kotNumber === undefined ? undefined : joinNotes);
+      }
+    }
+  }
+  return lines.filter((line) => line.qty > 0);
+}
+
+const inOrder = (parts: readonly OrderPart[]): OrderPart[] =>
+  parts.toSorted((a, b) => (a.at === b.at ? (a.id < b.id ? -1 : 1) : a.at < b.at ? -1 : 1));
+
+/** A printed bill is what the guest holds in hand: tickets that arrived after it wait for the settlement. */
+export const isOnTable = (slot: RestaurantTableSlot, part: OrderPart): boolean =>
+  slot.status !== "BILL_PRINTED" ||
+  part.kotNumber === undefined ||
+  !slot.printedParts ||
+  slot.printedParts.includes(part.id);
+
+/** The slot with the fields that screens read worked out from its parts. */
+export function withRunningOrder(slot: RestaurantTableSlot, parts: OrderPart[]): RestaurantTableSlot {
+  const shown = parts.filter((part) => isOnTable(slot, part));
+  const numbers = inOrder(shown).flatMap((part) => part.kotNumber ?? []);
+  return {
+    ...slot,
+    orderParts: parts,
+    activeItems: linesOfParts(shown),
+    activeKotNumbers: [...new Set(numbers)],
+  };
+}
+
+/** The table freed: its order is closed, and only what stays with the place remains. */
+export function freedSlot(slot: RestaurantTableSlot, now: string): RestaurantTableSlot {
+  const at = stampAfter(now, slot.updatedAt, slot.freedAt, slot.heldChangedAt);
+  return {
+    id: slot.id,
+    code: slot.code,
+    label: slot.label,
+    slotType: slot.slotType,
+    orderType: slot.orderType,
+    ...(slot.floorZone === undefined ? {} : { floorZone: slot.floorZone }),
+    ...(slot.seats === undefined ? {} : { seats: slot.seats }),
+    status: "VACANT",
+    activeItems: [],
+    heldDraftItems: [],
+    isOnHold: false,
+    draftNote: "",
+    startedAt: null,
+    activeKotNumbers: [],
+    orderParts: [],
+    placeChangedAt: slot.placeChangedAt,
+    updatedAt: at,
+    freedAt: at,
+    heldChangedAt: at,
+  };
+}
+
+/**
+ * Two copies of one slot. The copy of the later order leads, within one order the later change; the held order and
+ * the place (label, seats, zone) go by times of their own, and open tickets of both sides stay on the table.
+ */
+export function joinSlots(
+  stored: RestaurantTableSlot,
+  arrived: RestaurantTableSlot,
+  isClosed: IsClosed,
+  preferred: "stored" | "arrived" = "arrived",
+): RestaurantTableSlot {
+  const lead = leadingSlot(stored, arrived, preferred);
+  const other = lead === stored ? arrived : stored;
+  const isSameOrder = (lead.freedAt ?? "") === (other.freedAt ?? "");
+  const hadParts = !!lead.orderParts?.length;
+  const parts = openParts(joinParts(stored, arrived), lead.freedAt, isClosed);
+
+  const slot: RestaurantTableSlot = {
+    ...lead,
+    ...heldOrderOf(byTime(lead, other, "heldChangedAt")),
+    ...placeOf(byTime(lead, other, "placeChangedAt")),
+  };
+  if (isSameOrder) {
+    slot.lastBillNumber = lead.lastBillNumber ?? other.lastBillNumber;
+    if (lead.printedParts && other.printedParts) {
+      slot.printedParts = [...new Set([...lead.printedParts, ...other.printedParts])].sort();
+    }
+  }
+
+  if (hadParts && parts.length === 0 && slot.status !== "BOOKED" && !slot.heldDraftItems?.length) {
+    // Its last ticket was billed or cancelled on another device.
+    return { ...freedSlot(slot, slot.updatedAt ?? ""), updatedAt: slot.updatedAt, freedAt: slot.freedAt };
+  }
+  const joined = withRunningOrder(slot, parts);
+  const isBusy = joined.activeItems.length > 0 || isHeldSinceFreed(joined);
+  if (isBusy && (joined.status === "VACANT" || (joined.status === "BOOKED" && joined.activeItems.length > 0))) {
+    joined.status = "OCCUPIED";
+    joined.startedAt = joined.startedAt ?? other.startedAt ?? parts[0]?.at ?? null;
+    // The guest whose ticket is still open sits here, not the one who just paid.
+    joined.customerName = joined.customerName || other.customerName;
+    joined.customerPhone = joined.customerPhone || other.customerPhone;
+  }
+  return withSession(joined, openSession(lead.qrSession, other.qrSession, joined, isClosed));
+}
+
+const isHeldSinceFreed = (slot: RestaurantTableSlot): boolean =>
+  !!slot.heldDraftItems?.length && (slot.heldChangedAt ?? "") > (slot.freedAt ?? "");
+
+function leadingSlot(stored: RestaurantTableSlot, arrived: RestaurantTableSlot, preferred: "stored" | "arrived") {
+  for (const field of ["freedAt", "updatedAt"] as const) {
+    const [a, b] = [stored[field], arrived[field]];
+    // A copy that does not know when it changed goes by the side that is asked to hold.
+    if (field === "updatedAt" && (!a || !b)) break;
+    if ((a ?? "") !== (b ?? "")) return (a ?? "") > (b ?? "") ? stored : arrived;
+  }
+  return preferred === "stored" ? stored : arrived;
+}
+
+const byTime = (lead: RestaurantTableSlot, other: RestaurantTableSlot, field: "heldChangedAt" | "placeChangedAt") =>
+  (other[field] ?? "") > (lead[field] ?? "") ? other : lead;
+
+const heldOrderOf = ({ heldDraftItems, isOnHold, heldUpdatedAt, draftNote, heldChangedAt }: RestaurantTableSlot) => ({
+  heldDraftItems,
+  isOnHold,
+  heldUpdatedAt,
+  draftNote,
+  heldChangedAt,
+});
+
+const placeOf = ({ code, label, seats, floorZone, placeChangedAt }: RestaurantTableSlot) => ({
+  code,
+  label,
+  seats,
+  floorZone,
+  placeChangedAt,
+});
+
+function joinParts(a: RestaurantTableSlot, b: RestaurantTableSlot): OrderPart[] {
+  const parts = new Map<string, OrderPart>();
+  for (const part of [...(a.orderParts ?? []), ...(b.orderParts ?? [])]) {
+    const there = parts.get(part.id);
+    if (!there || (part.updatedAt ?? part.at) >= (there.updatedAt ?? there.at)) parts.set(part.id, part);
+  }
+  return [...parts.values()];
+}
+
+/** Without billed or cancelled tickets, and without corrections of an order that is over. */
+export const openParts = (parts: readonly OrderPart[], freedAt: string | undefined, isClosed: IsClosed): OrderPart[] =>
+  inOrder(parts).filter((part) =>
+    part.kotNumber === undefined ? (part.since ?? "") === (freedAt ?? "") : !isClosed(part),
+  );
+
+/** The guests' session lives as long as its ticket is on the table; a later one replaces it. */
+function openSession(
+  a: QrOrderSession | null | undefined,
+  b: QrOrderSession | null | undefined,
+  slot: RestaurantTableSlot,
+  isClosed: IsClosed,
+): QrOrderSession | undefined {
+  const open = [a, b].filter((session): session is QrOrderSession => {
+    if (!session) return false;
+    if (session.kotId) return !isClosed({ id: session.kotId, at: session.startedAt });
+    return slot.status !== "VACANT";
+  });
+  return open.reduce<QrOrderSession | undefined>((best, session) => {
+    if (!best) return session;
+    if (best.sessionId !== session.sessionId) return session.startedAt > best.startedAt ? session : best;
+    const newest = later(best.updatedAt, session.updatedAt) === best.updatedAt ? best : session;
+    const confirmed = [best, session].find(({ status }) => status === "CONFIRMED");
+    return confirmed ? { ...newest, status: "CONFIRMED", confirmedAt: confirmed.confirmedAt } : newest;
+  }, undefined);
+}
+
+function withSession(slot: RestaurantTableSlot, session: QrOrderSession | undefined): RestaurantTableSlot {
+  const { qrSession: _, ...rest } = slot;
+  return session ? { ...rest, qrSession: session } : rest;
+}

@@ -1,0 +1,169 @@
+/**
+ * What travels: of every list only the records that changed, photos only when they did, and nothing that the other
+ * side works out by itself. The same form goes up with a push and down with an answer.
+ */
+import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../types.ts";
+import { khataFigures, type RecordList, recordLists } from "./lists.ts";
+import { own } from "./marks.ts";
+import { findById, listOf, prepareLookups, type Rec } from "./records.ts";
+
+export interface Message {
+  changes: Partial<RestaurantOmniState>;
+  /** The keys that found room; the rest goes with the next message. */
+  keys: string[];
+}
+
+/** Tickets first: a table that arrives before its ticket would not know what is still open. */
+const order = new Map<string, number>(recordLists.map((list, place) => [list, place]));
+const placeOf = (key: string): number => order.get(key.slice(0, key.indexOf("/"))) ?? -1;
+
+/** The records behind these keys ("<list>/<id>"), up to about `limit` characters; at least one always finds room. */
+export function messageOf(
+  state: RestaurantOmniState,
+  changed: readonly string[],
+  limit = Number.POSITIVE_INFINITY,
+): Message {
+  const changes: Partial<RestaurantOmniState> = {
+    nextKotNumber: state.nextKotNumber,
+    nextBillNumber: state.nextBillNumber,
+    nextEventNumber: state.nextEventNumber,
+    clearedLists: state.clearedLists ?? {},
+  };
+  if (changed.length > 20) for (const list of recordLists) prepareLookups(listOf<Rec>(state[list]));
+  const photos = new Set(changed.filter((key) => key.startsWith("photos/")).map((key) => key.slice(7)));
+  const keys: string[] = [];
+  let size = 0;
+  for (const key of changed.toSorted((a, b) => placeOf(a) - placeOf(b))) {
+    if (size > limit) break;
+    if (key.startsWith("photos/") && changed.includes(`menu/${key.slice(7)}`)) {
+      keys.push(key);
+      continue;
+    }
+    size += add(changes, state, key, photos);
+    keys.push(key);
+  }
+  return { changes, keys };
+}
+
+function add(
+  changes: Partial<RestaurantOmniState>,
+  state: RestaurantOmniState,
+  key: string,
+  photos: ReadonlySet<string>,
+): number {
+  const slash = key.indexOf("/");
+  const [group, id] = [key.slice(0, slash), key.slice(slash + 1)];
+  const put = (field: string, value: unknown): number => {
+    if (value === undefined) return 0;
+    Object.assign(changes, { [field]: value });
+    return typeof value === "object" ? JSON.stringify(value).length : 10;
+  };
+
+  if (group === "photos") return add(changes, state, `menu/${id}`, photos);
+  if (order.has(group)) {
+    const list = group as RecordList;
+    const record = findById(listOf<Rec>(state[list]), id);
+    if (!record) return 0;
+    const sent = forTheWire(list, record, photos.has(id));
+    const there = (changes[list] ?? []) as Rec[];
+    there.push(sent);
+    Object.assign(changes, { [list]: there });
+    return JSON.stringify(sent).length;
+  }
+  if (group === "deletedIds") {
+    const mark = own(state.deletedIds, id);
+    changes.deletedIds = { ...changes.deletedIds, ...(mark && { [id]: mark }) };
+    return 60;
+  }
+  if (group === "restaurantMeta") return addHeaderField(changes, state, id as keyof RestaurantMeta);
+  if (group === "categories") {
+    put("menuCategories", state.menuCategories);
+    put("categoriesChangedAt", state.categoriesChangedAt);
+    return put("customCategories", state.customCategories);
+  }
+  if (group.startsWith("rawMaterialState") || group.startsWith("staffPayrollState")) {
+    return addOfMirror(changes, state, group, id);
+  }
+  return group in changes ? 0 : put(group, state[group as keyof RestaurantOmniState]);
+}
+
+function forTheWire(list: RecordList, record: Rec, withPhoto: boolean): Rec {
+  if (list === "menu" && !withPhoto) {
+    const { imageUrl: _, ...dish } = record;
+    return dish as Rec;
+  }
+  if (list !== "khataCustomers") return record;
+  const account = { ...record };
+  for (const field of khataFigures) delete account[field];
+  return account;
+}
+
+const travelTogether: Partial<Record<keyof RestaurantMeta, readonly (keyof RestaurantMeta)[]>> = {
+  dayStartCutoffIso: ["dayStartCutoffIso", "dayStartCutoffDateKey"],
+  adminSecurityPinHash: [
+    "adminSecurityPinHash",
+    "adminSecurityPinLength",
+    "adminSecurityPinUpdatedAt",
+    "adminSecurityPinUpdatedBy",
+  ],
+};
+
+function addHeaderField(
+  changes: Partial<RestaurantOmniState>,
+  state: RestaurantOmniState,
+  field: keyof RestaurantMeta,
+): number {
+  const meta = state.restaurantMeta ?? {};
+  const sent: RestaurantMeta = { ...changes.restaurantMeta, changedAt: { ...changes.restaurantMeta?.changedAt } };
+  for (const name of travelTogether[field] ?? [field]) {
+    // A cleared value has to be said: a field that is left out stays as it is.
+    Object.assign(sent, { [name]: meta[name] ?? null });
+    const at = own(meta.changedAt, name);
+    if (at) sent.changedAt![name] = at;
+  }
+  changes.restaurantMeta = sent;
+  return String(meta[field] ?? "").length + 60;
+}
+
+function addOfMirror(
+  changes: Partial<RestaurantOmniState>,
+  state: RestaurantOmniState,
+  group: string,
+  id: string,
+): number {
+  const [name, list] = group.split(".") as ["rawMaterialState" | "staffPayrollState", string | undefined];
+  const book: MirroredBook = { ...changes[name] };
+  if (list) {
+    const record = findById(listOf<Rec>(state[name]?.[list]), id);
+    if (!record) return 0;
+    book[list] = [...listOf(book[list]), record];
+    changes[name] = book;
+    return JSON.stringify(record).length;
+  }
+  book[id] = state[name]?.[id];
+  changes[name] = book;
+  return JSON.stringify(book[id] ?? "").length;
+}
+
+/** The key of everything in the document: for a server that has none of it, or lost it. */
+export function allKeysOf(state: RestaurantOmniState): string[] {
+  const keys = recordLists.flatMap((list) => listOf<Rec>(state[list]).map((record) => `${list}/${record.id}`));
+  const photos = listOf<Rec>(state.menu).flatMap((dish) => (dish.imageUrl ? [`photos/${dish.id}`] : []));
+  const header = Object.keys(state.restaurantMeta ?? {}).filter((field) => field !== "changedAt");
+  const deletions = Object.keys(state.deletedIds ?? {});
+  const books = (["rawMaterialState", "staffPayrollState"] as const).flatMap((name) =>
+    Object.entries(state[name] ?? {}).flatMap(([field, value]) =>
+      Array.isArray(value) && value.some((entry) => entry?.id)
+        ? value.map((entry: Rec) => `${name}.${field}/${entry.id}`)
+        : [`${name}/${field}`],
+    ),
+  );
+  return [
+    ...keys,
+    ...photos,
+    ...header.map((field) => `restaurantMeta/${field}`),
+    ...deletions.map((id) => `deletedIds/${id}`),
+    ...books,
+    "categories/",
+  ];
+}

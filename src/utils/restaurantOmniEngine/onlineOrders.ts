@@ -1,0 +1,117 @@
+/** Zomato and Swiggy orders keyed in by hand, and parcels over the counter. */
+import { addDays, time12, toLocalDateKey } from "../../shared/days.ts";
+import { roundRupee, sumOf } from "../../shared/money.ts";
+import { logSettledBillActivity } from "./activity.ts";
+import { finalizeAndRecordBill } from "./bills.ts";
+import { changeBooks, loadState, shopNowMs } from "./books.ts";
+import { subTotalOf } from "./lines.ts";
+import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
+import type { OnlinePlatformOrder, ParcelOrderRow, ParcelOrdersSummary } from "./payloads.ts";
+import { trimmed } from "./slots.ts";
+import { pushServerImmediate } from "./sync.ts";
+import type { OnlinePlatform, RestaurantBill } from "./types.ts";
+
+type PlatformBill = Partial<Pick<RestaurantBill, "platform" | "tableLabel" | "orderType">>;
+
+export function resolveOnlineOrderPlatform(bill: PlatformBill | null | undefined): OnlinePlatform | undefined {
+  if (bill?.platform === "ZOMATO" || bill?.platform === "SWIGGY") return bill.platform;
+  const label = String(bill?.tableLabel ?? "").toLowerCase();
+  if (label.includes("swiggy")) return "SWIGGY";
+  return label.includes("zomato") ? "ZOMATO" : undefined;
+}
+
+/** Paid out by the platform: never cash in the drawer. */
+export const isZomatoSwiggyOrderBill = (bill: PlatformBill | null | undefined): boolean =>
+  !!bill && (bill.orderType === "ZOMATO_SWIGGY" || !!resolveOnlineOrderPlatform(bill));
+
+export function recordOnlinePlatformOrder(businessId: string, order: OnlinePlatformOrder): RestaurantBill {
+  const bill = changeBooks(businessId, (books) => {
+    if (!order.items?.length) throw new Error("Add at least one dish item for the Zomato / Swiggy order.");
+    const isSwiggy = order.platform === "SWIGGY";
+    const platformName = isSwiggy ? "Swiggy" : "Zomato";
+    const number = books.take("nextBillNumber");
+    const externalOrderId = order.externalOrderId?.trim().replace(/^#/, "") || String(number);
+    const packagingCharge = Math.max(0, roundRupee(Number(order.packagingCharge) || 0));
+    const payout = order.platformPayoutAmount;
+    const isPayoutKnown = payout !== undefined && payout !== null && Number.isFinite(Number(payout));
+    const total = Math.max(0, roundRupee(isPayoutKnown ? Number(payout) : subTotalOf(order.items) + packagingCharge));
+    const onlinePaymentStatus = order.paymentStatus ?? "ONLINE_PAID";
+    const isPaidOnline = onlinePaymentStatus === "ONLINE_PAID";
+    return finalizeAndRecordBill(books, {
+      tableLabel: `${platformName} #${externalOrderId}`,
+      orderType: "ZOMATO_SWIGGY",
+      billNumber: `${isSwiggy ? "SWG" : "ZOM"}-${number}`,
+      finalItems: order.items,
+      paymentMode: isPaidOnline ? "UPI" : "CASH",
+      options: {
+        customerName: trimmed(order.customerName) ?? `${platformName} Customer`,
+        customerPhone: order.customerPhone,
+        platform: order.platform,
+        externalOrderId,
+        packagingCharge,
+        platformPayoutAmount: total,
+        grossTotalOverride: total,
+        onlinePaymentStatus,
+        upiPaid: isPaidOnline ? total : 0,
+        cashPaid: isPaidOnline ? 0 : total,
+        udhaarAmount: 0,
+      },
+    });
+  });
+  pushServerImmediate(businessId);
+  logSettledBillActivity(businessId, bill);
+  return bill;
+}
+
+const isParcel = (bill: RestaurantBill): boolean =>
+  bill.orderType === "PARCEL" || /parcel|takeaway/i.test(bill.tableLabel ?? "");
+
+export function getParcelOrdersSummary(
+  businessId: string,
+  range = "TODAY",
+  customDateKey?: string,
+): ParcelOrdersSummary {
+  const books = loadState(businessId);
+  const today = toLocalDateKey(shopNowMs(books));
+  const [from, to] = {
+    TODAY: [today, today],
+    YESTERDAY: [addDays(today, -1), addDays(today, -1)],
+    "7D": [addDays(today, -6), today],
+  }[range] ?? [customDateKey?.slice(0, 10) || today, customDateKey?.slice(0, 10) || today];
+
+  const orders = books.bills
+    .filter((bill) => isBillCountedInTotals(bill) && isParcel(bill))
+    .map((bill) => parcelRow(bill, today))
+    .filter((row) => row.dateKey >= from! && row.dateKey <= to!)
+    .sort((a, b) => (a.createdAt < b.createdAt ? 1 : a.createdAt > b.createdAt ? -1 : 0));
+  return {
+    totalParcelsCount: orders.length,
+    totalParcelSales: sumOf(orders, (row) => row.grossTotal),
+    parcelPaidAmount: sumOf(orders, (row) => row.paidAmount),
+    parcelUdhaarAmount: sumOf(orders, (row) => row.udhaarAmount),
+    orders,
+  };
+}
+
+function parcelRow(bill: RestaurantBill, today: string): ParcelOrderRow {
+  const grossTotal = bill.grossTotal || 0;
+  const udhaarAmount = creditOfBill(bill);
+  const summaryOf = ({ qty, name, portion }: RestaurantBill["items"][number]) =>
+    `${qty}x ${name}${portion === "HALF" ? " (Half)" : ""}`;
+  return {
+    id: bill.id,
+    billNumber: bill.billNumber,
+    dateKey: toLocalDateKey(bill.createdAt) || today,
+    timeLabel: time12(bill.createdAt),
+    createdAt: bill.createdAt,
+    customerName: bill.khataCustomerName || bill.customerName || "Walk-in Parcel",
+    customerPhone: bill.customerPhone ?? "",
+    tableLabel: bill.tableLabel || "Parcel Counter",
+    items: bill.items,
+    itemsSummary: bill.items.map(summaryOf).join(", "),
+    grossTotal,
+    paidAmount: Math.max(0, grossTotal - udhaarAmount),
+    udhaarAmount,
+    paymentMode: bill.paymentMode,
+  };
+}

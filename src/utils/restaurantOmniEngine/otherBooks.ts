@@ -1,0 +1,58 @@
+/**
+ * Copies of the supplier and payroll books inside the restaurant's, whose cash payments leave its drawer. Other
+ * devices have suppliers and payments of their own: a record is taken off only when this device has seen it go.
+ */
+import { changeBooks, type OpenBooks } from "./books.ts";
+import { isRecordList, type MirrorName } from "./merge/mirrors.ts";
+import { findById, isSame, listOf, type Rec, withRecords } from "./merge/records.ts";
+import type { MirroredBook } from "./types.ts";
+
+/** What each area handed over last, to see what it has deleted since. */
+const lastHanded = new Map<string, MirroredBook>();
+
+export const syncRawMaterialState = (businessId: string, state: unknown): void =>
+  copyBook(businessId, "rawMaterialState", state as MirroredBook);
+
+export const syncStaffPayrollState = (businessId: string, state: unknown): void =>
+  copyBook(businessId, "staffPayrollState", state as MirroredBook);
+
+function copyBook(businessId: string, name: MirrorName, handed: MirroredBook): void {
+  const key = `${businessId} ${name}`;
+  const before = lastHanded.get(key);
+  lastHanded.set(key, handed);
+  changeBooks(
+    businessId,
+    (books) => {
+      const book: MirroredBook = { ...books.state[name] };
+      for (const [field, value] of Object.entries(handed)) {
+        if (
+          Array.isArray(value) &&
+          (isRecordList(value) || isRecordList(before?.[field]) || isRecordList(book[field]))
+        ) {
+          book[field] = copyList(books, `${name}.${field}`, listOf(book[field]), value, listOf(before?.[field]));
+        } else if (!isSame(value, book[field])) {
+          book[field] = value;
+          books.mark(`${name}/${field}`);
+        }
+      }
+      books.state[name] = book;
+    },
+    { isSilent: true },
+  );
+}
+
+function copyList(books: OpenBooks, list: string, there: Rec[], handed: Rec[], before: Rec[]): Rec[] {
+  const ids = new Set(handed.map((record) => record.id));
+  const gone = before.filter((record) => !ids.has(record.id));
+  for (const record of gone) books.markDeletion(record.id, true);
+  const news = handed.filter((record) => record !== before.find(({ id }) => id === record.id));
+  const changed = news.filter((record) => {
+    const known = findById(there, record.id);
+    return !known || !isSame({ ...known, updatedAt: undefined }, { ...record, updatedAt: undefined });
+  });
+  for (const record of changed) books.mark(`${list}/${record.id}`);
+  const goneIds = new Set(gone.map((record) => record.id));
+  const kept = there.filter((record) => !goneIds.has(record.id));
+  const dated = changed.map((record) => ({ ...record, updatedAt: books.now }));
+  return withRecords(kept, dated, { timeOf: (record) => record.createdAt ?? "", newestFirst: true });
+}

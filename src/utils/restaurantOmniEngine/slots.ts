@@ -1,0 +1,95 @@
+/** Steps that the operations on tables share: find the slot, change its order, write it back. */
+import { newId } from "../../shared/ids.ts";
+import type { OpenBooks } from "./books.ts";
+import { isSameLine } from "./lines.ts";
+import { stampAfter } from "./merge/records.ts";
+import { freedSlot, isOnTable, linesOfParts, withRunningOrder } from "./merge/runningOrder.ts";
+import type { OrderPart, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
+
+type SlotFields = Partial<RestaurantTableSlot>;
+
+export const trimmed = (text: string | undefined | null): string | undefined => text?.trim() || undefined;
+
+export const noBooking: SlotFields = { bookedGuestName: undefined, bookedTimeSlot: undefined, bookedPhone: undefined };
+
+export function changeSlot(books: OpenBooks, slot: RestaurantTableSlot, fields: SlotFields): RestaurantTableSlot {
+  const next = { ...slot, ...fields };
+  for (const [field, value] of Object.entries(next)) if (value === undefined) delete next[field as keyof SlotFields];
+  const touches = (...names: (keyof SlotFields)[]) => names.some((name) => Object.hasOwn(fields, name));
+  if (touches("heldDraftItems", "isOnHold", "draftNote")) {
+    next.heldChangedAt = stampAfter(books.now, slot.heldChangedAt, slot.freedAt);
+  }
+  if (touches("label", "seats", "floorZone")) next.placeChangedAt = stampAfter(books.now, slot.placeChangedAt);
+  return books.put("tables", next);
+}
+
+/** Adds to (or, with negative quantities, takes from) the running order without a kitchen ticket. */
+export function correctOrder(
+  books: OpenBooks,
+  slot: RestaurantTableSlot,
+  lines: readonly TableOrderItem[],
+): RestaurantTableSlot {
+  if (lines.length === 0) return withRunningOrder(slot, slot.orderParts ?? []);
+  return addPart(books, slot, { id: newId("part"), lines: [...lines], since: slot.freedAt });
+}
+
+export function addPart(books: OpenBooks, slot: RestaurantTableSlot, part: Omit<OrderPart, "at">): RestaurantTableSlot {
+  const there = slot.orderParts ?? [];
+  const at = stampAfter(books.now, ...there.map((known) => known.at));
+  return withRunningOrder(slot, [...there, { ...part, at }]);
+}
+
+/**
+ * A screen's unsent lines join the order when it is billed. Among them may be the lines of tickets that came after
+ * the print: those tickets count as on the bill, and their lines are not added a second time.
+ */
+export function takePendingLines(
+  books: OpenBooks,
+  slot: RestaurantTableSlot,
+  pending: readonly TableOrderItem[] = [],
+): RestaurantTableSlot {
+  const left = pending.map((line) => ({ ...line }));
+  const billed = partsAfterPrint(slot).filter((part) => {
+    const matches = part.lines.map((line) => left.find((there) => isSameLine(there, line) && there.qty >= line.qty));
+    if (!matches.every(Boolean)) return false;
+    part.lines.forEach((line, at) => {
+      matches[at]!.qty -= line.qty;
+    });
+    return true;
+  });
+  const printedParts = slot.printedParts && [...slot.printedParts, ...billed.map((part) => part.id)];
+  return correctOrder(
+    books,
+    printedParts ? { ...slot, printedParts } : slot,
+    left.filter((line) => line.qty > 0),
+  );
+}
+
+/** Billed, or cancelled with its last dish: the ticket leaves the table for good, whatever other devices still hold. */
+export function closeTicket(books: OpenBooks, kot: RestaurantKot, servedAt?: string): void {
+  const served = servedAt &&
+    kot.status !== "SERVED" && { status: "SERVED" as const, servedAt: kot.servedAt ?? servedAt };
+  if (kot.offTableAt && !served) return;
+  books.put("kots", { ...kot, offTableAt: kot.offTableAt ?? books.now, ...served });
+}
+
+export const ticketsOf = (books: OpenBooks, parts: readonly OrderPart[] = []): RestaurantKot[] =>
+  parts.flatMap((part) => (part.kotNumber === undefined ? [] : (books.find("kots", part.id) ?? [])));
+
+/** Tickets that arrived after the bill was printed: on the table, and not on the paper in the guest's hand. */
+export const partsAfterPrint = (slot: RestaurantTableSlot): OrderPart[] =>
+  (slot.orderParts ?? []).filter((part) => !isOnTable(slot, part));
+
+/** Their lines, for the screen that settles the printed bill: it passes them as pending lines. */
+export const linesAfterPrint = (slot: RestaurantTableSlot): TableOrderItem[] => linesOfParts(partsAfterPrint(slot));
+
+/** The table free again; what it still has to serve and bill stays on it. */
+export function resetTableToVacant(
+  books: OpenBooks,
+  slot: RestaurantTableSlot,
+  unbilled: OrderPart[] = [],
+): RestaurantTableSlot {
+  const freed = freedSlot(slot, books.now);
+  if (unbilled.length === 0) return books.put("tables", freed);
+  return books.put("tables", withRunningOrder({ ...freed, status: "OCCUPIED", startedAt: books.now }, unbilled));
+}

@@ -1,0 +1,203 @@
+/** The floor: tables, bookings, waiters, guests, and orders held before they go to the kitchen. */
+import { nowMs } from "../../shared/clock.ts";
+import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
+import { isSameLine, withNote } from "./lines.ts";
+import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
+import { changeSlot, closeTicket, correctOrder, noBooking, ticketsOf, trimmed } from "./slots.ts";
+import type { RestaurantTableSlot, TableOrderItem } from "./types.ts";
+
+export const getTables = (businessId: string): RestaurantTableSlot[] => loadState(businessId).tables;
+
+export function addTable(businessId: string, payload: NewTable = {}): RestaurantTableSlot {
+  return changeBooks(businessId, (books) => {
+    const { tables } = books.state;
+    let number = tables.filter((slot) => slot.slotType === "TABLE").length + 1;
+    while (tables.some((slot) => slot.id === `T${number}`)) number++;
+
+    const label = trimmed(payload.label);
+    const slot: RestaurantTableSlot = {
+      id: freeId(books, `T${number}_`),
+      code: label?.slice(0, 12) ?? `T${number}`,
+      label: label ?? `Table ${number}`,
+      slotType: "TABLE",
+      orderType: payload.orderType ?? "DINE_IN",
+      seats: Math.max(2, Number(payload.seats) || 4),
+      ...blankSlot,
+      activeItems: [],
+      activeKotNumbers: [],
+    };
+    slot.floorZone = trimmed(payload.floorZone) ?? resolveTableFloorZone(slot);
+    const added = books.put("tables", slot, { atEnd: true });
+    const isTable = ({ slotType }: RestaurantTableSlot) => slotType === "TABLE";
+    books.state.tables = [
+      ...books.state.tables.filter(isTable),
+      ...books.state.tables.filter((other) => !isTable(other)),
+    ];
+    return added;
+  });
+}
+
+/** The last three characters of the time; the next free ones when a table of this millisecond has them. */
+function freeId(books: OpenBooks, prefix: string): string {
+  for (let ms = nowMs(); ; ms++) {
+    const id = `${prefix}${ms.toString(36).slice(-3)}`;
+    if (!books.find("tables", id)) return id;
+  }
+}
+
+/** Works on a slot that exists; for an unknown one the answer is null and nothing is written. */
+function onSlot(
+  businessId: string,
+  tableId: string,
+  step: (books: OpenBooks, slot: RestaurantTableSlot) => RestaurantTableSlot | null,
+): RestaurantTableSlot | null {
+  return changeBooks(businessId, (books) => {
+    const slot = books.find("tables", tableId);
+    return slot ? step(books, slot) : null;
+  });
+}
+
+export const updateTableZone = (businessId: string, tableId: string, floorZone: string): RestaurantTableSlot | null =>
+  onSlot(businessId, tableId, (books, slot) =>
+    slot.slotType === "TABLE"
+      ? changeSlot(books, slot, { floorZone: trimmed(floorZone) ?? TABLE_FLOOR_ZONES[0] })
+      : null,
+  );
+
+export function reserveTable(businessId: string, tableId: string, booking: TableBooking): RestaurantTableSlot {
+  const reserved = onSlot(businessId, tableId, (books, slot) => {
+    if (slot.status === "OCCUPIED" || slot.status === "BILL_PRINTED") {
+      throw new Error(`${slot.label} is currently Busy. Settle or clear its running order first.`);
+    }
+    return changeSlot(books, slot, {
+      status: "BOOKED",
+      bookedGuestName: trimmed(booking.guestName) ?? "Reserved Guest",
+      bookedTimeSlot: trimmed(booking.timeSlot) ?? "Upcoming Slot",
+      bookedPhone: trimmed(booking.phone),
+      assignedWaiter: trimmed(booking.waiter) ?? slot.assignedWaiter,
+    });
+  });
+  if (!reserved) throw new Error("Table not found");
+  return reserved;
+}
+
+export const releaseTableBooking = (businessId: string, tableId: string): RestaurantTableSlot | null =>
+  onSlot(businessId, tableId, (books, slot) => {
+    if (slot.activeItems.length > 0) return changeSlot(books, slot, noBooking);
+    return freeSlot(books, { ...slot, ...noBooking, assignedWaiter: undefined });
+  });
+
+/** Without a running order the slot is vacant; held lines, guest and waiter stay as given. */
+function freeSlot(books: OpenBooks, slot: RestaurantTableSlot): RestaurantTableSlot {
+  for (const kot of ticketsOf(books, slot.orderParts)) closeTicket(books, kot);
+  return changeSlot(books, slot, {
+    status: "VACANT",
+    startedAt: null,
+    activeItems: [],
+    activeKotNumbers: [],
+    orderParts: [],
+    printedParts: undefined,
+    lastBillNumber: undefined,
+    freedAt: books.now,
+  });
+}
+
+export const assignTableWaiter = (businessId: string, tableId: string, waiter: string): RestaurantTableSlot | null =>
+  onSlot(businessId, tableId, (books, slot) => changeSlot(books, slot, { assignedWaiter: trimmed(waiter) }));
+
+export const setTableCustomer = (
+  businessId: string,
+  tableId: string,
+  customerName: string,
+  customerPhone: string,
+): RestaurantTableSlot | null =>
+  onSlot(businessId, tableId, (books, slot) =>
+    changeSlot(books, slot, { customerName: trimmed(customerName), customerPhone: trimmed(customerPhone) }),
+  );
+
+export const saveTableHeldOrder = (businessId: string, tableId: string, held: HeldOrder): RestaurantTableSlot | null =>
+  onSlot(businessId, tableId, (books, slot) => {
+    const heldDraftItems = held.draftItems
+      .filter((line) => Number(line.qty) > 0)
+      .map((line) => withNote(line, line.itemNote));
+    const fields: Partial<RestaurantTableSlot> = { heldDraftItems };
+    if (held.draftNote !== undefined) fields.draftNote = held.draftNote;
+    if (held.customerName !== undefined) fields.customerName = trimmed(held.customerName);
+    if (held.customerPhone !== undefined) fields.customerPhone = trimmed(held.customerPhone);
+    if (held.waiterName !== undefined) fields.assignedWaiter = trimmed(held.waiterName);
+
+    if (heldDraftItems.length > 0 || slot.activeItems.length > 0) {
+      Object.assign(fields, busy(books, slot), holdOf(books, slot, held.explicitHold, heldDraftItems.length > 0));
+    } else {
+      Object.assign(fields, { isOnHold: false, heldUpdatedAt: undefined });
+      if (slot.status === "OCCUPIED") {
+        Object.assign(fields, { status: "VACANT", startedAt: null, assignedWaiter: undefined });
+      }
+    }
+    return changeSlot(books, slot, fields);
+  });
+
+const busy = (books: OpenBooks, slot: RestaurantTableSlot): Partial<RestaurantTableSlot> => ({
+  status: slot.status === "BILL_PRINTED" ? slot.status : "OCCUPIED",
+  startedAt: slot.startedAt ?? books.now,
+  ...noBooking,
+});
+
+function holdOf(books: OpenBooks, slot: RestaurantTableSlot, explicit: boolean | undefined, hasLines: boolean) {
+  if (explicit === true) return { isOnHold: true, heldUpdatedAt: books.now };
+  if (explicit === false) return { isOnHold: false };
+  return hasLines ? { isOnHold: slot.isOnHold ?? false, heldUpdatedAt: slot.heldUpdatedAt ?? books.now } : {};
+}
+
+/** Marks a slot busy while a screen holds unsent lines for it, without storing the lines. */
+export function syncTableDraftOccupancy(
+  businessId: string,
+  tableId: string,
+  hasDraftItems: boolean,
+  waiterName?: string,
+): void {
+  onSlot(businessId, tableId, (books, slot) => {
+    if (hasDraftItems) {
+      const assignedWaiter = trimmed(waiterName) ?? slot.assignedWaiter;
+      return changeSlot(books, slot, { ...busy(books, slot), assignedWaiter });
+    }
+    const isEmpty = slot.activeItems.length === 0 && !slot.heldDraftItems?.length;
+    if (slot.status !== "OCCUPIED" || !isEmpty) return null;
+    return changeSlot(books, slot, {
+      status: "VACANT",
+      isOnHold: false,
+      heldUpdatedAt: undefined,
+      startedAt: null,
+      assignedWaiter: undefined,
+    });
+  });
+}
+
+export const updateActiveTableItem = (
+  businessId: string,
+  tableId: string,
+  itemIndex: number,
+  updates: RunningLineUpdates,
+): RestaurantTableSlot | null =>
+  onSlot(businessId, tableId, (books, slot) => {
+    const line = slot.activeItems[itemIndex];
+    if (!line) return null;
+    const changed = correctOrder(books, slot, changeOfLine(line, updates));
+    if (changed.activeItems.length > 0 || slot.heldDraftItems?.length) return changeSlot(books, changed, {});
+    // Its tickets were cancelled with the last dish; the kitchen still sees them, the table does not.
+    return freeSlot(books, { ...changed, isOnHold: false, heldUpdatedAt: undefined });
+  });
+
+function changeOfLine(line: TableOrderItem, updates: RunningLineUpdates): TableOrderItem[] {
+  const removed = { ...line, qty: -line.qty };
+  const qty = Number(updates.qty ?? line.qty);
+  if (!(qty > 0)) return [removed];
+  const price = Math.max(0, Number(updates.unitPrice ?? line.unitPrice) || 0);
+  const next = withNote(
+    { ...line, qty, portion: updates.portion ?? line.portion, unitPrice: price },
+    updates.itemNote ?? line.itemNote,
+  );
+  const isCountOnly = isSameLine(next, line) && next.itemNote === line.itemNote;
+  return isCountOnly ? [{ ...line, qty: qty - line.qty }] : [removed, next];
+}

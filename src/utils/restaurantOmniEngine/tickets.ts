@@ -1,0 +1,120 @@
+/** Kitchen order tickets: sent from a table, cooked, served. */
+import { currentActor } from "../actor.ts";
+import { logTicket } from "./activity.ts";
+import { changeBooks, loadState } from "./books.ts";
+import { isSameLine, withNote } from "./lines.ts";
+import { addPart, changeSlot, noBooking, trimmed } from "./slots.ts";
+import type { KotLine, KotOrderSource, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
+
+export const getActiveKots = (businessId: string): RestaurantKot[] =>
+  loadState(businessId)
+    .kots.filter((kot) => kot.status !== "SERVED")
+    .sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0));
+
+export function sendKotToKitchen(
+  businessId: string,
+  tableId: string,
+  newItems: TableOrderItem[],
+  note?: string,
+  waiterName?: string,
+  orderSource: KotOrderSource = "ADMIN",
+): { kot: RestaurantKot; table: RestaurantTableSlot } {
+  const sent = changeBooks(businessId, (books) => {
+    const slot = books.find("tables", tableId);
+    if (!slot) throw new Error(`Table slot '${tableId}' not found.`);
+    if (!newItems?.length) throw new Error("Add at least 1 dish before sending KOT to kitchen.");
+
+    const actor = currentActor();
+    const kotNumber = books.take("nextKotNumber");
+    const lines = newItems.map((line) => withNote(line, line.itemNote));
+    const kot = books.put(
+      "kots",
+      {
+        id: `kot_${Date.parse(books.now)}_${kotNumber}`,
+        kotNumber,
+        tableId: slot.id,
+        tableLabel: slot.label,
+        orderType: slot.orderType,
+        waiterName: trimmed(waiterName) ?? slot.assignedWaiter ?? actor.name,
+        orderSource,
+        createdByName: actor.name,
+        createdByRole: actor.role,
+        actorLabel: actor.label,
+        items: lines.map(toKotLine),
+        ...(trimmed(note) && { note: trimmed(note) }),
+        createdAt: books.now,
+        status: "NEW",
+      },
+      { atEnd: true },
+    );
+
+    const isOccupied = { ...slot, status: "OCCUPIED" as const, printedParts: undefined };
+    const table = changeSlot(books, addPart(books, isOccupied, { id: kot.id, kotNumber, lines }), {
+      ...heldAfterSending(slot, lines),
+      startedAt: slot.startedAt ?? books.now,
+      ...noBooking,
+      assignedWaiter: trimmed(waiterName) ?? slot.assignedWaiter,
+    });
+    return { kot, table };
+  });
+
+  const { kot } = sent;
+  const waiter = kot.waiterName ? ` · Waiter: ${kot.waiterName}` : "";
+  const summary = `Sent KOT #${kot.kotNumber} (${kot.tableLabel}) with ${newItems.length} item(s)${waiter}`;
+  logTicket(businessId, "KOT_SENT", kot, summary);
+  return sent;
+}
+
+const toKotLine = ({ dishId, name, portion, qty, isVeg, itemNote }: TableOrderItem): KotLine => ({
+  dishId,
+  name,
+  portion,
+  qty,
+  isVeg,
+  ...(itemNote && { itemNote }),
+});
+
+/** Another person's held lines stay held: only what went to the kitchen leaves the draft. */
+function heldAfterSending(slot: RestaurantTableSlot, sent: readonly TableOrderItem[]): Partial<RestaurantTableSlot> {
+  const held = slot.heldDraftItems ?? [];
+  const left = held.map((line) => ({ ...line }));
+  for (const line of sent) {
+    const there = left.find((draft) => isSameLine(draft, line) && draft.qty > 0);
+    if (there) there.qty -= line.qty;
+  }
+  const heldDraftItems = left.filter((line) => line.qty > 0);
+  const isUntouched = heldDraftItems.length === held.length && held.every((line, at) => line.qty === left[at]?.qty);
+  // A draft that this order did not touch may be newer on another device; it must not look changed here.
+  if (isUntouched && (held.length > 0 || (!slot.isOnHold && !slot.draftNote))) return {};
+  if (heldDraftItems.length > 0) return { heldDraftItems };
+  return { heldDraftItems, isOnHold: false, heldUpdatedAt: undefined, draftNote: "" };
+}
+
+export const startPreparingKot = (businessId: string, kotId: string): void =>
+  void changeTicket(businessId, kotId, (kot, now) => ({
+    status: "PREPARING",
+    startedPreparingAt: kot.startedPreparingAt ?? now,
+  }));
+
+export function bumpKotReady(businessId: string, kotId: string): void {
+  const kot = changeTicket(businessId, kotId, (_, now) => ({ status: "READY", readyAt: now }));
+  if (kot) {
+    logTicket(businessId, "KOT_READY", kot, `Marked KOT #${kot.kotNumber} (${kot.tableLabel}) READY to serve`);
+  }
+}
+
+export function markKotServed(businessId: string, kotId: string): void {
+  const kot = changeTicket(businessId, kotId, (_, now) => ({ status: "SERVED", servedAt: now }));
+  if (kot) logTicket(businessId, "KOT_SERVED", kot, `Marked KOT #${kot.kotNumber} (${kot.tableLabel}) SERVED`);
+}
+
+function changeTicket(
+  businessId: string,
+  kotId: string,
+  change: (kot: RestaurantKot, now: string) => Partial<RestaurantKot>,
+): RestaurantKot | undefined {
+  return changeBooks(businessId, (books) => {
+    const kot = books.find("kots", kotId);
+    return kot && books.put("kots", { ...kot, ...change(kot, books.now) });
+  });
+}
