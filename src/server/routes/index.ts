@@ -9,10 +9,12 @@ import { healthRoutes } from "./health.ts";
 import { staffRoutes } from "./staff.ts";
 import { staffActivityRoutes } from "./staffActivity.ts";
 import { syncRoutes } from "./sync.ts";
+import { tenantRoutes } from "./tenants.ts";
 
 export const routes: readonly Route[] = [
   ...healthRoutes,
   ...authRoutes,
+  ...tenantRoutes,
   ...staffRoutes,
   ...staffActivityRoutes,
   ...businessRoutes,
