@@ -161,7 +161,7 @@ export interface UdhaarAccount {
   phone: string;
   /** What the customer owes now. */
   totalUdhaar: number;
-  /** Paid beyond the due; the next credit uses it first. Absent when there is none. */
+  /** Paid beyond the due; the next credit uses it first. Absent when there never was any. */
   advance?: number;
   totalUdhaarGiven: number;
   totalPaid: number;

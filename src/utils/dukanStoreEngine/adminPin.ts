@@ -1,0 +1,25 @@
+/** The counter's copy of the admin PIN's hash. */
+import {
+  type AdminSecurityPinRecord,
+  readAdminPinCopyBy,
+  setAdminSecurityPin as setPin,
+} from "../adminSecurityPinEngine.ts";
+import { changeBooks, readBooks } from "./books.ts";
+
+readAdminPinCopyBy("counter", (businessId) => readBooks(businessId || "default"));
+
+export function setAdminSecurityPin(businessId: string, newPin: string, actor = "Owner"): void {
+  syncAdminSecurityPinMeta(businessId, setPin(businessId, newPin, actor));
+}
+
+export function syncAdminSecurityPinMeta(businessId: string, record: AdminSecurityPinRecord): void {
+  changeBooks(businessId, (books) => [
+    {
+      ...books,
+      adminSecurityPinHash: record.pinHash,
+      adminSecurityPinLength: record.pinLength,
+      adminSecurityPinUpdatedAt: record.updatedAt,
+    },
+    undefined,
+  ]);
+}

@@ -1,0 +1,136 @@
+/** Whatever people do at the counter, and in whatever order: the books say what the surviving records say. */
+import { afterEach, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
+import { phoneKey } from "../../shared/phones.ts";
+import { DukanStoreEngine as counter } from "./index.ts";
+import type { QuickBillItem, UdhaarAccount } from "./types.ts";
+
+afterEach(() => setClock());
+
+function diceOf(seed: number) {
+  let state = seed;
+  const roll = () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+  const upTo = (most: number) => Math.floor(roll() * (most + 1));
+  return { upTo, pick: <T>(list: readonly T[]): T | undefined => list[upTo(list.length - 1)] };
+}
+
+const people = ["9000000001", "9000000002", "9000000003"].map((customerPhone) => ({
+  customerName: "Ramesh",
+  customerPhone,
+}));
+const goods = ["rice", "oil", "soap"];
+const fullShelf = 1_000_000;
+const toPaise = (amount: number) => Math.round(amount * 100);
+
+const firstSeed = Number(process.env.SEED) || Date.now() % 1_000_000;
+const seeds = Array.from({ length: 12 }, (_, at) => firstSeed + at);
+
+test.each(seeds)("stock, udhaar and drawer equal the surviving records (SEED=%i)", (seed) => {
+  const { upTo, pick } = diceOf(seed);
+  const shop = `shop-${seed}`;
+  let now = Date.parse("2026-12-30T05:00:00Z");
+  setClock(() => now);
+  counter.setAdminSecurityPin(shop, "4321");
+  for (const id of goods) counter.upsertStockItem({ id, name: id, availableQty: fullShelf }, shop);
+
+  const shelfMoves: Record<string, number> = {};
+  const directCredit: Record<string, number> = {};
+  const amount = () => (1 + upTo(60_000)) / 100;
+  const person = () => pick(people)!;
+  const items = (): QuickBillItem[] =>
+    Array.from({ length: 1 + upTo(2) }, () => {
+      const id = pick(goods)!;
+      return { id, name: id, price: amount(), quantity: 1 + upTo(4), gstRate: pick([0, 5, 18]) };
+    });
+  const payment = (total: number) => {
+    const cashPaid = Math.min(total, amount());
+    const udhaarAmount = Math.round((total - cashPaid) * 100) / 100;
+    return pick([
+      { paymentMode: "CASH" as const, cashPaid: total, upiPaid: 0, udhaarAmount: 0 },
+      { paymentMode: "UDHAAR" as const, cashPaid: 0, upiPaid: 0, udhaarAmount: total },
+      { paymentMode: "SPLIT" as const, cashPaid, upiPaid: 0, udhaarAmount },
+    ])!;
+  };
+  const bill = () => pick(counter.getState(shop).bills)?.id ?? "none";
+  const account = () => pick(counter.getState(shop).customers)?.id ?? "none";
+  const repayment = () => pick(counter.getState(shop).udhaarPayments)?.id ?? "none";
+
+  const deeds: (() => unknown)[] = [
+    () => {
+      const grandTotal = amount();
+      const sale = { items: items(), subTotal: grandTotal, gstTotal: 0, grandTotal, isGstBill: false };
+      counter.addQuickBill({ ...person(), ...sale, ...payment(grandTotal) }, shop);
+    },
+    () => counter.updateQuickBill(bill(), { items: items(), isGstBill: upTo(1) === 1, discountAmount: upTo(50) }, shop),
+    () => counter.updateQuickBill(bill(), payment(amount()), shop),
+    () => counter.updateQuickBill(bill(), person(), shop),
+    () => counter.voidQuickBill(bill(), "Galat bill", "Owner", shop),
+    () => counter.unvoidQuickBill(bill(), "Owner", shop),
+    () => counter.softDeleteQuickBill(bill(), "Owner", shop),
+    () => counter.restoreFromRecycleBin(pick(counter.getRecycleBin(shop))?.id ?? "none", shop),
+    () => counter.collectUdhaarPayment(account(), amount(), pick(["CASH", "UPI"] as const)!, "", shop),
+    () => counter.updateUdhaarPayment(repayment(), { amountPaid: amount(), paymentMode: pick(["CASH", "UPI"]) }, shop),
+    () => counter.softDeleteUdhaarPayment(repayment(), "Owner", shop),
+    () => counter.softDeleteUdhaarAccount(account(), "Owner", shop),
+    () => {
+      const [who, credit] = [person(), amount()];
+      counter.addUdhaarDebit({ ...who, amount: credit }, shop);
+      directCredit[who.customerPhone] = (directCredit[who.customerPhone] ?? 0) + toPaise(credit);
+    },
+    () => counter.addGallaMoneyIn(upTo(500), "", "Owner", shop),
+    () => counter.deleteGallaMoneyIn(pick(counter.getState(shop).moneyInEntries)?.id ?? "none", shop),
+    () => counter.addPettyExpense(amount(), "PETROL", "", pick(["GALLAH", "UPI"] as const), undefined, shop),
+    () => counter.softDeletePettyExpense(pick(counter.getState(shop).expenses)?.id ?? "none", "Owner", shop),
+    () => upTo(4) === 0 && counter.clearGallaWithPin(shop, "4321"),
+    () => {
+      const [id, pieces] = [pick(goods)!, upTo(20) - 10];
+      counter.adjustStockItem(counter.getState(shop).stockOverrides[id]!, pieces, shop);
+      shelfMoves[id] = (shelfMoves[id] ?? 0) + pieces;
+    },
+  ];
+
+  for (let step = 0; step < 300; step++) {
+    now += upTo(2);
+    pick(deeds)!();
+    const books = counter.getState(shop);
+    const counted = books.bills.filter(({ approvalStatus }) => approvalStatus !== "REJECTED");
+
+    for (const id of goods) {
+      const sold = counted.flatMap((one) => one.items.filter((item) => item.id === id));
+      const left = sold.reduce((sum, item) => sum - item.quantity, fullShelf + (shelfMoves[id] ?? 0));
+      expect(books.stockOverrides[id]!.availableQty, `${id} after step ${step}`).toBe(left);
+    }
+
+    const binned = books.recycleBin.filter(({ originalType }) => originalType === "UDHAAR_DEBIT");
+    const accounts = [...books.customers, ...binned.map(({ payload }) => payload as UdhaarAccount)];
+    for (const { customerPhone } of people) {
+      const own = accounts.filter(({ phone }) => phoneKey(phone) === customerPhone);
+      const credit = counted.filter((one) => one.customerPhone === customerPhone);
+      const repaid = books.udhaarPayments.filter(({ customerId }) => own.some(({ id }) => id === customerId));
+      const due =
+        credit.reduce((sum, one) => sum + toPaise(one.udhaarAmount), directCredit[customerPhone] ?? 0) -
+        repaid.reduce((sum, one) => sum + toPaise(one.amountPaid), 0);
+      const balance = own.reduce((sum, one) => sum + toPaise(one.totalUdhaar) - toPaise(one.advance ?? 0), 0);
+      expect(balance, `${customerPhone} after step ${step}`).toBe(due);
+    }
+
+    const since = (time: string) => time > (books.gallaClearedAtIso ?? "");
+    const cash = [
+      ...counted.filter((one) => since(one.createdAt)).map((one) => one.cashPaid),
+      ...books.moneyInEntries.filter((one) => since(one.createdAt)).map((one) => one.amount),
+      ...books.udhaarPayments
+        .filter((one) => since(one.paidAt) && one.paymentMode === "CASH")
+        .map((one) => one.amountPaid),
+      ...books.expenses
+        .filter((one) => since(one.createdAt) && one.paymentSource === "GALLAH")
+        .map((one) => -one.amount),
+    ];
+    const drawer = cash.reduce((sum, one) => sum + toPaise(one), 0);
+    expect(toPaise(counter.getSummary(shop).netCashBalance), `drawer after step ${step}`).toBe(drawer);
+  }
+});

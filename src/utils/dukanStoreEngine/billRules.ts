@@ -1,0 +1,110 @@
+/** What a bill comes to and how it was paid. */
+import { roundPaise } from "../../shared/money.ts";
+import type { BillPaymentMode, QuickBill, QuickBillItem, QuickBillUpdates } from "./types.ts";
+
+/** A voided bill counts nowhere: not in the day, the drawer, the stock or the khata. */
+export const isCounterBillCounted = (bill: Pick<QuickBill, "approvalStatus">): boolean =>
+  bill.approvalStatus !== "REJECTED";
+
+type BillTotals = Pick<QuickBill, "subTotal" | "gstTotal" | "grandTotal">;
+type PaymentParts = Pick<QuickBill, "cashPaid" | "upiPaid" | "udhaarAmount">;
+
+export const amount = (value: unknown): number => {
+  const number = Number(value);
+  return Number.isFinite(number) ? number : 0;
+};
+const within = (value: number, most: number): number => Math.min(Math.max(0, value), Math.max(0, most));
+const worthOf = (item: QuickBillItem): number => amount(item.price) * amount(item.quantity);
+
+/** The discount lowers every line alike, and with it the tax on it. */
+export function billTotals(items: readonly QuickBillItem[], discount: number, isGstBill: boolean): BillTotals {
+  const subTotal = items.reduce((sum, item) => sum + worthOf(item), 0);
+  const discounted = Math.max(0, subTotal - discount);
+  const ratio = subTotal === 0 ? 1 : discounted / subTotal;
+  const tax = items.reduce((sum, item) => sum + (worthOf(item) * ratio * amount(item.gstRate)) / 100, 0);
+  const gstTotal = isGstBill ? roundPaise(tax) : 0;
+  return { subTotal: roundPaise(subTotal), gstTotal, grandTotal: roundPaise(discounted + gstTotal) };
+}
+
+export function splitPayment(mode: BillPaymentMode, parts: PaymentParts, total: number): PaymentParts {
+  if (mode === "CASH") return { cashPaid: total, upiPaid: 0, udhaarAmount: 0 };
+  if (mode === "UPI") return { cashPaid: 0, upiPaid: total, udhaarAmount: 0 };
+  if (mode === "UDHAAR") return { cashPaid: 0, upiPaid: 0, udhaarAmount: total };
+  if (mode !== "SPLIT") return parts;
+  const cashPaid = within(parts.cashPaid, total);
+  const upiPaid = within(parts.upiPaid, total - cashPaid);
+  return { cashPaid, upiPaid, udhaarAmount: Math.max(0, roundPaise(total - cashPaid - upiPaid)) };
+}
+
+const partsOf = (bill: Partial<PaymentParts>): PaymentParts => ({
+  cashPaid: amount(bill.cashPaid),
+  upiPaid: amount(bill.upiPaid),
+  udhaarAmount: amount(bill.udhaarAmount),
+});
+
+/** A screen's split stands, unless it books more than the bill: ₹500 handed over for ₹100 leave ₹100 in the drawer. */
+export function heldToTotal(bill: Pick<QuickBill, "paymentMode" | "grandTotal"> & Partial<PaymentParts>): PaymentParts {
+  const parts = partsOf(bill);
+  const total = amount(bill.grandTotal);
+  const isOverbooked =
+    Math.min(parts.cashPaid, parts.upiPaid, parts.udhaarAmount) < 0 ||
+    roundPaise(parts.cashPaid + parts.upiPaid + parts.udhaarAmount) > roundPaise(total);
+  return isOverbooked ? splitPayment(bill.paymentMode, parts, total) : parts;
+}
+
+/**
+ * The bill as corrected. Totals are worked out anew only when something that makes them has changed,
+ * and the payment only when the total or the payment has: a corrected name never costs the customer a paisa.
+ */
+export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: string): QuickBill {
+  const items = updates.items ?? bill.items;
+  const isGstBill = updates.isGstBill ?? bill.isGstBill;
+  const discountAmount = Math.max(0, amount(updates.discountAmount ?? bill.discountAmount));
+  const isSameSale =
+    isGstBill === bill.isGstBill &&
+    discountAmount === Math.max(0, amount(bill.discountAmount)) &&
+    hasSameValue(items, bill.items);
+  const totals: BillTotals = isSameSale
+    ? { subTotal: bill.subTotal, gstTotal: bill.gstTotal, grandTotal: bill.grandTotal }
+    : billTotals(items, discountAmount, isGstBill);
+
+  const paymentMode = updates.paymentMode || bill.paymentMode;
+  const before = partsOf(bill);
+  const given = partsOf({
+    cashPaid: updates.cashPaid ?? bill.cashPaid,
+    upiPaid: updates.upiPaid ?? bill.upiPaid,
+    udhaarAmount: updates.udhaarAmount ?? bill.udhaarAmount,
+  });
+  const isSamePayment =
+    totals.grandTotal === bill.grandTotal &&
+    paymentMode === bill.paymentMode &&
+    given.cashPaid === before.cashPaid &&
+    given.upiPaid === before.upiPaid &&
+    given.udhaarAmount === before.udhaarAmount;
+
+  return {
+    ...bill,
+    customerName: (updates.customerName ?? bill.customerName ?? "").trim() || "Walk-in Customer",
+    customerPhone: updates.customerPhone === undefined ? bill.customerPhone : updates.customerPhone.trim(),
+    items,
+    discountAmount,
+    ...totals,
+    paymentMode,
+    ...(isSamePayment ? before : splitPayment(paymentMode, given, totals.grandTotal)),
+    isGstBill,
+    updatedAt: at,
+    editedAt: at,
+  };
+}
+
+const hasSameValue = (a: readonly QuickBillItem[], b: readonly QuickBillItem[]): boolean =>
+  a === b ||
+  (a.length === b.length &&
+    a.every((item, at) => {
+      const other = b[at]!;
+      return (
+        amount(item.price) === amount(other.price) &&
+        amount(item.quantity) === amount(other.quantity) &&
+        amount(item.gstRate) === amount(other.gstRate)
+      );
+    }));

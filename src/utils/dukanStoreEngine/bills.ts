@@ -1,0 +1,179 @@
+/** Quick bills: rung up, corrected, voided, taken back, deleted. Stock and khata follow in the same step. */
+import { newId } from "../../shared/ids.ts";
+import { formatInr, roundPaise, roundRupee } from "../../shared/money.ts";
+import { currentActor } from "../actor.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
+import { StaffActivityEngine } from "../staffActivityEngine.ts";
+import { amount, correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts";
+import { businessOf, changeBooks, momentFor } from "./books.ts";
+import { prepend, replaced, without } from "./lists.ts";
+import { binned } from "./recycleBinRules.ts";
+import { moveStock } from "./stockRules.ts";
+import type {
+  DukanState,
+  NewQuickBill,
+  QuickBill,
+  QuickBillItem,
+  QuickBillUpdates,
+  RecycleBinEntry,
+  UdhaarBillRecord,
+} from "./types.ts";
+import { type CreditNote, postBill, repostBill, unpostBill } from "./udhaarRules.ts";
+
+export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBill {
+  const bill = changeBooks(tenantId, (books) => {
+    const sequence = nextSequence(books);
+    const actor = currentActor();
+    const drawn: QuickBill = {
+      createdByName: actor.name,
+      createdByRole: actor.role,
+      actorLabel: actor.label,
+      ...billData,
+      ...heldToTotal(billData),
+      id: newId("bill", 3),
+      billNumber: `BILL-${1000 + sequence}`,
+      createdAt: momentFor(books),
+    };
+    const [after, counted] = countBill({ ...books, lastBillSequence: sequence }, drawn, creditNoteOf(drawn));
+    return [{ ...after, bills: prepend(counted, after.bills) }, counted];
+  });
+
+  const { id: billId, billNumber, grandTotal, paymentMode, customerName } = bill;
+  OfflineSyncEngine.enqueueOperation(
+    "BILL",
+    `Bill ${billNumber} (${formatInr(grandTotal, "upToThree")})`,
+    { billId, billNumber, grandTotal, paymentMode, customerName },
+    businessOf(tenantId),
+  );
+  void StaffActivityEngine.logAction({
+    businessId: businessOf(tenantId),
+    actionType: "BILL_CREATED",
+    actionSummary: `Created ${billNumber} for ${customerName || "Walk-in"} · ${formatInr(grandTotal, "upToThree")} (${paymentMode})`,
+    amount: grandTotal,
+    tableOrRef: billNumber,
+  });
+  return bill;
+}
+
+export function updateQuickBill(billId: string, updates: QuickBillUpdates, tenantId?: string): QuickBill | undefined {
+  return changeBill(billId, tenantId, (books, bill) => {
+    const corrected = correctedBill(bill, updates, momentFor(books));
+    const [stockOverrides, stockIds] = isCounterBillCounted(bill)
+      ? moveStock(books.stockOverrides, bill, { items: corrected.items })
+      : [books.stockOverrides, undefined];
+    const what = corrected.items.slice(0, 2).map(({ name }) => name);
+    const text = `${bill.billNumber} · ${what.join(", ") || "Edited POS Bill"}`;
+    const note = { at: bill.createdAt, text };
+    return repostBill({ ...books, stockOverrides }, bill, { ...corrected, stockIds }, note, newId("cust", 3));
+  });
+}
+
+export function voidQuickBill(
+  billId: string,
+  reason: string,
+  actorName = "Owner",
+  tenantId?: string,
+): QuickBill | undefined {
+  return changeBill(billId, tenantId, (books, bill) => {
+    const voidedReason = String(reason ?? "").trim();
+    if (!voidedReason) throw new Error("Void reason note is required for audit trail.");
+    const [after, undone] = isCounterBillCounted(bill) ? uncountBill(books, bill) : [books, bill];
+    const voidedAt = momentFor(books);
+    const voidedBy = actorName && actorName !== "Owner" ? actorName : currentActor().label;
+    return [after, { ...undone, approvalStatus: "REJECTED", voidedReason, voidedBy, voidedAt, updatedAt: voidedAt }];
+  });
+}
+
+export function unvoidQuickBill(billId: string, actorName = "Owner", tenantId?: string): QuickBill | undefined {
+  return changeBill(billId, tenantId, (books, bill) => {
+    const note = { at: bill.createdAt, text: `Restored ${bill.billNumber} by ${actorName}` };
+    const [after, counted] = isCounterBillCounted(bill) ? [books, bill] : countBill(books, bill, note);
+    const { voidedReason: _reason, voidedBy: _by, voidedAt: _at, ...restored } = counted;
+    return [after, { ...restored, approvalStatus: "APPROVED", updatedAt: momentFor(books) }];
+  });
+}
+
+export function softDeleteQuickBill(
+  billId: string,
+  deletedBy = "Owner",
+  tenantId?: string,
+): RecycleBinEntry | undefined {
+  return changeBooks(tenantId, (books) => {
+    const bill = books.bills.find(({ id }) => id === billId);
+    if (!bill) return [books, undefined];
+    const [after, undone] = isCounterBillCounted(bill) ? uncountBill(books, bill) : [books, bill];
+    return binned({ ...after, bills: without(after.bills, bill) }, momentFor(books), {
+      originalId: bill.id,
+      originalType: "BILL",
+      businessId: businessOf(tenantId),
+      title: `${bill.billNumber} · ${bill.customerName}`,
+      subtitle: `${bill.items?.length ?? 0} item(s) · ${bill.paymentMode}`,
+      amount: bill.grandTotal,
+      deletedBy,
+      payload: undone,
+    });
+  });
+}
+
+/** Takes the goods off the shelf and puts the credit on the khata. */
+export function countBill(books: DukanState, bill: QuickBill, note: CreditNote): [DukanState, QuickBill] {
+  const [stockOverrides, stockIds] = moveStock(books.stockOverrides, null, bill);
+  const sold = stockIds || bill.stockIds ? { ...bill, stockIds } : bill;
+  return postBill({ ...books, stockOverrides }, sold, note, newId("cust", 3));
+}
+
+function uncountBill(books: DukanState, bill: QuickBill): [DukanState, QuickBill] {
+  const [stockOverrides] = moveStock(books.stockOverrides, bill, null);
+  return unpostBill({ ...books, stockOverrides }, bill);
+}
+
+function changeBill(
+  billId: string,
+  tenantId: string | undefined,
+  change: (books: DukanState, bill: QuickBill) => readonly [DukanState, QuickBill],
+): QuickBill | undefined {
+  return changeBooks(tenantId, (books) => {
+    const bill = books.bills.find(({ id }) => id === billId);
+    if (!bill) return [books, undefined];
+    const [after, next] = change(books, bill);
+    return [{ ...after, bills: replaced(after.bills, bill, next) }, next];
+  });
+}
+
+/**
+ * Numbers are never used twice, not even after a deletion. The newest bills are asked too,
+ * because another window may have rung one up since this one last saved.
+ */
+function nextSequence({ lastBillSequence, bills }: DukanState): number {
+  const known = lastBillSequence || bills.length;
+  const newest = bills.slice(0, 50).map(({ billNumber }) => Number(/^BILL-(\d+)$/.exec(billNumber)?.[1] ?? 0) - 1000);
+  return Math.max(known, ...newest) + 1;
+}
+
+const lineTotal = ({ price, quantity }: QuickBillItem): number => roundRupee(amount(price) * amount(quantity));
+
+/** What the khata remembers of a new bill with credit. */
+function creditNoteOf(bill: QuickBill): CreditNote {
+  if (!(bill.udhaarAmount > 0)) return { at: bill.createdAt };
+  const { billNumber, createdAt, items = [], grandTotal, cashPaid, upiPaid, udhaarAmount } = bill;
+  const paidAmount = Math.max(0, roundPaise(cashPaid + upiPaid));
+  const what = items.map((item) => `${item.name} x${item.quantity} (₹${lineTotal(item)})`).join(", ");
+  const record: UdhaarBillRecord = {
+    billNumber,
+    dateIso: createdAt,
+    items: items.map((item) => ({
+      name: item.name,
+      quantity: item.quantity,
+      price: item.price,
+      total: lineTotal(item),
+    })),
+    grandTotal,
+    cashPaid,
+    upiPaid,
+    paidAmount,
+    udhaarAmount,
+    note: [billNumber, what].filter(Boolean).join(" · "),
+  };
+  const figures = `Paid ₹${roundRupee(paidAmount)} · Due ₹${roundRupee(udhaarAmount)}`;
+  return { at: createdAt, text: `${billNumber} · ${what || "POS Credit Bill"} · ${figures}`, record };
+}

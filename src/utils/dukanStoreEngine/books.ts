@@ -1,0 +1,150 @@
+/** The counter document of each business: how it begins, who changes it, and who hears of it. */
+import { nowIso, nowMs } from "../../shared/clock.ts";
+import { raiseEvent } from "../../shared/events.ts";
+import { cleanBizId } from "../../shared/ids.ts";
+import { defineBook } from "../documents/index.ts";
+import type { DukanState, UdhaarAccount } from "./types.ts";
+
+export const DUKAN_STORE_UPDATED_EVENT = "quenvo:dukan-store-updated";
+
+export const blankBooks = (): DukanState => ({
+  openingCash: 0,
+  moneyInEntries: [],
+  gallaClearances: [],
+  lastBillSequence: 0,
+  bills: [],
+  expenses: [],
+  customers: [],
+  udhaarPayments: [],
+  stockOverrides: {},
+  stockValue: 0,
+  stockCount: 0,
+  lowStockItemsCount: 0,
+  usedCars: [],
+  mobileJobs: [],
+  recycleBin: [],
+  businessCategory: "RETAIL",
+});
+
+const lists = [
+  "moneyInEntries",
+  "gallaClearances",
+  "bills",
+  "expenses",
+  "customers",
+  "udhaarPayments",
+  "usedCars",
+  "mobileJobs",
+  "recycleBin",
+] as const;
+
+const book = defineBook<DukanState>({
+  keyOf: (businessId) => `zr_${cleanBizId(businessId)}_dukan_store_v1`,
+  isKey: (key) => /^zr_.+_dukan_store_v1$/.test(key),
+  blank: blankBooks,
+  complete: completeBooks,
+  longLists: lists,
+});
+
+book.subscribe(() => raiseEvent(DUKAN_STORE_UPDATED_EVENT));
+
+let activeTenantId = "default";
+
+export const getActiveTenant = (): string => activeTenantId;
+
+export function setActiveTenant(tenantId: string): void {
+  if (openTenant(tenantId)) raiseEvent(DUKAN_STORE_UPDATED_EVENT);
+}
+
+function openTenant(tenantId: string): boolean {
+  const next = String(tenantId ?? "").trim() || "default";
+  const isOther = next !== activeTenantId;
+  activeTenantId = next;
+  return isOther;
+}
+
+/** The business an operation works for: the one it was given, else the one that is open. */
+export const businessOf = (tenantId?: string): string => tenantId || activeTenantId;
+
+export const readBooks = (tenantId?: string): DukanState => book.read(businessOf(tenantId));
+
+/** One step of the books: from their present state to the next, and what the caller wants to know of it. */
+export type Step<Result> = (books: DukanState) => readonly [after: DukanState, result: Result];
+
+/** Takes a step and saves what it changed. A step that throws or answers the same books changes nothing. */
+export function changeBooks<Result>(tenantId: string | undefined, step: Step<Result>): Result {
+  const before = readBooks(tenantId);
+  const [after, result] = step(before);
+  if (after !== before) book.change(businessOf(tenantId), (draft) => void Object.assign(draft, changes(before, after)));
+  return result;
+}
+
+/** Only the fields that are new: the store finds what to save by looking for unchanged references. */
+function changes(before: DukanState, after: DukanState): Partial<DukanState> {
+  const fields = Object.entries(after).filter(([field, value]) => before[field as keyof DukanState] !== value);
+  return Object.fromEntries(fields);
+}
+
+/** Opens a business that starts empty. It replaces the books: call it only for a business without records. */
+export function ensureCleanBlankTenant(tenantId: string): DukanState {
+  const business = String(tenantId ?? "").trim();
+  if (!business) return blankBooks();
+  openTenant(business);
+  return book.replace(business, blankBooks());
+}
+
+/** Empties the lists that an owner filled while trying the system out; bill numbers go on from where they are. */
+export function resetTestData(
+  { clearBills, clearUdhaar, clearExpenses }: { clearBills?: boolean; clearUdhaar?: boolean; clearExpenses?: boolean },
+  tenantId?: string,
+): void {
+  changeBooks(tenantId, (books) => [
+    {
+      ...books,
+      ...(clearBills && { bills: [] }),
+      ...(clearUdhaar && { customers: [] }),
+      ...(clearExpenses && { expenses: [] }),
+    },
+    undefined,
+  ]);
+}
+
+/**
+ * The time to write on a new record. What is booked in the very millisecond of a clearance comes after it,
+ * or the drawer would count it as already taken out.
+ */
+export function momentFor(books: DukanState): string {
+  const clearedAt = Date.parse(books.gallaClearedAtIso ?? "");
+  const ahead = clearedAt - nowMs();
+  return ahead >= 0 && ahead < 1000 ? new Date(clearedAt + 1).toISOString() : nowIso();
+}
+
+/** Fills what older books lack; lists and accounts that lack nothing stay the same objects. */
+function completeBooks(found: Record<string, unknown>): DukanState {
+  if (Array.isArray(found)) throw new TypeError("a list is no counter book");
+  const books = { ...blankBooks(), ...found } as DukanState;
+  for (const list of lists) if (!Array.isArray(books[list])) books[list] = [] as never;
+  if (!books.stockOverrides || typeof books.stockOverrides !== "object") books.stockOverrides = {};
+  if (books.customers.some(lacksTotals)) books.customers = books.customers.map(completeAccount);
+  return books;
+}
+
+const lacksTotals = (account: Partial<UdhaarAccount>): boolean =>
+  account.totalUdhaarGiven == null ||
+  account.totalPaid == null ||
+  account.udhaarGivenAt == null ||
+  account.billItemNote == null ||
+  !account.billHistory;
+
+const completeAccount = (account: UdhaarAccount): UdhaarAccount =>
+  lacksTotals(account)
+    ? {
+        ...account,
+        totalUdhaar: account.totalUdhaar ?? 0,
+        totalUdhaarGiven: account.totalUdhaarGiven ?? (account.totalUdhaar ?? 0) + (account.totalPaid ?? 0),
+        totalPaid: account.totalPaid ?? 0,
+        udhaarGivenAt: account.udhaarGivenAt ?? nowIso(),
+        billItemNote: account.billItemNote ?? "Counter Udhaar Ledger",
+        billHistory: account.billHistory ?? [],
+      }
+    : account;

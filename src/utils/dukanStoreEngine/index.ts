@@ -1,0 +1,97 @@
+/**
+ * The working books of a retail counter: bills, cash drawer, petty expenses, udhaar khata, stock and recycle bin.
+ * Each operation changes one business's books in a single step, then tells the sync queue and the activity log.
+ * Without a tenant id it works on the business that is open.
+ */
+import { verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
+import { setAdminSecurityPin, syncAdminSecurityPinMeta } from "./adminPin.ts";
+import { addQuickBill, softDeleteQuickBill, unvoidQuickBill, updateQuickBill, voidQuickBill } from "./bills.ts";
+import { ensureCleanBlankTenant, getActiveTenant, readBooks, resetTestData, setActiveTenant } from "./books.ts";
+import { addMobileJob, addUsedCarDeal, setBusinessCategory } from "./extras.ts";
+import {
+  addGallaMoneyIn,
+  addPettyExpense,
+  clearGallaWithPin,
+  deleteGallaMoneyIn,
+  softDeletePettyExpense,
+  startNewDashboardDay,
+  updatePettyExpense,
+} from "./galla.ts";
+import {
+  emptyRecycleBin,
+  getRecycleBin,
+  permanentlyDeleteFromRecycleBin,
+  pushToRecycleBin,
+  registerExternalRestoreHandler,
+  restoreFromRecycleBin,
+} from "./recycleBin.ts";
+import { adjustStockItem, getStockItemsForIndustry, upsertStockItem } from "./stock.ts";
+import { getSummary } from "./summary.ts";
+import {
+  addUdhaarDebit,
+  collectUdhaarPayment,
+  mirrorUdhaar,
+  reverseUdhaarDebit,
+  softDeleteUdhaarAccount,
+  softDeleteUdhaarPayment,
+  updateUdhaarAccount,
+  updateUdhaarPayment,
+} from "./udhaar.ts";
+
+export { isCounterBillCounted } from "./billRules.ts";
+export { DUKAN_STORE_UPDATED_EVENT } from "./books.ts";
+export { EXPENSE_LABELS } from "./galla.ts";
+export type * from "./types.ts";
+
+export const DukanStoreEngine = {
+  setActiveTenant,
+  getActiveTenant,
+  ensureCleanBlankTenant,
+  resetTestData,
+  /** The books as they are now: a value that never changes, and the same one until something is booked. */
+  getState: readBooks,
+  getSummary,
+  getDashboardSummary: (tenantId?: string) => getSummary(tenantId),
+
+  addQuickBill,
+  updateQuickBill,
+  voidQuickBill,
+  unvoidQuickBill,
+  softDeleteQuickBill,
+
+  addGallaMoneyIn,
+  deleteGallaMoneyIn,
+  addPettyExpense,
+  updatePettyExpense,
+  softDeletePettyExpense,
+  startNewDashboardDay,
+  clearGallaWithPin,
+
+  addUdhaarDebit,
+  reverseUdhaarDebit,
+  mirrorUdhaar,
+  updateUdhaarAccount,
+  softDeleteUdhaarAccount,
+  collectUdhaarPayment,
+  updateUdhaarPayment,
+  softDeleteUdhaarPayment,
+
+  getStockItemsForIndustry,
+  upsertStockItem,
+  adjustStockItem,
+
+  pushToRecycleBin,
+  getRecycleBin,
+  restoreFromRecycleBin,
+  permanentlyDeleteFromRecycleBin,
+  emptyRecycleBin,
+  registerExternalRestoreHandler,
+
+  setBusinessCategory,
+  addUsedCarDeal,
+  addMobileJob,
+
+  verifyAdminSecurityPin,
+  setAdminSecurityPin,
+  syncAdminSecurityPinMeta,
+};

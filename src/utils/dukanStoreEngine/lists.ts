@@ -1,0 +1,46 @@
+/**
+ * Lists of records are never written to: each change makes a new list around the old records
+ * and remembers what it did, so that figures of a year of bills need not look at all of them again.
+ * `concat` and `slice` copy such a list several times faster than spreading it.
+ */
+export const prepend = <T>(record: T, list: readonly T[]): readonly T[] =>
+  made([record].concat(list), list, { at: 0, removed: [], added: [record] });
+
+export function replaced<T>(list: readonly T[], old: T, next: T): readonly T[] {
+  if (next === old) return list;
+  const at = list.indexOf(old);
+  const copy = list.slice();
+  copy[at] = next;
+  return made(copy, list, { at, removed: [old], added: [next] });
+}
+
+export function without<T>(list: readonly T[], record: T): readonly T[] {
+  const at = list.indexOf(record);
+  return at < 0 ? list : made(list.toSpliced(at, 1), list, { at, removed: [record], added: [] });
+}
+
+/** What turned one version of a list into another: from `at` on, some records gave way to others. */
+export interface Splice<T> {
+  at: number;
+  removed: readonly T[];
+  added: readonly T[];
+}
+
+const origins = new WeakMap<object, { from: WeakRef<object>; splice: Splice<unknown> }>();
+
+function made<T>(next: readonly T[], from: readonly T[], splice: Splice<T>): readonly T[] {
+  origins.set(next, { from: new WeakRef(from), splice });
+  return next;
+}
+
+/** Looks it up when one change made the list here, and else compares the two from both ends. */
+export function spliceBetween<T>(before: readonly T[], after: readonly T[]): Splice<T> {
+  const origin = origins.get(after);
+  if (origin?.from.deref() === before) return origin.splice as Splice<T>;
+  const shorter = Math.min(before.length, after.length);
+  let at = 0;
+  while (at < shorter && before[at] === after[at]) at++;
+  let tail = 0;
+  while (tail < shorter - at && before[before.length - 1 - tail] === after[after.length - 1 - tail]) tail++;
+  return { at, removed: before.slice(at, before.length - tail), added: after.slice(at, after.length - tail) };
+}

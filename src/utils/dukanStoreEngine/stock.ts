@@ -1,0 +1,46 @@
+/** The counter's own stock list. */
+import { newId } from "../../shared/ids.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
+import { amount as numberOf } from "./billRules.ts";
+import { businessOf, changeBooks, readBooks } from "./books.ts";
+import { quantity } from "./stockRules.ts";
+import type { StockItem, StockItemInput } from "./types.ts";
+
+export const getStockItemsForIndustry = (industryProfile: { id: string }, tenantId?: string): StockItem[] =>
+  Object.values(readBooks(tenantId).stockOverrides).filter(
+    ({ industryId }) => !industryId || industryId === industryProfile.id,
+  );
+
+/** Stores the item whole: what the input leaves out is not carried over from an earlier record. */
+export function upsertStockItem(input: StockItemInput, tenantId?: string): StockItem {
+  const atLeast0 = (value: unknown) => Math.max(0, numberOf(value));
+  const item: StockItem = {
+    id: input.id || newId("stk", 4),
+    industryId: input.industryId,
+    name: input.name.trim(),
+    category: input.category?.trim() ?? "General",
+    buyingRate: atLeast0(input.buyingRate),
+    sellingRate: atLeast0(input.sellingRate),
+    availableQty: atLeast0(input.availableQty),
+    minStockLevel: Number.isFinite(Number(input.minStockLevel ?? Number.NaN)) ? atLeast0(input.minStockLevel) : 5,
+    unit: input.unit?.trim() ?? "Pc",
+  };
+  return storeItem(item, tenantId);
+}
+
+/** Moves what is on the shelf now, which may be less than the caller's screen still shows. */
+export function adjustStockItem(item: StockItem, deltaQty: number, tenantId?: string): StockItem {
+  const present = readBooks(tenantId).stockOverrides[item.id] ?? item;
+  const availableQty = Math.max(0, quantity(numberOf(present.availableQty) + deltaQty));
+  const stored = storeItem({ ...present, availableQty }, tenantId);
+  OfflineSyncEngine.enqueueOperation(
+    "STOCK_UPDATE",
+    `Stock ${deltaQty >= 0 ? "+" : ""}${deltaQty} ${stored.unit}: ${stored.name}`,
+    { itemId: stored.id, name: stored.name, newQty: stored.availableQty, unit: stored.unit },
+    businessOf(tenantId),
+  );
+  return stored;
+}
+
+const storeItem = (item: StockItem, tenantId?: string): StockItem =>
+  changeBooks(tenantId, (books) => [{ ...books, stockOverrides: { ...books.stockOverrides, [item.id]: item } }, item]);

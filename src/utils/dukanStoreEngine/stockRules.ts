@@ -1,0 +1,54 @@
+/** What bills take off the counter's shelf, and what undone sales put back. */
+import type { DukanState, QuickBill, QuickBillItem } from "./types.ts";
+
+type Stock = DukanState["stockOverrides"];
+type SoldLines = Pick<QuickBill, "items" | "stockIds">;
+
+/**
+ * Moves the shelf from what was sold to what is sold now; leave a side out to ring up or to take back.
+ * Lines that found their item under another id answer under which, so that exactly it gets the goods back.
+ */
+export function moveStock(
+  stock: Stock,
+  before: SoldLines | null,
+  now: SoldLines | null,
+): [Stock, SoldLines["stockIds"]] {
+  const deltas = new Map<string, number>();
+  const stockIds: Record<string, string> = {};
+  const count = ({ items, stockIds: known }: SoldLines, direction: 1 | -1) => {
+    for (const item of items ?? []) {
+      const stockId = known?.[item.id] ?? stockIdOf(stock, item);
+      if (!stockId || !stock[stockId]) continue;
+      if (stockId !== item.id && direction < 0) stockIds[item.id] = stockId;
+      deltas.set(stockId, (deltas.get(stockId) ?? 0) + direction * (Number(item.quantity) || 0));
+    }
+  };
+  if (before) count(before, 1);
+  if (now) count(now, -1);
+  return [withQuantities(stock, deltas), Object.keys(stockIds).length ? stockIds : undefined];
+}
+
+/** A shelf never holds less than nothing: more was there than the books knew, and all of it comes back on a return. */
+function withQuantities(stock: Stock, deltas: Map<string, number>): Stock {
+  const moved = [...deltas].filter(([, delta]) => delta !== 0);
+  if (moved.length === 0) return stock;
+  const next = { ...stock };
+  for (const [stockId, delta] of moved) {
+    const item = stock[stockId]!;
+    next[stockId] = { ...item, availableQty: Math.max(0, quantity(item.availableQty + delta)) };
+  }
+  return next;
+}
+
+/** Weighed goods: 0.1 + 0.2 kg are 0.3 kg. */
+export const quantity = (value: number): number => Math.round(value * 1e6) / 1e6;
+
+function stockIdOf(stock: Stock, item: QuickBillItem): string | undefined {
+  if (!item.id) return undefined;
+  if (Object.hasOwn(stock, item.id)) return item.id;
+  const suffix = `::${item.id}`;
+  for (const stockId in stock) {
+    if (stockId.endsWith(suffix) || stock[stockId]!.name === item.name) return stockId;
+  }
+  return undefined;
+}

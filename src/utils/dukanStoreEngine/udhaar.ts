@@ -1,0 +1,223 @@
+/** The udhaar khata: credit given and taken back, repayments collected and corrected. */
+
+import { newId } from "../../shared/ids.ts";
+import { findAccount } from "../../shared/khata.ts";
+import { formatInr, roundPaise } from "../../shared/money.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
+import { StaffActivityEngine } from "../staffActivityEngine.ts";
+import { amount as numberOf } from "./billRules.ts";
+import { businessOf, changeBooks, momentFor } from "./books.ts";
+import { moveDrawer } from "./gallaRules.ts";
+import { prepend, replaced, without } from "./lists.ts";
+import { binned } from "./recycleBinRules.ts";
+import type {
+  DukanState,
+  RecycleBinEntry,
+  UdhaarAccount,
+  UdhaarDebitInput,
+  UdhaarMirrorInput,
+  UdhaarPayment,
+  UdhaarPaymentMode,
+  UdhaarReversalInput,
+} from "./types.ts";
+import { changeAccount, giveCredit, moved } from "./udhaarRules.ts";
+
+/** Credit without a bill of this counter. Answers nothing when neither a name nor a mobile says whose it is. */
+export function addUdhaarDebit(input: UdhaarDebitInput, tenantId?: string): UdhaarAccount | undefined {
+  const amount = Math.max(0, numberOf(input.amount));
+  const account = changeBooks(tenantId, (books) => {
+    const at = input.dateIso || momentFor(books);
+    const note = { at, text: input.billItemNote?.trim(), record: input.billRecord };
+    return giveCredit(books, input, { due: amount, given: amount }, note, newId("cust", 3));
+  });
+  if (!account) return undefined;
+
+  OfflineSyncEngine.enqueueOperation(
+    "KHATA_DEBIT",
+    `Udhaar Given: ${account.name} ₹${amount}`,
+    { customerId: account.id, customerName: account.name, amount, note: account.billItemNote },
+    businessOf(tenantId),
+  );
+  void StaffActivityEngine.logAction({
+    businessId: businessOf(tenantId),
+    actionType: "UDHAAR_ADDED",
+    actionSummary: `Udhaar added for ${account.name} · ${formatInr(amount, "upToThree")}`,
+    amount,
+    tableOrRef: account.name,
+  });
+  return account;
+}
+
+export function reverseUdhaarDebit(input: UdhaarReversalInput, tenantId?: string): void {
+  const { customerId, customerName, customerPhone } = input;
+  mirrorUdhaar({ customerId, customerName, customerPhone, credit: -Math.max(0, numberOf(input.amount)) }, tenantId);
+}
+
+/**
+ * Moves an account as another counter's books say: no cash, no sync item, no activity of this counter.
+ * Only new credit opens an account; without one, nothing else has anywhere to go.
+ */
+export function mirrorUdhaar(input: UdhaarMirrorInput, tenantId?: string): UdhaarAccount | undefined {
+  const credit = numberOf(input.credit);
+  const repaid = numberOf(input.repaid);
+  const paid = repaid + numberOf(input.paidAtBill);
+  if (credit === 0 && paid === 0) return undefined;
+  const move = { due: credit - repaid, given: credit, paid };
+  return changeBooks(tenantId, (books) => {
+    const known = findAccount(books.customers, {
+      id: input.customerId,
+      name: input.customerName,
+      phone: input.customerPhone,
+    });
+    if (credit <= 0) return changeAccount(books, known?.id, (account) => moved(account, move));
+    const note = { at: input.dateIso || momentFor(books), text: input.note?.trim(), record: input.billRecord };
+    return giveCredit(books, { ...input, customerId: known?.id }, move, note, newId("cust", 3));
+  });
+}
+
+export function updateUdhaarAccount(
+  customerId: string,
+  updates: Partial<Pick<UdhaarAccount, "name" | "phone" | "billItemNote" | "totalUdhaarGiven">>,
+  tenantId?: string,
+): UdhaarAccount | undefined {
+  return changeBooks(tenantId, (books) => {
+    const account = books.customers.find(({ id }) => id === customerId);
+    if (!account) return [books, undefined];
+    // A corrected total moves the due by the difference: what was paid at the bills never was part of it.
+    const given = Math.max(0, numberOf(updates.totalUdhaarGiven ?? account.totalUdhaarGiven));
+    const difference = roundPaise(given - account.totalUdhaarGiven);
+    const next: UdhaarAccount = {
+      ...moved(account, { due: difference, given: difference }),
+      name: updates.name?.trim() || account.name,
+      phone: updates.phone?.trim() || account.phone,
+      billItemNote: updates.billItemNote === undefined ? account.billItemNote : updates.billItemNote.trim(),
+    };
+    return [{ ...books, customers: replaced(books.customers, account, next) }, next];
+  });
+}
+
+export function softDeleteUdhaarAccount(
+  customerId: string,
+  deletedBy = "Owner",
+  tenantId?: string,
+): RecycleBinEntry | undefined {
+  return changeBooks(tenantId, (books) => {
+    const account = books.customers.find(({ id }) => id === customerId);
+    if (!account) return [books, undefined];
+    return binned({ ...books, customers: without(books.customers, account) }, momentFor(books), {
+      originalId: account.id,
+      originalType: "UDHAAR_DEBIT",
+      businessId: businessOf(tenantId),
+      title: `Udhaar Khata · ${account.name}`,
+      subtitle: `${account.phone} · ${account.billItemNote || "Credit Balance"}`,
+      amount: account.totalUdhaar,
+      deletedBy,
+      payload: account,
+    });
+  });
+}
+
+/** What is paid beyond the due stays on the account as an advance. */
+export function collectUdhaarPayment(
+  customerId: string,
+  amount: number,
+  paymentMode: UdhaarPaymentMode,
+  note?: string,
+  tenantId?: string,
+): UdhaarPayment | undefined {
+  const amountPaid = numberOf(amount);
+  if (amountPaid <= 0) return undefined;
+  const payment = changeBooks<UdhaarPayment | undefined>(tenantId, (books) => {
+    const account = books.customers.find(({ id }) => id === customerId);
+    if (!account) return [books, undefined];
+    const next = { ...moved(account, { due: -amountPaid, paid: amountPaid }), lastBillDate: "Paid Today" };
+    const collected: UdhaarPayment = {
+      id: newId("upay", 3),
+      customerId,
+      customerName: account.name,
+      customerPhone: account.phone,
+      amountPaid,
+      paymentMode,
+      remainingBalanceAfter: next.totalUdhaar,
+      paidAt: momentFor(books),
+      note: note?.trim() || `Udhaar Jama via ${paymentMode}`,
+    };
+    const after = moveDrawer(books, cashOf(collected), collected.paidAt);
+    const customers = replaced(books.customers, account, next);
+    return [{ ...after, customers, udhaarPayments: prepend(collected, books.udhaarPayments) }, collected];
+  });
+  if (!payment) return undefined;
+
+  const { id: paymentId, customerName } = payment;
+  OfflineSyncEngine.enqueueOperation(
+    "KHATA_PAYMENT",
+    `Khata Jama: ${customerName} ₹${amountPaid} (${paymentMode})`,
+    { paymentId, customerId, customerName, amountPaid, paymentMode },
+    businessOf(tenantId),
+  );
+  void StaffActivityEngine.logAction({
+    businessId: businessOf(tenantId),
+    actionType: "UDHAAR_RECOVERED",
+    actionSummary: `Udhaar recovered from ${customerName} (${paymentMode}) · Remaining ${formatInr(payment.remainingBalanceAfter, "upToThree")}`,
+    amount: amountPaid,
+    tableOrRef: customerName,
+  });
+  return payment;
+}
+
+export function updateUdhaarPayment(
+  paymentId: string,
+  updates: Partial<Pick<UdhaarPayment, "amountPaid" | "paymentMode" | "note">>,
+  tenantId?: string,
+): UdhaarPayment | undefined {
+  return changeBooks(tenantId, (books) => {
+    const payment = books.udhaarPayments.find(({ id }) => id === paymentId);
+    if (!payment) return [books, undefined];
+    const corrected: UdhaarPayment = {
+      ...payment,
+      amountPaid: Math.max(0, numberOf(updates.amountPaid ?? payment.amountPaid)),
+      paymentMode: updates.paymentMode || payment.paymentMode,
+      note: updates.note === undefined ? payment.note : updates.note.trim(),
+      updatedAt: momentFor(books),
+    };
+    const drawn = moveDrawer(books, cashOf(corrected) - cashOf(payment), payment.paidAt);
+    const [after, account] = moveByPayment(drawn, payment, corrected.amountPaid - payment.amountPaid);
+    const next = { ...corrected, remainingBalanceAfter: account?.totalUdhaar ?? payment.remainingBalanceAfter };
+    return [{ ...after, udhaarPayments: replaced(books.udhaarPayments, payment, next) }, next];
+  });
+}
+
+export function softDeleteUdhaarPayment(
+  paymentId: string,
+  deletedBy = "Owner",
+  tenantId?: string,
+): RecycleBinEntry | undefined {
+  return changeBooks(tenantId, (books) => {
+    const payment = books.udhaarPayments.find(({ id }) => id === paymentId);
+    if (!payment) return [books, undefined];
+    const drawn = moveDrawer(books, -cashOf(payment), payment.paidAt);
+    const [after] = moveByPayment(drawn, payment, -payment.amountPaid);
+    return binned({ ...after, udhaarPayments: without(books.udhaarPayments, payment) }, momentFor(books), {
+      originalId: payment.id,
+      originalType: "UDHAAR_PAYMENT",
+      businessId: businessOf(tenantId),
+      title: `Udhaar Jama · ${payment.customerName}`,
+      subtitle: `${payment.paymentMode} · ${payment.note || "Payment Receipt"}`,
+      amount: payment.amountPaid,
+      deletedBy,
+      payload: payment,
+    });
+  });
+}
+
+/** A deleted repayment counts again, on the account and in the drawer. */
+export function countPaymentAgain(books: DukanState, payment: UdhaarPayment): DukanState {
+  const [after] = moveByPayment(books, payment, payment.amountPaid);
+  const drawn = moveDrawer(after, cashOf(payment), payment.paidAt);
+  return { ...drawn, udhaarPayments: prepend(payment, books.udhaarPayments) };
+}
+
+const cashOf = (payment: UdhaarPayment): number => (payment.paymentMode === "CASH" ? payment.amountPaid : 0);
+
+const moveByPayment = (books: DukanState, payment: UdhaarPayment, difference: number) =>
+  changeAccount(books, payment.customerId, (account) => moved(account, { due: -difference, paid: difference }));
