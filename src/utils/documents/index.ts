@@ -2,46 +2,81 @@
  * The shop's documents: immutable values in memory, changed by recipes, saved record by record behind them.
  * Engines see books and small JSON records; nothing else in the program knows how they are kept.
  */
-import { create } from "mutative";
 import { safeStorage } from "../safeStorage.ts";
-import type { Book, BookSpec, SaveOutcome } from "./types.ts";
+import { keepKnown } from "./known.ts";
+import { ordinaryStore } from "./ordinaryStore.ts";
+import { changeByRecipe } from "./recipes.ts";
+import { type Document, documentAt, frozenInTests, put, valueAt } from "./shelf.ts";
+import { registerDocumentKeys, setAsideDamaged } from "./texts.ts";
+import type { Book, BookSpec } from "./types.ts";
 
+export { onSavingTrouble, openDocuments, savingTrouble, whenSaved } from "./keeper.ts";
 export type { Book, BookSpec, SaveOutcome } from "./types.ts";
 
 export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
-  const documents = new Map<string, T>();
   const listeners = new Set<(businessId: string, document: T) => void>();
-
-  const put = (businessId: string, document: T): T => {
-    documents.set(spec.keyOf(businessId), document);
-    safeStorage.setItem(spec.keyOf(businessId), JSON.stringify(document));
-    for (const listener of listeners) listener(businessId, document);
-    return document;
-  };
+  const blanks = new Map<string, T>();
+  registerDocumentKeys(spec.isKey);
 
   const read = (businessId: string): T => {
-    const key = spec.keyOf(businessId);
-    const known = documents.get(key);
-    if (known) return known;
-    const found = readJson<Record<string, unknown> | null>(key, null);
-    const document = found
-      ? (spec.complete?.(found, businessId) ?? { ...spec.blank(businessId), ...found })
-      : spec.blank(businessId);
-    documents.set(key, document);
-    return document;
+    const document = documentAt(spec.keyOf(businessId));
+    if (!document.complete || typeof document.value === "string") begin(document, businessId);
+    return (document.value as T | undefined) ?? blankFor(document.key, businessId);
+  };
+
+  /** The first look at a document in this window; also after a text was put in its place. */
+  const begin = (document: Document, businessId: string): void => {
+    const { key } = document;
+    document.complete = (found) => complete(key, found, businessId);
+    document.announce = () => {
+      for (const listener of listeners) listener(businessId, read(businessId));
+    };
+    const text = document.value === undefined ? ordinaryStore.get(key) : document.value;
+    if (typeof text === "string") put(key, document.complete(text));
+    else if (document.value !== undefined) {
+      // What it lacked is saved with its next change.
+      const completed = document.complete(document.value);
+      if (document.value === document.agreed) document.agreed = completed;
+      document.value = completed;
+    }
+  };
+
+  const complete = (key: string, found: unknown, businessId: string): T => {
+    try {
+      const fields = typeof found === "string" ? JSON.parse(found) : found;
+      if (typeof fields !== "object" || fields === null) throw new TypeError("not a document");
+      return spec.complete?.(fields, businessId) ?? { ...spec.blank(businessId), ...fields };
+    } catch {
+      setAsideDamaged(key, found);
+      return spec.blank(businessId);
+    }
+  };
+
+  /** What a business without a document reads. It is the same for all windows, so it is what they start from. */
+  const blankFor = (key: string, businessId: string): T => {
+    const blank = blanks.get(key) ?? frozenInTests(spec.blank(businessId));
+    blanks.set(key, blank);
+    documentAt(key).agreed ??= blank;
+    return blank;
   };
 
   return {
     read,
     change: (businessId, recipe) => {
       const before = read(businessId);
-      const after = create(before, (draft) => {
-        recipe(draft as T);
-      });
-      return after === before ? before : put(businessId, after);
+      const after = changeByRecipe(before, recipe);
+      if (after !== before) put(spec.keyOf(businessId), after);
+      return after;
     },
-    replace: put,
-    exists: (businessId) => safeStorage.getItem(spec.keyOf(businessId)) !== null,
+    replace: (businessId, document) => {
+      const after = keepKnown(read(businessId), document);
+      put(spec.keyOf(businessId), after);
+      return after;
+    },
+    exists: (businessId) => {
+      read(businessId);
+      return valueAt(spec.keyOf(businessId)) !== undefined;
+    },
     subscribe: (listener) => {
       listeners.add(listener);
       return () => listeners.delete(listener);
@@ -51,22 +86,16 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
 
 /** A small record of the store (settings, a session, a cache); missing or damaged text gives the blank value. */
 export function readJson<T>(key: string, blank: T): T {
+  const text = safeStorage.getItem(key);
+  if (!text) return blank;
   try {
-    const text = safeStorage.getItem(key);
-    return text ? (JSON.parse(text) as T) : blank;
+    return JSON.parse(text) as T;
   } catch {
+    setAsideDamaged(key, text);
     return blank;
   }
 }
 
 export function writeJson(key: string, value: unknown): void {
   safeStorage.setItem(key, JSON.stringify(value));
-}
-
-/** Before the first screen: everything stored is in memory afterwards. */
-export async function openDocuments(): Promise<void> {}
-
-/** Waits until what was changed so far is on disk; a screen says "saved" only after this said so. */
-export async function whenSaved(): Promise<SaveOutcome> {
-  return { saved: true };
 }

@@ -7,9 +7,12 @@ export interface BookSpec<T extends object> {
   /** Recognises the key of any business, so that a stored text is known as this document before its engine asks. */
   isKey(key: string): boolean;
   blank(businessId: string): T;
-  /** Fills what an older or foreign document lacks. Parts that lack nothing keep their reference. */
+  /**
+   * Fills what an older or foreign document lacks. Parts that lack nothing keep their reference.
+   * Throws when it is no such document at all: it is then kept under its key with "_damaged" added.
+   */
   complete?(found: Record<string, unknown>, businessId: string): T;
-  /** Lists (top-level fields) of records with an `id` that grow for years; saved in rows, newest first or last. */
+  /** Lists (top-level fields) of records with an `id` that grow for years, newest first or last. */
   longLists?: readonly (keyof T & string)[];
 }
 

@@ -1,0 +1,277 @@
+import { IDBFactory } from "fake-indexeddb";
+import "fake-indexeddb/auto";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+
+interface Bill {
+  id: string;
+  total: number;
+  updatedAt?: string;
+}
+interface Shop {
+  lastBillSequence: number;
+  openingCash: number;
+  bills: Bill[];
+  customers: { id: string; totalUdhaar: number; payments: { id: string; amount: number }[] }[];
+  stock: Record<string, { id: string; availableQty: number; name?: string }>;
+  note?: string;
+}
+
+const blank = (): Shop => ({ lastBillSequence: 1000, openingCash: 0, bills: [], customers: [], stock: {} });
+const key = "zr_biz_shop_v1";
+
+/** Windows of one browser: each has its own memory, all share the two stores and the channel. */
+async function openWindow() {
+  vi.resetModules();
+  const documents = await import("./index.ts");
+  const { safeStorage } = await import("../safeStorage.ts");
+  const { leaveBehind } = await import("./exchange.ts");
+  const book = documents.defineBook<Shop>({
+    keyOf: (businessId) => `zr_${businessId}_shop_v1`,
+    isKey: (name) => /^zr_.+_shop_v1$/.test(name),
+    blank,
+    complete: (found) => {
+      if (!Array.isArray(found.bills)) throw new TypeError("no shop");
+      return { ...blank(), ...found };
+    },
+  });
+  await documents.openDocuments();
+  return {
+    ...documents,
+    safeStorage,
+    leaveBehind,
+    read: () => book.read("biz"),
+    change: (recipe: (shop: Shop) => void) => book.change("biz", recipe),
+    replace: (shop: Shop) => book.replace("biz", shop),
+    exists: () => book.exists("biz"),
+    subscribe: book.subscribe,
+  };
+}
+type Window = Awaited<ReturnType<typeof openWindow>>;
+
+const addBill = (id: string) => (shop: Shop) => {
+  shop.lastBillSequence += 1;
+  shop.bills.unshift({ id, total: 10 });
+};
+const ids = (window: Window) => window.read().bills.map(({ id }) => id);
+const manyBills = (count: number): Shop => ({
+  ...blank(),
+  bills: Array.from({ length: count }, (_, at) => ({ id: `old${at}`, total: at })),
+});
+
+function textStore(limit = Number.POSITIVE_INFINITY) {
+  const texts = new Map<string, string>();
+  return {
+    getItem: (name: string) => texts.get(name) ?? null,
+    setItem: (name: string, text: string) => {
+      if (text.length > limit) throw new DOMException("full", "QuotaExceededError");
+      texts.set(name, text);
+    },
+    removeItem: (name: string) => void texts.delete(name),
+    clear: () => texts.clear(),
+    key: (at: number) => [...texts.keys()][at] ?? null,
+    get length() {
+      return texts.size;
+    },
+  };
+}
+
+beforeEach(() => {
+  vi.stubGlobal("indexedDB", new IDBFactory());
+  vi.stubGlobal("localStorage", textStore());
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+test("what was changed is there after the window closed, in documents and in their text form", async () => {
+  const first = await openWindow();
+  expect(first.exists()).toBe(false);
+  first.replace({ ...manyBills(600), note: "Diwali" });
+  first.change((shop) => {
+    addBill("new")(shop);
+    shop.bills.splice(300, 1);
+    shop.stock.rice = { id: "rice", availableQty: 5 };
+  });
+  const written = first.read();
+  expect(await first.whenSaved()).toEqual({ saved: true });
+
+  const second = await openWindow();
+  expect(second.exists()).toBe(true);
+  expect(second.read()).toEqual(written);
+  expect(JSON.parse(second.safeStorage.getItem(key)!)).toEqual(written);
+  second.safeStorage.removeItem(key);
+  expect(second.read()).toEqual(blank());
+  await second.whenSaved();
+  expect((await openWindow()).exists()).toBe(false);
+});
+
+test("a save writes the rows that changed and no others", async () => {
+  const window = await openWindow();
+  window.replace(manyBills(5000));
+  await window.whenSaved();
+  const put = vi.spyOn(IDBObjectStore.prototype, "put");
+  const written = () => put.mock.calls.splice(0).flatMap(([row]) => (row.strip === ".bills" ? [row.items.length] : []));
+
+  window.change(addBill("new"));
+  await window.whenSaved();
+  expect(written()).toEqual([1]);
+  window.change((shop) => {
+    shop.bills.find(({ id }) => id === "old2000")!.total = 7;
+    shop.bills.pop();
+  });
+  await window.whenSaved();
+  expect(written()).toHaveLength(2);
+  // The same books from outside, such as the server's copy, bring nothing new.
+  window.replace(JSON.parse(JSON.stringify(window.read())));
+  await window.whenSaved();
+  expect(written()).toEqual([]);
+});
+
+test("two windows that write at once keep both bills, both payments and one line of numbers", async () => {
+  const [till, office] = [await openWindow(), await openWindow()];
+  till.change((shop) => {
+    shop.customers.push({ id: "asha", totalUdhaar: 1000, payments: [] });
+    shop.stock.rice = { id: "rice", availableQty: 10 };
+  });
+  await till.whenSaved();
+  await vi.waitFor(() => expect(office.read().customers).toHaveLength(1));
+
+  const collect = (window: Window, amount: number) =>
+    window.change((shop) => {
+      addBill(`bill${amount}`)(shop);
+      shop.openingCash += amount;
+      shop.stock.rice!.availableQty -= 1;
+      shop.customers[0]!.totalUdhaar -= amount;
+      shop.customers[0]!.payments.unshift({ id: `paid${amount}`, amount });
+    });
+  collect(till, 400);
+  collect(office, 300);
+  await Promise.all([till.whenSaved(), office.whenSaved()]);
+
+  await vi.waitFor(() => expect(till.read()).toEqual(office.read()));
+  const shop = till.read();
+  expect(shop).toMatchObject({ lastBillSequence: 1001, openingCash: 700, stock: { rice: { availableQty: 8 } } });
+  expect(shop.customers[0]).toMatchObject({ totalUdhaar: 300, payments: [{ amount: 300 }, { amount: 400 }] });
+  expect(ids(till).sort()).toEqual(["bill300", "bill400"]);
+  expect((await openWindow()).read()).toEqual(shop);
+});
+
+const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
+test.each([seed, seed + 1, seed + 2, seed + 3])(
+  "windows end with the same books, whatever they do (SEED=%i)",
+  async (start) => {
+    let state = start;
+    const dice = (sides: number) => {
+      state = (state * 48271 + 11) % 2147483647;
+      return state % sides;
+    };
+    const windows = [await openWindow(), await openWindow(), await openWindow()];
+    const alive = new Set<string>();
+    let pieces = 0;
+    for (let step = 0; step < 150; step++) {
+      const window = windows[dice(3)]!;
+      const own = ids(window).filter((id) => alive.has(id));
+      const some = own[dice(own.length || 1)];
+      window.change((shop) => {
+        const what = dice(8);
+        if (what === 0 && some) {
+          shop.bills = shop.bills.filter(({ id }) => id !== some);
+          alive.delete(some);
+        } else if (what === 1 && some) shop.bills.find(({ id }) => id === some)!.total += 1;
+        else if (what === 2) shop.bills.reverse();
+        else if (what === 3) {
+          shop.stock.rice ??= { id: "rice", availableQty: 0 };
+          shop.stock.rice.availableQty += 1;
+          pieces += 1;
+        } else if (what === 4) shop.stock[`s${dice(400)}`] = { id: "x", availableQty: 1, name: `${step}` };
+        else {
+          const bills = Array.from({ length: what === 5 ? 90 : 1 }, (_, at) => ({ id: `b${step}_${at}`, total: 0 }));
+          for (const { id } of bills) alive.add(id);
+          shop.bills.splice([0, shop.bills.length, dice(shop.bills.length + 1)][dice(3)]!, 0, ...bills);
+        }
+      });
+      if (dice(3) === 0) await window.whenSaved();
+      if (dice(9) === 0) windows[dice(3)] = await window.whenSaved().then(openWindow);
+    }
+    await Promise.all(windows.map((window) => window.whenSaved()));
+    const reopened = await openWindow();
+    for (const window of windows) await vi.waitFor(() => expect(window.read()).toEqual(reopened.read()));
+    expect(ids(reopened).sort()).toEqual([...alive].sort());
+    expect(reopened.read().stock.rice?.availableQty ?? 0).toBe(pieces);
+  },
+);
+
+test("a full store is told, keeps the bill readable, and the bill is saved once there is room", async () => {
+  const window = await openWindow();
+  const troubles: (string | null)[] = [];
+  window.onSavingTrouble(() => troubles.push(window.savingTrouble()));
+  const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  window.change(addBill("while full"));
+  expect(await window.whenSaved()).toEqual({ saved: false, reason: expect.stringContaining("full") });
+  expect(ids(window)).toEqual(["while full"]);
+  expect(ids(await openWindow())).toEqual([]);
+
+  full.mockRestore();
+  await vi.waitFor(() => expect(window.savingTrouble()).toBeNull(), 5000);
+  expect(troubles).toEqual([expect.stringContaining("full"), null]);
+  expect(ids(await openWindow())).toEqual(["while full"]);
+});
+
+test("unreadable books are set aside before anything replaces them", async () => {
+  const damaged = ['{"bills":[{"id":"b1"', '{"bills":"none"}', "[1]"];
+  for (const text of damaged) {
+    localStorage.setItem(key, text);
+    const window = await openWindow();
+    expect(window.read()).toEqual(blank());
+    window.change(addBill("after"));
+    await window.whenSaved();
+    window.safeStorage.removeItem(key);
+    await window.whenSaved();
+  }
+  const window = await openWindow();
+  const aside = ["_damaged", "_damaged_2", "_damaged_3"].map((end) => window.safeStorage.getItem(`${key}${end}`));
+  expect(aside).toEqual(damaged);
+
+  window.safeStorage.setItem("quenvo_small_v1", "{oops");
+  expect(window.readJson("quenvo_small_v1", "blank")).toBe("blank");
+  expect(window.safeStorage.getItem("quenvo_small_v1_damaged")).toBe("{oops");
+});
+
+test("what a closing window could not save comes with the next one, and counts once", async () => {
+  const office = await openWindow();
+  office.replace({ ...blank(), stock: { rice: { id: "rice", availableQty: 10 } } });
+  await office.whenSaved();
+  const sell = (window: Window, id: string) =>
+    window.change((shop) => {
+      addBill(id)(shop);
+      shop.stock.rice!.availableQty -= 1;
+    });
+
+  // This window dies in the middle of a save that succeeds, with one more bill behind it.
+  const till = await openWindow();
+  sell(till, "underway");
+  const saving = till.whenSaved();
+  await vi.waitFor(() => expect(JSON.stringify(leftBy(till))).toContain("underway"));
+  sell(till, "behind");
+  till.leaveBehind();
+  const left = [...Array(localStorage.length).keys()]
+    .map((at) => localStorage.key(at)!)
+    .find((name) => /unsaved/.test(name))!;
+  const text = localStorage.getItem(left)!;
+  await saving;
+  localStorage.setItem(left, text);
+
+  const next = await openWindow();
+  expect(ids(next)).toEqual(["behind", "underway"]);
+  expect(next.read().stock.rice!.availableQty).toBe(8);
+  expect(localStorage.getItem(left)).toBeNull();
+  await vi.waitFor(() => expect(till.read()).toEqual(next.read()));
+});
+
+function leftBy(window: Window): unknown {
+  window.leaveBehind();
+  return [...Array(localStorage.length).keys()].map((at) => localStorage.getItem(localStorage.key(at)!));
+}

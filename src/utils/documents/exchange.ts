@@ -1,0 +1,130 @@
+/**
+ * One exchange with the indexed store: takes in what other windows saved, writes what this one changed. What a
+ * closing window could not write any more it leaves behind, and the next one brings it in, exactly once.
+ */
+import { newId } from "../../shared/ids.ts";
+import { type Marks, type News, readNews, type Save, writeRows } from "./indexedStore.ts";
+import { join } from "./join.ts";
+import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
+import { ordinaryStore } from "./ordinaryStore.ts";
+import {
+  type Document,
+  documentAt,
+  forgetStore,
+  put,
+  type Saving,
+  startSaving,
+  takeIn,
+  unsavedDocuments,
+} from "./shelf.ts";
+import { groupBy } from "./strips.ts";
+
+const windowId = newId("w");
+let isLoaded = false;
+/** The last save of any window that this one knows of. */
+let stamp = 0;
+/** This window's own saves so far, also those that failed. */
+let saves = 0;
+let underway: Saving | null = null;
+
+export const isStoreLoaded = (): boolean => isLoaded;
+export const lastStamp = (): number => stamp;
+
+/** Afterwards this window and the store agree, except for changes made meanwhile. Throws when the store refuses. */
+export async function exchange(): Promise<void> {
+  if (!isLoaded) learn(await readNews(0));
+  isLoaded = true;
+  const found = isLeftoverDue ? findLeftovers() : [];
+  if (unsavedDocuments().length === 0 && found.length === 0) {
+    learn(await readNews(stamp));
+    return;
+  }
+  const prepare = (news: News): Save => {
+    learn(news);
+    bringIn(found, news.marks);
+    underway = startSaving();
+    saves += 1;
+    const windows = { ...recent(news.marks.windows), ...Object.fromEntries(broughtIn), [windowId]: saves };
+    return { rows: underway.rows, windows };
+  };
+  try {
+    stamp = await writeRows(stamp, prepare);
+    underway?.isStored();
+    // The ordinary store held older copies of texts that have outgrown it.
+    for (const { key } of underway?.values.keys() ?? []) ordinaryStore.remove(key);
+  } finally {
+    underway = null;
+  }
+  isLeftoverDue = false;
+  for (const { key, text } of found) if (ordinaryStore.get(key) === text) ordinaryStore.remove(key);
+  if (left.length > 0) leaveBehind();
+}
+
+function learn({ rows, marks }: News): void {
+  // Somebody cleared the browser's data: what this window still holds is written anew.
+  if (marks.stamp < stamp) forgetStore();
+  for (const { save, document, value } of left) {
+    // Another window has brought in what this one left behind; it must not count twice.
+    if ((marks.windows[windowId] ?? 0) >= save) document.agreed = value;
+  }
+  takeIn(groupBy(rows, (row) => row.document));
+  stamp = marks.stamp;
+}
+
+/** Windows are told apart for a week; their ids begin with the time at which they opened. */
+function recent(windows: Marks["windows"]): Marks["windows"] {
+  const weekAgo = Date.now() - 7 * 24 * 3600 * 1000;
+  return Object.fromEntries(Object.entries(windows).filter(([id]) => Number(id.split("_")[1]) > weekAgo));
+}
+
+let left: { save: number; document: Document; value: unknown }[] = [];
+
+/** Puts unsaved changes where a closing window still can: into the ordinary store. Takes them back when all is saved. */
+export function leaveBehind(): void {
+  const changes: Leftover[] = [];
+  left = [];
+  const leave = (save: number, document: Document, from: unknown, value: unknown) => {
+    if (from === value) return;
+    changes.push(leftover(save, document.key, from, value));
+    left.push({ save, document, value });
+  };
+  for (const document of unsavedDocuments()) {
+    const written = underway?.values.has(document) ? underway.values.get(document) : document.agreed;
+    leave(saves, document, document.agreed, written);
+    leave(saves + 1, document, written, document.value);
+  }
+  if (changes.length > 0) ordinaryStore.set(leftoversKey(windowId), JSON.stringify(changes));
+  else ordinaryStore.remove(leftoversKey(windowId));
+}
+
+let isLeftoverDue = true;
+
+/** The next exchange looks again for what closed windows left behind. */
+export function lookForLeftovers(): void {
+  isLeftoverDue = true;
+}
+
+interface Found {
+  key: string;
+  text: string;
+  owner: string;
+}
+
+const findLeftovers = (): Found[] =>
+  ordinaryStore.keys().flatMap((key) => {
+    const owner = windowOfKey(key);
+    const text = ordinaryStore.get(key);
+    return owner && owner !== windowId && text ? [{ key, text, owner }] : [];
+  });
+
+/** By window, how far its changes stand in this window's memory. */
+const broughtIn = new Map<string, number>();
+
+function bringIn(found: readonly Found[], marks: Marks): void {
+  for (const { owner, text } of found) {
+    const known = Math.max(marks.windows[owner] ?? 0, broughtIn.get(owner) ?? 0);
+    const changes = (JSON.parse(text) as Leftover[]).filter(({ save }) => save > known);
+    for (const { key, from, to } of changes) put(key, join(from, to, documentAt(key).value));
+    if (changes.length > 0) broughtIn.set(owner, Math.max(...changes.map(({ save }) => save)));
+  }
+}

@@ -1,0 +1,112 @@
+/** The browser's indexed store, without the small limit of the ordinary one: rows in, rows out, in one transaction. */
+import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB } from "idb";
+import type { Row } from "./strips.ts";
+
+export interface Marks {
+  /** Counts the saves of all windows. */
+  stamp: number;
+  /** The last save of each window, by the window's own count. */
+  windows: Record<string, number>;
+}
+
+/** What other windows saved since, and the marks as they are now. */
+export interface News {
+  rows: Row[];
+  marks: Marks;
+}
+
+interface Schema extends DBSchema {
+  rows: { key: [document: string, strip: string, row: number]; value: Row; indexes: { stamp: number } };
+  marks: { key: string; value: Marks };
+}
+
+type Transaction = IDBPTransaction<Schema, ("rows" | "marks")[], "readonly" | "readwrite">;
+
+let opened: Promise<IDBPDatabase<Schema>> | null = null;
+
+export const hasIndexedStore = (): boolean => typeof indexedDB !== "undefined";
+
+/** Everything that was saved after `stamp`; 0 reads all there is. */
+export async function readNews(stamp: number): Promise<News> {
+  return newsAfter(stamp, (await database()).transaction(["rows", "marks"], "readonly"));
+}
+
+export interface Save {
+  rows: Omit<Row, "stamp">[];
+  windows: Record<string, number>;
+}
+
+/**
+ * Writes on top of what stands in the store: `prepare` gets the news inside the transaction and answers what to
+ * write. Answers the new stamp once the rows are safe from a power cut.
+ */
+export async function writeRows(stamp: number, prepare: (news: News) => Save): Promise<number> {
+  const transaction = (await database()).transaction(["rows", "marks"], "readwrite", { durability: "strict" });
+  transaction.done.catch(() => {});
+  const news = await newsAfter(stamp, transaction);
+  const next = news.marks.stamp + 1;
+  try {
+    const { rows, windows } = prepare(news);
+    const store = transaction.objectStore("rows");
+    // Why a request failed is told by the transaction, for all of them at once.
+    for (const row of rows) putRow(store, { ...row, stamp: next }).catch(() => {});
+    transaction
+      .objectStore("marks")
+      .put({ stamp: next, windows }, "saves")
+      .catch(() => {});
+    transaction.commit();
+  } catch (failure) {
+    transaction.abort();
+    throw failure;
+  }
+  await transaction.done;
+  return next;
+}
+
+async function newsAfter(stamp: number, transaction: Transaction): Promise<News> {
+  const store = transaction.objectStore("rows");
+  const marks = (await transaction.objectStore("marks").get("saves")) ?? { stamp: 0, windows: {} };
+  if (marks.stamp === stamp) return { rows: [], marks };
+  const isKnownStore = stamp > 0 && marks.stamp > stamp;
+  if (isKnownStore) return { rows: await store.index("stamp").getAll(IDBKeyRange.lowerBound(stamp, true)), marks };
+
+  // Years of bills do not fit into one answer of the browser.
+  const rows: Row[] = [];
+  const rowsAtOnce = 100;
+  for (let range: IDBKeyRange | null = null; ; ) {
+    const batch: Row[] = await store.getAll(range, rowsAtOnce);
+    for (const row of batch) rows.push(row);
+    const last = batch.at(-1);
+    if (!last || batch.length < rowsAtOnce) return { rows, marks };
+    range = IDBKeyRange.lowerBound([last.document, last.strip, last.row], true);
+  }
+}
+
+function putRow(store: { put(row: Row): Promise<unknown> }, row: Row): Promise<unknown> {
+  try {
+    return store.put(row);
+  } catch {
+    // A record may carry what no store keeps, such as a function; its text form leaves that out.
+    return store.put({ ...row, items: JSON.parse(JSON.stringify(row.items)) });
+  }
+}
+
+function database(): Promise<IDBPDatabase<Schema>> {
+  const forget = () => {
+    opened = null;
+  };
+  opened ??= openDB<Schema>("QuenvoDocumentsDB", 1, {
+    upgrade(db) {
+      db.createObjectStore("rows", { keyPath: ["document", "strip", "row"] }).createIndex("stamp", "stamp");
+      db.createObjectStore("marks");
+    },
+    // A window with a newer program waits until this one lets go; the next save opens the store again.
+    blocking: (_old, _new, event) => {
+      (event.target as IDBDatabase).close();
+      forget();
+    },
+    terminated: forget,
+  });
+  opened.catch(forget);
+  return opened;
+}

@@ -1,0 +1,101 @@
+/**
+ * Joins what two windows made of the same document. Both sides' new records stay; of a record that both changed,
+ * sums grow by both changes, counters take the higher number, and in the rest the later change wins.
+ */
+import { dequal } from "dequal/lite";
+import { identityOf, isMap, unchangedEnds } from "./strips.ts";
+
+export function join(base: unknown, mine: unknown, theirs: unknown): unknown {
+  return joinValue("", base, mine, theirs, true);
+}
+
+/** Fields that add up what happened: a payment in each of two windows lowers the due twice. */
+const runningTotals = new Set([
+  "openingCash",
+  "totalUdhaar",
+  "totalUdhaarGiven",
+  "totalPaid",
+  "totalBilled",
+  "availableQty",
+]);
+const isCounter = (name: string): boolean => /^(next|last)\w*(Number|Sequence)$/.test(name);
+
+function joinValue(name: string, base: unknown, mine: unknown, theirs: unknown, mineIsLater: boolean): unknown {
+  if (mine === base) return theirs;
+  if (theirs === base) return mine;
+  if (typeof mine === "number" && typeof theirs === "number") {
+    if (isCounter(name)) return Math.max(mine, theirs);
+    if (runningTotals.has(name)) return Number((theirs + mine - (Number(base) || 0)).toPrecision(14));
+  }
+  if (isMap(mine) && isMap(theirs)) return joinMaps(isMap(base) ? base : {}, mine, theirs, mineIsLater);
+  if (Array.isArray(mine) && Array.isArray(theirs)) {
+    const old = Array.isArray(base) ? base : [];
+    if ([old, mine, theirs].every(hasIdentities)) return joinLists(old, mine, theirs, mineIsLater);
+    if (dequal(mine, old)) return theirs;
+    if (dequal(theirs, old)) return mine;
+  }
+  return mineIsLater ? mine : theirs;
+}
+
+type Fields = Record<string, unknown>;
+
+function joinMaps(base: Fields, mine: Fields, theirs: Fields, mineIsLater: boolean): Fields {
+  const areDated = typeof mine.updatedAt === "string" && typeof theirs.updatedAt === "string";
+  const isLater = areDated ? String(mine.updatedAt) >= String(theirs.updatedAt) : mineIsLater;
+  const joined: [string, unknown][] = [];
+  for (const name of new Set([...Object.keys(theirs), ...Object.keys(mine)])) {
+    const isGone = Object.hasOwn(base, name) && !(Object.hasOwn(mine, name) && Object.hasOwn(theirs, name));
+    if (isGone) continue;
+    if (!Object.hasOwn(theirs, name)) joined.push([name, mine[name]]);
+    else if (!Object.hasOwn(mine, name)) joined.push([name, theirs[name]]);
+    else joined.push([name, joinValue(name, base[name], mine[name], theirs[name], isLater)]);
+  }
+  return Object.fromEntries(joined);
+}
+
+const hasIdentities = (list: readonly unknown[]): boolean =>
+  list.every((item) => typeof item !== "object" || (isMap(item) && identityOf(item) !== item));
+
+function joinLists(base: unknown[], mine: unknown[], theirs: unknown[], mineIsLater: boolean): unknown[] {
+  // What all three share at the ends needs no look: with years of bills only a few records are left between.
+  const ends = [mine, theirs].map((list) => unchangedEnds({ items: base, names: null }, { items: list, names: null }));
+  const head = Math.min(...ends.map(([same]) => same));
+  const tail = Math.min(...ends.map(([, same]) => same));
+  const [old, ours, others] = [base, mine, theirs].map((list) => byIdentity(list.slice(head, list.length - tail)));
+
+  const joined: unknown[] = [];
+  const additions = additionsByNeighbour(old!, ours!, others!);
+  joined.push(...(additions.get(null) ?? []));
+  for (const [id, record] of others!) {
+    const isDeletedHere = old!.has(id) && !ours!.has(id);
+    if (!isDeletedHere) {
+      joined.push(ours!.has(id) ? joinValue("", old!.get(id), ours!.get(id), record, mineIsLater) : record);
+    }
+    joined.push(...(additions.get(id) ?? []));
+  }
+  return [...theirs.slice(0, head), ...joined, ...theirs.slice(theirs.length - tail)];
+}
+
+/** Records that only this window has, by the record after which they stand; null for the start of the list. */
+function additionsByNeighbour(old: Records, ours: Records, others: Records): Map<unknown, unknown[]> {
+  const additions = new Map<unknown, unknown[]>();
+  let neighbour: unknown = null;
+  for (const [id, record] of ours) {
+    if (others.has(id)) neighbour = id;
+    else if (!old.has(id)) additions.set(neighbour, [...(additions.get(neighbour) ?? []), record]);
+  }
+  return additions;
+}
+
+type Records = Map<unknown, unknown>;
+
+/** Two records with the same id stay two. */
+function byIdentity(list: readonly unknown[]): Records {
+  const records: Records = new Map();
+  for (const item of list) {
+    let id = identityOf(item);
+    for (let copy = 2; records.has(id); copy++) id = `${identityOf(item)}\u0000${copy}`;
+    records.set(id, item);
+  }
+  return records;
+}

@@ -1,0 +1,150 @@
+/**
+ * Keeps the documents on disk: saves every change at once and does not give up on a save that failed. Where there is
+ * no indexed store the ordinary one gets the texts; a server keeps memory only.
+ */
+import { raiseEvent } from "../../shared/events.ts";
+import { exchange, isStoreLoaded, lastStamp, leaveBehind, lookForLeftovers } from "./exchange.ts";
+import { hasIndexedStore } from "./indexedStore.ts";
+import { windowOfKey } from "./leftovers.ts";
+import { ordinaryStore } from "./ordinaryStore.ts";
+import { onChangeHere, startSaving, textOf, unsavedDocuments } from "./shelf.ts";
+import type { SaveOutcome } from "./types.ts";
+
+/** Before the first screen: everything stored is in memory afterwards. */
+export async function openDocuments(): Promise<void> {
+  if (!hasIndexedStore()) return;
+  watchPageAndWindows();
+  await settle().catch(() => {});
+}
+
+/** Waits until what was changed so far is on disk; a screen says "saved" only after this said so. */
+export async function whenSaved(): Promise<SaveOutcome> {
+  try {
+    if (!isMemoryOnly() && unsavedDocuments().length > 0) await settle();
+    return { saved: true };
+  } catch {
+    return { saved: false, reason: trouble ?? notSaved };
+  }
+}
+
+const isMemoryOnly = (): boolean => !hasIndexedStore() && (typeof window === "undefined" || !ordinaryStore.isThere());
+
+// An operation changes several documents in one go; they are saved together.
+onChangeHere(() => {
+  if (!isMemoryOnly()) queueMicrotask(() => settle().catch(() => {}));
+});
+
+let settling: Promise<void> | null = null;
+
+/** Saves until nothing is unsaved. Throws when something could not be saved; it is then tried again by itself. */
+function settle(): Promise<void> {
+  settling ??= saveAll().finally(() => {
+    settling = null;
+  });
+  return settling;
+}
+
+async function saveAll(): Promise<void> {
+  clearTimeout(nextTry);
+  try {
+    do {
+      isNewsDue = false;
+      if (hasIndexedStore()) await exchange();
+      else writeTexts();
+    } while (isNewsDue || unsavedDocuments().length > 0);
+  } catch (failure) {
+    nextTry = setTimeout(() => settle().catch(() => {}), pausesMs[Math.min(failures++, pausesMs.length - 1)]);
+    (nextTry as { unref?(): void }).unref?.();
+    showTrouble(explain(failure));
+    throw failure;
+  }
+  failures = 0;
+  showTrouble(null);
+  tellOtherWindows();
+}
+
+let isNewsDue = false;
+
+/** Fetches what other windows saved. */
+function catchUp(): void {
+  isNewsDue = true;
+  settle().catch(() => {});
+}
+
+const pausesMs = [1000, 2000, 5000, 10_000, 30_000];
+let failures = 0;
+let nextTry: ReturnType<typeof setTimeout> | undefined;
+
+function writeTexts(): void {
+  const saving = startSaving();
+  for (const { key, value } of saving.values.keys()) {
+    if (value === undefined) ordinaryStore.remove(key);
+    else if (!ordinaryStore.set(key, textOf(value))) throw new DOMException("refused", "QuotaExceededError");
+  }
+  saving.isStored();
+}
+
+let trouble: string | null = null;
+const troubleListeners = new Set<() => void>();
+
+/** Why changes are not on disk yet, for a notice that stays while it lasts; null when all is well. */
+export const savingTrouble = (): string | null => trouble;
+
+export function onSavingTrouble(listener: () => void): () => void {
+  troubleListeners.add(listener);
+  return () => troubleListeners.delete(listener);
+}
+
+const notSaved = "The last entries are not saved yet. Keep this page open, it keeps trying.";
+
+function explain(failure: unknown): string {
+  if (hasIndexedStore() && !isStoreLoaded())
+    return "The saved books did not open. Restart the browser before you bill.";
+  const isFull = (failure as Error | null)?.name === "QuotaExceededError";
+  return isFull ? `This device is full. ${notSaved}` : notSaved;
+}
+
+function showTrouble(reason: string | null): void {
+  if (reason === trouble) return;
+  trouble = reason;
+  raiseEvent("quenvo:toast", reason ?? "All entries are saved again.");
+  for (const listener of troubleListeners) listener();
+}
+
+let channel: BroadcastChannel | null = null;
+let lastTold = 0;
+
+/** The others fetch the changed rows from the store; a window that slept finds them there as well. */
+function tellOtherWindows(): void {
+  if (lastStamp() === lastTold) return;
+  lastTold = lastStamp();
+  channel?.postMessage(lastTold);
+}
+
+function watchPageAndWindows(): void {
+  if (channel) return;
+  channel = new BroadcastChannel("quenvo_documents_v1");
+  (channel as { unref?(): void }).unref?.();
+  channel.onmessage = ({ data }) => {
+    if (data !== lastStamp()) catchUp();
+  };
+  if (typeof window === "undefined") return;
+
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState === "hidden") leaveBehind();
+    else catchUp();
+  });
+  window.addEventListener("pagehide", leaveBehind);
+  window.addEventListener("pageshow", catchUp);
+  window.addEventListener("beforeunload", (event) => {
+    if (trouble) event.preventDefault();
+  });
+  window.addEventListener("storage", ({ key, newValue }) => {
+    if (!newValue || !windowOfKey(key ?? "")) return;
+    // A window that is only hidden saves by itself; one that closed needs this one.
+    setTimeout(() => {
+      lookForLeftovers();
+      catchUp();
+    }, 3000);
+  });
+}

@@ -1,0 +1,119 @@
+/**
+ * The documents in memory. What stands here is what the whole window reads; behind it the keeper brings changes
+ * to the store and what other windows changed from there.
+ */
+import { join } from "./join.ts";
+import { changedRows, layOut, putTogether, type Row, type Strips, withRows } from "./strips.ts";
+
+export interface Document {
+  readonly key: string;
+  /** What this window reads and changes; undefined when there is no such document. Texts stand here as texts. */
+  value: unknown;
+  /** What `value` was when the store and this window last agreed. */
+  agreed: unknown;
+  /** The document as it lies in the store. */
+  stored: Strips;
+  isUnsaved: boolean;
+  /** How the document's book completes it; known once the book has read it. */
+  complete?: (found: unknown) => unknown;
+  /** Its book's listeners. */
+  announce?: () => void;
+}
+
+const documents = new Map<string, Document>();
+const none: Strips = new Map();
+
+export function documentAt(key: string): Document {
+  let document = documents.get(key);
+  if (!document) {
+    document = { key, value: undefined, agreed: undefined, stored: none, isUnsaved: false };
+    documents.set(key, document);
+  }
+  return document;
+}
+
+export const valueAt = (key: string): unknown => documents.get(key)?.value;
+
+export const keysOnShelf = (): string[] =>
+  [...documents.values()].filter(({ value }) => value !== undefined).map(({ key }) => key);
+
+export const textOf = (value: unknown): string => (typeof value === "string" ? value : JSON.stringify(value));
+
+let whenChanged = (): void => {};
+
+/** The keeper asks to be told of every change made in this window. */
+export function onChangeHere(tell: () => void): void {
+  whenChanged = tell;
+}
+
+/** Puts a value on the shelf; undefined takes the document away. */
+export function put(key: string, value: unknown): void {
+  const document = documentAt(key);
+  if (document.value === value) return;
+  document.value = frozenInTests(value);
+  document.isUnsaved = true;
+  whenChanged();
+  document.announce?.();
+}
+
+export const unsavedDocuments = (): Document[] => [...documents.values()].filter((document) => document.isUnsaved);
+
+/** Lays rows from the store under the documents: what this window has not saved yet is joined with them. */
+export function takeIn(rows: ReadonlyMap<string, readonly Row[]>): void {
+  for (const [key, news] of rows) {
+    const document = documentAt(key);
+    document.stored = withRows(document.stored, news);
+    const found = putTogether(document.stored);
+    const theirs = found === undefined ? found : frozenInTests(document.complete?.(found) ?? found);
+    const before = document.value;
+    document.value = document.isUnsaved ? frozenInTests(join(document.agreed, before, theirs)) : theirs;
+    document.agreed = theirs;
+    if (document.value !== before) document.announce?.();
+  }
+}
+
+/** The store is empty again; every document counts as unsaved. */
+export function forgetStore(): void {
+  for (const document of documents.values()) {
+    document.isUnsaved = document.value !== undefined;
+    document.stored = none;
+  }
+}
+
+export interface Saving {
+  rows: Omit<Row, "stamp">[];
+  /** The documents and what they are at this moment. */
+  values: ReadonlyMap<Document, unknown>;
+  /** To be called once the rows stand safely in the store. */
+  isStored(): void;
+}
+
+/** What has to be written so that the store holds what this window reads at this moment. */
+export function startSaving(): Saving {
+  const parts = unsavedDocuments().map((document) => {
+    const after = layOut(document.value, document.stored);
+    return { document, value: document.value, after, rows: changedRows(document.key, document.stored, after) };
+  });
+  return {
+    rows: parts.flatMap(({ rows }) => rows),
+    values: new Map(parts.map(({ document, value }) => [document, value])),
+    isStored: () => {
+      for (const { document, value, after } of parts) {
+        document.stored = after;
+        document.agreed = value;
+        if (document.value === value) document.isUnsaved = false;
+      }
+    },
+  };
+}
+
+const isTest = typeof process !== "undefined" && process.env?.VITEST !== undefined;
+
+/** Writing to what was read would never be saved. A test that does so fails at the very line. */
+export function frozenInTests<T>(value: T): T {
+  if (isTest && typeof value === "object" && value !== null && !Object.isFrozen(value)) {
+    Object.freeze(value);
+    for (const part of Object.values(value)) frozenInTests(part);
+  }
+  return value;
+}

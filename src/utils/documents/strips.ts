@@ -1,0 +1,268 @@
+/**
+ * How a document lies in the indexed store: cut into strips, one for each field, and each strip into rows of
+ * neighbouring records. A record keeps its place number for life, so that a bill more changes one row and
+ * a comparison of references finds which.
+ */
+import { dequal } from "dequal/lite";
+
+type Shape = "list" | "map" | "one";
+
+export interface Strip {
+  shape: Shape;
+  /** What readers see; as long as nothing in it changed, the same object. */
+  value: unknown;
+  items: readonly unknown[];
+  /** The field names of a map, beside its items. */
+  names: readonly string[] | null;
+  /** Ascending, beside the items. */
+  places: readonly number[];
+}
+
+/** One document's strips by field; the strip "" tells which fields there are and holds the plain ones. */
+export type Strips = ReadonlyMap<string, Strip>;
+
+/** What the indexed store holds. A row without items stays, so that other windows learn what has gone. */
+export interface Row {
+  document: string;
+  strip: string;
+  row: number;
+  /** Grows with every save of any window: what is newer than the last one seen is news. */
+  stamp: number;
+  shape: Shape;
+  items: unknown[];
+  names: string[] | null;
+  places: number[];
+}
+
+const rowLength = 256;
+const rowAt = (place: number): number => Math.floor(place / rowLength);
+
+export const isMap = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof Date);
+
+/** Stand in the strip "" for fields that have a strip of their own. */
+const ownStrip: Partial<Record<Shape, string>> = { list: "\u0000list", map: "\u0000map" };
+
+/** Lays a document out again; what did not change since `before` keeps its strip. No document has no strips. */
+export function layOut(document: unknown, before: Strips): Strips {
+  const strips = new Map<string, Strip>();
+  if (document === undefined) return strips;
+  const fields: [string, unknown][] = isMap(document) ? Object.entries(document) : [["", document]];
+  const plain: unknown[] = [];
+  for (const [field, value] of fields) {
+    const shape = shapeOf(value);
+    plain.push(ownStrip[shape] ?? value);
+    if (shape !== "one") strips.set(`.${field}`, layStrip(value, shape, before.get(`.${field}`)));
+  }
+  const index = isMap(document) ? Object.fromEntries(fields.map(([field], at) => [field, plain[at]])) : plain[0];
+  strips.set("", layStrip(index, isMap(document) ? "map" : "one", before.get("")));
+  return strips;
+}
+
+/** Puts a document together from its strips. */
+export function putTogether(strips: Strips): unknown {
+  const index = strips.get("");
+  if (!index || index.items.length === 0) return undefined;
+  const valueAt = (at: number): unknown => {
+    const item = index.items[at];
+    const isOwn = item === ownStrip.list || item === ownStrip.map;
+    return isOwn ? (strips.get(`.${index.names?.[at] ?? ""}`)?.value ?? (item === ownStrip.list ? [] : {})) : item;
+  };
+  return index.names ? Object.fromEntries(index.names.map((name, at) => [name, valueAt(at)])) : valueAt(0);
+}
+
+/** The rows that differ between two layouts of a document, as they shall stand in the store. */
+export function changedRows(document: string, before: Strips, after: Strips): Omit<Row, "stamp">[] {
+  const rows: Omit<Row, "stamp">[] = [];
+  for (const strip of new Set([...before.keys(), ...after.keys()])) {
+    const old = before.get(strip) ?? nothing;
+    const now = after.get(strip) ?? nothing;
+    for (const row of changedRowNumbers(old, now)) {
+      const from = firstAtOrAfter(now.places, row * rowLength);
+      const to = firstAtOrAfter(now.places, (row + 1) * rowLength);
+      rows.push({
+        document,
+        strip,
+        row,
+        shape: now.shape,
+        items: now.items.slice(from, to),
+        names: now.names?.slice(from, to) ?? null,
+        places: now.places.slice(from, to),
+      });
+    }
+  }
+  return rows;
+}
+
+/** Lays rows that were read from the store over the strips they belong to. */
+export function withRows(before: Strips, rows: readonly Row[]): Strips {
+  const strips = new Map(before);
+  for (const [name, news] of groupBy(rows, (row) => row.strip)) {
+    const old = before.get(name) ?? nothing;
+    const replaced = new Set(news.map((row) => row.row));
+    const all = news.map((row) => ({
+      ...row,
+      items: row.items.map((item, at) => knownItem(old, row.places[at]!, item)),
+    }));
+    for (let from = 0, to = 0; from < old.places.length; from = to) {
+      const row = rowAt(old.places[from]!);
+      to = firstAtOrAfter(old.places, (row + 1) * rowLength);
+      if (replaced.has(row)) continue;
+      const cut = <T>(list: readonly T[]) => list.slice(from, to);
+      all.push({
+        ...news[0]!,
+        row,
+        items: cut(old.items),
+        names: old.names && cut(old.names),
+        places: cut(old.places),
+      });
+    }
+    all.sort((a, b) => a.row - b.row);
+    const { shape } = news.reduce((latest, row) => (row.stamp > latest.stamp ? row : latest));
+    strips.set(name, stripOf(shape, all));
+  }
+  return strips;
+}
+
+/** A record that was read again and is no other stays the same object. */
+function knownItem(strip: Strip, place: number, item: unknown): unknown {
+  const known = strip.items[firstAtOrAfter(strip.places, place)];
+  return dequal(known, item) ? known : item;
+}
+
+function stripOf(shape: Shape, rows: readonly Row[]): Strip {
+  const items = rows.flatMap((row) => row.items);
+  const places = rows.flatMap((row) => row.places);
+  const names = shape === "map" ? rows.flatMap((row) => row.names ?? []) : null;
+  const value =
+    shape === "list" ? items : names ? Object.fromEntries(names.map((name, at) => [name, items[at]])) : items[0];
+  return { shape, value, items, names, places };
+}
+
+const nothing: Strip = { shape: "list", value: undefined, items: [], names: null, places: [] };
+
+const shapeOf = (value: unknown): Shape => (Array.isArray(value) ? "list" : isMap(value) ? "map" : "one");
+
+function layStrip(value: unknown, shape: Shape, before: Strip | undefined): Strip {
+  if (before?.value === value && before?.shape === shape) return before;
+  const names = shape === "map" ? Object.keys(value as object) : null;
+  const items = shape === "map" ? Object.values(value as object) : shape === "list" ? (value as unknown[]) : [value];
+  return { shape, value, items, names, places: placesFor(items, names, before?.shape === shape ? before : nothing) };
+}
+
+/** Records that stand where they stood keep their places; new ones get places between their neighbours'. */
+function placesFor(items: readonly unknown[], names: readonly string[] | null, before: Strip): number[] {
+  const after = { items, names };
+  const [head, tail] = unchangedEnds(before, after);
+  const oldMiddle = before.places.slice(head, before.places.length - tail);
+  const middleLength = items.length - head - tail;
+  const start = before.places.slice(0, head);
+  const end = before.places.slice(before.places.length - tail);
+  const idAt = (strip: Pick<Strip, "items" | "names">, at: number) => strip.names?.[at] ?? identityOf(strip.items[at]);
+  const staysInPlace = (_: number, at: number) =>
+    idAt(before, head + at) === idAt(after, head + at) || oldMiddle.length === 1;
+  if (oldMiddle.length === middleLength && oldMiddle.every(staysInPlace)) return start.concat(oldMiddle, end);
+
+  const placeOf = new Map<unknown, number>();
+  for (const [at, place] of oldMiddle.entries()) {
+    placeOf.set(idAt(before, head + at), place);
+  }
+  const middle: (number | null)[] = [];
+  let last = start.at(-1) ?? Number.NEGATIVE_INFINITY;
+  for (let at = head; at < head + middleLength; at++) {
+    const place = placeOf.get(idAt(after, at));
+    const staysInOrder = place !== undefined && place > last;
+    middle.push(staysInOrder ? place : null);
+    if (staysInOrder) last = place;
+  }
+  const places = start.concat(fillGaps(middle, start.at(-1), end[0]), end);
+  const isAscending = places.every((place, at) => at === 0 || place > places[at - 1]!);
+  return isAscending ? places : items.map((_, at) => at);
+}
+
+function fillGaps(places: readonly (number | null)[], before: number | undefined, after: number | undefined): number[] {
+  const filled: number[] = [];
+  for (let at = 0; at < places.length; ) {
+    const known = places[at];
+    if (known !== null && known !== undefined) {
+      filled.push(known);
+      at++;
+      continue;
+    }
+    let next = at;
+    while (next < places.length && places[next] === null) next++;
+    const low = filled.at(-1) ?? before;
+    const high = places[next] ?? after;
+    const count = next - at;
+    for (let step = 1; step <= count; step++) {
+      if (low === undefined && high === undefined) filled.push(step - 1);
+      else if (low === undefined) filled.push(Math.ceil(high!) - count + step - 1);
+      else if (high === undefined) filled.push(Math.floor(low) + step);
+      else filled.push(low + ((high - low) * step) / (count + 1));
+    }
+    at = next;
+  }
+  return filled;
+}
+
+/** What makes a record the same one after a change. */
+export function identityOf(item: unknown): unknown {
+  if (!isMap(item)) return item;
+  return item.id ?? item.queueId ?? item;
+}
+
+/** How many items at the start and at the end of two lists are the same objects. */
+export function unchangedEnds(
+  before: Pick<Strip, "items" | "names">,
+  after: Pick<Strip, "items" | "names">,
+): [head: number, tail: number] {
+  const isSame = (old: number, now: number) =>
+    before.items[old] === after.items[now] && before.names?.[old] === after.names?.[now];
+  const shorter = Math.min(before.items.length, after.items.length);
+  let head = 0;
+  while (head < shorter && isSame(head, head)) head++;
+  let tail = 0;
+  while (tail < shorter - head && isSame(before.items.length - 1 - tail, after.items.length - 1 - tail)) tail++;
+  return [head, tail];
+}
+
+function changedRowNumbers(before: Strip, after: Strip): Set<number> {
+  const rows = new Set<number>();
+  if (before === after) return rows;
+  const isOtherShape = before.shape !== after.shape;
+  if (isOtherShape) for (const place of [...before.places, ...after.places, 0]) rows.add(rowAt(place));
+  let old = 0;
+  let now = 0;
+  while (old < before.places.length || now < after.places.length) {
+    const oldPlace = before.places[old] ?? Number.POSITIVE_INFINITY;
+    const nowPlace = after.places[now] ?? Number.POSITIVE_INFINITY;
+    const isSame =
+      oldPlace === nowPlace && before.items[old] === after.items[now] && before.names?.[old] === after.names?.[now];
+    if (!isSame) rows.add(rowAt(Math.min(oldPlace, nowPlace)));
+    if (oldPlace <= nowPlace) old++;
+    if (nowPlace <= oldPlace) now++;
+  }
+  return rows;
+}
+
+function firstAtOrAfter(places: readonly number[], place: number): number {
+  let low = 0;
+  let high = places.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (places[middle]! < place) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+export function groupBy<Item, Key>(items: Iterable<Item>, keyOf: (item: Item) => Key): Map<Key, Item[]> {
+  const groups = new Map<Key, Item[]>();
+  for (const item of items) {
+    const key = keyOf(item);
+    const group = groups.get(key);
+    if (group) group.push(item);
+    else groups.set(key, [item]);
+  }
+  return groups;
+}

@@ -1,0 +1,61 @@
+/** Everything the page keeps, as texts under keys: documents in their text form, small texts as they are. */
+import { keepKnown } from "./known.ts";
+import { windowOfKey } from "./leftovers.ts";
+import { ordinaryStore } from "./ordinaryStore.ts";
+import { documentAt, keysOnShelf, put, textOf, valueAt } from "./shelf.ts";
+
+const documentKeys: ((key: string) => boolean)[] = [];
+
+/** A book names the keys of its documents, so that a text for one becomes the document. */
+export function registerDocumentKeys(isKey: (key: string) => boolean): void {
+  documentKeys.push(isKey);
+}
+
+const damaged = /_damaged(_\d+)?$/;
+const isDocument = (key: string): boolean => !damaged.test(key) && documentKeys.some((isKey) => isKey(key));
+
+/** Longer texts go to the store without a limit; other windows read the short ones at once. */
+const longFrom = 32_768;
+
+export function readText(key: string): string | null {
+  const value = valueAt(key);
+  return value === undefined ? ordinaryStore.get(key) : textOf(value);
+}
+
+export function writeText(key: string, text: string): void {
+  if (isDocument(key)) {
+    put(key, documentFrom(key, text));
+    return;
+  }
+  // A text that once was long stays where it is: two places could not tell which holds the newer one.
+  const isOnShelf = valueAt(key) !== undefined;
+  if (isOnShelf || text.length >= longFrom || !ordinaryStore.set(key, text)) put(key, text);
+}
+
+export function removeText(key: string): void {
+  if (valueAt(key) !== undefined) put(key, undefined);
+  ordinaryStore.remove(key);
+}
+
+export const allKeys = (): string[] =>
+  [...new Set([...ordinaryStore.keys(), ...keysOnShelf()])].filter((key) => windowOfKey(key) === null);
+
+/** Keeps what cannot be read under a key of its own, before anything replaces it. */
+export function setAsideDamaged(key: string, found: unknown): void {
+  const text = textOf(found);
+  let place = `${key}_damaged`;
+  for (let copy = 2; ![null, text].includes(readText(place)); copy++) place = `${key}_damaged_${copy}`;
+  writeText(place, text);
+}
+
+/** Unreadable text stays a text: its book sets it aside when it is asked. */
+function documentFrom(key: string, text: string): unknown {
+  try {
+    const found = JSON.parse(text);
+    if (typeof found !== "object" || found === null) return text;
+    const document = documentAt(key);
+    return keepKnown(document.value, document.complete?.(found) ?? found);
+  } catch {
+    return text;
+  }
+}
