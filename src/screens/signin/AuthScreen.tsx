@@ -1,0 +1,61 @@
+/** Where an owner signs in, a staff member signs in on the shop's device, and a new shop begins. */
+import { Store, User } from "lucide-react";
+import { useState } from "react";
+import { Tabs } from "../../ui/Tabs.tsx";
+import type { PageProps } from "../../ui/view.ts";
+import { finishSignIn } from "./finishSignIn.ts";
+import { GoogleButton } from "./GoogleButton.tsx";
+import { PersonSignIn } from "./PersonSignIn.tsx";
+import { type SignInAnswer, sessionOf } from "./requests.ts";
+import { Choices, SignInPage } from "./SignInPage.tsx";
+import { SignUpForm } from "./SignUpForm.tsx";
+import { takeStartChoices } from "./startChoices.ts";
+
+const tabs = [
+  { value: "LOGIN", label: "Sign in" },
+  { value: "SIGNUP", label: "New shop" },
+] as const;
+
+export default function AuthScreen({ onAuthenticated, onBackToWebsite }: PageProps["sign-in"]) {
+  const [start] = useState(takeStartChoices);
+  const [tab, setTab] = useState<"LOGIN" | "SIGNUP">(start.tab);
+  const [who, setWho] = useState<"OWNER" | "STAFF">(start.who);
+
+  const arrive = async (answer: SignInAnswer, label: string, isStaffSignIn = false) => {
+    const session = sessionOf(answer);
+    await finishSignIn({ session, label, isStaffSignIn });
+    onAuthenticated(session);
+  };
+
+  return (
+    <SignInPage back={onBackToWebsite && { label: "Back to website", onClick: onBackToWebsite }}>
+      <Tabs
+        grow
+        label="Sign in or open a new shop"
+        items={tabs}
+        value={tab}
+        onChange={(next) => {
+          setTab(next);
+          setWho("OWNER");
+        }}
+      />
+      {tab === "SIGNUP" ? (
+        <SignUpForm onSignedUp={(answer) => arrive(answer, "New Shop Signup")} />
+      ) : (
+        <>
+          <Choices<"OWNER" | "STAFF">
+            label="Who signs in"
+            items={[
+              { value: "OWNER", label: "Owner", icon: <Store size={18} aria-hidden /> },
+              { value: "STAFF", label: "Staff", icon: <User size={18} aria-hidden /> },
+            ]}
+            value={who}
+            onChange={(next) => setWho(next)}
+          />
+          <PersonSignIn key={who} isStaff={who === "STAFF"} startsWithCode={start.withCode} onSignedIn={arrive} />
+          {who === "OWNER" && <GoogleButton onSignedIn={(answer) => arrive(answer, "Google Login")} />}
+        </>
+      )}
+    </SignInPage>
+  );
+}

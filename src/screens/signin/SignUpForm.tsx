@@ -1,0 +1,79 @@
+import { Button, NativeSelect, PasswordInput, TextInput } from "@mantine/core";
+import { useState } from "react";
+import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
+import { getSignupSource } from "../../utils/apiBase.ts";
+import { Note } from "./Note.tsx";
+import { ask, type SignInAnswer } from "./requests.ts";
+import styles from "./SignInPage.module.css";
+import { useRequest } from "./useRequest.ts";
+
+const blank = { shopName: "", ownerName: "", phoneNumber: "", email: "", city: "" };
+
+export function SignUpForm({ onSignedUp }: { onSignedUp(answer: SignInAnswer): Promise<void> }) {
+  const { isBusy, error, run } = useRequest();
+  const [shop, setShop] = useState(blank);
+  const [businessCategory, setCategory] = useState<string>(SHOP_CATEGORIES[0]);
+  const [password, setPassword] = useState("");
+
+  const field = (name: keyof typeof blank) => ({
+    value: shop[name],
+    onChange: (event: React.ChangeEvent<HTMLInputElement>) => setShop({ ...shop, [name]: event.currentTarget.value }),
+    withAsterisk: false,
+  });
+
+  const signUp = () =>
+    run(async () => {
+      const typed = Object.fromEntries(Object.entries(shop).map(([name, text]) => [name, text.trim()]));
+      const answer = await ask(
+        "/api/auth/signup",
+        { ...typed, businessCategory, password, signupSource: getSignupSource() },
+        { refused: "Unable to create shop account.", failed: "Unable to create shop account." },
+      );
+      await onSignedUp(answer);
+    });
+
+  return (
+    <form
+      className={styles.form}
+      onSubmit={(event) => {
+        event.preventDefault();
+        signUp();
+      }}
+    >
+      <Note tone="error">{error}</Note>
+      <TextInput label="Shop name" required autoFocus autoComplete="organization" {...field("shopName")} />
+      <div className={styles.pair}>
+        <TextInput label="Your name" required autoComplete="name" {...field("ownerName")} />
+        <TextInput label="City" autoComplete="address-level2" {...field("city")} />
+      </div>
+      <div className={styles.pair}>
+        <TextInput
+          label="Mobile number"
+          required
+          type="tel"
+          inputMode="tel"
+          autoComplete="tel-national"
+          {...field("phoneNumber")}
+        />
+        <TextInput label="Email" required type="email" autoComplete="email" {...field("email")} />
+      </div>
+      <NativeSelect
+        label="What do you sell?"
+        data={[...SHOP_CATEGORIES]}
+        value={businessCategory}
+        onChange={(event) => setCategory(event.currentTarget.value)}
+      />
+      <PasswordInput
+        label="Password"
+        required
+        withAsterisk={false}
+        autoComplete="new-password"
+        value={password}
+        onChange={(event) => setPassword(event.currentTarget.value)}
+      />
+      <Button type="submit" size="lg" loading={isBusy}>
+        Open my shop
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,7 @@
+import type { AreaPages } from "../../ui/view.ts";
+
+export const signInPages: AreaPages = {
+  "sign-in": { load: () => import("./AuthScreen.tsx") },
+  "staff-login": { load: () => import("./StaffLoginPortal.tsx") },
+  "shop-setup": { load: () => import("./ShopSetupScreen.tsx") },
+};

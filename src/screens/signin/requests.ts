@@ -1,0 +1,117 @@
+/** Questions to the server's sign-in routes, and the one way in which their answers and failures are read. */
+import { type AuthSession, type AuthTenant, type AuthUser, apiFetch, getSignupSource } from "../../utils/apiBase.ts";
+
+export interface SignInAnswer {
+  success: true;
+  message?: string;
+  token: string;
+  expiresAt: string;
+  isNewUser?: boolean;
+  user: AuthUser;
+  tenant: AuthTenant;
+  /** The masked address that a code went to. */
+  emailRecipient?: string;
+}
+
+/** What a person reads when the server refuses without words of its own, and when no answer came at all. */
+export interface FailureTexts {
+  refused: string;
+  failed: string;
+}
+
+/** Only a 2xx answer with `success: true` is one; everything else throws the sentence to show. */
+export async function ask<Answer = SignInAnswer>(path: string, body: object, texts: FailureTexts): Promise<Answer> {
+  let answer: Partial<SignInAnswer>;
+  let isAccepted: boolean;
+  try {
+    const response = await apiFetch(path, { method: "POST", body: JSON.stringify(body) });
+    isAccepted = response.ok;
+    answer = await response.json();
+  } catch (error) {
+    // Browsers say "Failed to fetch" or a parser's complaint here; neither helps at a counter.
+    const isOffline = error instanceof TypeError && typeof navigator !== "undefined" && navigator.onLine === false;
+    throw new Error(isOffline ? "Internet nahi hai. Connection check karke dobara try karein." : texts.failed);
+  }
+  if (!isAccepted || answer?.success !== true) throw new Error(answer?.message || texts.refused);
+  return answer as Answer;
+}
+
+export function sessionOf(answer: SignInAnswer): AuthSession {
+  const { token, expiresAt, user, tenant } = answer;
+  return { token, expiresAt, isNewUser: answer.isNewUser === true, user, tenant };
+}
+
+export const signInWithPassword = (identifier: string, password: string) =>
+  ask(
+    "/api/auth/password-login",
+    { identifier: identifier.trim(), password, staffLoginOnly: false },
+    { refused: "Invalid Username, Gmail ID, Mobile Number, or Password.", failed: "Unable to sign in." },
+  );
+
+export const signInAsStaff = (
+  shopIdentifier: string,
+  identifier: string,
+  password: string,
+  texts: FailureTexts = {
+    refused: "Invalid Login ID or Password.",
+    failed: "Unable to sign in with password.",
+  },
+) =>
+  ask(
+    "/api/auth/staff-login",
+    {
+      ...(shopIdentifier.trim() && { shopIdentifier: shopIdentifier.trim() }),
+      identifier: identifier.trim(),
+      password,
+      staffLoginOnly: true,
+    },
+    texts,
+  );
+
+/** Sends a sign-in code and says where it went. */
+export async function sendSignInCode(identifier: string, staffLoginOnly: boolean): Promise<string> {
+  const id = identifier.trim();
+  const answer = await ask(
+    "/api/auth/otp/send",
+    { phone: id, identifier: id, staffLoginOnly },
+    {
+      refused: "Failed to send OTP.",
+      failed: "Unable to send OTP. Please check your internet connection.",
+    },
+  );
+  return answer.message || `6-digit verification OTP sent to your Registered Gmail (${answer.emailRecipient || id}).`;
+}
+
+export const verifySignInCode = (identifier: string, otp: string, staffLoginOnly: boolean) =>
+  ask(
+    "/api/auth/otp/verify",
+    {
+      phone: identifier.trim(),
+      identifier: identifier.trim(),
+      staffLoginOnly,
+      otp: otp.trim(),
+      signupSource: getSignupSource(),
+    },
+    { refused: "Invalid OTP code.", failed: "OTP verification failed." },
+  );
+
+export async function sendResetCode(identifier: string, staffLoginOnly: boolean): Promise<string> {
+  const answer = await ask(
+    "/api/auth/otp/send",
+    { identifier: identifier.trim(), purpose: "PASSWORD_RESET", ...(staffLoginOnly && { staffLoginOnly }) },
+    { refused: "Unable to send reset OTP.", failed: "Could not send reset OTP." },
+  );
+  const note = answer.message || "6-digit reset OTP sent to your Registered Gmail";
+  return answer.emailRecipient && !note.includes(answer.emailRecipient)
+    ? `${note.replace(/\.$/, "")} (${answer.emailRecipient}).`
+    : note;
+}
+
+export async function resetPassword(identifier: string, otp: string, newPassword: string): Promise<string> {
+  const answer = await ask(
+    "/api/auth/forgot-password",
+    { identifier: identifier.trim(), otp: otp.trim(), newPassword },
+    { refused: "Reset failed.", failed: "Could not reset password." },
+  );
+  return answer.message || "Password updated! Sign in with your new password.";
+}

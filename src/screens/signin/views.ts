@@ -1,0 +1,6 @@
+import type { AreaViews } from "../../ui/view.ts";
+
+export const signInViews: AreaViews = {
+  "onboarding-wizard": { load: () => import("./wizard/OnboardingWizard.tsx") },
+  "user-profile": { load: () => import("./profile/UserProfileScreen.tsx") },
+};

@@ -1,0 +1,140 @@
+/** Thirteen short steps that fill a shop's profile; each is checked and saved by itself. */
+import { Button } from "@mantine/core";
+import { Check } from "lucide-react";
+import { useState } from "react";
+import { nowIso } from "../../../shared/clock.ts";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import type { ViewProps } from "../../../ui/view.ts";
+import { whenSaved } from "../../../utils/documents/index.ts";
+import {
+  type BusinessProfile,
+  buildFallbackProfile,
+  getBusinessProfile,
+  ONBOARDING_STEPS,
+  putBusinessProfile,
+  saveProfileOverride,
+} from "../../../utils/onboardingEngine/index.ts";
+import styles from "./OnboardingWizard.module.css";
+import { StepFields } from "./StepFields.tsx";
+import { findMissing } from "./steps.ts";
+
+const lastStep = ONBOARDING_STEPS.length;
+
+export default function OnboardingWizard({ businessId, openView }: ViewProps) {
+  const [shop, setShop] = useState(() => getBusinessProfile(businessId) ?? buildFallbackProfile(businessId));
+  const [step, setStep] = useState(Math.min(Math.max(shop.currentOnboardingStep || 1, 1), lastStep));
+  const [isDone, setDone] = useState(shop.onboardingStatus === "COMPLETED");
+  const [error, setError] = useState("");
+  const [saved, setSaved] = useState("");
+
+  const store = async (changes: Partial<BusinessProfile>): Promise<boolean> => {
+    const next = { ...shop, ...changes, updatedAt: nowIso() };
+    setShop(next);
+    putBusinessProfile(businessId, next);
+    saveProfileOverride(businessId, next);
+    const outcome = await whenSaved();
+    if (!outcome.saved) setError("Abhi save nahi ho paya. Dobara try karein.");
+    return outcome.saved;
+  };
+
+  const saveStep = async () => {
+    const missing = findMissing(step, shop);
+    setError(missing ?? "");
+    if (missing) return;
+    const isSaved = await store({
+      onboardingStatus: "IN_PROGRESS",
+      currentOnboardingStep: Math.min(lastStep, step + 1),
+      completedSteps: [...new Set([...shop.completedSteps, step])],
+    });
+    if (!isSaved) return;
+    setSaved(`Step ${step} saved safely.`);
+    setStep(Math.min(lastStep, step + 1));
+  };
+
+  const finish = async () => {
+    const isSaved = await store({
+      onboardingStatus: "COMPLETED",
+      currentOnboardingStep: lastStep,
+      completedSteps: ONBOARDING_STEPS.map((_, at) => at + 1),
+      onboardingCompletedAt: shop.onboardingCompletedAt ?? nowIso(),
+    });
+    if (isSaved) setDone(true);
+  };
+
+  if (isDone) {
+    return (
+      <div className={styles.page}>
+        <div className={styles.form}>
+          <PageTitle title="Set-up complete" line={`${shop.businessName} ka profile taiyaar hai.`} />
+          <div className={styles.foot}>
+            <Button
+              variant="default"
+              onClick={() => {
+                setStep(1);
+                setDone(false);
+              }}
+            >
+              Details badlein
+            </Button>
+            <Button onClick={() => openView("dashboard")}>Dashboard kholein</Button>
+          </div>
+        </div>
+      </div>
+    );
+  }
+
+  return (
+    <div className={styles.page}>
+      <ol className={styles.steps} aria-label="Steps">
+        {ONBOARDING_STEPS.map((title, at) => (
+          <li
+            key={title}
+            className={styles.step}
+            aria-current={at + 1 === step ? "step" : undefined}
+            data-done={shop.completedSteps.includes(at + 1) || undefined}
+          >
+            <span className={styles.number}>
+              {shop.completedSteps.includes(at + 1) && at + 1 !== step ? <Check size={14} aria-label="done" /> : at + 1}
+            </span>
+            <span className={styles.name}>{title}</span>
+          </li>
+        ))}
+      </ol>
+      <form
+        className={styles.form}
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (step === lastStep) void finish();
+          else void saveStep();
+        }}
+      >
+        <PageTitle title={ONBOARDING_STEPS[step - 1]} line={`Step ${step} of ${lastStep}`} />
+        <StepFields step={step} shop={shop} change={(changes) => setShop((known) => ({ ...known, ...changes }))} />
+        {error && (
+          <p className={styles.error} role="alert">
+            {error}
+          </p>
+        )}
+        <div className={styles.foot}>
+          {step > 1 && (
+            <Button
+              variant="default"
+              onClick={() => {
+                setError("");
+                setStep(step - 1);
+              }}
+            >
+              Back
+            </Button>
+          )}
+          <span className={styles.saved} role="status">
+            {saved}
+          </span>
+          <Button type="submit" size="lg">
+            {step === lastStep ? "Finish set-up" : "Save & next"}
+          </Button>
+        </div>
+      </form>
+    </div>
+  );
+}

@@ -1,0 +1,294 @@
+/** The fields of each step. Every change stays in the working copy until the step is saved. */
+import { Button, NativeSelect, Switch, Textarea, TextInput } from "@mantine/core";
+import { useRef, useState } from "react";
+import { oneLineAddress } from "../../../shared/address.ts";
+import { processLogoImage } from "../../../ui/processLogoImage.ts";
+import { BUSINESS_TYPES, type BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
+import styles from "./OnboardingWizard.module.css";
+
+interface StepFieldsProps {
+  step: number;
+  shop: BusinessProfile;
+  change(changes: Partial<BusinessProfile>): void;
+}
+
+type TextOf<T> = { [K in keyof T]-?: T[K] extends string | undefined ? K : never }[keyof T];
+
+export function StepFields({ step, shop, change }: StepFieldsProps) {
+  const text = (name: TextOf<BusinessProfile>) => ({
+    value: String(shop[name] ?? ""),
+    onChange: (event: { currentTarget: { value: string } }) => change({ [name]: event.currentTarget.value }),
+  });
+  const changeAddress = (changes: Partial<BusinessProfile["address"]>) =>
+    change({ address: { ...shop.address, ...changes } });
+  const address = (name: keyof BusinessProfile["address"]) => ({
+    value: shop.address[name] ?? "",
+    onChange: (event: { currentTarget: { value: string } }) => changeAddress({ [name]: event.currentTarget.value }),
+  });
+  const changeTax = (changes: Partial<BusinessProfile["taxSettings"]>) =>
+    change({ taxSettings: { ...shop.taxSettings, ...changes } });
+  const changeInvoice = (changes: Partial<BusinessProfile["invoiceSettings"]>) =>
+    change({ invoiceSettings: { ...shop.invoiceSettings, ...changes } });
+
+  switch (step) {
+    case 1:
+      return (
+        <p>
+          Naam, pata, GST aur bill ki jaankari ek baar bhar dein. Har step apne aap save hota hai; aap kabhi bhi yahin
+          se aage badh sakte hain.
+        </p>
+      );
+    case 2:
+      return (
+        <>
+          <TextInput label="Business Name" data-autofocus {...text("businessName")} />
+          <TextInput label="Legal Business Name" {...text("legalBusinessName")} />
+          <TextInput label="Owner Name" {...text("ownerName")} />
+        </>
+      );
+    case 3:
+      return (
+        <>
+          <div className={styles.types} role="group" aria-label="Business type">
+            {BUSINESS_TYPES.map(({ code, label, description }) => (
+              <button
+                key={code}
+                type="button"
+                className={styles.type}
+                aria-pressed={shop.businessType === code}
+                onClick={() => change({ businessType: code })}
+              >
+                <strong>{label}</strong>
+                <span>{description}</span>
+              </button>
+            ))}
+          </div>
+          <TextInput label="Category" {...text("businessCategory")} />
+        </>
+      );
+    case 4:
+      return (
+        <>
+          <TextInput label="Owner Email" type="email" {...text("ownerEmail")} />
+          <TextInput label="Mobile Number" type="tel" inputMode="tel" {...text("ownerMobile")} />
+        </>
+      );
+    case 5:
+      return (
+        <>
+          <TextInput label="Address Line 1" {...address("addressLine1")} />
+          <TextInput label="Address Line 2" {...address("addressLine2")} />
+          <div className={styles.pair}>
+            <TextInput label="City" {...address("city")} />
+            <TextInput label="Postal Code" inputMode="numeric" {...address("postalCode")} />
+            <TextInput label="State" {...address("state")} />
+            <TextInput label="Country" {...address("country")} />
+          </div>
+        </>
+      );
+    case 6: {
+      const tax = shop.taxSettings;
+      return (
+        <>
+          <NativeSelect
+            label="Tax status"
+            data={["REGISTERED", "UNREGISTERED", "COMPOSITION", "EXEMPT"]}
+            value={tax.taxStatus}
+            onChange={(event) => changeTax({ taxStatus: event.currentTarget.value as typeof tax.taxStatus })}
+          />
+          <div className={styles.pair}>
+            <TextInput
+              label="GSTIN"
+              value={tax.gstin}
+              onChange={(event) => changeTax({ gstin: event.currentTarget.value.toUpperCase() })}
+            />
+            <TextInput
+              label="Registered State"
+              value={tax.registeredState}
+              onChange={(event) => changeTax({ registeredState: event.currentTarget.value })}
+            />
+          </div>
+          <TextInput
+            label="Legal name on GST"
+            value={tax.legalName}
+            onChange={(event) => changeTax({ legalName: event.currentTarget.value })}
+          />
+          <NativeSelect
+            label="Prices"
+            data={[
+              { value: "EXCLUSIVE", label: "Tax is added to the price" },
+              { value: "INCLUSIVE", label: "Tax is inside the price" },
+              { value: "NO_TAX", label: "No tax" },
+            ]}
+            value={tax.defaultTaxPreference}
+            onChange={(event) =>
+              changeTax({ defaultTaxPreference: event.currentTarget.value as typeof tax.defaultTaxPreference })
+            }
+          />
+          <Switch
+            label="E-invoicing"
+            checked={tax.eInvoicingEnabled}
+            onChange={(event) => changeTax({ eInvoicingEnabled: event.currentTarget.checked })}
+          />
+        </>
+      );
+    }
+    case 7:
+      return (
+        <NativeSelect label="Currency" data={[{ value: "INR", label: "₹ Indian Rupee (INR)" }]} {...text("currency")} />
+      );
+    case 8:
+      return (
+        <NativeSelect
+          label="Timezone"
+          data={[{ value: "Asia/Kolkata", label: "India (Asia/Kolkata)" }]}
+          {...text("timezone")}
+        />
+      );
+    case 9:
+      return (
+        <NativeSelect
+          label="Financial year"
+          data={[
+            { value: "APRIL_MARCH", label: "1 April to 31 March" },
+            { value: "JANUARY_DECEMBER", label: "1 January to 31 December" },
+          ]}
+          {...text("financialYear")}
+        />
+      );
+    case 10: {
+      const invoice = shop.invoiceSettings;
+      const switches = [
+        ["showLogo", "Logo"],
+        ["showGstin", "GSTIN"],
+        ["showAddress", "Address"],
+        ["showPhone", "Phone"],
+        ["showEmail", "Email"],
+      ] as const;
+      return (
+        <>
+          <div className={styles.pair}>
+            <TextInput
+              label="Bill number begins with"
+              value={invoice.prefix}
+              onChange={(event) => changeInvoice({ prefix: event.currentTarget.value })}
+            />
+            <TextInput
+              label="First number"
+              inputMode="numeric"
+              value={String(invoice.numberStart || "")}
+              onChange={(event) =>
+                changeInvoice({ numberStart: Number(event.currentTarget.value.replace(/\D/g, "")) || 0 })
+              }
+            />
+          </div>
+          <div className={styles.pair}>
+            {switches.map(([name, label]) => (
+              <Switch
+                key={name}
+                label={`${label} on bills`}
+                checked={invoice[name]}
+                onChange={(event) => changeInvoice({ [name]: event.currentTarget.checked })}
+              />
+            ))}
+          </div>
+          <TextInput
+            label="Line under every bill"
+            value={invoice.defaultNotes}
+            onChange={(event) => changeInvoice({ defaultNotes: event.currentTarget.value })}
+          />
+          <Textarea
+            label="Terms and conditions"
+            autosize
+            minRows={2}
+            value={invoice.termsAndConditions}
+            onChange={(event) => changeInvoice({ termsAndConditions: event.currentTarget.value })}
+          />
+        </>
+      );
+    }
+    case 11:
+      return <LogoStep shop={shop} change={change} />;
+    case 12:
+      return <Review shop={shop} />;
+    default:
+      return <p>Sab taiyaar hai. Finish dabate hi aapki dukan ka profile chalu ho jayega.</p>;
+  }
+}
+
+function LogoStep({ shop, change }: Omit<StepFieldsProps, "step">) {
+  const picker = useRef<HTMLInputElement>(null);
+  const [error, setError] = useState("");
+  const [isBusy, setBusy] = useState(false);
+
+  const take = async (file: File | undefined) => {
+    if (!file) return;
+    setError("");
+    setBusy(true);
+    try {
+      const logo = await processLogoImage(file);
+      change({ logoUrl: logo.colorDataUrl, monoLogoUrl: logo.monoDataUrl, logoFileName: file.name });
+    } catch (failure) {
+      setError(failure instanceof Error ? failure.message : "Unable to upload shop logo.");
+    } finally {
+      setBusy(false);
+    }
+  };
+
+  return (
+    <div className={styles.logo}>
+      {shop.logoUrl && <img src={shop.logoUrl} alt="Shop logo" />}
+      <Button variant="default" loading={isBusy} onClick={() => picker.current?.click()}>
+        {shop.logoUrl ? "Change logo" : "Upload logo"}
+      </Button>
+      {shop.logoUrl && (
+        <Button
+          variant="subtle"
+          color="gray"
+          onClick={() => change({ logoUrl: undefined, monoLogoUrl: undefined, logoFileName: undefined })}
+        >
+          Remove
+        </Button>
+      )}
+      {error && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
+      <input
+        ref={picker}
+        type="file"
+        hidden
+        accept="image/png,image/jpeg,image/webp,image/svg+xml"
+        aria-label="Shop logo"
+        onChange={(event) => {
+          void take(event.currentTarget.files?.[0]);
+          event.currentTarget.value = "";
+        }}
+      />
+    </div>
+  );
+}
+
+function Review({ shop }: { shop: BusinessProfile }) {
+  const rows: [string, string | undefined][] = [
+    ["Business", shop.businessName],
+    ["Legal name", shop.legalBusinessName],
+    ["Owner", shop.ownerName],
+    ["Type", BUSINESS_TYPES.find(({ code }) => code === shop.businessType)?.label ?? shop.businessType],
+    ["Contact", [shop.ownerMobile, shop.ownerEmail].filter(Boolean).join(" · ")],
+    ["Address", oneLineAddress(shop.address)],
+    ["GST", shop.taxSettings.gstin || shop.taxSettings.taxStatus],
+    ["Bill numbers", `${shop.invoiceSettings.prefix}${shop.invoiceSettings.numberStart}`],
+  ];
+  return (
+    <dl className={styles.review}>
+      {rows.map(([label, value]) => (
+        <div key={label} style={{ display: "contents" }}>
+          <dt>{label}</dt>
+          <dd>{value || "–"}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+}
