@@ -68,14 +68,15 @@ export async function signIn(request: Request, user: User, membership: Membershi
   return formatAuthResponse({ ...opened, isNewUser, user, membership });
 }
 
-/** The shops that a person can switch between. */
-export const shopsOf = (account: Account) =>
-  liveMemberships(account).map((membership) => ({
-    tenantId: membership.tenantId,
-    name: membership.tenant.tradeName || membership.tenant.legalName,
-    industryType: membership.tenant.industryType,
-    businessCategory: membership.tenant.businessCategory || membership.tenant.industryType,
-    logoUrl: membership.tenant.logoUrl,
-    role: membership.role.code,
-    staffTitle: titleOf(membership) || null,
+/** The shops that a person can switch between, as the page lists them. */
+export const shopsOf = (account: Account, currentId: string) =>
+  liveMemberships(account).map(({ tenant, role, status }) => ({
+    businessId: tenant.id,
+    businessName: tenant.tradeName || tenant.legalName,
+    legalName: tenant.legalName,
+    businessCategory: tenant.businessCategory || tenant.industryType,
+    role: role.code,
+    status,
+    logoUrl: tenant.logoUrl,
+    isCurrent: tenant.id === currentId,
   }));

@@ -22,7 +22,8 @@ export async function currentSession({ request }: Call) {
   const { user } = account;
   const membership = currentMembership(signedIn) ?? (await provisionShopForUser(user)).membership;
   const expiresAt = (await renewSession(signedIn)).toISOString();
-  return { ...formatAuthResponse({ token, expiresAt, user, membership }), memberships: shopsOf(account) };
+  const memberships = shopsOf(account, membership.tenantId);
+  return { ...formatAuthResponse({ token, expiresAt, user, membership }), memberships };
 }
 
 /** Never fails: the profile screen shows what is known. */

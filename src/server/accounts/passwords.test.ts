@@ -120,7 +120,7 @@ describe("a session", () => {
     const me = async () => (await server.call("GET /api/auth/me", undefined, { token })).body;
     const day = 24 * 60 * 60_000;
     const first = await me();
-    expect(first).toMatchObject({ token, memberships: [{ tenantId: meena.shop, role: "OWNER" }] });
+    expect(first).toMatchObject({ token, memberships: [{ businessId: meena.shop, role: "OWNER" }] });
     setClock(Date.now() + 40 * day);
     expect((await me()).expiresAt).toBe(first.expiresAt);
     setClock(Date.now() + 50 * day);

@@ -5,7 +5,7 @@
 import { randomInt } from "node:crypto";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 
-import { formatAuthResponse } from "../accounts/authResponse.ts";
+import { formatAuthResponse, shopsOf } from "../accounts/authResponse.ts";
 import { hashSessionToken } from "../accounts/secrets.ts";
 import { liveMemberships, sessionOf } from "../accounts/sessions.ts";
 import { accounts } from "../accounts/store.ts";
@@ -137,7 +137,10 @@ async function switchBusiness({ body, request }: Call) {
   return {
     targetBusinessId,
     message: "Business context switched successfully with verified server membership.",
-    session: formatAuthResponse({ token, expiresAt, user: account.user, membership }),
+    session: {
+      ...formatAuthResponse({ token, expiresAt, user: account.user, membership }),
+      memberships: shopsOf(account, membership.tenantId),
+    },
   };
 }
 

@@ -6,6 +6,7 @@ import type { Route } from "../http/route.ts";
 import { authRoutes } from "./auth.ts";
 import { businessRoutes } from "./businesses.ts";
 import { healthRoutes } from "./health.ts";
+import { printerRoutes } from "./printer.ts";
 import { staffRoutes } from "./staff.ts";
 import { staffActivityRoutes } from "./staffActivity.ts";
 import { syncRoutes } from "./sync.ts";
@@ -19,4 +20,5 @@ export const routes: readonly Route[] = [
   ...staffActivityRoutes,
   ...businessRoutes,
   ...syncRoutes,
+  ...printerRoutes,
 ];

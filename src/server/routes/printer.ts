@@ -1,0 +1,127 @@
+/** Prints on a shop's LAN printer for a page that has no desktop shell and cannot open a connection itself. */
+import { lookup } from "node:dns/promises";
+import { connect, isIPv4 } from "node:net";
+import { buildEscPosReceiptBytes } from "../../utils/printing/escPosBuilder.ts";
+import type { ReceiptPayload } from "../../utils/printing/types.ts";
+import { type Call, Refusal, type Route, refuse } from "../http/route.ts";
+import { settings } from "../settings.ts";
+
+export const printerRoutes: Route[] = [
+  {
+    method: "POST",
+    path: "/api/printer/network-print",
+    guard: { modules: ["PRINTER_DEVICES"] },
+    failureCode: "PRINTER_ERROR",
+    handle: async ({ body }) => {
+      const host = String(body.host || body.ip || "").trim();
+      if (!isPrinterHost(host)) refuseHost();
+      const port = body.port === undefined || body.port === null ? 9100 : Number(body.port);
+      if (!Number.isInteger(port) || port < 1 || port > 65_535)
+        refuse(400, "INVALID_PRINTER_PORT", "Printer TCP port must be between 1 and 65535 (default 9100).");
+
+      const paperWidth = body.paperWidth === "58mm" ? "58mm" : "80mm";
+      const bytes = printBytes(body, paperWidth);
+      if (bytes.length < 1 || bytes.length > largestJob)
+        refuse(400, "INVALID_PRINT_BUFFER", "ESC/POS print payload size is invalid.");
+
+      const target = `${host}:${port}`;
+      if (body.dryRun) return { dryRun: true, target, paperWidth, bytesPrepared: bytes.length };
+      await sendToPrinter(await addressOf(host, target), port, bytes, target);
+      return { target, paperWidth, bytesSent: bytes.length };
+    },
+  },
+];
+
+const largestJob = 256 * 1024;
+
+const refuseHost = () =>
+  refuse(400, "INVALID_PRINTER_HOST", "Please provide a valid LAN/Wi-Fi printer IP address (e.g. 192.168.1.100).");
+
+function printBytes(body: Call["body"], paperWidth: "58mm" | "80mm"): Uint8Array {
+  const raw = typeof body.rawBase64 === "string" ? body.rawBase64.trim() : "";
+  if (raw) return Buffer.from(raw, "base64");
+  if (!body.receipt || typeof body.receipt !== "object")
+    refuse(400, "MISSING_RECEIPT_PAYLOAD", "Either receipt payload or rawBase64 ESC/POS bytes are required.");
+  const receipt = body.receipt as ReceiptPayload;
+  const items = Array.isArray(receipt.items) ? receipt.items : [];
+  return buildEscPosReceiptBytes({ ...receipt, items }, paperWidth, receipt.framing, "india");
+}
+
+/** The network that this server stands in is not the caller's to explore: only private addresses count as a shop's LAN. */
+function isPrinterHost(host: string): boolean {
+  if (settings.printerHosts.includes(host.toLowerCase())) return true;
+  if (isIPv4(host)) return isPrivateAddress(host);
+  // "2130706433", "0x7f000001" and "127.1" are addresses in disguise.
+  const endsInNumber = /(^|\.)(\d+|0x[0-9a-f]*)\.?$/i.test(host);
+  return /^[a-z0-9][a-z0-9.-]{1,60}$/i.test(host) && !endsInNumber && host.toLowerCase() !== "localhost";
+}
+
+const isPrivateAddress = (address: string): boolean => /^(10\.|192\.168\.|172\.(1[6-9]|2\d|3[01])\.)/.test(address);
+
+/** Resolved once and connected to as resolved, so that a name cannot point elsewhere a moment later. */
+async function addressOf(host: string, target: string): Promise<string> {
+  if (isIPv4(host)) return host;
+  const found = await lookup(host, { family: 4 }).catch((error: Error) => refuseConnection(target, error));
+  const isListed = settings.printerHosts.includes(host.toLowerCase());
+  return isListed || isPrivateAddress(found.address) ? found.address : refuseHost();
+}
+
+const refuseConnection = (target: string, error: Error) => {
+  throw connectionFailure(target, error, false);
+};
+
+const connectionFailure = (target: string, error: Error, partlyPrinted: boolean) =>
+  new Refusal(
+    502,
+    "PRINTER_CONNECTION_FAILED",
+    `Could not reach printer at ${target} (${error.message}). If printing to local shop Wi-Fi, use the Windows Desktop .exe app.`,
+    { partlyPrinted },
+  );
+
+const silenceLimitMs = 4000;
+/** A printer that drops the connection does so right after the last bytes; one that works may keep it open for long. */
+const farewellMs = 1000;
+
+function sendToPrinter(address: string, port: number, bytes: Uint8Array, target: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const socket = connect({ host: address, port });
+    let isSent = false;
+    const fail = (refusal: Refusal) => {
+      reject(refusal);
+      socket.destroy();
+    };
+    const hasBegun = () => socket.bytesWritten > 0;
+
+    socket.setTimeout(silenceLimitMs, () =>
+      fail(
+        new Refusal(
+          504,
+          "PRINTER_TIMEOUT",
+          `Timed out connecting to thermal printer at ${target}. Ensure the printer is powered on and reachable.`,
+          { partlyPrinted: hasBegun() },
+        ),
+      ),
+    );
+    socket.on("error", (error) => fail(connectionFailure(target, error, hasBegun())));
+    socket.on("close", () =>
+      isSent ? resolve() : fail(connectionFailure(target, new Error("the printer hung up"), hasBegun())),
+    );
+    // Some printers report their state; unread, it would turn the goodbye into a broken connection.
+    socket.resume();
+    socket.once("connect", () =>
+      socket.write(bytes, (error) => {
+        if (error) {
+          const message = error.message || "Failed writing ESC/POS bytes to printer.";
+          return fail(new Refusal(502, "PRINTER_WRITE_FAILED", message, { partlyPrinted: true }));
+        }
+        socket.end(() => {
+          isSent = true;
+          setTimeout(() => {
+            resolve();
+            socket.destroy();
+          }, farewellMs).unref();
+        });
+      }),
+    );
+  });
+}
