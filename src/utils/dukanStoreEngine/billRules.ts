@@ -1,5 +1,5 @@
 /** What a bill comes to and how it was paid. */
-import { roundPaise } from "../../shared/money.ts";
+import { parseAmount, roundPaise } from "../../shared/money.ts";
 import type { BillPaymentMode, QuickBill, QuickBillItem, QuickBillUpdates } from "./types.ts";
 
 /** A voided bill counts nowhere: not in the day, the drawer, the stock or the khata. */
@@ -9,19 +9,15 @@ export const isCounterBillCounted = (bill: Pick<QuickBill, "approvalStatus">): b
 type BillTotals = Pick<QuickBill, "subTotal" | "gstTotal" | "grandTotal">;
 type PaymentParts = Pick<QuickBill, "cashPaid" | "upiPaid" | "udhaarAmount">;
 
-export const amount = (value: unknown): number => {
-  const number = Number(value);
-  return Number.isFinite(number) ? number : 0;
-};
 const within = (value: number, most: number): number => Math.min(Math.max(0, value), Math.max(0, most));
-const worthOf = (item: QuickBillItem): number => amount(item.price) * amount(item.quantity);
+const worthOf = (item: QuickBillItem): number => parseAmount(item.price) * parseAmount(item.quantity);
 
 /** The discount lowers every line alike, and with it the tax on it. */
 export function billTotals(items: readonly QuickBillItem[], discount: number, isGstBill: boolean): BillTotals {
   const subTotal = items.reduce((sum, item) => sum + worthOf(item), 0);
   const discounted = Math.max(0, subTotal - discount);
   const ratio = subTotal === 0 ? 1 : discounted / subTotal;
-  const tax = items.reduce((sum, item) => sum + (worthOf(item) * ratio * amount(item.gstRate)) / 100, 0);
+  const tax = items.reduce((sum, item) => sum + (worthOf(item) * ratio * parseAmount(item.gstRate)) / 100, 0);
   const gstTotal = isGstBill ? roundPaise(tax) : 0;
   return { subTotal: roundPaise(subTotal), gstTotal, grandTotal: roundPaise(discounted + gstTotal) };
 }
@@ -37,15 +33,15 @@ export function splitPayment(mode: BillPaymentMode, parts: PaymentParts, total: 
 }
 
 const partsOf = (bill: Partial<PaymentParts>): PaymentParts => ({
-  cashPaid: amount(bill.cashPaid),
-  upiPaid: amount(bill.upiPaid),
-  udhaarAmount: amount(bill.udhaarAmount),
+  cashPaid: parseAmount(bill.cashPaid),
+  upiPaid: parseAmount(bill.upiPaid),
+  udhaarAmount: parseAmount(bill.udhaarAmount),
 });
 
 /** A screen's split stands, unless it books more than the bill: ₹500 handed over for ₹100 leave ₹100 in the drawer. */
 export function heldToTotal(bill: Pick<QuickBill, "paymentMode" | "grandTotal"> & Partial<PaymentParts>): PaymentParts {
   const parts = partsOf(bill);
-  const total = amount(bill.grandTotal);
+  const total = parseAmount(bill.grandTotal);
   const isOverbooked =
     Math.min(parts.cashPaid, parts.upiPaid, parts.udhaarAmount) < 0 ||
     roundPaise(parts.cashPaid + parts.upiPaid + parts.udhaarAmount) > roundPaise(total);
@@ -59,10 +55,10 @@ export function heldToTotal(bill: Pick<QuickBill, "paymentMode" | "grandTotal"> 
 export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: string): QuickBill {
   const items = updates.items ?? bill.items;
   const isGstBill = updates.isGstBill ?? bill.isGstBill;
-  const discountAmount = Math.max(0, amount(updates.discountAmount ?? bill.discountAmount));
+  const discountAmount = Math.max(0, parseAmount(updates.discountAmount ?? bill.discountAmount));
   const isSameSale =
     isGstBill === bill.isGstBill &&
-    discountAmount === Math.max(0, amount(bill.discountAmount)) &&
+    discountAmount === Math.max(0, parseAmount(bill.discountAmount)) &&
     hasSameValue(items, bill.items);
   const totals: BillTotals = isSameSale
     ? { subTotal: bill.subTotal, gstTotal: bill.gstTotal, grandTotal: bill.grandTotal }
@@ -103,8 +99,8 @@ const hasSameValue = (a: readonly QuickBillItem[], b: readonly QuickBillItem[]):
     a.every((item, at) => {
       const other = b[at]!;
       return (
-        amount(item.price) === amount(other.price) &&
-        amount(item.quantity) === amount(other.quantity) &&
-        amount(item.gstRate) === amount(other.gstRate)
+        parseAmount(item.price) === parseAmount(other.price) &&
+        parseAmount(item.quantity) === parseAmount(other.quantity) &&
+        parseAmount(item.gstRate) === parseAmount(other.gstRate)
       );
     }));

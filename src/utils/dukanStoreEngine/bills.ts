@@ -1,12 +1,12 @@
 /** Quick bills: rung up, corrected, voided, taken back, deleted. Stock and khata follow in the same step. */
 import { newId } from "../../shared/ids.ts";
-import { formatInr, roundPaise, roundRupee } from "../../shared/money.ts";
+import { prepend, replaced, without } from "../../shared/lists.ts";
+import { formatInr, parseAmount, roundPaise, roundRupee } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { amount, correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts";
+import { correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts";
 import { businessOf, changeBooks, momentFor } from "./books.ts";
-import { prepend, replaced, without } from "./lists.ts";
 import { binned } from "./recycleBinRules.ts";
 import { moveStock } from "./stockRules.ts";
 import type {
@@ -150,7 +150,8 @@ function nextSequence({ lastBillSequence, bills }: DukanState): number {
   return Math.max(known, ...newest) + 1;
 }
 
-const lineTotal = ({ price, quantity }: QuickBillItem): number => roundRupee(amount(price) * amount(quantity));
+const lineTotal = ({ price, quantity }: QuickBillItem): number =>
+  roundRupee(parseAmount(price) * parseAmount(quantity));
 
 /** What the khata remembers of a new bill with credit. */
 function creditNoteOf(bill: QuickBill): CreditNote {

@@ -2,6 +2,7 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId } from "../../shared/ids.ts";
+import { type Step, takeStep } from "../bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import type { DukanState, UdhaarAccount } from "./types.ts";
 
@@ -68,22 +69,9 @@ export const businessOf = (tenantId?: string): string => tenantId || activeTenan
 
 export const readBooks = (tenantId?: string): DukanState => book.read(businessOf(tenantId));
 
-/** One step of the books: from their present state to the next, and what the caller wants to know of it. */
-export type Step<Result> = (books: DukanState) => readonly [after: DukanState, result: Result];
-
-/** Takes a step and saves what it changed. A step that throws or answers the same books changes nothing. */
-export function changeBooks<Result>(tenantId: string | undefined, step: Step<Result>): Result {
-  const before = readBooks(tenantId);
-  const [after, result] = step(before);
-  if (after !== before) book.change(businessOf(tenantId), (draft) => void Object.assign(draft, changes(before, after)));
-  return result;
-}
-
-/** Only the fields that are new: the store finds what to save by looking for unchanged references. */
-function changes(before: DukanState, after: DukanState): Partial<DukanState> {
-  const fields = Object.entries(after).filter(([field, value]) => before[field as keyof DukanState] !== value);
-  return Object.fromEntries(fields);
-}
+/** Changes the books in one step, and answers what the step says of it. */
+export const changeBooks = <Result>(tenantId: string | undefined, step: Step<DukanState, Result>): Result =>
+  takeStep(book, businessOf(tenantId), step);
 
 /** Opens a business that starts empty. It replaces the books: call it only for a business without records. */
 export function ensureCleanBlankTenant(tenantId: string): DukanState {

@@ -3,7 +3,7 @@
  * so that a day's figures cost the same after three years as on the first day.
  */
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
-import { spliceBetween } from "./lists.ts";
+import { spliceBetween } from "../../shared/lists.ts";
 
 /** Sums are kept in whole hundredths of a paisa: adding and taking away a year of bills leaves no dust. */
 const unitsPerRupee = 10_000;

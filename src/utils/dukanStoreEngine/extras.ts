@@ -1,7 +1,7 @@
 /** What two trades keep beside their bills: bought and sold cars, and repair jobs. */
 import { newId } from "../../shared/ids.ts";
+import { prepend } from "../../shared/lists.ts";
 import { changeBooks, momentFor } from "./books.ts";
-import { prepend } from "./lists.ts";
 import type {
   BusinessCategory,
   MobileRepairJob,

@@ -2,15 +2,14 @@
 import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
-import { formatInr, roundRupee } from "../../shared/money.ts";
+import { prepend, replaced, without } from "../../shared/lists.ts";
+import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { amount as numberOf } from "./billRules.ts";
 import { businessOf, changeBooks, momentFor } from "./books.ts";
 import { moveDrawer } from "./gallaRules.ts";
-import { prepend, replaced, without } from "./lists.ts";
 import { binned } from "./recycleBinRules.ts";
 import { getSummary } from "./summary.ts";
 import type {
@@ -45,7 +44,7 @@ export function addGallaMoneyIn(
   addedBy = "Owner",
   tenantId?: string,
 ): GallaMoneyIn | undefined {
-  const amount = roundRupee(numberOf(amountGiven));
+  const amount = roundRupee(parseAmount(amountGiven));
   if (amount <= 0) return undefined;
   const entry = changeBooks(tenantId, (books) => {
     const moneyIn: GallaMoneyIn = {
@@ -131,7 +130,7 @@ export function updatePettyExpense(
     const paymentSource = updates.paymentSource || expense.paymentSource || "GALLAH";
     const next: PettyExpense = {
       ...expense,
-      amount: Math.max(0, numberOf(updates.amount ?? expense.amount)),
+      amount: Math.max(0, parseAmount(updates.amount ?? expense.amount)),
       category,
       categoryLabel: labelOf(category) ?? expense.categoryLabel,
       note: updates.note === undefined ? expense.note : updates.note.trim(),

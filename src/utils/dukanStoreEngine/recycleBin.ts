@@ -1,9 +1,9 @@
 /** Deleted records of every counter book: put away, put back, or removed for good. */
 
+import { prepend, without } from "../../shared/lists.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import { countBill } from "./bills.ts";
 import { changeBooks, momentFor, readBooks } from "./books.ts";
-import { prepend, without } from "./lists.ts";
 import { binned, isKeptForGood } from "./recycleBinRules.ts";
 import type {
   DukanState,

@@ -1,5 +1,5 @@
 import { newId } from "../../shared/ids.ts";
-import { prepend } from "./lists.ts";
+import { prepend } from "../../shared/lists.ts";
 import type { DukanState, RecycleBinEntry, RecycleBinInput } from "./types.ts";
 
 /** Puts a removed record in the bin. */

@@ -1,7 +1,7 @@
 /** The counter's own stock list. */
 import { newId } from "../../shared/ids.ts";
+import { parseAmount } from "../../shared/money.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
-import { amount as numberOf } from "./billRules.ts";
 import { businessOf, changeBooks, readBooks } from "./books.ts";
 import { quantity } from "./stockRules.ts";
 import type { StockItem, StockItemInput } from "./types.ts";
@@ -13,7 +13,7 @@ export const getStockItemsForIndustry = (industryProfile: { id: string }, tenant
 
 /** Stores the item whole: what the input leaves out is not carried over from an earlier record. */
 export function upsertStockItem(input: StockItemInput, tenantId?: string): StockItem {
-  const atLeast0 = (value: unknown) => Math.max(0, numberOf(value));
+  const atLeast0 = (value: unknown) => Math.max(0, parseAmount(value));
   const item: StockItem = {
     id: input.id || newId("stk", 4),
     industryId: input.industryId,
@@ -31,7 +31,7 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
 /** Moves what is on the shelf now, which may be less than the caller's screen still shows. */
 export function adjustStockItem(item: StockItem, deltaQty: number, tenantId?: string): StockItem {
   const present = readBooks(tenantId).stockOverrides[item.id] ?? item;
-  const availableQty = Math.max(0, quantity(numberOf(present.availableQty) + deltaQty));
+  const availableQty = Math.max(0, quantity(parseAmount(present.availableQty) + deltaQty));
   const stored = storeItem({ ...present, availableQty }, tenantId);
   OfflineSyncEngine.enqueueOperation(
     "STOCK_UPDATE",

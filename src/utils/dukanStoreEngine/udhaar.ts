@@ -2,13 +2,12 @@
 
 import { newId } from "../../shared/ids.ts";
 import { findAccount } from "../../shared/khata.ts";
-import { formatInr, roundPaise } from "../../shared/money.ts";
+import { prepend, replaced, without } from "../../shared/lists.ts";
+import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { amount as numberOf } from "./billRules.ts";
 import { businessOf, changeBooks, momentFor } from "./books.ts";
 import { moveDrawer } from "./gallaRules.ts";
-import { prepend, replaced, without } from "./lists.ts";
 import { binned } from "./recycleBinRules.ts";
 import type {
   DukanState,
@@ -24,7 +23,7 @@ import { changeAccount, giveCredit, moved } from "./udhaarRules.ts";
 
 /** Credit without a bill of this counter. Answers nothing when neither a name nor a mobile says whose it is. */
 export function addUdhaarDebit(input: UdhaarDebitInput, tenantId?: string): UdhaarAccount | undefined {
-  const amount = Math.max(0, numberOf(input.amount));
+  const amount = Math.max(0, parseAmount(input.amount));
   const account = changeBooks(tenantId, (books) => {
     const at = input.dateIso || momentFor(books);
     const note = { at, text: input.billItemNote?.trim(), record: input.billRecord };
@@ -50,7 +49,7 @@ export function addUdhaarDebit(input: UdhaarDebitInput, tenantId?: string): Udha
 
 export function reverseUdhaarDebit(input: UdhaarReversalInput, tenantId?: string): void {
   const { customerId, customerName, customerPhone } = input;
-  mirrorUdhaar({ customerId, customerName, customerPhone, credit: -Math.max(0, numberOf(input.amount)) }, tenantId);
+  mirrorUdhaar({ customerId, customerName, customerPhone, credit: -Math.max(0, parseAmount(input.amount)) }, tenantId);
 }
 
 /**
@@ -58,9 +57,9 @@ export function reverseUdhaarDebit(input: UdhaarReversalInput, tenantId?: string
  * Only new credit opens an account; without one, nothing else has anywhere to go.
  */
 export function mirrorUdhaar(input: UdhaarMirrorInput, tenantId?: string): UdhaarAccount | undefined {
-  const credit = numberOf(input.credit);
-  const repaid = numberOf(input.repaid);
-  const paid = repaid + numberOf(input.paidAtBill);
+  const credit = parseAmount(input.credit);
+  const repaid = parseAmount(input.repaid);
+  const paid = repaid + parseAmount(input.paidAtBill);
   if (credit === 0 && paid === 0) return undefined;
   const move = { due: credit - repaid, given: credit, paid };
   return changeBooks(tenantId, (books) => {
@@ -69,7 +68,7 @@ export function mirrorUdhaar(input: UdhaarMirrorInput, tenantId?: string): Udhaa
       name: input.customerName,
       phone: input.customerPhone,
     });
-    if (credit <= 0) return changeAccount(books, known?.id, (account) => moved(account, move));
+    if (credit <= 0) return changeAccount(books, known?.id ?? input.customerId, (account) => moved(account, move));
     const note = { at: input.dateIso || momentFor(books), text: input.note?.trim(), record: input.billRecord };
     return giveCredit(books, { ...input, customerId: known?.id }, move, note, newId("cust", 3));
   });
@@ -84,7 +83,7 @@ export function updateUdhaarAccount(
     const account = books.customers.find(({ id }) => id === customerId);
     if (!account) return [books, undefined];
     // A corrected total moves the due by the difference: what was paid at the bills never was part of it.
-    const given = Math.max(0, numberOf(updates.totalUdhaarGiven ?? account.totalUdhaarGiven));
+    const given = Math.max(0, parseAmount(updates.totalUdhaarGiven ?? account.totalUdhaarGiven));
     const difference = roundPaise(given - account.totalUdhaarGiven);
     const next: UdhaarAccount = {
       ...moved(account, { due: difference, given: difference }),
@@ -125,7 +124,7 @@ export function collectUdhaarPayment(
   note?: string,
   tenantId?: string,
 ): UdhaarPayment | undefined {
-  const amountPaid = numberOf(amount);
+  const amountPaid = parseAmount(amount);
   if (amountPaid <= 0) return undefined;
   const payment = changeBooks<UdhaarPayment | undefined>(tenantId, (books) => {
     const account = books.customers.find(({ id }) => id === customerId);
@@ -175,7 +174,7 @@ export function updateUdhaarPayment(
     if (!payment) return [books, undefined];
     const corrected: UdhaarPayment = {
       ...payment,
-      amountPaid: Math.max(0, numberOf(updates.amountPaid ?? payment.amountPaid)),
+      amountPaid: Math.max(0, parseAmount(updates.amountPaid ?? payment.amountPaid)),
       paymentMode: updates.paymentMode || payment.paymentMode,
       note: updates.note === undefined ? payment.note : updates.note.trim(),
       updatedAt: momentFor(books),

@@ -4,10 +4,10 @@
  * corrections, voids, deletions and restores ends at what the surviving records add up to.
  */
 import { findAccount, khataNameOf } from "../../shared/khata.ts";
-import { roundPaise } from "../../shared/money.ts";
+import { prepend, replaced } from "../../shared/lists.ts";
+import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { phoneKey, placeholderPhone } from "../../shared/phones.ts";
-import { amount, isCounterBillCounted } from "./billRules.ts";
-import { prepend, replaced } from "./lists.ts";
+import { isCounterBillCounted } from "./billRules.ts";
 import type { DukanState, KhataPosting, QuickBill, UdhaarAccount, UdhaarBillRecord, UdhaarPerson } from "./types.ts";
 
 export interface AccountMove {
@@ -105,8 +105,8 @@ function credited(account: UdhaarAccount, move: AccountMove, note: CreditNote, p
 
 /** The credit that a bill leaves, and what was paid at the counter along with it. */
 function creditOf(bill: QuickBill): KhataPosting {
-  const credit = Math.max(0, roundPaise(amount(bill.udhaarAmount)));
-  return { credit, paid: credit ? Math.max(0, roundPaise(amount(bill.cashPaid) + amount(bill.upiPaid))) : 0 };
+  const credit = Math.max(0, roundPaise(parseAmount(bill.udhaarAmount)));
+  return { credit, paid: credit ? Math.max(0, roundPaise(parseAmount(bill.cashPaid) + parseAmount(bill.upiPaid))) : 0 };
 }
 
 const nothing: KhataPosting = { credit: 0, paid: 0 };
@@ -174,5 +174,5 @@ function isSamePerson(books: DukanState, a: QuickBill, b: QuickBill, accountId: 
 
 /** Only bills with credit carry a posting, also an empty one when that credit stands nowhere. */
 function withPosting({ khataPosting: _, ...bill }: QuickBill, posting: KhataPosting): QuickBill {
-  return amount(bill.udhaarAmount) > 0 ? { ...bill, khataPosting: posting } : bill;
+  return parseAmount(bill.udhaarAmount) > 0 ? { ...bill, khataPosting: posting } : bill;
 }
