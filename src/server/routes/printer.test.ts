@@ -14,6 +14,9 @@ vi.mock("../../utils/printing/transports/printDialog.ts", () => ({
   asLongAsItsText: async (html: string) => html,
 }));
 
+// A name server under somebody else's hand.
+vi.mock("node:dns/promises", () => ({ lookup: async () => ({ address: "127.0.0.1", family: 4 }) }));
+
 let server: TestServer;
 let owner: SignedInPerson;
 let printer: StandInPrinter;
@@ -59,7 +62,7 @@ test.each([
 
 test("a name that leads into this machine is refused when it is resolved, and a dry run resolves nothing", async () => {
   expect((await print({ host: "printer-1.lan", dryRun: true })).status).toBe(200);
-  expect((await print({ host: "localhost.", port: printer.port })).body.error).toBe("INVALID_PRINTER_HOST");
+  expect((await print({ host: "printer.example", port: printer.port })).body.error).toBe("INVALID_PRINTER_HOST");
   expect(printer.jobs).toEqual([]);
 });
 

@@ -41,6 +41,9 @@ const row = (left: Markup | string, right: Markup | string, className = "sum"): 
 const line = (text: Markup | string | undefined | false, className = "line"): Markup | false =>
   !!text && markup`<div class="${className}">${text}</div>`;
 
+/** A number or payment that must not be torn apart at the edge of the paper. */
+const unbroken = (text: string): Markup => markup`<span class="whole">${text}</span>`;
+
 function customerReceipt(receipt: ReceiptPayload, look: PrintLook): Markup {
   return markup`${header(receipt)}
 <div class="rule-above"></div><div class="title">${receiptTitle(receipt)}</div><div class="rule-below"></div>
@@ -101,6 +104,7 @@ function totals(receipt: ReceiptPayload): Markup {
   const { subTotal, grandTotal, discountAmount = 0, roundOffAdjustment = 0, advancePaid = 0, balanceDue = 0 } = receipt;
   const showsSubtotal = typeof subTotal === "number" && subTotal !== grandTotal;
   const sign = roundOffAdjustment > 0 ? "+" : "-";
+  const payments = paymentTexts(receipt, "₹").map((part, index) => [index > 0 && " + ", unbroken(part)]);
   return markup`${row(`Total Items : ${formatQtyDisplay(itemsCount(receipt))}`, showsSubtotal ? markup`Subtotal: ${rupees(subTotal)}` : "")}
 ${discountAmount > 0 && row(discountLabel(receipt), markup`-${rupees(discountAmount)}`)}
 ${roundOffAdjustment !== 0 && row("Round-Off Adj.", markup`${sign}${rupees(Math.abs(roundOffAdjustment))}`)}
@@ -108,7 +112,7 @@ ${taxLines(receipt).map((tax) => row(tax.label, rupees(tax.amount)))}
 ${row("Grand Total :", rupees(grandTotal), "total")}
 ${advancePaid > 0 && row("Advance / Paid :", rupees(advancePaid))}
 ${balanceDue > 0 && row("Balance Udhaari :", rupees(balanceDue))}
-<div class="sum">Payment Mode : <b>${paymentTexts(receipt, "₹").join(" + ")}</b></div>`;
+<div class="sum">Payment Mode : <b>${payments}</b></div>`;
 }
 
 function footer(receipt: ReceiptPayload): Markup {
@@ -126,7 +130,7 @@ function kitchenTicket(ticket: ReceiptPayload): Markup {
     return markup`<tr><td>${item.name}${note && markup`<div class="note">Note: ${note}</div>`}</td>
 <td class="right">${formatQtyDisplay(item.quantity)}</td></tr>`;
   };
-  return markup`<div class="head"><div class="kot">KITCHEN KOT · ${ticket.billNumber}</div><div class="table">${place}</div></div>
+  return markup`<div class="head"><div class="kot">KITCHEN KOT · ${unbroken(ticket.billNumber)}</div><div class="table">${place}</div></div>
 ${row(`Date: ${dateStr}`, `Time: ${timeStr}`, "when")}
 <table><colgroup><col><col style="width:22%"></colgroup><thead><tr><th>Item Name</th><th class="right">Qty</th></tr></thead>
 <tbody>${ticket.items.map(dish)}</tbody></table>

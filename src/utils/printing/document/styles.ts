@@ -9,6 +9,7 @@ padding:${look.topMm}mm ${look.marginRightMm}mm ${look.bottomPx}px ${look.margin
 font:${fontPx}px/${lineHeight} Arial,Helvetica,sans-serif;overflow-wrap:anywhere}
 table{width:100%;border-collapse:collapse;table-layout:fixed;font-variant-numeric:tabular-nums}
 .center{text-align:center}.right{text-align:right}
+.whole{white-space:nowrap}
 .row{display:flex;justify-content:space-between;gap:6px}.row>:last-child{white-space:nowrap}`;
 
 export const receiptStyles = (look: PrintLook): string => {
@@ -24,7 +25,7 @@ export const receiptStyles = (look: PrintLook): string => {
 body{color:${ink.color};font-weight:${ink.weight}${look.isDark ? ";-webkit-text-stroke:.15px #000" : ""}}
 .logo{display:block;margin:0 auto 3px;max-height:${look.logo.height}px;max-width:${look.logo.width}px;object-fit:contain${look.isLight ? ";opacity:.82" : ""}}
 .shop{font-size:${look.isBoldHeader ? font(17, 21) : font(15, 19)}px;font-weight:900;letter-spacing:.3px;line-height:1.12;text-transform:uppercase}
-.bar{${bar}}
+.bar,.total,thead{-webkit-text-stroke:0}.bar{${bar}}
 .tagline{display:inline-block;margin:3px 0;padding:1px 9px;border-radius:99px;font-size:${font(7.8, 9)}px;font-weight:800;text-transform:uppercase}
 .line{font-size:${font(8.8, 10)}px}
 .rule-above{margin-top:5px;height:5.5px;border-top:${above}px solid #000;border-bottom:1.5px dotted #000}
@@ -32,7 +33,8 @@ body{color:${ink.color};font-weight:${ink.weight}${look.isDark ? ";-webkit-text-
 .title{padding:2px 0;text-align:center;font-size:${font(10, 11.5)}px;font-weight:900;text-transform:uppercase}
 .details{margin:4px 0;font-size:${font(8.8, 10.2)}px}
 .dashed{border-top:1.2px dashed #000;margin:3px 0}.dotted{border-top:1.2px dotted #000;margin:3px 0}
-th{${headingRow};padding:2px 1px;text-align:left;font-size:${font(8.2, 9.8)}px;font-weight:800}
+thead tr{${headingRow}}${look.hasLightBars ? "" : "th:not(:last-child){box-shadow:1px 0 #000}"}
+th{padding:2px 1px;text-align:left;font-size:${font(8.2, 9.8)}px;font-weight:800}
 td{padding:${look.rowSpacePx}px 1px;vertical-align:top;font-size:${font(8.8, 10.4)}px;font-weight:${ink.weight}}
 th.right,td.right{text-align:right}td.amount{font-weight:700}td.figure{white-space:nowrap}
 .sum{font-size:${font(9, 10.5)}px;font-weight:700}

@@ -1,0 +1,20 @@
+/** Sheets that are printed from a window of their own: table cards, booking slips. */
+import { type Markup, markup } from "../../shared/markup.ts";
+
+/**
+ * Opens a window with a document and its print dialog. False when the browser has blocked the window.
+ * The body comes from `markup`, which escapes what people typed; styles may stand in it.
+ */
+export function printWindow(title: string, body: Markup, size: { width: number; height: number }): boolean {
+  const sheet = window.open("", "_blank", `width=${size.width},height=${size.height}`);
+  if (!sheet) return false;
+  sheet.document.open();
+  sheet.document.write(
+    `<!DOCTYPE html>${markup`<html><head><meta charset="utf-8"><title>${title}</title></head><body>${body}</body></html>`}`,
+  );
+  sheet.document.close();
+  const print = () => setTimeout(() => sheet.print(), 250);
+  if (sheet.document.readyState === "complete") print();
+  else sheet.addEventListener("load", print, { once: true });
+  return true;
+}

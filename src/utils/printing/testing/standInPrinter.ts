@@ -1,0 +1,49 @@
+/** For tests: a LAN printer on a port of this machine that takes real jobs and can be as troublesome as real ones. */
+import { type AddressInfo, createServer } from "node:net";
+import { paperOf } from "./paper.ts";
+
+export interface StandInPrinter {
+  port: number;
+  /** What arrived, one entry for each connection. */
+  jobs: Buffer[];
+  /** The slips as printed on 80 mm paper. */
+  slips(): string[];
+  /** `drop`: hangs up after the first bytes. `slow`: reads only after a while. `hold`: never says goodbye. */
+  mood: "good" | "drop" | "slow" | "hold";
+  stop(): Promise<void>;
+}
+
+export async function startStandInPrinter(port = 0): Promise<StandInPrinter> {
+  const sockets = new Set<{ destroy(): void }>();
+  const server = createServer({ allowHalfOpen: true }, (socket) => {
+    sockets.add(socket);
+    const job = printer.jobs.push(Buffer.alloc(0)) - 1;
+    socket.on("error", () => undefined);
+    if (printer.mood === "drop") {
+      // Unread bytes make the machine reset the connection, as a printer does whose power goes.
+      setTimeout(() => socket.resetAndDestroy(), 50);
+      return;
+    }
+    const read = () =>
+      socket.on("data", (bytes: Buffer) => {
+        printer.jobs[job] = Buffer.concat([printer.jobs[job]!, bytes]);
+      });
+    if (printer.mood === "slow") setTimeout(read, 600);
+    else read();
+    if (printer.mood !== "hold") socket.on("end", () => socket.end());
+  });
+  const printer: StandInPrinter = {
+    port,
+    jobs: [],
+    mood: "good",
+    slips: () => printer.jobs.filter((job) => job.length > 0).map((job) => paperOf(job, 48)),
+    stop: () =>
+      new Promise((resolve) => {
+        for (const socket of sockets) socket.destroy();
+        server.close(() => resolve());
+      }),
+  };
+  await new Promise<void>((ready) => server.listen(port, "127.0.0.1", ready));
+  printer.port = (server.address() as AddressInfo).port;
+  return printer;
+}

@@ -1,0 +1,59 @@
+/** The system's print dialog, and the page size that a roll of paper needs. */
+import type { PaperWidth } from "../types.ts";
+
+export interface PrintResult {
+  ok: boolean;
+  /** For the person at the counter. */
+  message: string;
+}
+
+/** Opens the print dialog for a document and answers at once; the cashier goes on from there. */
+export function printHtmlViaBrowser(html: string, paperWidth: PaperWidth = "80mm"): PrintResult {
+  if (typeof document === "undefined") return { ok: false, message: "Printing unavailable outside browser." };
+  void openDialog(html, paperWidth);
+  return { ok: true, message: `Opened ${paperWidth} USB / System Print dialog.` };
+}
+
+async function openDialog(html: string, paperWidth: PaperWidth): Promise<void> {
+  const frame = await hiddenFrame(html);
+  const page = frame.contentWindow;
+  if (!page) return frame.remove();
+  const rule = page.document.createElement("style");
+  rule.textContent = pageRule(page.document, paperWidth);
+  page.document.head.append(rule);
+  // Removing the frame earlier would close the dialog, or print an empty page.
+  page.addEventListener("afterprint", () => setTimeout(() => frame.remove(), 1200), { once: true });
+  page.focus();
+  page.print();
+}
+
+/** The document with a page exactly as long as the slip, so that a driver neither cuts nor feeds blank paper. */
+export async function asLongAsItsText(html: string, paperWidth: PaperWidth): Promise<string> {
+  if (typeof document === "undefined") return html;
+  const frame = await hiddenFrame(html);
+  const rule = frame.contentDocument ? pageRule(frame.contentDocument, paperWidth) : "";
+  frame.remove();
+  return html.replace("</head>", `<style>${rule}</style></head>`);
+}
+
+function pageRule(slip: Document, paperWidth: PaperWidth): string {
+  const heightMm = Math.ceil((slip.body.getBoundingClientRect().height * 25.4) / 96) + 1;
+  return `@page{margin:0;size:${paperWidth} ${heightMm}mm}`;
+}
+
+/** A logo from a slow address must not hold up the bill for longer than this. */
+const imagesLimitMs = 1500;
+const settleMs = 120;
+
+async function hiddenFrame(html: string): Promise<HTMLIFrameElement> {
+  const frame = document.createElement("iframe");
+  frame.title = "Print";
+  frame.ariaHidden = "true";
+  frame.style.cssText = "position:fixed;right:0;bottom:0;width:0;height:0;border:0";
+  const loaded = new Promise((resume) => frame.addEventListener("load", resume, { once: true }));
+  frame.srcdoc = html;
+  document.body.append(frame);
+  await Promise.race([loaded, new Promise((resume) => setTimeout(resume, imagesLimitMs))]);
+  await new Promise((resume) => setTimeout(resume, settleMs));
+  return frame;
+}
