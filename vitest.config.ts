@@ -12,6 +12,7 @@ export default defineConfig({
           environment: "node",
           globalSetup: ["tests/setup-database.ts"],
           testTimeout: 30_000,
+          hookTimeout: 60_000,
         },
       },
       {
