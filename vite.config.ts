@@ -1,9 +1,10 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
+import { offlinePage } from "./scripts/offlinePlugin.ts";
 
 /** The merchant page. Screens are fetched when first opened; `dist/` is what server and desktop shell serve. */
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), offlinePage()],
   build: {
     target: "es2022",
     outDir: "dist",

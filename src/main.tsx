@@ -1,17 +1,21 @@
-/** The page begins here; each part of it is fetched only when its address asks for it. */
+/** The page begins here. What the shop has stored is read while the code of its first screen is still on its way. */
 import "./ui/styles.css";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
+import { AppRoot, prepareScreen } from "./screens/shell/AppRoot.tsx";
+import { openDocuments } from "./utils/documents/index.ts";
 
 async function showPage(root: HTMLElement): Promise<void> {
   if (import.meta.env.DEV && location.pathname === "/kit") {
     const { KitPage } = await import("./screens/kit/KitPage.tsx");
-    createRoot(root).render(
-      <StrictMode>
-        <KitPage />
-      </StrictMode>,
-    );
+    return createRoot(root).render(<KitPage />);
   }
+  await Promise.all([openDocuments(), prepareScreen(location.pathname)]);
+  createRoot(root).render(
+    <StrictMode>
+      <AppRoot />
+    </StrictMode>,
+  );
 }
 
 const root = document.getElementById("root");

@@ -1,10 +1,11 @@
 /** The shop and the person as every screen gets them: the signed-in session, completed by what this till has stored. */
 import { type IndustryType, resolveIndustryType } from "../../config/industryRegistry/index.ts";
+import { addressFromLine } from "../../shared/address.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { ALL_STAFF_MODULE_KEYS, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
 import type { ViewActor } from "../../ui/view.ts";
 import type { AuthSession } from "../../utils/apiBase.ts";
-import type { BusinessProfile, PostalAddress } from "../../utils/onboardingEngine/index.ts";
+import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
 
 const unnamed = "My Quenvo";
 const oldSampleDescription = "Premium Indian traditional sweets, savories, and fresh bakery products in Central Delhi.";
@@ -63,7 +64,7 @@ export function shopOf(
     ownerName: stored?.ownerName || person.name,
     ownerEmail: stored?.ownerEmail || person.email,
     ownerMobile: stored?.ownerMobile || person.mobile || tenant.phone || "",
-    address: stored?.address ?? addressOf(tenant.address),
+    address: stored?.address ?? addressFromLine(tenant.address),
     taxSettings: stored?.taxSettings ?? {
       gstin: "",
       taxStatus: "UNREGISTERED",
@@ -96,17 +97,3 @@ export function shopOf(
 
 export const industryOf = (shop: BusinessProfile): IndustryType =>
   resolveIndustryType(shop.businessCategory || shop.businessType);
-
-/** The server keeps an address as one text; its town stands behind the last comma. */
-function addressOf(text: string | null | undefined): PostalAddress {
-  const line = text?.trim() ?? "";
-  const town = line.includes(",") ? line.slice(line.lastIndexOf(",") + 1).trim() : "";
-  return {
-    addressLine1: line,
-    addressLine2: "",
-    city: town || "India",
-    state: "India",
-    postalCode: "",
-    country: "India",
-  };
-}

@@ -1,0 +1,43 @@
+/** Whom a shop calls for help. The numbers and addresses are set when the page is built; what is not set is not shown. */
+
+export interface CompanyContact {
+  companyName: string;
+  address: string;
+  primaryEmail: string;
+  secondaryEmail: string;
+  primaryPhoneDisplay: string;
+  primaryPhoneDigits: string;
+  primaryTelHref: string;
+  secondaryPhoneDisplay: string;
+  secondaryPhoneDigits: string;
+  secondaryTelHref: string;
+}
+
+const env: Partial<Record<string, string>> = import.meta.env ?? {};
+
+export const COMPANY_CONTACT: CompanyContact = {
+  companyName: env.VITE_COMPANY_NAME || "Vornaxa Solutions",
+  address: env.VITE_COMPANY_ADDRESS ?? "",
+  primaryEmail: env.VITE_SUPPORT_EMAIL ?? "",
+  secondaryEmail: env.VITE_SUPPORT_EMAIL_2 ?? "",
+  ...phone("primary", env.VITE_SUPPORT_PHONE),
+  ...phone("secondary", env.VITE_SUPPORT_PHONE_2),
+};
+
+/** A chat with the support desk, its first sentence already typed. */
+export const buildSupportWhatsAppLink = (phoneDigits: string): string =>
+  `https://wa.me/${phoneDigits}?text=${encodeURIComponent("Hi Vornaxa, I need support with Quenvo POS.")}`;
+
+type PhoneFields<Which extends "primary" | "secondary"> = Pick<
+  CompanyContact,
+  `${Which}PhoneDisplay` | `${Which}PhoneDigits` | `${Which}TelHref`
+>;
+
+function phone<Which extends "primary" | "secondary">(which: Which, setting = ""): PhoneFields<Which> {
+  const ten = setting.replace(/\D/g, "").slice(-10);
+  return {
+    [`${which}PhoneDisplay`]: ten && `+91 ${ten}`,
+    [`${which}PhoneDigits`]: ten && `91${ten}`,
+    [`${which}TelHref`]: ten && `tel:+91${ten}`,
+  } as PhoneFields<Which>;
+}

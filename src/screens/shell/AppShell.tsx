@@ -1,0 +1,167 @@
+/** The merchant's workspace: sidebar, header and the open view, with what lies over them. */
+import { type CSSProperties, useMemo, useState } from "react";
+import { PageBar } from "../../ui/PageHeader.tsx";
+import { PageToolsPlace } from "../../ui/PageTools.tsx";
+import { navigateToPath } from "../../ui/paths.ts";
+import { ScreenFitControls } from "../../ui/ScreenFitControls.tsx";
+import { useLanguage } from "../../ui/useLanguage.ts";
+import { useMobilePreview } from "../../ui/useMobilePreview.ts";
+import { type AuthSession, isDesktopAppEnvironment, isOwnerSession } from "../../utils/apiBase.ts";
+import styles from "./AppShell.module.css";
+import { AppHeader } from "./header/AppHeader.tsx";
+import { DesktopUpdateBanner } from "./layout/DesktopUpdateBanner.tsx";
+import { MobileBottomNav } from "./layout/MobileBottomNav.tsx";
+import { Notices } from "./layout/Notices.tsx";
+import { type Layer, ShellLayers } from "./layout/ShellLayers.tsx";
+import { buildSidebarMenu } from "./sidebar/menu.ts";
+import { Sidebar } from "./sidebar/Sidebar.tsx";
+import { signOut } from "./signOut.ts";
+import { useOpenKots } from "./useOpenKots.ts";
+import { usePresence } from "./usePresence.ts";
+import { useShell } from "./useShell.ts";
+import { useShellKeys } from "./useShellKeys.ts";
+import { useWhatsAppLink } from "./useWhatsAppLink.ts";
+import { offerOf, ViewSwitch } from "./ViewSwitch.tsx";
+
+export interface AppShellProps {
+  /** Used only without a session, by the developer mode. */
+  initialBusinessId?: string;
+  authSession?: AuthSession | null;
+  /** The server no longer knows this session: the till works on, and asks for a new sign-in. */
+  isRefusedByServer?: boolean;
+  onLogoutSession?(options: { openStaffTab: boolean }): void;
+}
+
+export default function AppShell({
+  initialBusinessId = "biz_default_shop",
+  authSession = null,
+  isRefusedByServer = false,
+  onLogoutSession,
+}: AppShellProps) {
+  const shell = useShell(authSession, initialBusinessId);
+  const { businessId, shop, industry, person, isStaff, isRestaurant, navigation, openView } = shell;
+  const [layer, setLayer] = useState<Layer>();
+  const close = () => setLayer(undefined);
+  const toggle = (name: Layer) => setLayer((open) => (open === name ? undefined : name));
+
+  const { t } = useLanguage();
+  const { isMobileView } = useMobilePreview();
+  const whatsApp = useWhatsAppLink(authSession ? businessId : undefined, layer === "whatsapp");
+  const openKots = useOpenKots(businessId, isRestaurant);
+  usePresence(businessId, navigation.view, authSession?.token);
+
+  const isDesktop = isDesktopAppEnvironment();
+  const logOut = () => {
+    if (authSession) signOut();
+    if (onLogoutSession) onLogoutSession({ openStaffTab: false });
+    else navigateToPath("/");
+  };
+  const openStaffLogin = () => (isDesktop ? setLayer("staff-login") : navigateToPath("/staff-login"));
+  const returnToAdmin = isStaff && isOwnerSession() ? () => setLayer("owner-check") : undefined;
+
+  useShellKeys({
+    onQuickBill: person.canAccessBilling ? () => setLayer("quick-bill") : undefined,
+    onPalette: () => setLayer("palette"),
+    onBack: () => {
+      if (layer) close();
+      else if (navigation.view !== "dashboard" && !isStaff) openView("dashboard");
+      else return false;
+      return true;
+    },
+  });
+
+  const menu = useMemo(
+    () =>
+      buildSidebarMenu({
+        isRestaurant,
+        sellsInInstalments: industry === "MOBILE_ELECTRONICS" || industry === "USED_CAR_DEALER_AUTO",
+        person,
+        t,
+      }),
+    [isRestaurant, industry, person, t],
+  );
+  const [zoomPercent, setZoomPercent] = useState(100);
+  const [isZoomBarOpen, setZoomBarOpen] = useState(false);
+  const [toolsPlace, setToolsPlace] = useState<HTMLElement | null>(null);
+  const hasPageBar = navigation.view !== "dashboard" && !offerOf(shell)?.drawsPageBar;
+
+  // The platform's console and the public pages bring a frame of their own.
+  const fillsPage = navigation.view === "public-website" || (!isDesktop && navigation.view.endsWith("super-admin"));
+  if (fillsPage && shell.isAllowed) return <ViewSwitch shell={shell} />;
+
+  return (
+    <div className={styles.shell} style={zoomPercent === 100 ? undefined : zoomed(zoomPercent / 100)}>
+      <Sidebar
+        shop={shop}
+        menu={menu}
+        activeView={navigation.view}
+        isRestaurant={isRestaurant}
+        homeView={person.defaultView}
+        isWhatsAppLive={whatsApp.link.status === "CONNECTED"}
+        showsWebsite={!isDesktop && !isStaff}
+        onNavigate={openView}
+        onOpenWhatsAppDrawer={() => setLayer("whatsapp-drawer")}
+        onReturnToAdmin={returnToAdmin}
+        isMobileOpen={layer === "menu"}
+        onCloseMobile={() => setLayer((open) => (open === "menu" ? undefined : open))}
+      />
+      <div className={styles.column}>
+        <AppHeader
+          shopName={shop.businessName}
+          actor={shell.actor}
+          roleLabel={person.staffTitle}
+          openKots={openKots}
+          whatsApp={whatsApp}
+          isWhatsAppOpen={layer === "whatsapp"}
+          onWhatsAppToggle={(isOpen) => setLayer(isOpen ? "whatsapp" : undefined)}
+          onOpenPalette={() => setLayer("palette")}
+          onOpenBusinessSwitcher={isStaff ? undefined : () => setLayer("switcher")}
+          onToggleSidebar={() => toggle("menu")}
+          onNavigate={openView}
+          onOpenFastPos={person.canAccessBilling ? () => openView("sales-pos:fast-touch") : undefined}
+          onSwitchToStaffLogin={openStaffLogin}
+          onReturnToAdmin={returnToAdmin}
+          onToggleZoomBar={() => setZoomBarOpen((isOpen) => !isOpen)}
+          onLogout={logOut}
+        />
+        <Notices
+          isRefusedByServer={isRefusedByServer}
+          onSignIn={() => (isStaff ? openStaffLogin() : setLayer("sign-in"))}
+        />
+        {isDesktop && <DesktopUpdateBanner businessId={businessId} />}
+        <main className={styles.main} key={`${businessId}:${industry}`}>
+          {hasPageBar && (
+            <PageBar name={navigation.view.replaceAll("-", " ")} onBack={shell.goBack}>
+              <div className={styles.tools} ref={setToolsPlace} />
+            </PageBar>
+          )}
+          <PageToolsPlace value={toolsPlace}>
+            <div className={styles.view}>
+              <ViewSwitch shell={shell} />
+            </div>
+          </PageToolsPlace>
+        </main>
+        {isMobileView && (
+          <MobileBottomNav
+            isStaff={isStaff}
+            isRestaurant={isRestaurant}
+            allowedModules={person.allowedModules}
+            activeView={navigation.view}
+            onNavigate={openView}
+          />
+        )}
+      </div>
+      {/* Always there, because it applies the stored zoom; in sight only when asked for, so that it covers no bill. */}
+      <div hidden={!isZoomBarOpen}>
+        <ScreenFitControls isMobileView={isMobileView} onWebZoomChange={setZoomPercent} />
+      </div>
+      <ShellLayers shell={shell} layer={layer} onClose={close} />
+    </div>
+  );
+}
+
+/** Scaled, and still exactly as large as the window. */
+const zoomed = (factor: number): CSSProperties => ({
+  zoom: factor,
+  height: `calc(var(--page-height, 100dvh) / ${factor})`,
+});

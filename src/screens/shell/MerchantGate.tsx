@@ -1,0 +1,64 @@
+/** Between the address and the shop's screens: who is signed in decides between sign-in, set-up and the app shell. */
+import { useEffect, useState } from "react";
+import { navigateToPath } from "../../ui/paths.ts";
+import { useSession } from "../../ui/useSession.ts";
+import { isOwnerLocked, restoreAuthSession } from "../../utils/apiBase.ts";
+import AppShell from "./AppShell.tsx";
+import styles from "./MerchantGate.module.css";
+import { OwnerLock } from "./OwnerLock.tsx";
+import { Page } from "./Page.tsx";
+import { refreshSession } from "./refreshSession.ts";
+
+export default function MerchantGate({ isDesktopShell }: { isDesktopShell: boolean }) {
+  const session = useSession();
+  const [isRestoring, setRestoring] = useState(isDesktopShell && !session);
+  const [refusedToken, setRefusedToken] = useState<string>();
+  /** Somebody in the middle of a set-up wants to sign in as somebody else. */
+  const [leftToken, setLeftToken] = useState<string>();
+
+  useEffect(() => {
+    let isOpen = true;
+    restoreAuthSession()
+      .catch(() => null)
+      .then(async () => {
+        if (!isOpen) return;
+        setRestoring(false);
+        const refused = await refreshSession();
+        if (isOpen) setRefusedToken(refused);
+      });
+    return () => {
+      isOpen = false;
+    };
+  }, []);
+
+  if (isRestoring) return <p className={styles.restoring}>Restoring your Quenvo session...</p>;
+  if (!session && isOwnerLocked()) return <OwnerLock isDesktopShell={isDesktopShell} />;
+  // The sign-in page stores the new session itself, and the gate follows the store.
+  if (!session || session.token === leftToken) {
+    const onBackToWebsite = isDesktopShell ? undefined : () => navigateToPath("/");
+    return <Page id="sign-in" props={{ mode: "fullscreen", onAuthenticated: () => undefined, onBackToWebsite }} />;
+  }
+  if (session.user.onboardingCompleted === false || session.tenant.onboardingCompleted === false) {
+    return (
+      <Page
+        id="shop-setup"
+        props={{
+          authSession: session,
+          onCompleted: () => undefined,
+          onSwitchToLogin: () => setLeftToken(session.token),
+        }}
+      />
+    );
+  }
+  return (
+    <AppShell
+      // Another person, shop or role gets a shell of its own: nothing of the former one is left in it.
+      key={[session.user.id || "u", session.tenant.id || "t", session.user.role || "r"].join(":")}
+      authSession={session}
+      isRefusedByServer={session.token === refusedToken}
+      onLogoutSession={() => {
+        if (!isDesktopShell) navigateToPath("/");
+      }}
+    />
+  );
+}

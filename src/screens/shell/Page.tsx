@@ -1,0 +1,28 @@
+import { Hourglass } from "lucide-react";
+import { EmptyText } from "../../ui/EmptyText.tsx";
+import type { PageId, PageProps } from "../../ui/view.ts";
+import { FetchedScreen } from "./FetchedScreen.tsx";
+import { findPage } from "./registry.ts";
+
+const names: Record<PageId, string> = {
+  "table-menu": "Table menu",
+  legal: "Legal pages",
+  "super-admin": "Platform console",
+  "staff-login": "Staff sign-in",
+  landing: "Quenvo Rezu",
+  developer: "Developer mode",
+  "sign-in": "Sign-in",
+  "shop-setup": "Shop set-up",
+  "quick-bill": "Quick billing",
+};
+
+/** A page by its name, from whichever area offers it. */
+export function Page<Id extends PageId>({ id, props }: { id: Id; props: PageProps[Id] }) {
+  const page = findPage(id);
+  if (page) return <FetchedScreen<PageProps[Id]> load={page.load} props={props} />;
+  return (
+    <EmptyText icon={<Hourglass size={24} />} hint="Yeh page is version mein abhi nahi hai.">
+      {names[id]}
+    </EmptyText>
+  );
+}

@@ -1,0 +1,68 @@
+/** The open view: its screen, a notice where the person may not look, or word that it is still to come. */
+import { Button } from "@mantine/core";
+import { Hourglass, LockKeyhole } from "lucide-react";
+import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
+import { EmptyText } from "../../ui/EmptyText.tsx";
+import type { ViewProps } from "../../ui/view.ts";
+import { isViewId, VIEW_NAMES } from "../../ui/viewNames.ts";
+import styles from "./AppShell.module.css";
+import { FetchedScreen } from "./FetchedScreen.tsx";
+import { findView } from "./registry.ts";
+import type { Shell } from "./useShell.ts";
+
+export const viewPropsOf = (shell: Shell, view: string): ViewProps => ({
+  businessId: shell.businessId,
+  shop: shell.shop,
+  industry: shell.industry,
+  tenantSlug: shell.session?.tenant.slug || shell.businessId,
+  actor: shell.actor,
+  openView: shell.openView,
+  goBack: shell.goBack,
+  tab: shell.navigation.tabs[view],
+  khataCustomerId: shell.navigation.khataCustomerId || undefined,
+  openKhata: shell.openKhata,
+});
+
+/** An unknown view is the dashboard, as for somebody who followed an old link. */
+export const offerOf = (shell: Shell, view = shell.navigation.view) =>
+  findView(isViewId(view) ? view : "dashboard", {
+    industry: shell.industry,
+    staffRoleKind: shell.person.staffRoleKind,
+  });
+
+export function ViewSwitch({ shell }: { shell: Shell }) {
+  const { view } = shell.navigation;
+  if (!shell.isAllowed) return <Restricted shell={shell} />;
+  const offer = offerOf(shell);
+  const name = isViewId(view) ? VIEW_NAMES[view] : VIEW_NAMES.dashboard;
+  if (!offer) return <StillToCome name={name} onLeave={() => shell.openView(shell.person.defaultView)} />;
+  return (
+    <AppErrorBoundary key={view} contextLabel={name} onBackHome={() => shell.openView(shell.person.defaultView)}>
+      <FetchedScreen load={offer.load} props={viewPropsOf(shell, view)} />
+    </AppErrorBoundary>
+  );
+}
+
+function Restricted({ shell }: { shell: Shell }) {
+  return (
+    <section className={styles.notice}>
+      <LockKeyhole size={24} aria-hidden />
+      <h1>Module Access Restricted</h1>
+      <p>Your Store Admin has not enabled access to this module for your account ({shell.person.staffName}).</p>
+      <Button onClick={() => shell.openView(shell.person.defaultView || "help-support")}>
+        Go to Allowed Workspace
+      </Button>
+    </section>
+  );
+}
+
+const StillToCome = ({ name, onLeave }: { name: string; onLeave(): void }) => (
+  <EmptyText
+    icon={<Hourglass size={24} />}
+    hint="Yeh screen is version mein abhi nahi hai."
+    actionLabel="Return to Dashboard"
+    onAction={onLeave}
+  >
+    {name}
+  </EmptyText>
+);

@@ -1,0 +1,34 @@
+/** What the shell itself does for an open shop, beside the view on screen. */
+import { keepPullingRestaurant, pullRestaurant } from "../../ui/useRestaurantPull.ts";
+import type { ShopWork } from "../../ui/view.ts";
+import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
+import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
+
+const calmPullMs = 60_000;
+
+/** Other devices' tables and bills for a restaurant; for other shops the same channel brings little more than a new PIN. */
+export const restaurantPull: ShopWork = ({ businessId, industry }) => {
+  if (industry === "RESTAURANT_CAFE_KESTRAVA") return keepPullingRestaurant(businessId);
+  void pullRestaurant(businessId);
+  const timer = setInterval(() => void pullRestaurant(businessId), calmPullMs);
+  return () => clearInterval(timer);
+};
+
+const lookForUpdateMs = 6 * 60 * 60 * 1000;
+
+/** Keeps the page itself on the device. The desktop shell has its files anyway. */
+export const offlinePage: ShopWork = () => {
+  if (!import.meta.env.PROD || isDesktopAppEnvironment() || !navigator.serviceWorker) return undefined;
+  const registration = navigator.serviceWorker.register("/sw.js").catch(() => undefined);
+  // A counter stays open for days, and a browser looks for a new version only when a page is opened.
+  const timer = setInterval(
+    () => void registration.then((worker) => worker?.update()).catch(() => {}),
+    lookForUpdateMs,
+  );
+  return () => clearInterval(timer);
+};
+
+export const offlineSync: ShopWork = () => {
+  OfflineSyncEngine.init();
+  return undefined;
+};

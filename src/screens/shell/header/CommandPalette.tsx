@@ -1,0 +1,161 @@
+/** The search behind Ctrl K: shortcuts at once, and customers, bills and items of the shop's own books. */
+import { Modal } from "@mantine/core";
+import { type KeyboardEvent, useDeferredValue, useEffect, useId, useMemo, useRef, useState } from "react";
+import { formatInr } from "../../../shared/money.ts";
+import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { readJson } from "../../../utils/documents/index.ts";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import type { Shell } from "../useShell.ts";
+import styles from "./CommandPalette.module.css";
+import { type RawMaterial, searchBooks } from "./paletteBooks.ts";
+import { searchRoutes } from "./paletteRoutes.ts";
+
+interface Row {
+  key: string;
+  group: string;
+  title: string;
+  line: string;
+  end: string;
+  tone?: "due";
+  open(): void;
+}
+
+export default function CommandPalette({ shell, onClose }: { shell: Shell; onClose(): void }) {
+  const [text, setText] = useState("");
+  const query = useDeferredValue(text).trim().toLowerCase();
+  const rows = useMemo(() => findRows(query, shell), [query, shell]);
+  const [chosen, setChosen] = useState(0);
+  const at = Math.min(chosen, rows.length - 1);
+  const listId = useId();
+  const list = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    list.current?.querySelector(`[data-at="${at}"]`)?.scrollIntoView({ block: "nearest" });
+  }, [at]);
+
+  const choose = (row: Row | undefined) => {
+    if (!row) return;
+    onClose();
+    row.open();
+  };
+  const onKey = (event: KeyboardEvent) => {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (!step || rows.length === 0) return;
+    event.preventDefault();
+    setChosen((at + step + rows.length) % rows.length);
+  };
+
+  return (
+    <Modal
+      opened
+      onClose={onClose}
+      withCloseButton={false}
+      centered={false}
+      size={640}
+      padding={0}
+      transitionProps={{ duration: 80 }}
+      aria-label="Search"
+      // The arrows choose a row while the cursor stays in the search.
+      onKeyDown={onKey}
+      classNames={{ body: styles.palette }}
+    >
+      <div className={styles.search}>
+        <SearchBox
+          value={text}
+          placeholder="Search page, grahak, bill, item"
+          onChange={(typed) => {
+            setText(typed);
+            setChosen(0);
+          }}
+          onEnter={() => choose(rows[at])}
+          autoFocus
+        />
+      </div>
+      <div className={styles.list} ref={list} id={listId} role="listbox" aria-label="Results">
+        {rows.map((row, index) => (
+          <div key={row.key}>
+            {row.group !== rows[index - 1]?.group && <h3 className={styles.group}>{row.group}</h3>}
+            <button
+              type="button"
+              role="option"
+              tabIndex={-1}
+              className={styles.row}
+              data-at={index}
+              aria-selected={index === at}
+              onPointerMove={() => setChosen(index)}
+              onClick={() => choose(row)}
+            >
+              <span className={styles.words}>
+                <strong>{row.title}</strong>
+                {row.line && <span>{row.line}</span>}
+              </span>
+              <span className={styles.end} data-tone={row.tone}>
+                {row.end}
+              </span>
+            </button>
+          </div>
+        ))}
+        {rows.length === 0 && (
+          <p className={styles.none}>“{text.trim()}” nahi mila. Naam, mobile ya bill number likhein.</p>
+        )}
+      </div>
+    </Modal>
+  );
+}
+
+function findRows(query: string, shell: Shell): Row[] {
+  const { person, openView, openKhata } = shell;
+  const routes = searchRoutes(query, person).map((route) => ({
+    key: route.id,
+    group: "Pages",
+    title: route.title,
+    line: route.subtitle,
+    end: route.tag,
+    open: () => openView(route.target),
+  }));
+  if (!query) return routes;
+
+  const found = searchBooks(query, booksOf(shell), person);
+  return [
+    ...routes,
+    ...found.customers.map(({ id, name, phone, due }) => ({
+      key: `customer-${id}`,
+      group: "Grahak",
+      title: name,
+      line: phone,
+      end: due ? `${formatInr(due)} baaki` : "",
+      tone: due ? ("due" as const) : undefined,
+      open: () => openKhata(id),
+    })),
+    ...found.bills.map(({ id, number, customer, total, target }) => ({
+      key: `bill-${id}`,
+      group: "Bills",
+      title: number,
+      line: customer,
+      end: formatInr(total),
+      open: () => openView(target),
+    })),
+    ...found.items.map(({ id, name, sub, target }) => ({
+      key: `item-${id}`,
+      group: "Items",
+      title: name,
+      line: sub,
+      end: "",
+      open: () => openView(target),
+    })),
+  ];
+}
+
+function booksOf({ businessId, industry }: Shell) {
+  const counter = DukanStoreEngine.getState(businessId);
+  return {
+    customers: counter.customers,
+    counterBills: counter.bills,
+    khataCustomers: RestaurantOmniEngine.getKhataCustomers(businessId),
+    restaurantBills: RestaurantOmniEngine.getBills(businessId),
+    dishes: RestaurantOmniEngine.getMenu(businessId),
+    stock: DukanStoreEngine.getStockItemsForIndustry({ id: industry }, businessId),
+    rawMaterials: readJson<{ materials?: RawMaterial[] }>(`zr_kitchen_inventory_v1_${businessId}`, {}).materials ?? [],
+  };
+}

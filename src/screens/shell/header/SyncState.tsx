@@ -1,0 +1,39 @@
+import { Popover } from "@mantine/core";
+import { CloudCheck, CloudOff, CloudUpload } from "lucide-react";
+import { useEffect, useState } from "react";
+import { dateTimeText } from "../../../shared/days.ts";
+import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine.ts";
+import styles from "./AppHeader.module.css";
+
+/** Whether what was booked here has reached the server. */
+export function SyncState() {
+  const [state, setState] = useState(() => OfflineSyncEngine.getSnapshot());
+  useEffect(() => {
+    setState(OfflineSyncEngine.getSnapshot());
+    return OfflineSyncEngine.subscribe(setState);
+  }, []);
+
+  const { isOnline, pendingCount, lastSyncedAt } = state;
+  const Icon = isOnline ? (pendingCount ? CloudUpload : CloudCheck) : CloudOff;
+  const text = isOnline ? (pendingCount ? "Sync ho raha hai" : "Sab sync ho gaya") : "Offline: billing chalti rahegi";
+
+  return (
+    <Popover position="bottom-end">
+      <Popover.Target>
+        <button type="button" className={styles.tool} aria-label={`Sync: ${text}`} title={text}>
+          <Icon size={20} aria-hidden />
+          {pendingCount > 0 && <i className={styles.dot} data-tone={isOnline ? undefined : "red"} />}
+        </button>
+      </Popover.Target>
+      <Popover.Dropdown>
+        <div className={styles.panel}>
+          <strong>{text}</strong>
+          {pendingCount > 0 && (
+            <span>{pendingCount} entries is counter par save hain aur server ko jaani baaki hain.</span>
+          )}
+          {lastSyncedAt && <span>Last sync: {dateTimeText(lastSyncedAt)}</span>}
+        </div>
+      </Popover.Dropdown>
+    </Popover>
+  );
+}

@@ -1,0 +1,124 @@
+import { Menu } from "@mantine/core";
+import {
+  ArrowLeft,
+  KeyRound,
+  Languages,
+  LogOut,
+  MessageCircle,
+  Moon,
+  Smartphone,
+  Sun,
+  Type,
+  UserRound,
+  Users,
+  ZoomIn,
+} from "lucide-react";
+import { lazy, Suspense, useState } from "react";
+import { SUPPORTED_LANGUAGES } from "../../../ui/providers/translations.ts";
+import { USER_FONT_OPTIONS } from "../../../ui/themeConfig.ts";
+import { useLanguage } from "../../../ui/useLanguage.ts";
+import { useMobilePreview } from "../../../ui/useMobilePreview.ts";
+import { useTheme } from "../../../ui/useTheme.ts";
+import styles from "./AppHeader.module.css";
+import type { AppHeaderProps } from "./AppHeader.tsx";
+import { useFont } from "./useFont.ts";
+
+const PasswordDialog = lazy(() => import("./PasswordDialog.tsx"));
+
+const initials = (name: string): string =>
+  name
+    .split(/\s+/)
+    .slice(0, 2)
+    .map((word) => word.charAt(0))
+    .join("")
+    .toUpperCase() || "S";
+
+/** The choice behind the present one; behind the last comes the first. */
+const after = <T,>(choices: readonly T[], isPresent: (choice: T) => boolean): T =>
+  choices[(choices.findIndex(isPresent) + 1) % choices.length]!;
+
+/** The person's own menu; on phones it also holds what a counter has in the bar. */
+export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
+  const { actor, isNarrow } = props;
+  const { isDark, toggleTheme } = useTheme();
+  const { language, setLanguage } = useLanguage();
+  const { isMobilePreview, isNarrowViewport, toggleMobilePreview } = useMobilePreview();
+  const [isPasswordOpen, setPasswordOpen] = useState(false);
+  const { font, setFont } = useFont();
+  const nextLanguage = after(SUPPORTED_LANGUAGES, ({ code }) => code === language);
+  const nextFont = after(USER_FONT_OPTIONS, ({ id }) => id === font);
+  const ThemeIcon = isDark ? Sun : Moon;
+
+  return (
+    <>
+      <Menu width={240} classNames={{ dropdown: styles.list }}>
+        <Menu.Target>
+          <button type="button" className={styles.avatar} aria-label={`${actor.name}: account`} title={actor.name}>
+            <span>{actor.photoUrl ? <img src={actor.photoUrl} alt="" /> : initials(actor.name)}</span>
+          </button>
+        </Menu.Target>
+        <Menu.Dropdown>
+          <div className={styles.person}>
+            <strong>{actor.name}</strong>
+            <span>{props.roleLabel}</span>
+          </div>
+          <Menu.Divider />
+          <Menu.Item leftSection={<UserRound size={18} />} onClick={() => props.onNavigate("user-profile")}>
+            My profile
+          </Menu.Item>
+          <Menu.Item leftSection={<KeyRound size={18} />} onClick={() => setPasswordOpen(true)}>
+            Change password / PIN
+          </Menu.Item>
+          {isNarrow && (
+            <>
+              <Menu.Item leftSection={<MessageCircle size={18} />} onClick={() => props.onNavigate("whatsapp-connect")}>
+                WhatsApp
+              </Menu.Item>
+              <Menu.Item
+                leftSection={<Languages size={18} />}
+                closeMenuOnClick={false}
+                onClick={() => setLanguage(nextLanguage.code)}
+              >
+                Language: {SUPPORTED_LANGUAGES.find(({ code }) => code === language)?.label}
+              </Menu.Item>
+              <Menu.Item leftSection={<Type size={18} />} closeMenuOnClick={false} onClick={() => setFont(nextFont.id)}>
+                Font: {font}
+              </Menu.Item>
+              <Menu.Item leftSection={<ThemeIcon size={18} />} closeMenuOnClick={false} onClick={toggleTheme}>
+                {isDark ? "Light mode" : "Dark mode"}
+              </Menu.Item>
+            </>
+          )}
+          {!isNarrowViewport && (
+            <>
+              <Menu.Item leftSection={<ZoomIn size={18} />} onClick={props.onToggleZoomBar}>
+                Screen zoom & fit
+              </Menu.Item>
+              <Menu.Item leftSection={<Smartphone size={18} />} onClick={toggleMobilePreview}>
+                {isMobilePreview ? "Leave phone preview" : "Phone preview"}
+              </Menu.Item>
+            </>
+          )}
+          <Menu.Divider />
+          {props.onReturnToAdmin ? (
+            <Menu.Item leftSection={<ArrowLeft size={18} />} onClick={props.onReturnToAdmin}>
+              Back to Admin Dashboard
+            </Menu.Item>
+          ) : (
+            <Menu.Item leftSection={<Users size={18} />} onClick={props.onSwitchToStaffLogin}>
+              Staff sign-in
+            </Menu.Item>
+          )}
+          <Menu.Item leftSection={<LogOut size={18} />} onClick={props.onLogout}>
+            Log out
+          </Menu.Item>
+        </Menu.Dropdown>
+      </Menu>
+      {isPasswordOpen && (
+        <Suspense>
+          <PasswordDialog onClose={() => setPasswordOpen(false)} />
+        </Suspense>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,111 @@
+/** Moves a signed-in person to another of his shops, once the server has agreed. */
+import { Button } from "@mantine/core";
+import { Check, Plus } from "lucide-react";
+import { useState } from "react";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { type AuthSession, apiFetch, storeAuthSession } from "../../../utils/apiBase.ts";
+import { type BusinessMembership, listBusinessMemberships } from "../../../utils/onboardingEngine/index.ts";
+import type { Shell } from "../useShell.ts";
+import styles from "./BusinessSwitcher.module.css";
+
+export default function BusinessSwitcher({ shell, onClose }: { shell: Shell; onClose(): void }) {
+  const { businessId, session } = shell;
+  const [runningId, setRunningId] = useState<string>();
+  const [error, setError] = useState<string>();
+  const shops = membershipsOf(session) ?? listBusinessMemberships(businessId);
+
+  const select = async (id: string) => {
+    if (id === businessId) return onClose();
+    if (runningId) return;
+    setRunningId(id);
+    setError(undefined);
+    try {
+      const next = await askServer(id);
+      if (next) storeAuthSession(next);
+      else shell.switchBusiness(id);
+      onClose();
+    } catch (failure) {
+      setError((failure as Error).message);
+    } finally {
+      setRunningId(undefined);
+    }
+  };
+
+  return (
+    <Dialog
+      title="Switch Store / Business Context"
+      subtitle="Server-authorized active organization switcher"
+      error={error}
+      onClose={onClose}
+      flush
+      footer={
+        <div className={styles.foot}>
+          <span>Need to register a new store?</span>
+          <Button
+            variant="default"
+            leftSection={<Plus size={18} aria-hidden />}
+            onClick={() => {
+              onClose();
+              shell.openView("onboarding-wizard:new");
+            }}
+          >
+            Add New Business
+          </Button>
+        </div>
+      }
+    >
+      <p className={styles.count}>
+        <span>Strictly Isolated Multi-Tenant Storage</span>
+        <span>{shops.length} Authorized Stores</span>
+      </p>
+      <ul>
+        {shops.map((shop) => (
+          <li key={shop.businessId}>
+            <button
+              type="button"
+              className={styles.shop}
+              aria-current={shop.businessId === businessId ? "true" : undefined}
+              onClick={() => void select(shop.businessId)}
+            >
+              <span className={styles.logo}>
+                {shop.logoUrl ? <img src={shop.logoUrl} alt="" /> : shop.businessName.charAt(0)}
+              </span>
+              <span className={styles.words}>
+                <strong>
+                  {shop.businessName} {shop.businessId === businessId && <StateBadge tone="green">ACTIVE</StateBadge>}
+                </strong>
+                <span>{shop.legalName}</span>
+                <small>ID: {shop.businessId}</small>
+              </span>
+              {shop.businessId === businessId ? (
+                <Check size={20} aria-label="Active" />
+              ) : (
+                <span className={styles.action}>{runningId === shop.businessId ? "Switching..." : "Select"}</span>
+              )}
+            </button>
+          </li>
+        ))}
+      </ul>
+    </Dialog>
+  );
+}
+
+/** The server's own list, where its answers bring one. */
+function membershipsOf(session: AuthSession | null): BusinessMembership[] | undefined {
+  const list = session?.memberships;
+  return Array.isArray(list) && list.length > 0 ? (list as BusinessMembership[]) : undefined;
+}
+
+/** The session for the chosen shop; nothing when the server agreed without giving one. */
+async function askServer(targetBusinessId: string): Promise<AuthSession | undefined> {
+  const response = await apiFetch("/api/v1/client/switch-business", {
+    method: "POST",
+    body: JSON.stringify({ targetBusinessId }),
+  });
+  if (!response.ok) throw new Error("Server membership verification failed. Unauthorized access denied.");
+  const answer = await response.json();
+  if (answer.success !== true) throw new Error(answer.message || "Failed to switch business tenant.");
+  const { success: _, ...session } = answer.session ?? {};
+  return session.token && session.user && session.tenant ? session : undefined;
+}

@@ -1,0 +1,81 @@
+import { Button } from "@mantine/core";
+import { useEffect, useState } from "react";
+import { nowIso } from "../../../shared/clock.ts";
+import { PRODUCTION_API_ORIGIN } from "../../../utils/apiBase.ts";
+import styles from "./DesktopUpdateBanner.module.css";
+import { barPercent, type UpdateStatusPayload, updateBridge, updateText } from "./desktopUpdate.ts";
+
+const installerUrl = import.meta.env.VITE_INSTALLER_URL || `${PRODUCTION_API_ORIGIN}/downloads/Quenvo-Rezu-Setup.exe`;
+const openInstaller = () => window.open(installerUrl, "_blank", "noopener,noreferrer");
+
+/** An update of the desktop program, from the first word of it to the restart. */
+export function DesktopUpdateBanner({ businessId }: { businessId: string }) {
+  const [update, setUpdate] = useState<UpdateStatusPayload>();
+  useEffect(() => updateBridge()?.onUpdateStatus?.(setUpdate), []);
+
+  const text = update && updateText(update);
+  if (!update || !text) return null;
+  const { status } = update;
+
+  const start = async () => {
+    setUpdate({ ...update, status: "checking", message: "Connecting to Quenvo Update Server..." });
+    const bridge = updateBridge();
+    if (!bridge?.downloadUpdate) return openInstaller();
+    void backUp(businessId);
+    try {
+      const answer = await bridge.downloadUpdate();
+      if (answer?.upToDate) setUpdate({ ...update, status: "up-to-date" });
+      else if (!answer?.started) openInstaller();
+    } catch {
+      openInstaller();
+    }
+  };
+  const install = () => {
+    const bridge = updateBridge();
+    void (bridge?.quitAndInstall ? bridge.quitAndInstall() : bridge?.installUpdate?.());
+  };
+
+  return (
+    <div className={styles.banner} role="status">
+      <div className={styles.words}>
+        <span>{text}</span>
+        {status === "downloading" && (
+          <div
+            className={styles.bar}
+            role="progressbar"
+            aria-label="Download"
+            aria-valuemin={0}
+            aria-valuemax={100}
+            aria-valuenow={update.percent ?? 0}
+          >
+            <i style={{ width: `${barPercent(update.percent)}%` }} />
+          </div>
+        )}
+      </div>
+      {(status === "available" || status === "error") && (
+        <Button variant="default" onClick={() => void start()}>
+          {status === "error" ? "Retry In-App Update" : "Update Now / Download & Install"}
+        </Button>
+      )}
+      {status === "downloaded" && (
+        <Button variant="default" onClick={install}>
+          Restart & Install Update
+        </Button>
+      )}
+    </div>
+  );
+}
+
+/** With the shop's books in it; that it fails must not keep anybody from the update. */
+async function backUp(tenantId: string): Promise<void> {
+  try {
+    const { exportLocalStorageSnapshot } = await import("../../../utils/clientSnapshot.ts");
+    await updateBridge()?.triggerManualBackup?.({
+      ...exportLocalStorageSnapshot(),
+      exportedAt: nowIso(),
+      tenantId,
+    });
+  } catch {
+    // The shell's own backups remain.
+  }
+}

@@ -1,0 +1,49 @@
+/** What the whole counter should know, for as long as it is true: unsaved entries, no network, an ended sign-in. */
+import { CloudOff, HardDrive, KeyRound } from "lucide-react";
+import { useSyncExternalStore } from "react";
+import { onSavingTrouble, savingTrouble } from "../../../utils/documents/index.ts";
+import styles from "./Notices.module.css";
+
+interface NoticesProps {
+  isRefusedByServer: boolean;
+  onSignIn(): void;
+}
+
+export function Notices({ isRefusedByServer, onSignIn }: NoticesProps) {
+  const trouble = useSyncExternalStore(onSavingTrouble, savingTrouble);
+  const isOnline = useSyncExternalStore(watchNetwork, () => navigator.onLine);
+  return (
+    <>
+      {trouble && (
+        <div className={styles.notice} data-tone="red" role="alert">
+          <HardDrive size={18} aria-hidden />
+          <span>{trouble}</span>
+        </div>
+      )}
+      {isRefusedByServer && (
+        <div className={styles.notice} role="status">
+          <KeyRound size={18} aria-hidden />
+          <span>Sign-in khatam ho gaya hai. Billing chalti rahegi, sync ke liye dobara sign in karein.</span>
+          <button type="button" onClick={onSignIn}>
+            Sign in
+          </button>
+        </div>
+      )}
+      {!isOnline && (
+        <div className={styles.offline} role="status">
+          <CloudOff size={16} aria-hidden />
+          Offline Mode — Local billing saved automatically
+        </div>
+      )}
+    </>
+  );
+}
+
+function watchNetwork(changed: () => void): () => void {
+  window.addEventListener("online", changed);
+  window.addEventListener("offline", changed);
+  return () => {
+    window.removeEventListener("online", changed);
+    window.removeEventListener("offline", changed);
+  };
+}

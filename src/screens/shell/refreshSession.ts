@@ -1,0 +1,57 @@
+/** Asks the server how person and shop stand now, and brings session and shop profile up to date. */
+import { addressFromLine } from "../../shared/address.ts";
+import {
+  type AuthSession,
+  apiFetch,
+  getEffectiveAuthSession,
+  getStoredAuthToken,
+  refreshStoredSession,
+  storeAuthSession,
+} from "../../utils/apiBase.ts";
+import { type BusinessProfile, getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+
+/** Answers the token when the server no longer knows it; whatever else goes wrong leaves everything as it is. */
+export async function refreshSession(): Promise<string | undefined> {
+  const token = getStoredAuthToken();
+  if (!token) return undefined;
+  const before = getEffectiveAuthSession();
+  try {
+    const response = await apiFetch("/api/auth/me");
+    // Meanwhile somebody else may have signed in, or everybody out.
+    if (getStoredAuthToken() !== token) return undefined;
+    if (response.status === 401) return token;
+    const answer = response.ok ? ((await response.json()) as Partial<AuthSession>) : null;
+    if (!answer?.success || !answer.user || !answer.tenant || getStoredAuthToken() !== token) return undefined;
+
+    const { success: _, ...fresh } = { ...answer, token } as AuthSession;
+    syncShopProfile(fresh, before);
+    if (!refreshStoredSession(fresh) && !getEffectiveAuthSession()) storeAuthSession(fresh);
+  } catch {
+    // Without a network the till goes on with what it has.
+  }
+  return undefined;
+}
+
+function syncShopProfile({ tenant, user }: AuthSession, before: AuthSession | null): void {
+  const old = before?.tenant;
+  const isSame =
+    old &&
+    (["tradeName", "legalName", "phone", "email", "address", "businessCategory", "logoUrl"] as const).every(
+      (field) => (tenant[field] ?? "") === (old[field] ?? ""),
+    ) &&
+    user.fullName === before.user.fullName;
+  if (isSame) return;
+
+  const known = getBusinessProfile(tenant.id);
+  const changes: Partial<BusinessProfile> = {
+    ownerName: user.fullName || user.name || known?.ownerName || "",
+    ownerEmail: tenant.email || user.email || known?.ownerEmail || "",
+    ownerMobile: tenant.phone || user.phoneNumber || known?.ownerMobile || "",
+  };
+  const businessName = tenant.tradeName || tenant.legalName;
+  if (businessName) changes.businessName = businessName;
+  if (tenant.legalName) changes.legalBusinessName = tenant.legalName;
+  if (tenant.logoUrl) changes.logoUrl = tenant.logoUrl;
+  if (tenant.address) changes.address = addressFromLine(tenant.address, known?.address);
+  updateBusinessProfile(tenant.id, changes, user.email || "system_sync");
+}

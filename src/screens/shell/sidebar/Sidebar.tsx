@@ -1,0 +1,329 @@
+/** The shell's navigation: a column on counters, a rail of icons when collapsed, a drawer on phones. */
+import { Drawer } from "@mantine/core";
+import {
+  ArrowLeft,
+  ChevronDown,
+  ChevronRight,
+  Globe,
+  Headset,
+  PanelLeftClose,
+  PanelLeftOpen,
+  UtensilsCrossed,
+  X,
+} from "lucide-react";
+import { useEffect, useState } from "react";
+import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
+import { BrandLogo } from "../../../ui/BrandLogo.tsx";
+import { useIndustry } from "../../../ui/useIndustry.ts";
+import { useLanguage } from "../../../ui/useLanguage.ts";
+import { useMobilePreview } from "../../../ui/useMobilePreview.ts";
+import { useTheme } from "../../../ui/useTheme.ts";
+import type { BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
+import { safeStorage } from "../../../utils/safeStorage.ts";
+import { isEntryLit, isItemLit, type SidebarEntry } from "./menu.ts";
+import styles from "./Sidebar.module.css";
+
+export interface SidebarProps {
+  shop: BusinessProfile;
+  menu: readonly SidebarEntry[];
+  activeView: string;
+  isRestaurant: boolean;
+  /** Where a tap on the shop's name leads. */
+  homeView: string;
+  isWhatsAppLive: boolean;
+  /** The owner's way to the public pages; absent in the desktop shell and for staff. */
+  showsWebsite: boolean;
+  onNavigate(target: string): void;
+  onOpenWhatsAppDrawer(): void;
+  onReturnToAdmin?: (() => void) | undefined;
+  isMobileOpen: boolean;
+  onCloseMobile(): void;
+}
+
+const COLLAPSED_KEY = "zr_sidebar_collapsed_v1";
+
+export function Sidebar(props: SidebarProps) {
+  const { isMobilePreview } = useMobilePreview();
+  const [isCollapsed, setCollapsed] = useState(() => safeStorage.getItem(COLLAPSED_KEY) === "true");
+  const [openGroups, setOpenGroups] = useState<readonly string[]>(["pos-orders"]);
+  const collapse = (collapsed: boolean) => {
+    setCollapsed(collapsed);
+    safeStorage.setItem(COLLAPSED_KEY, String(collapsed));
+  };
+
+  // Whatever way a view was opened, its group shows where one is.
+  const litGroup = props.menu.find((entry) => entry.items && isEntryLit(entry, props.activeView))?.key;
+  useEffect(() => {
+    if (litGroup) setOpenGroups((open) => (open.includes(litGroup) ? open : [...open, litGroup]));
+  }, [litGroup]);
+
+  const toggleGroup = (key: string, isRail: boolean) => {
+    if (isRail) collapse(false);
+    setOpenGroups((open) =>
+      open.includes(key) && !isRail ? open.filter((group) => group !== key) : [...new Set([...open, key])],
+    );
+  };
+  const panel = (isRail: boolean, inDrawer: boolean) => (
+    <Panel
+      {...props}
+      isRail={isRail}
+      openGroups={openGroups}
+      onToggleGroup={(key) => toggleGroup(key, isRail)}
+      onClose={inDrawer ? props.onCloseMobile : undefined}
+      onCollapse={inDrawer ? undefined : () => collapse(!isCollapsed)}
+    />
+  );
+
+  return (
+    <>
+      {!isMobilePreview && (
+        <aside className={styles.column} data-rail={isCollapsed || undefined}>
+          {panel(isCollapsed, false)}
+        </aside>
+      )}
+      <Drawer
+        opened={props.isMobileOpen}
+        onClose={props.onCloseMobile}
+        position="left"
+        size="min(288px, 85vw)"
+        withCloseButton={false}
+        padding={0}
+        transitionProps={{ duration: 120 }}
+        title={undefined}
+        classNames={{ body: styles.drawer }}
+        aria-label="Menu"
+      >
+        {panel(false, true)}
+      </Drawer>
+    </>
+  );
+}
+
+interface PanelProps extends SidebarProps {
+  isRail: boolean;
+  openGroups: readonly string[];
+  onToggleGroup(key: string): void;
+  onClose?: (() => void) | undefined;
+  onCollapse?: (() => void) | undefined;
+}
+
+function Panel(props: PanelProps) {
+  const { isRail, menu, onClose, onCollapse } = props;
+  const { t } = useLanguage();
+  const open = (target: string) => {
+    props.onNavigate(target);
+    onClose?.();
+  };
+  const helpline = COMPANY_CONTACT.primaryPhoneDisplay;
+  const help = `${t("nav.needHelp")} ${t("nav.contactSupport")}`;
+
+  return (
+    <div className={styles.panel} data-rail={isRail || undefined}>
+      <div className={styles.top}>
+        {props.isRestaurant ? <RestaurantBlock {...props} onOpen={open} /> : <RetailBlock {...props} onOpen={open} />}
+        {onClose && (
+          <button type="button" className={styles.close} aria-label="Close Sidebar" onClick={onClose}>
+            <X size={20} aria-hidden />
+          </button>
+        )}
+      </div>
+
+      <nav className={styles.list} aria-label="Primary Sidebar Navigation">
+        {menu.map((entry) => (
+          <Entry key={entry.key} {...props} entry={entry} onOpen={open} />
+        ))}
+        {props.showsWebsite && (
+          <button
+            type="button"
+            className={styles.website}
+            title={isRail ? t("nav.publicWebsite") : undefined}
+            onClick={() => open("public-website")}
+          >
+            {isRail ? (
+              <Globe size={18} aria-hidden />
+            ) : (
+              <>
+                <span className={styles.words}>
+                  <span>🌐 {t("nav.publicWebsite")}</span>
+                  <small>Pricing & Marketing Page</small>
+                </span>
+                <span className={styles.badge}>VISIT</span>
+              </>
+            )}
+          </button>
+        )}
+      </nav>
+
+      <footer className={styles.foot}>
+        {props.onReturnToAdmin && (
+          <button
+            type="button"
+            className={styles.footRow}
+            title="Back to Admin Dashboard"
+            onClick={() => {
+              props.onReturnToAdmin?.();
+              onClose?.();
+            }}
+          >
+            {isRail ? <ArrowLeft size={18} aria-label="Back to Admin Dashboard" /> : "← Back to Admin Dashboard"}
+          </button>
+        )}
+        {props.isRestaurant && !isRail && <Brand size={28} />}
+        <button
+          type="button"
+          className={styles.footRow}
+          title={helpline ? `${help} (${helpline})` : help}
+          aria-label={isRail ? help : undefined}
+          onClick={() => open("help-support")}
+        >
+          <Headset size={18} aria-hidden />
+          {!isRail && (
+            <span className={styles.words}>
+              <strong>{help}</strong>
+              {helpline && <small>{helpline}</small>}
+            </span>
+          )}
+        </button>
+        {!isRail && (
+          <p className={styles.credit}>
+            Powered by <strong>{COMPANY_CONTACT.companyName}</strong>
+          </p>
+        )}
+        {onCollapse && (
+          <button
+            type="button"
+            className={styles.footRow}
+            title={isRail ? "Expand Sidebar" : "Collapse Sidebar"}
+            aria-label={isRail ? "Expand Sidebar" : undefined}
+            onClick={onCollapse}
+          >
+            {isRail ? <PanelLeftOpen size={18} aria-hidden /> : <PanelLeftClose size={18} aria-hidden />}
+            {!isRail && <span>Collapse Sidebar</span>}
+          </button>
+        )}
+      </footer>
+    </div>
+  );
+}
+
+function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string): void }) {
+  const { entry, isRail, activeView } = props;
+  const isLit = isEntryLit(entry, activeView);
+  const isOpen = !!entry.items && !isRail && props.openGroups.includes(entry.key);
+  const Icon = entry.icon;
+  const isWhatsApp = entry.key === "whatsapp-gbp";
+  const Chevron = isOpen ? ChevronDown : ChevronRight;
+
+  return (
+    <div>
+      <div className={styles.entryRow}>
+        <button
+          type="button"
+          className={styles.entry}
+          // A group is marked as the place of the open view only while its items are out of sight.
+          data-lit={(isLit && !isOpen) || undefined}
+          aria-current={isLit && !entry.items ? "page" : undefined}
+          aria-expanded={entry.items && !isRail ? isOpen : undefined}
+          aria-label={isRail ? entry.label : undefined}
+          title={isRail ? entry.label : isWhatsApp ? entry.subLabel : undefined}
+          onClick={() => (entry.items ? props.onToggleGroup(entry.key) : props.onOpen(entry.target ?? "dashboard"))}
+        >
+          <Icon size={18} aria-hidden />
+          {!isRail && (
+            <span className={styles.words}>
+              <span>{entry.label}</span>
+              {entry.subLabel && !isWhatsApp && <small>{entry.subLabel}</small>}
+            </span>
+          )}
+          {entry.items && !isRail && <Chevron size={18} className={styles.chevron} aria-hidden />}
+          {isWhatsApp && isRail && <i className={styles.dot} data-live={props.isWhatsAppLive || undefined} />}
+        </button>
+        {isWhatsApp && !isRail && (
+          <button
+            type="button"
+            className={styles.live}
+            title="WhatsApp QR + Google Reviews Quick Drawer"
+            aria-label={`WhatsApp quick drawer: ${props.isWhatsAppLive ? "Live" : "QR"}`}
+            onClick={() => {
+              props.onOpenWhatsAppDrawer();
+              props.onClose?.();
+            }}
+          >
+            <span className={styles.badge} data-tone={props.isWhatsAppLive ? "green" : "yellow"}>
+              {props.isWhatsAppLive ? "Live" : "QR"}
+            </span>
+          </button>
+        )}
+      </div>
+      {isOpen &&
+        entry.items?.map((item) => (
+          <button
+            key={item.target}
+            type="button"
+            className={styles.item}
+            data-lit={isItemLit(item, activeView) || undefined}
+            aria-current={isItemLit(item, activeView) ? "page" : undefined}
+            onClick={() => props.onOpen(item.target)}
+          >
+            <item.icon size={16} aria-hidden />
+            <span className={styles.words}>{item.label}</span>
+            {item.badge && <span className={styles.badge}>{item.badge}</span>}
+          </button>
+        ))}
+    </div>
+  );
+}
+
+function RestaurantBlock({ shop, isRail, homeView, onOpen }: PanelProps & { onOpen(target: string): void }) {
+  const name = shop.businessName || "QUENVO";
+  const tagline = shop.tagline && !/kestrava/i.test(shop.tagline) ? shop.tagline : "Quenvo Rezu for Restaurant";
+  return (
+    <button type="button" className={styles.shop} title={name} onClick={() => onOpen(homeView)}>
+      <span className={styles.logo}>
+        {shop.logoUrl ? <img src={shop.logoUrl} alt="" /> : <UtensilsCrossed size={20} aria-hidden />}
+      </span>
+      {!isRail && (
+        <span className={styles.words}>
+          <strong>{name}</strong>
+          <small>{tagline}</small>
+        </span>
+      )}
+    </button>
+  );
+}
+
+function RetailBlock({ shop, isRail, onOpen }: PanelProps & { onOpen(target: string): void }) {
+  const { profile } = useIndustry();
+  return (
+    <div className={styles.retail}>
+      <button
+        type="button"
+        className={styles.brand}
+        title={shop.businessName || "Quenvo Rezu"}
+        onClick={() => onOpen("dashboard")}
+      >
+        {isRail ? <BrandLogo variant="icon-only" size={34} theme="light" /> : <Brand size={32} />}
+      </button>
+      {!isRail && (
+        <div
+          className={styles.edition}
+          style={{
+            background: profile.accentBg,
+            borderColor: profile.borderAccent,
+            // Darkened towards the page's own text, because small words need more contrast than a pill's colour has.
+            color: `color-mix(in srgb, ${profile.accentText} 55%, var(--text))`,
+          }}
+        >
+          <span>Quenvo Rezu for</span>
+          <span>{profile.defaultUnit}</span>
+          <strong>{profile.badge}</strong>
+        </div>
+      )}
+    </div>
+  );
+}
+
+function Brand({ size }: { size: number }) {
+  const { theme } = useTheme();
+  return <BrandLogo variant="compact" size={size} theme={theme} />;
+}

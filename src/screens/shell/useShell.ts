@@ -1,0 +1,204 @@
+/** The state of one open shell: whose shop, which view, and the moves between views. */
+import { useCallback, useEffect, useMemo, useState } from "react";
+import type { IndustryType } from "../../config/industryRegistry/index.ts";
+import { oneLineAddress } from "../../shared/address.ts";
+import { canAccessView } from "../../shared/staffModules.ts";
+import { ROUTE_CHANGE_EVENT } from "../../ui/paths.ts";
+import { useIndustry } from "../../ui/useIndustry.ts";
+import { type AuthSession, isDesktopAppEnvironment } from "../../utils/apiBase.ts";
+import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import { type BusinessCategory, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import {
+  BUSINESS_PROFILE_UPDATED_EVENT,
+  type BusinessProfile,
+  buildFallbackProfile,
+  getBusinessProfile,
+} from "../../utils/onboardingEngine/index.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
+import {
+  firstOwnerView,
+  goBack,
+  guardTarget,
+  type Navigation,
+  openTarget,
+  replaceView,
+  splitTarget,
+  startNavigation,
+  viewOfPath,
+} from "./navigation.ts";
+import { startShopWork } from "./registry.ts";
+import { actorOf, industryOf, shopOf } from "./shopProfile.ts";
+
+export type Shell = ReturnType<typeof useShell>;
+
+export function useShell(session: AuthSession | null, initialBusinessId: string) {
+  const [chosenBusinessId, setChosenBusinessId] = useState(initialBusinessId);
+  const businessId = session?.tenant.id || chosenBusinessId;
+  const person = useMemo(() => personOf(session), [session]);
+  const actor = useMemo(() => actorOf(session), [session]);
+  const shop = useShopProfile(session, businessId);
+  const industry = industryOf(shop);
+  useOpenBooks(businessId, industry, shop, session);
+
+  const isStaff = person.mode === "STAFF";
+  const [navigation, setNavigation] = useState<Navigation>(() =>
+    startNavigation(isStaff ? firstStaffView(person.defaultView) : firstOwnersView()),
+  );
+  const mayOpen = useCallback(
+    (target: string) => canAccessView(splitTarget(target)[0], person.allowedModules, !isStaff, target),
+    [person, isStaff],
+  );
+  const openView = useCallback(
+    (target: string) => {
+      if (mayOpen(target)) setNavigation((now) => openTarget(now, target));
+    },
+    [mayOpen],
+  );
+  const isAllowed = mayOpen(guardTarget(navigation));
+
+  // The owner may take a module away while its screen is open here.
+  useEffect(() => {
+    if (!isAllowed) setNavigation((now) => replaceView(now, person.defaultView || "help-support"));
+  }, [isAllowed, person.defaultView]);
+
+  useEffect(() => {
+    if (isDesktopAppEnvironment()) return;
+    const follow = () => {
+      const view = viewOfPath(window.location.pathname);
+      if (view) setNavigation((now) => replaceView(now, view));
+    };
+    window.addEventListener("popstate", follow);
+    window.addEventListener(ROUTE_CHANGE_EVENT, follow);
+    return () => {
+      window.removeEventListener("popstate", follow);
+      window.removeEventListener(ROUTE_CHANGE_EVENT, follow);
+    };
+  }, []);
+
+  return {
+    session,
+    businessId,
+    shop,
+    industry,
+    isRestaurant: industry === "RESTAURANT_CAFE_KESTRAVA",
+    actor,
+    person,
+    isStaff,
+    navigation,
+    isAllowed,
+    openView,
+    goBack: useCallback(() => setNavigation(goBack), []),
+    openKhata: useCallback(
+      (khataCustomerId: string) => {
+        if (!mayOpen("customer-detailed-khata")) return;
+        setNavigation((now) => ({ ...openTarget(now, "customer-detailed-khata"), khataCustomerId }));
+      },
+      [mayOpen],
+    ),
+    /** Only without a session: a signed-in person changes shops through the server. */
+    switchBusiness: useCallback((id: string) => {
+      setChosenBusinessId(id);
+      setNavigation(startNavigation("dashboard"));
+    }, []),
+  };
+}
+
+/** Without a session it is the demonstration owner, whoever is signed in on this device. */
+function personOf(session: AuthSession | null) {
+  const person = getActiveSession();
+  return session
+    ? person
+    : { ...person, mode: "OWNER" as const, staffRoleKind: "OWNER" as const, defaultView: "dashboard" };
+}
+
+function firstOwnersView(): string {
+  forgetViewAfterSignIn();
+  return firstOwnerView(isDesktopAppEnvironment(), window.location);
+}
+
+/** The sign-in leaves word which view a member wants first; it counts once. */
+function firstStaffView(defaultView: string): string {
+  return forgetViewAfterSignIn() || defaultView || "staff-my-ledger";
+}
+
+function forgetViewAfterSignIn(): string | null {
+  const key = "zr_open_view_after_login";
+  try {
+    const view = sessionStorage.getItem(key);
+    sessionStorage.removeItem(key);
+    return view;
+  } catch {
+    return null;
+  }
+}
+
+function useShopProfile(session: AuthSession | null, businessId: string): BusinessProfile {
+  const [revision, setRevision] = useState(0);
+  useEffect(() => {
+    const reread = () => setRevision((count) => count + 1);
+    window.addEventListener(BUSINESS_PROFILE_UPDATED_EVENT, reread);
+    return () => window.removeEventListener(BUSINESS_PROFILE_UPDATED_EVENT, reread);
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a saved profile is read again
+  return useMemo(
+    () => shopOf(session, getBusinessProfile(businessId), () => buildFallbackProfile(businessId)),
+    [session, businessId, revision],
+  );
+}
+
+const counterCategories: { readonly [Industry in IndustryType]?: BusinessCategory } = {
+  USED_CAR_DEALER_AUTO: "USED_CARS",
+  MOBILE_ELECTRONICS: "MOBILE_REPAIR",
+};
+
+/** Points the engines at this shop, and starts and ends what runs beside its screens. */
+function useOpenBooks(
+  businessId: string,
+  industry: IndustryType,
+  shop: BusinessProfile,
+  session: AuthSession | null,
+): void {
+  const { syncTenantIndustry } = useIndustry();
+  const isSignedIn = session !== null;
+
+  // Before the first view reads a book.
+  useState(() => DukanStoreEngine.setActiveTenant(businessId));
+
+  useEffect(() => {
+    DukanStoreEngine.setActiveTenant(businessId);
+    for (const key of ["zr_active_tenant_id", "tolvenu_active_tenant_id"]) safeStorage.setItem(key, businessId);
+    syncTenantIndustry(businessId, industry);
+    DukanStoreEngine.setBusinessCategory(counterCategories[industry] ?? "RETAIL", businessId);
+  }, [businessId, industry, syncTenantIndustry]);
+
+  useEffect(
+    () => (isSignedIn ? startShopWork({ businessId, industry }) : undefined),
+    [businessId, industry, isSignedIn],
+  );
+
+  const slug = session?.tenant.slug || businessId;
+  const meta = useMemo(() => JSON.stringify(restaurantMeta(shop, slug)), [shop, slug]);
+  useEffect(() => {
+    if (!isSignedIn || industry !== "RESTAURANT_CAFE_KESTRAVA") return;
+    void import("../../utils/restaurantOmniEngine/index.ts").then(({ RestaurantOmniEngine }) =>
+      RestaurantOmniEngine.syncRestaurantMeta(businessId, JSON.parse(meta)),
+    );
+  }, [businessId, industry, isSignedIn, meta]);
+}
+
+/** What table menus and receipts of other devices say about the restaurant; what is empty stays as it is stored. */
+function restaurantMeta(shop: BusinessProfile, slug: string) {
+  return {
+    name: shop.businessName,
+    tagline: shop.tagline || undefined,
+    logoUrl: shop.logoUrl,
+    phone: shop.ownerMobile || undefined,
+    ownerEmail: shop.ownerEmail || undefined,
+    address: oneLineAddress(shop.address) || undefined,
+    gstin: shop.taxSettings.gstin || undefined,
+    fssai: shop.fssaiNumber || undefined,
+    headerNote: shop.invoiceSettings.headerNote || undefined,
+    footerNote: shop.invoiceSettings.defaultNotes || undefined,
+    slug,
+  };
+}
