@@ -6,6 +6,7 @@ import type { Route } from "../http/route.ts";
 import { authRoutes } from "./auth.ts";
 import { businessRoutes } from "./businesses.ts";
 import { healthRoutes } from "./health.ts";
+import { omniSyncRoutes } from "./omniSync.ts";
 import { printerRoutes } from "./printer.ts";
 import { staffRoutes } from "./staff.ts";
 import { staffActivityRoutes } from "./staffActivity.ts";
@@ -21,4 +22,5 @@ export const routes: readonly Route[] = [
   ...businessRoutes,
   ...syncRoutes,
   ...printerRoutes,
+  ...omniSyncRoutes,
 ];

@@ -6,7 +6,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, randomBase36 } from "../../shared/ids.ts";
-import { defineBook, writeJson } from "../documents/index.ts";
+import { defineBook } from "../documents/index.ts";
 import { createInitialState } from "./floor.ts";
 import { type ChangedKhata, mirrorKhata } from "./khataMirror.ts";
 import { withStock } from "./merge/dishes.ts";
@@ -41,13 +41,10 @@ const lists = [
   "eventOrders",
 ] as const;
 
-/** Fills what an older document lacks; something else under this key is set aside and a blank document begins. */
+/** Fills what an older document lacks. Something else under this key is refused: the store sets it aside. */
 function complete(found: Record<string, unknown>, businessId: string): RestaurantOmniState {
   const blank = createInitialState(businessId);
-  if (![found.tables, found.menu, found.kots].every(Array.isArray)) {
-    if (Object.keys(found).length > 0) writeJson(`${getRestaurantOmniStorageKey(businessId)}_damaged`, found);
-    return blank;
-  }
+  if (![found.tables, found.menu, found.kots].every(Array.isArray)) throw new TypeError("not a restaurant's books");
   // Khata entries are made from the accounts below when the document has none.
   const state = { ...blank, khataEntries: undefined, ...found, businessId } as RestaurantOmniState;
   for (const list of lists) if (!Array.isArray(state[list])) Object.assign(state, { [list]: [] });

@@ -18,7 +18,10 @@ test("smoke", () => {
   restaurant.sendKotToKitchen(shop, "T5", [line("naan", 40, 2), line("dal", 200)]);
   restaurant.sendKotToKitchen(shop, "T5", [line("naan", 40, 1)]);
   expect(restaurant.getTables(shop)[4]).toMatchObject({ status: "OCCUPIED", activeKotNumbers: [1, 2] });
-  expect(restaurant.getTables(shop)[4]!.activeItems.map((l) => [l.dishId, l.qty])).toEqual([["naan", 3], ["dal", 1]]);
+  expect(restaurant.getTables(shop)[4]!.activeItems.map((l) => [l.dishId, l.qty])).toEqual([
+    ["naan", 3],
+    ["dal", 1],
+  ]);
   const bill = restaurant.settleTableBill(shop, "T5", "UDHAAR", { customerName: "Asha", customerPhone: "9000000001" });
   expect(bill).toMatchObject({ grossTotal: 320, udhaarAmount: 320, billNumber: "KV-1001" });
   expect(restaurant.getTables(shop)[4]).toMatchObject({ status: "VACANT", activeItems: [] });

@@ -24,15 +24,18 @@ type Arrived = Partial<RestaurantOmniState>;
 export interface JoinOptions {
   /** On a device: the records changed here that the server has not accepted. Absent: the server joins. */
   unsent?: Record<string, string>;
+  /** New records stand last, as they were stored; a device places them by their time. */
+  keepsOrder?: boolean;
 }
 
-export function joinBooks(before: RestaurantOmniState, arrived: Arrived, { unsent }: JoinOptions = {}): JoinedBooks {
+export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options: JoinOptions = {}): JoinedBooks {
+  const { unsent } = options;
   const stored = withJoinedFields(before);
   const joined: JoinedBooks = { state: { ...stored }, changed: [], corrected: [] };
 
   const deletedIds = joinMarks(joined, arrived);
   const areMarksNew = joined.changed.length > 0;
-  for (const list of recordLists) joinList(joined, list, arrived[list], areMarksNew, unsent);
+  for (const list of recordLists) joinList(joined, list, arrived[list], areMarksNew, options);
   settleTables(joined, areMarksNew);
   settleKhata(joined, deletedIds);
 

@@ -54,7 +54,7 @@ export function joinList(
   list: RecordList,
   arrived: unknown,
   areMarksNew: boolean,
-  unsent?: Record<string, string>,
+  { unsent, keepsOrder = !unsent }: { unsent?: Record<string, string>; keepsOrder?: boolean },
 ): void {
   const { state } = joined;
   const records = listOf<Rec>(arrived).filter((record) => typeof record?.id === "string" && record.id);
@@ -78,8 +78,12 @@ export function joinList(
     if (there && isSame(next, there)) continue;
     news.push(next);
     joined.changed.push(key);
+    if (list === "menu" && (next.imageUrl ?? null) !== (there?.imageUrl ?? null)) {
+      joined.changed.push(`photos/${record.id}`);
+    }
   }
-  const next = inListOrder(list, withRecords(stored, news, unsent ? placements[list] : undefined), !!unsent);
+  const placed = withRecords(stored, news, keepsOrder ? undefined : placements[list]);
+  const next = inListOrder(list, placed, !keepsOrder);
   if (next !== state[list] && (next.length > 0 || state[list])) Object.assign(state, { [list]: next });
 }
 

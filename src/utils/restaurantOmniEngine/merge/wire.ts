@@ -167,3 +167,45 @@ export function allKeysOf(state: RestaurantOmniState): string[] {
     "categories/",
   ];
 }
+
+/** Several messages as one: of each record the last form, of everything else the last word. */
+export function combined(messages: readonly Partial<RestaurantOmniState>[]): Partial<RestaurantOmniState> {
+  const all: Partial<RestaurantOmniState> = {};
+  const records = new Map<string, Map<string, Rec>>();
+  for (const message of messages) {
+    for (const [field, value] of Object.entries(message)) {
+      if (order.has(field)) {
+        const list = records.get(field) ?? new Map<string, Rec>();
+        records.set(field, list);
+        for (const record of listOf<Rec>(value)) list.set(record.id, { ...photoOf(list.get(record.id)), ...record });
+      } else if (field === "deletedIds" || field === "restaurantMeta") {
+        const there = all[field] as RestaurantMeta | undefined;
+        const changedAt = { ...there?.changedAt, ...(value as RestaurantMeta).changedAt };
+        Object.assign(all, {
+          [field]: { ...there, ...(value as object), ...(field === "restaurantMeta" && { changedAt }) },
+        });
+      } else if (field === "rawMaterialState" || field === "staffPayrollState") {
+        all[field] = combinedBook(all[field], value as MirroredBook);
+      } else {
+        Object.assign(all, { [field]: value });
+      }
+    }
+  }
+  for (const [list, byId] of records) Object.assign(all, { [list]: [...byId.values()] });
+  return all;
+}
+
+/** A later form may leave the photo out because it did not change. */
+const photoOf = (record: Rec | undefined): Partial<Rec> =>
+  record?.imageUrl === undefined ? {} : { imageUrl: record.imageUrl };
+
+function combinedBook(there: MirroredBook = {}, next: MirroredBook): MirroredBook {
+  const book: MirroredBook = { ...there };
+  for (const [field, value] of Object.entries(next)) {
+    const isList = Array.isArray(value) && value.every((entry) => entry?.id);
+    book[field] = isList
+      ? [...new Map([...listOf<Rec>(there[field]), ...value].map((record: Rec) => [record.id, record])).values()]
+      : value;
+  }
+  return book;
+}

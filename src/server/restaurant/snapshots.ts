@@ -1,0 +1,232 @@
+/**
+ * The server's copy of every restaurant's books. Counters push to it and pull from it, guests order into it, the
+ * WhatsApp bot, the settings and the closing report read and write it, all through these functions.
+ */
+import { existsSync } from "node:fs";
+import { nowIso, nowMs } from "../../shared/clock.ts";
+import { cleanBizId, newId, randomBase36 } from "../../shared/ids.ts";
+import { changesOfDocument, type JoinedBooks, joinBooks } from "../../utils/restaurantOmniEngine/merge/index.ts";
+import { resetBooks } from "../../utils/restaurantOmniEngine/merge/reset.ts";
+import { withExpiredSessionsConfirmed } from "../../utils/restaurantOmniEngine/merge/session.ts";
+import { allKeysOf, combined, messageOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
+import type { RestaurantResetOptions } from "../../utils/restaurantOmniEngine/payloads.ts";
+import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import { dataPath } from "../jsonFiles.ts";
+import { type JournalLine, ShopFile } from "./shopFile.ts";
+import { forgetSlugsOf, writeSlugIndexEntry } from "./slugs.ts";
+
+export interface OmniSnapshotRecord {
+  updatedAt: string;
+  updatedBy: string;
+  state: RestaurantOmniState;
+}
+
+/** What the file holds beside the documented record: which store this is, and what changed at which revision. */
+interface StoredCopy extends OmniSnapshotRecord {
+  storeId?: string;
+  revision?: number;
+  log?: LogEntry[];
+}
+type LogEntry = [revision: number, keys: string[]];
+
+interface Line extends JournalLine {
+  updatedAt: string;
+  updatedBy: string;
+  keys: string[];
+  changes: Partial<RestaurantOmniState>;
+}
+
+interface Shop {
+  file: ShopFile<StoredCopy, Line>;
+  record?: OmniSnapshotRecord;
+  storeId: string;
+  revision: number;
+  log: LogEntry[];
+}
+
+/** So many changes back a device may ask for the news only; one that was away longer gets the whole. */
+const keptInLog = 5_000;
+
+const shops = new Map<string, Shop>();
+
+export const getOmniSyncFilePath = (tenantId: string): string => dataPath("omni_sync", `${cleanBizId(tenantId)}.json`);
+
+function shopOf(tenantId: string): Shop {
+  const path = getOmniSyncFilePath(tenantId);
+  let shop = shops.get(path);
+  if (!shop) {
+    shop = open(new ShopFile<StoredCopy, Line>(path));
+    shops.set(path, shop);
+  }
+  return shop;
+}
+
+function open(file: Shop["file"]): Shop {
+  const { copy, lines } = file.load();
+  const shop: Shop = {
+    file,
+    storeId: copy?.storeId ?? randomBase36(10),
+    revision: copy?.revision ?? 0,
+    log: copy?.log ?? [],
+  };
+  if (!copy?.state) return shop;
+  const { updatedAt, updatedBy, state } = copy;
+  shop.record = { updatedAt, updatedBy, state };
+  const last = lines.at(-1);
+  if (last) {
+    const changes = combined(lines.map((line) => line.changes));
+    const joined = joinBooks(state, changes, { unsent: {}, keepsOrder: true });
+    shop.record = { updatedAt: last.updatedAt, updatedBy: last.updatedBy, state: joined.state };
+    for (const line of lines) shop.log.push([line.revision, line.keys]);
+    shop.revision = last.revision;
+  }
+  // A device may have read a change whose line was lost with the power: its number is not given to another.
+  shop.revision += 1_000;
+  return shop;
+}
+
+/** The shop's books as they stand, or null. The state is a value: never write into it. */
+export function readOmniSnapshot(tenantId: string): OmniSnapshotRecord | null {
+  const shop = shopOf(tenantId);
+  if (!shop.record) return null;
+  const confirmed = withExpiredSessionsConfirmed(shop.record.state, nowMs());
+  if (confirmed.changed.length > 0) {
+    try {
+      commit(shop, confirmed.state, confirmed.changed, shop.record.updatedBy);
+    } catch (error) {
+      console.error("[Restaurant] A lapsed guest order could not be confirmed on disk:", error);
+      return { ...shop.record, state: confirmed.state };
+    }
+  }
+  return shop.record;
+}
+
+/**
+ * Joins a document, whole or in part, with the shop's books. It may come from a caller who knows only the documented
+ * fields: fields it carries are taken over, lists are joined by id, and nothing is lost that it has not seen.
+ */
+export function writeOmniSnapshot(
+  tenantId: string,
+  incoming: Partial<RestaurantOmniState>,
+  updatedBy: string,
+): OmniSnapshotRecord {
+  const stored = readOmniSnapshot(tenantId)?.state;
+  if (!stored) return writeFirst(tenantId, incoming as RestaurantOmniState, updatedBy);
+  const changes = changesOfDocument(stored, incoming, nowIso(), () => newId("part"));
+  return writeJoined(tenantId, joinBooks(stored, changes), updatedBy);
+}
+
+/** Stores what `joinBooks` made of the shop's present state. Throws when it could not be written. */
+export function writeJoined(tenantId: string, joined: JoinedBooks, updatedBy: string): OmniSnapshotRecord {
+  const shop = shopOf(tenantId);
+  if (joined.changed.length > 0) commit(shop, joined.state, joined.changed, updatedBy);
+  rememberSlug(tenantId, joined.state);
+  return shop.record!;
+}
+
+export function writeFirst(tenantId: string, state: RestaurantOmniState, updatedBy: string): OmniSnapshotRecord {
+  const shop = shopOf(tenantId);
+  const record: OmniSnapshotRecord = { updatedAt: nowIso(), updatedBy: updatedBy || "staff", state };
+  const revision = shop.revision + 1;
+  shop.file.writeFirst({ ...record, storeId: shop.storeId, revision, log: [] });
+  Object.assign(shop, { record, revision, log: [] });
+  rememberSlug(tenantId, state);
+  return record;
+}
+
+function rememberSlug(tenantId: string, state: RestaurantOmniState): void {
+  if (state.restaurantMeta?.slug) writeSlugIndexEntry(state.restaurantMeta.slug, tenantId);
+}
+
+function commit(shop: Shop, state: RestaurantOmniState, keys: string[], updatedBy: string): void {
+  const changed = [...new Set(keys)];
+  const revision = shop.revision + 1;
+  const line = { revision, updatedAt: nowIso(), updatedBy: updatedBy || "staff", keys: changed };
+  // On disk first: what is not stored must not look stored.
+  shop.file.append({ ...line, changes: messageOf(state, changed).changes });
+  shop.record = { updatedAt: line.updatedAt, updatedBy: line.updatedBy, state };
+  shop.revision = revision;
+  shop.log.push([revision, changed]);
+  if (shop.log.length > keptInLog * 1.2) shop.log = shop.log.slice(-keptInLog);
+  if (shop.file.isDueForCopy) {
+    const copy = { ...shop.record, storeId: shop.storeId, revision, log: [...shop.log] };
+    shop.file.rewrite(copy, piecesOf).catch((error) => {
+      console.error("[Restaurant] A new copy of the books could not be written; the journal goes on:", error);
+    });
+  }
+}
+
+/** The copy as JSON text in pieces of a few hundred records, so that other shops are served in between. */
+function* piecesOf({ state, ...rest }: StoredCopy): Generator<string> {
+  yield `${JSON.stringify(rest).slice(0, -1)},"state":{`;
+  let comma = "";
+  for (const [field, value] of Object.entries(state)) {
+    if (value === undefined) continue;
+    yield `${comma}${JSON.stringify(field)}:`;
+    comma = ",";
+    if (!Array.isArray(value) || value.length < 500) {
+      yield JSON.stringify(value);
+      continue;
+    }
+    for (let at = 0; at < value.length; at += 500) {
+      yield `${at === 0 ? "[" : ","}${JSON.stringify(value.slice(at, at + 500)).slice(1, -1)}`;
+    }
+    yield "]";
+  }
+  yield "}}";
+}
+
+/** Settles once what was written so far would survive a power cut. */
+export const whenSnapshotSafe = (tenantId: string): Promise<void> => shopOf(tenantId).file.safe();
+
+/** Where a device stands that has heard everything up to now. */
+export const cursorOf = (tenantId: string): { serverId: string; revision: number } => {
+  const { storeId, revision } = shopOf(tenantId);
+  return { serverId: storeId, revision };
+};
+
+/** What changed since a cursor ("<store>.<revision>"); nothing when only the whole document tells. */
+export function changedSince(tenantId: string, cursor: string | undefined): string[] | undefined {
+  const shop = shopOf(tenantId);
+  const [storeId, since] = (cursor ?? "").split(".");
+  const revision = Number(since);
+  if (storeId !== shop.storeId || !Number.isInteger(revision)) return undefined;
+  if (revision > shop.revision && shop.record) {
+    // The device has heard more than this store knows: it was put back to an older state. Everybody compares anew.
+    shop.storeId = randomBase36(10);
+    void shop.file.rewrite({ ...shop.record, storeId: shop.storeId, revision: shop.revision, log: shop.log }, piecesOf);
+    return undefined;
+  }
+  const first = shop.log[0]?.[0] ?? shop.revision + 1;
+  if (revision < shop.revision && revision < first - 1) return undefined;
+  const keys = new Set<string>();
+  for (let at = shop.log.length - 1; at >= 0 && shop.log[at]![0] > revision; at--) {
+    for (const key of shop.log[at]![1]) keys.add(key);
+  }
+  return [...keys];
+}
+
+/** The owner's clearing of test data; it travels to every device with the next pull. */
+export function resetOmniSnapshot(tenantId: string, options: RestaurantResetOptions): OmniSnapshotRecord | null {
+  const stored = readOmniSnapshot(tenantId)?.state;
+  if (!stored) return null;
+  const state = resetBooks(stored, options, nowIso());
+  const shop = shopOf(tenantId);
+  commit(
+    shop,
+    state,
+    [...allKeysOf(state).filter((key) => !key.startsWith("photos/")), "clearedLists/"],
+    "owner_reset",
+  );
+  return shop.record!;
+}
+
+/** When a shop is deleted for good. */
+export function removeOmniSnapshot(tenantId: string): void {
+  shopOf(tenantId).file.remove();
+  shops.delete(getOmniSyncFilePath(tenantId));
+  forgetSlugsOf(tenantId);
+}
+
+export const hasOmniSnapshot = (tenantId: string): boolean =>
+  !!shops.get(getOmniSyncFilePath(tenantId))?.record || existsSync(getOmniSyncFilePath(tenantId));

@@ -1,0 +1,101 @@
+/** The restaurant's books between its devices: each pushes what it booked and pulls what the others did. */
+import { nowIso } from "../../shared/clock.ts";
+import type { StaffModuleKey } from "../../shared/staffModules.ts";
+import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
+import { joinBooks } from "../../utils/restaurantOmniEngine/merge/index.ts";
+import { allKeysOf, messageOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
+import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import { type Call, type Route, refuse } from "../http/route.ts";
+import { permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
+import {
+  changedSince,
+  cursorOf,
+  readOmniSnapshot,
+  whenSnapshotSafe,
+  writeFirst,
+  writeJoined,
+  writeOmniSnapshot,
+} from "../restaurant/snapshots.ts";
+
+const modules: StaffModuleKey[] = [
+  "DASHBOARD",
+  "POS_BILLING",
+  "KDS_KITCHEN",
+  "TABLES",
+  "MENU_CATEGORIES",
+  "INVENTORY_STOCK",
+  "RAW_MATERIALS",
+  "CUSTOMERS_KHATA",
+  "PAYMENTS_EXPENSES",
+  "REPORTS_CLOSING",
+];
+
+export const omniSyncRoutes: Route[] = [
+  {
+    method: "GET",
+    path: "/api/tenants/omni-sync",
+    guard: { modules },
+    handle: pull,
+    failureCode: "SYNC_READ_FAILED",
+  },
+  {
+    method: "POST",
+    path: "/api/tenants/omni-sync",
+    guard: { modules },
+    handle: push,
+    failureCode: "SYNC_WRITE_FAILED",
+  },
+];
+
+/** The whole document, or with `?since=<cursor>` what changed after it. */
+function pull({ tenant, query, request, response }: Call) {
+  const record = readOmniSnapshot(tenant.tenantId);
+  const cursor = cursorOf(tenant.tenantId);
+  const stand = { ...cursor, serverNow: nowIso() };
+  if (!record) return { updatedAt: null, updatedBy: null, state: null, ...stand };
+
+  const { updatedAt, updatedBy, state } = record;
+  const keys = query.since ? changedSince(tenant.tenantId, query.since) : undefined;
+  if (keys) {
+    const changes = keys.length > 0 ? messageOf(state, keys).changes : {};
+    return { updatedAt, updatedBy, state: visibleTo(tenant, changes), isPartial: true, ...stand };
+  }
+  // Callers that always ask for the whole get it only when it is not the one they have.
+  const tag = `"${cursor.serverId}.${cursor.revision}.${viewOf(tenant)}"`;
+  response.set({ ETag: tag, "Cache-Control": "private, no-cache" });
+  if (request.get("If-None-Match")?.replace(/^W\//, "") === tag) {
+    response.status(304).end();
+    return undefined;
+  }
+  return { updatedAt, updatedBy, state: visibleTo(tenant, state), ...stand };
+}
+
+async function push({ tenant, body }: Call) {
+  const sent = body.state as Partial<RestaurantOmniState> | undefined;
+  if (!sent || typeof sent !== "object" || Array.isArray(sent)) {
+    return refuse(400, "VALIDATION_ERROR", "Valid restaurant state object is required.");
+  }
+  const { tenantId } = tenant;
+  const updatedBy = String(body.updatedBy || tenant.userRole || "staff").slice(0, 80);
+  const stored = readOmniSnapshot(tenantId)?.state;
+  const { changes, refused } = permittedFor(tenant, stored, sent);
+  if (!body.changesOnly) {
+    const { updatedAt, state } = writeOmniSnapshot(tenantId, changes, updatedBy);
+    await whenSnapshotSafe(tenantId);
+    return { updatedAt, state: visibleTo(tenant, state), serverNow: nowIso() };
+  }
+
+  // Read before writing: what the others changed meanwhile goes back with the answer.
+  const news = changedSince(tenantId, typeof body.since === "string" ? body.since : undefined);
+  if (!stored) writeFirst(tenantId, { ...createInitialState(tenantId), tables: [] }, updatedBy);
+  const joined = joinBooks(readOmniSnapshot(tenantId)!.state, changes);
+  const { updatedAt, state } = writeJoined(tenantId, joined, updatedBy);
+  await whenSnapshotSafe(tenantId);
+
+  const stand = { updatedAt, ...cursorOf(tenantId), serverNow: nowIso() };
+  if (!news) return { ...stand, state: visibleTo(tenant, state) };
+  const isKnown = new Set(allKeysOf(changes as RestaurantOmniState));
+  for (const key of [...joined.corrected, ...refused]) isKnown.delete(key);
+  const answered = [...new Set([...news, ...joined.changed, ...refused])].filter((key) => !isKnown.has(key));
+  return { ...stand, isPartial: true, state: visibleTo(tenant, messageOf(state, answered).changes) };
+}
