@@ -20,8 +20,17 @@ import { findMissing } from "./steps.ts";
 
 const lastStep = ONBOARDING_STEPS.length;
 
-export default function OnboardingWizard({ businessId, openView }: ViewProps) {
-  const [shop, setShop] = useState(() => getBusinessProfile(businessId) ?? buildFallbackProfile(businessId));
+/** A further business is described beside the open one and never over it. */
+const newBusinessId = "new_business_draft";
+
+export default function OnboardingWizard(view: ViewProps) {
+  const isNew = view.tab === "new";
+  return <Wizard key={String(isNew)} {...view} isNew={isNew} />;
+}
+
+function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
+  const businessId = isNew ? newBusinessId : view.businessId;
+  const [shop, setShop] = useState(() => (isNew ? draftOfNewBusiness() : profileSoFar(view.shop)));
   const [step, setStep] = useState(Math.min(Math.max(shop.currentOnboardingStep || 1, 1), lastStep));
   const [isDone, setDone] = useState(shop.onboardingStatus === "COMPLETED");
   const [error, setError] = useState("");
@@ -65,7 +74,14 @@ export default function OnboardingWizard({ businessId, openView }: ViewProps) {
     return (
       <div className={styles.page}>
         <div className={styles.form}>
-          <PageTitle title="Set-up complete" line={`${shop.businessName} ka profile taiyaar hai.`} />
+          <PageTitle
+            title={isNew ? "New business noted" : "Set-up complete"}
+            line={
+              isNew
+                ? `${shop.businessName} ka draft save hai. Billing shuru karne ke liye sign-in page par "New shop" se uska account kholein.`
+                : `${shop.businessName} ka profile taiyaar hai.`
+            }
+          />
           <div className={styles.foot}>
             <Button
               variant="default"
@@ -137,4 +153,17 @@ export default function OnboardingWizard({ businessId, openView }: ViewProps) {
       </form>
     </div>
   );
+}
+
+function draftOfNewBusiness(): BusinessProfile {
+  const draft = getBusinessProfile(newBusinessId);
+  return draft ?? { ...buildFallbackProfile(newBusinessId), businessName: "", legalBusinessName: "", ownerName: "" };
+}
+
+/** What the shop has saved; names and contacts that nobody has typed yet come from its account. */
+function profileSoFar(account: BusinessProfile): BusinessProfile {
+  const saved = getBusinessProfile(account.businessId);
+  if (!saved) return { ...account, onboardingStatus: "IN_PROGRESS", currentOnboardingStep: 1, completedSteps: [] };
+  const { businessName, legalBusinessName, ownerName, ownerEmail, ownerMobile } = account;
+  return { ...saved, businessName, legalBusinessName, ownerName, ownerEmail, ownerMobile };
 }
