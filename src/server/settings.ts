@@ -27,6 +27,13 @@ export const settings = {
       .map((address) => address.trim())
       .filter(Boolean);
   },
+  /** Receipt printers outside private networks that shops may print on: addresses or names. */
+  get printerHosts() {
+    return read("PRINTER_HOSTS")
+      .split(",")
+      .map((host) => host.trim().toLowerCase())
+      .filter(Boolean);
+  },
 
   get googleClientId() {
     return firstOf("GOOGLE_CLIENT_ID", "VITE_GOOGLE_CLIENT_ID");
