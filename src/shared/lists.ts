@@ -44,3 +44,29 @@ export function spliceBetween<T>(before: readonly T[], after: readonly T[]): Spl
   while (tail < shorter - at && before[before.length - 1 - tail] === after[after.length - 1 - tail]) tail++;
   return { at, removed: before.slice(at, before.length - tail), added: after.slice(at, after.length - tail) };
 }
+
+/** Works figures out once for each version of a list, map or document that is never written to. */
+export function oncePerVersion<Source extends object, Figures>(
+  compute: (source: Source) => Figures,
+): (source: Source) => Figures {
+  const known = new WeakMap<Source, Figures>();
+  return (source) => {
+    let figures = known.get(source);
+    if (figures === undefined) {
+      figures = compute(source);
+      known.set(source, figures);
+    }
+    return figures;
+  };
+}
+
+export function groupedBy<T>(list: readonly T[], keyOf: (record: T) => string): Map<string, T[]> {
+  const groups = new Map<string, T[]>();
+  for (const record of list) {
+    const key = keyOf(record);
+    const group = groups.get(key);
+    if (group) group.push(record);
+    else groups.set(key, [record]);
+  }
+  return groups;
+}

@@ -3,7 +3,7 @@
  * so that a day's figures cost the same after three years as on the first day.
  */
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
-import { spliceBetween } from "../../shared/lists.ts";
+import { groupedBy, spliceBetween } from "../../shared/lists.ts";
 
 /** Sums are kept in whole hundredths of a paisa: adding and taking away a year of bills leaves no dust. */
 const unitsPerRupee = 10_000;
@@ -82,15 +82,8 @@ export class DayLedger<Entry, Figure extends string> {
   }
 
   private byDay(entries: readonly Entry[]): Map<DayKey, Entry[]> {
-    const days = new Map<DayKey, Entry[]>();
     const findDay = dayFinder();
-    for (const entry of entries) {
-      const key = findDay(this.timeOf(entry));
-      const day = days.get(key);
-      if (day) day.push(entry);
-      else days.set(key, [entry]);
-    }
-    return days;
+    return groupedBy(entries, (entry) => findDay(this.timeOf(entry)));
   }
 
   private noUnits = (): number[] => Object.keys(this.amountsOf).map(() => 0);

@@ -1,5 +1,6 @@
 /** The counter's figures: of a day, of the drawer since its clearance, of UPI and all sales over all time. */
 import type { DayKey } from "../../shared/days.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import { DayLedger } from "./dayLedger.ts";
 import type {
@@ -131,16 +132,6 @@ export function summarise(books: DukanState, ledgers: Ledgers, selectedDay: DayK
 
 /** Adding exact sums can leave dust far behind the paisa; a drawer with ₹0.00000001 in it is empty. */
 const exact = (sum: number): number => Math.round(sum * 10_000) / 10_000;
-
-/** Works a figure out once for each version of a list or map. */
-function oncePerVersion<Source extends object, Figures>(compute: (source: Source) => Figures) {
-  const known = new WeakMap<Source, Figures>();
-  return (source: Source): Figures => {
-    const figures = known.get(source) ?? compute(source);
-    known.set(source, figures);
-    return figures;
-  };
-}
 
 const khataFigures = oncePerVersion((customers: readonly UdhaarAccount[]) => ({
   totalUdhaar: exact(customers.reduce((sum, { totalUdhaar }) => sum + (totalUdhaar || 0), 0)),

@@ -1,0 +1,104 @@
+import { beforeEach, expect, test } from "vitest";
+import { newId } from "../../shared/ids.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
+import { RawMaterialSupplierEngine as khata, type PurchaseEntryInput } from "./rawMaterialSupplierEngine.ts";
+
+let shop: string;
+beforeEach(() => {
+  shop = newId("vendors");
+});
+const chicken: PurchaseEntryInput = {
+  supplierName: "Raju",
+  supplierMobile: "98260 41200",
+  category: "Chicken Wala",
+  itemName: "Chicken",
+  unit: "",
+  purchaseAmount: 999.5,
+};
+const summary = () => khata.getSupplierSummaries(shop)[0]!;
+const cash = () => [
+  DukanStoreEngine.getSummary(shop).netCashBalance,
+  RestaurantOmniEngine.getCarriedGallaBalance(shop).carriedGallaCash,
+];
+
+test("a payment leaves both drawers, and a deleted voucher brings the money back but not its number", () => {
+  const { purchase, upfrontPayment } = khata.addPurchaseEntry(shop, { ...chicken, paidNowAmount: 400 });
+  expect(purchase).toMatchObject({ purchaseAmount: 1000, quantity: 1, unit: "Kg", ratePerUnit: 1000 });
+  expect(upfrontPayment).toMatchObject({
+    voucherNumber: "VPV-1001",
+    remainingBalanceAfter: 600,
+    linkedPurchaseId: purchase.id,
+  });
+  const kist = khata.recordSupplierPayment(shop, { supplierId: purchase.supplierId, amount: 5000 });
+  expect(kist).toMatchObject({ voucherNumber: "VPV-1002", remainingBalanceAfter: 0, itemName: "Chicken" });
+  expect(cash()).toEqual([-5400, -5400]);
+  khata.deletePaymentEntry(shop, kist.id);
+  expect(cash()).toEqual([-400, -400]);
+  expect(
+    khata.recordSupplierPayment(shop, { supplierId: purchase.supplierId, amount: 100, mode: "UPI" }).voucherNumber,
+  ).toBe("VPV-1003");
+  expect([summary().totalPaid, summary().remainingPayable, ...cash()]).toEqual([500, 500, -400, -400]);
+  expect(KitchenInventoryEngine.getState(shop).materials[0]).toMatchObject({
+    name: "Chicken",
+    availableQty: 1,
+    lastSupplierName: "Raju",
+  });
+});
+
+test("a deleted vendor is gone with what was owed, but the cash paid to him stays paid", () => {
+  const { purchase } = khata.addPurchaseEntry(shop, { ...chicken, paidNowAmount: 400 });
+  khata.deleteSupplier(shop, purchase.supplierId);
+  expect([khata.getSupplierSummaries(shop), khata.getState(shop).purchases, cash()]).toEqual([[], [], [-400, -400]]);
+});
+
+test("a bill's payment counts for its rows in order", () => {
+  const { grandTotal, purchases, upfrontPayment } = khata.addMultiItemPurchaseBill(shop, {
+    ...chicken,
+    items: [
+      { itemName: "Chicken", quantity: 5, ratePerUnit: 200 },
+      { itemName: "Mutton", quantity: "5", ratePerUnit: "800" },
+      { itemName: "Leg", quantity: 1, rowTotal: 0 },
+      { itemName: "Keema", quantity: 1, rowTotal: 0 },
+      { itemName: "", quantity: 1, ratePerUnit: 10 },
+    ],
+    paidNowAmount: 4500,
+  });
+  expect([grandTotal, purchases.length]).toEqual([5000, 4]);
+  expect(upfrontPayment?.linkedPurchaseSummary).toMatch(
+    /^5 Kg Chicken, 5 Kg Mutton, 1 Kg Leg \+1 more \(.*\) · Bill ₹5,000$/,
+  );
+  khata.recordSupplierPayment(shop, { supplierId: summary().id, amount: 200, linkedPurchaseId: purchases[1]!.id });
+  const dues = khata
+    .getItemLedger(shop, summary().id)
+    .map(({ itemName, paid, remaining }) => [itemName, paid, remaining]);
+  expect(dues.slice(0, 2)).toEqual([
+    ["Chicken", 1000, 0],
+    ["Mutton", 3700, 300],
+  ]);
+});
+
+test.each([
+  ["the same name without a mobile", { name: " RAJU ", mobile: "" }, true],
+  ["the same mobile under another name", { name: "Rajendra", mobile: "+91 98260-41200" }, true],
+  ["the same name with another mobile", { name: "Raju", mobile: "9000000001" }, false],
+])("%s", (_, typed, isSame) => {
+  const { purchase } = khata.addPurchaseEntry(shop, chicken);
+  expect(khata.addSupplier(shop, { ...typed, category: "" }).id === purchase.supplierId).toBe(isSame);
+});
+
+test("refusals change nothing", () => {
+  expect(() => khata.addPurchaseEntry(shop, { ...chicken, purchaseAmount: 0.4 })).toThrow(
+    "Purchase amount must be greater than zero.",
+  );
+  expect(() => khata.addMultiItemPurchaseBill(shop, { ...chicken, items: [{ itemName: "x", quantity: 0 }] })).toThrow(
+    "Add at least one valid item with name and quantity.",
+  );
+  expect(() => khata.recordSupplierPayment(shop, { supplierId: "x", amount: 5 })).toThrow(
+    "Supplier account not found.",
+  );
+  expect(khata.getState(shop)).toMatchObject({ nextVoucherNumber: 1001, suppliers: [] });
+  expect(khata.addCustomCategory(shop, "chicken wala")).toHaveLength(6);
+  expect(khata.addCustomCategory(shop, " Gas Wala ").at(-1)).toBe("Gas Wala");
+});

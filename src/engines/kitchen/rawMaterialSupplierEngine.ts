@@ -1,0 +1,282 @@
+/**
+ * The vendor khata: what was bought on credit from whom, and every instalment as a numbered voucher.
+ * A payment is also a petty expense of the counter, and what is bought becomes kitchen stock.
+ */
+import { nowIso } from "../../shared/clock.ts";
+import { todayKey } from "../../shared/days.ts";
+import { newId } from "../../shared/ids.ts";
+import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
+import { bookPayout, undoPayout } from "../payoutExpenses.ts";
+import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
+import { blank, book, categoriesOf, change, type VendorInput, withVendor, withVoucher } from "./vendorKhataBook.ts";
+import { itemLedger, supplierSummaries } from "./vendorKhataRules.ts";
+import type {
+  MultiItemPurchaseInput,
+  PurchaseEntryInput,
+  RawMaterialPurchaseEntry,
+  RawMaterialSupplier,
+  RawMaterialSupplierState,
+  SupplierPaymentInput,
+  SupplierPaymentVoucher,
+  VendorItemSummary,
+} from "./vendorKhataTypes.ts";
+
+export { RAW_MATERIAL_SUPPLIER_CATEGORIES, RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT } from "./vendorKhataBook.ts";
+export { normalizeSupplierMobile, normalizeSupplierName } from "./vendorKhataRules.ts";
+export type * from "./vendorKhataTypes.ts";
+
+export const RawMaterialSupplierEngine = {
+  ensureCleanBlankTenant,
+  getState: (businessId: string) => book.read(businessId),
+  getCategories: (businessId: string) => categoriesOf(book.read(businessId)),
+  addCustomCategory,
+  addSupplier,
+  deleteSupplier,
+  addPurchaseEntry,
+  addMultiItemPurchaseBill,
+  recordSupplierPayment,
+  deletePurchaseEntry,
+  deletePaymentEntry,
+  getSupplierSummaries: (businessId: string) => supplierSummaries(book.read(businessId)),
+  getItemLedger,
+};
+
+/** Opens a business that starts empty. It replaces the khata: call it only for one without records. */
+function ensureCleanBlankTenant(businessId: string): RawMaterialSupplierState {
+  return change(businessId, () => [blank(businessId), blank(businessId)]);
+}
+
+function addCustomCategory(businessId: string, typed: string): string[] {
+  const category = typed.trim();
+  return change(businessId, (state) => {
+    const known = categoriesOf(state);
+    const isKnown = known.some((one) => one.toLowerCase() === category.toLowerCase());
+    if (!category || isKnown) return [state, known];
+    return [{ ...state, customCategories: [...state.customCategories, category] }, [...known, category]];
+  });
+}
+
+function addSupplier(businessId: string, input: VendorInput): RawMaterialSupplier {
+  if (!input.name.trim()) throw new Error("Supplier name is required.");
+  return change(businessId, (state) => withVendor(state, input));
+}
+
+function deleteSupplier(businessId: string, supplierId: string): void {
+  change(businessId, (state) => [
+    {
+      ...state,
+      suppliers: state.suppliers.filter(({ id }) => id !== supplierId),
+      purchases: state.purchases.filter((entry) => entry.supplierId !== supplierId),
+      payments: state.payments.map((voucher) =>
+        voucher.supplierId === supplierId ? { ...voucher, isHidden: true } : voucher,
+      ),
+    },
+    undefined,
+  ]);
+}
+
+/** Fields of a purchase or payment that name the vendor. */
+const vendorFields = (vendor: RawMaterialSupplier, typedMobile?: string) => ({
+  supplierId: vendor.id,
+  supplierName: vendor.name,
+  supplierMobile: vendor.mobile || typedMobile?.trim() || "",
+  category: vendor.category,
+});
+
+function addPurchaseEntry(
+  businessId: string,
+  input: PurchaseEntryInput,
+): { purchase: RawMaterialPurchaseEntry; upfrontPayment?: SupplierPaymentVoucher } {
+  const itemName = input.itemName.trim();
+  const purchaseAmount = Math.max(0, roundRupee(parseAmount(input.purchaseAmount)));
+  if (!input.supplierName.trim()) throw new Error("Supplier name is required.");
+  if (!itemName) throw new Error("Raw material / item name is required.");
+  if (purchaseAmount === 0) throw new Error("Purchase amount must be greater than zero.");
+
+  const quantity = Math.max(0.01, parseAmount(input.quantity) || 1);
+  const rate = roundRupee(parseAmount(input.ratePerUnit));
+  const unit = input.unit?.trim() || "Kg";
+  const row = { itemName, quantity, unit, purchaseAmount };
+  const ratePerUnit = rate > 0 ? rate : roundRupee(purchaseAmount / quantity);
+  const { purchases, upfrontPayment } = bookPurchase(businessId, input, [{ ...row, ratePerUnit }], (date) => ({
+    itemName,
+    summary: `${quantity} ${unit} ${itemName} (${date}) · ${formatInr(purchaseAmount)}`,
+    note: `On purchase: ${itemName}`,
+    expenseText: itemName,
+    activityText: (vendor) => vendor.category,
+  }));
+  return { purchase: purchases[0]!, upfrontPayment };
+}
+
+function addMultiItemPurchaseBill(
+  businessId: string,
+  input: MultiItemPurchaseInput,
+): { purchases: RawMaterialPurchaseEntry[]; grandTotal: number; upfrontPayment?: SupplierPaymentVoucher } {
+  if (!input.supplierName.trim()) throw new Error("Supplier name is required.");
+  const rows = input.items
+    .filter((item) => String(item.itemName ?? "").trim() && parseAmount(item.quantity) > 0)
+    .map((item): PurchaseRow => {
+      const quantity = Math.max(0.01, parseAmount(item.quantity));
+      const rate = Math.max(0, parseAmount(item.ratePerUnit));
+      const given = item.rowTotal === undefined || item.rowTotal === "" ? Number.NaN : Number(item.rowTotal);
+      const purchaseAmount = Math.max(0, roundRupee(Number.isFinite(given) ? given : quantity * rate));
+      return {
+        itemName: String(item.itemName).trim(),
+        quantity,
+        unit: item.unit?.trim() || "Kg",
+        ratePerUnit: roundPaise(rate > 0 ? rate : purchaseAmount / quantity),
+        purchaseAmount,
+      };
+    });
+  if (rows.length === 0) throw new Error("Add at least one valid item with name and quantity.");
+  const grandTotal = sumOf(rows, (row) => row.purchaseAmount);
+  if (grandTotal === 0) throw new Error("Grand total bill amount must be greater than zero.");
+
+  const firstRows = rows.slice(0, 3).map((row) => `${row.quantity} ${row.unit} ${row.itemName}`);
+  const itemText = firstRows.join(", ") + (rows.length > 3 ? ` +${rows.length - 3} more` : "");
+  const booked = bookPurchase(businessId, input, rows, (date) => ({
+    itemName: rows.map((row) => row.itemName).join(", "),
+    summary: `${itemText} (${date}) · Bill ${formatInr(grandTotal)}`,
+    note: `On multi-item bill (${rows.length} items)`,
+    expenseText: itemText,
+    activityText: () => `${rows.length} items, Bill ${formatInr(grandTotal)}`,
+  }));
+  return { ...booked, grandTotal };
+}
+
+type PurchaseRow = Pick<RawMaterialPurchaseEntry, "itemName" | "quantity" | "unit" | "ratePerUnit" | "purchaseAmount">;
+
+/** How the payment made along with a purchase speaks of it. */
+interface PurchaseTexts {
+  itemName: string;
+  summary: string;
+  note: string;
+  expenseText: string;
+  activityText(vendor: RawMaterialSupplier): string;
+}
+
+function bookPurchase(
+  businessId: string,
+  input: PurchaseEntryInput | MultiItemPurchaseInput,
+  rows: readonly PurchaseRow[],
+  textsOn: (purchaseDate: string) => PurchaseTexts,
+): { purchases: RawMaterialPurchaseEntry[]; upfrontPayment?: SupplierPaymentVoucher } {
+  const createdAt = nowIso();
+  const purchaseDate = input.purchaseDate || todayKey();
+  const note = input.note?.trim() || undefined;
+  const texts = textsOn(purchaseDate);
+  const paidNow = Math.max(0, roundRupee(parseAmount(input.paidNowAmount)));
+
+  type Booked = { vendor: RawMaterialSupplier } & ReturnType<typeof bookPurchase>;
+  const { vendor, purchases, upfrontPayment } = change<Booked>(businessId, (before) => {
+    const known = before.suppliers.find(({ id }) => id === input.supplierId);
+    const typed = { name: input.supplierName, mobile: input.supplierMobile ?? "", category: input.category };
+    const [state, vendor] = known ? [before, known] : withVendor(before, typed);
+    const billId = rows.length > 1 ? newId("rbill", 4) : undefined;
+    const purchases = rows.map((row): RawMaterialPurchaseEntry => {
+      const id = newId("rpur", 4);
+      return { id, ...vendorFields(vendor, input.supplierMobile), ...row, purchaseDate, billId, createdAt, note };
+    });
+    const booked = { ...state, purchases: purchases.concat(state.purchases) };
+    if (paidNow === 0) return [booked, { vendor, purchases, upfrontPayment: undefined }];
+    const [after, upfrontPayment] = withVoucher(booked, vendor, {
+      ...vendorFields(vendor, input.supplierMobile),
+      itemName: texts.itemName,
+      linkedPurchaseId: purchases[0]!.id,
+      linkedPurchaseSummary: texts.summary,
+      amount: paidNow,
+      mode: input.paidNowMode || "CASH",
+      paymentDate: purchaseDate,
+      paidBy: input.paidBy?.trim() || "Owner / Admin",
+      paidTo: input.paidTo?.trim() || vendor.name,
+      createdAt,
+      note: [texts.note, note].filter(Boolean).join(" · "),
+    });
+    return [after, { vendor, purchases, upfrontPayment }];
+  });
+
+  if (upfrontPayment) {
+    const expenseNote = `Supplier Payout (${upfrontPayment.voucherNumber}): ${vendor.name} · ${texts.expenseText}`;
+    payOut(businessId, upfrontPayment, expenseNote, ` (${texts.activityText(vendor)})`);
+  }
+  KitchenInventoryEngine.addStockFromSupplierPurchase(businessId, purchases, vendor.name);
+  return { purchases, upfrontPayment };
+}
+
+function payOut(businessId: string, voucher: SupplierPaymentVoucher, expenseNote: string, what = ""): void {
+  const { voucherNumber, amount, mode, createdAt, supplierName, remainingBalanceAfter } = voucher;
+  const remaining = formatInr(remainingBalanceAfter);
+  bookPayout(businessId, {
+    number: voucherNumber,
+    category: "SAMAN_PURCHASE",
+    amount,
+    mode,
+    note: expenseNote,
+    createdAt,
+    activity: {
+      type: "SUPPLIER_PAYOUT",
+      summary: `Paid ${formatInr(amount)} (${mode}) to ${supplierName}${what} · Remaining ${remaining}`,
+      person: supplierName,
+    },
+  });
+}
+
+/** An instalment (kist); without a purchase named it goes to the vendor's last one. */
+function recordSupplierPayment(businessId: string, input: SupplierPaymentInput): SupplierPaymentVoucher {
+  const voucher = change(businessId, (state) => {
+    const vendor = state.suppliers.find(({ id }) => id === input.supplierId);
+    if (!vendor) throw new Error("Supplier account not found.");
+    const amount = Math.max(0, roundRupee(parseAmount(input.amount)));
+    if (amount === 0) throw new Error("Payment amount must be greater than zero.");
+    const linked = state.purchases.find(
+      (entry) => entry.supplierId === vendor.id && (!input.linkedPurchaseId || entry.id === input.linkedPurchaseId),
+    );
+    return withVoucher(state, vendor, {
+      ...vendorFields(vendor),
+      itemName: input.itemName?.trim() || linked?.itemName,
+      linkedPurchaseId: linked?.id,
+      linkedPurchaseSummary:
+        linked &&
+        `${linked.quantity} ${linked.unit} ${linked.itemName} (${linked.purchaseDate}) · Bill ${formatInr(linked.purchaseAmount)}`,
+      amount,
+      mode: input.mode || "CASH",
+      paymentDate: input.paymentDate || todayKey(),
+      paidBy: input.paidBy?.trim() || "Owner / Admin",
+      paidTo: input.paidTo?.trim() || vendor.name,
+      createdAt: nowIso(),
+      note: input.note?.trim() || undefined,
+    });
+  });
+  const { voucherNumber, supplierName, category } = voucher;
+  const what = `Supplier Kist (${voucherNumber}): ${supplierName} (${category})`;
+  payOut(businessId, voucher, [what, input.note].filter(Boolean).join(" · "));
+  return voucher;
+}
+
+function deletePurchaseEntry(businessId: string, purchaseId: string): void {
+  change(businessId, (state) => [
+    { ...state, purchases: state.purchases.filter(({ id }) => id !== purchaseId) },
+    undefined,
+  ]);
+}
+
+/** The cash was never paid, so its petty expense goes to the recycle bin too. */
+function deletePaymentEntry(businessId: string, paymentId: string): void {
+  const voucher = change(businessId, (state) => [
+    { ...state, payments: state.payments.filter(({ id }) => id !== paymentId) },
+    state.payments.find(({ id }) => id === paymentId),
+  ]);
+  if (!voucher) return;
+  undoPayout(businessId, {
+    number: voucher.voucherNumber,
+    category: "SAMAN_PURCHASE",
+    createdAt: voucher.createdAt,
+  });
+}
+
+/** What each item of a vendor came to and what of it is paid, newest item first. */
+function getItemLedger(businessId: string, supplierId: string): VendorItemSummary[] {
+  const { purchases, payments } = book.read(businessId);
+  const isOwn = (record: { supplierId: string }) => record.supplierId === supplierId;
+  return itemLedger(purchases.filter(isOwn), payments.filter(isOwn));
+}

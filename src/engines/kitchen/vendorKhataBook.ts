@@ -1,0 +1,116 @@
+/** The vendor khata's document, and the two records that several operations add to it. */
+import { nowIso } from "../../shared/clock.ts";
+import { raiseEvent } from "../../shared/events.ts";
+import { cleanBizId, newId } from "../../shared/ids.ts";
+import { prepend, replaced } from "../../shared/lists.ts";
+import { parseAmount } from "../../shared/money.ts";
+import { last10 } from "../../shared/phones.ts";
+import { type Step, takeStep } from "../../utils/bookSteps.ts";
+import { defineBook } from "../../utils/documents/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { balanceWith, findVendor } from "./vendorKhataRules.ts";
+import type { RawMaterialSupplier, RawMaterialSupplierState, SupplierPaymentVoucher } from "./vendorKhataTypes.ts";
+
+export const RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT = "zr-raw-material-suppliers-updated";
+
+export const RAW_MATERIAL_SUPPLIER_CATEGORIES = [
+  "Chicken Wala",
+  "Mutton Wala",
+  "Sabji Wala",
+  "Doodh Wala",
+  "Paneer Wala",
+  "Kirana / Masale Wala",
+] as const;
+
+const lists = ["suppliers", "purchases", "payments"] as const;
+
+export const blank = (businessId: string): RawMaterialSupplierState => ({
+  businessId,
+  nextVoucherNumber: 1001,
+  customCategories: [],
+  suppliers: [],
+  purchases: [],
+  payments: [],
+});
+
+export const book = defineBook<RawMaterialSupplierState>({
+  keyOf: (businessId) => `zr_${cleanBizId(businessId)}_raw_material_suppliers_v1`,
+  isKey: (key) => /^zr_.+_raw_material_suppliers_v1$/.test(key),
+  blank,
+  complete: (found, businessId) => {
+    const listsFound = [...lists, "customCategories"].filter((list) => Array.isArray(found[list]));
+    return {
+      ...blank(businessId),
+      ...Object.fromEntries(listsFound.map((list) => [list, found[list]])),
+      nextVoucherNumber: parseAmount(found.nextVoucherNumber) || 1001,
+    };
+  },
+  longLists: lists,
+});
+
+book.subscribe((businessId) => raiseEvent(RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT, { businessId }));
+
+const handedOver = new Set<string>();
+
+/** Changes the khata and hands the restaurant's books their copy: vendors are paid from the restaurant's drawer. */
+export function change<Result>(businessId: string, step: Step<RawMaterialSupplierState, Result>): Result {
+  // The restaurant sees what was deleted by comparing with what it got last, so it gets the state before that too.
+  if (!handedOver.has(businessId)) RestaurantOmniEngine.syncRawMaterialState(businessId, book.read(businessId));
+  handedOver.add(businessId);
+  const result = takeStep(book, businessId, step);
+  RestaurantOmniEngine.syncRawMaterialState(businessId, book.read(businessId));
+  return result;
+}
+
+export const categoriesOf = (state: RawMaterialSupplierState): string[] => [
+  ...new Set([...RAW_MATERIAL_SUPPLIER_CATEGORIES, ...state.customCategories]),
+];
+
+export interface VendorInput {
+  name: string;
+  mobile: string;
+  category: string;
+  note?: string;
+}
+
+/** Finds the vendor, who may tell a missing mobile or a note, or opens an account. */
+export function withVendor(
+  before: RawMaterialSupplierState,
+  input: VendorInput,
+): [RawMaterialSupplierState, RawMaterialSupplier] {
+  const [name, mobile] = [input.name.trim(), input.mobile?.trim() ?? ""];
+  const category = input.category?.trim() || "Kirana / Masale Wala";
+  const note = input.note?.trim() || undefined;
+  const isNew = !categoriesOf(before).includes(category);
+  const state = isNew ? { ...before, customCategories: [...before.customCategories, category] } : before;
+
+  const known = findVendor(state.suppliers, name, mobile);
+  if (known) {
+    const takesMobile = mobile && last10(known.mobile).length < 10;
+    const vendor = { ...known, mobile: takesMobile ? mobile : known.mobile, note: note ?? known.note };
+    return [{ ...state, suppliers: replaced(state.suppliers, known, vendor) }, vendor];
+  }
+  const vendor = { id: newId("rsup", 4), name, mobile, category, note, createdAt: nowIso() };
+  return [{ ...state, suppliers: prepend(vendor, state.suppliers) }, vendor];
+}
+
+type VoucherInput = Omit<
+  SupplierPaymentVoucher,
+  "id" | "voucherNumber" | "totalBillBefore" | "paidTillDateAfter" | "remainingBalanceAfter"
+>;
+
+/** Numbers only grow: a deleted voucher's number is never given again. */
+export function withVoucher(
+  state: RawMaterialSupplierState,
+  vendor: RawMaterialSupplier,
+  input: VoucherInput,
+): [RawMaterialSupplierState, SupplierPaymentVoucher] {
+  const voucher: SupplierPaymentVoucher = {
+    id: newId("rpay", 4),
+    voucherNumber: `VPV-${state.nextVoucherNumber}`,
+    ...input,
+    ...balanceWith(state, vendor.id, input.amount),
+  };
+  const nextVoucherNumber = state.nextVoucherNumber + 1;
+  return [{ ...state, nextVoucherNumber, payments: prepend(voucher, state.payments) }, voucher];
+}

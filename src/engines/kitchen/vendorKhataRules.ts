@@ -1,0 +1,99 @@
+/** What a vendor is owed, in all and item by item. */
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { sumOf } from "../../shared/money.ts";
+import { last10, nameKey } from "../../shared/phones.ts";
+import type {
+  RawMaterialPurchaseEntry,
+  RawMaterialSupplier,
+  RawMaterialSupplierState,
+  RawMaterialSupplierSummary,
+  SupplierPaymentVoucher,
+  VendorItemSummary,
+} from "./vendorKhataTypes.ts";
+
+export const normalizeSupplierMobile = last10;
+export const normalizeSupplierName = nameKey;
+
+/** One vendor by mobile; by name only where one side has no mobile: two Rajus with two numbers are two vendors. */
+export function findVendor(
+  suppliers: readonly RawMaterialSupplier[],
+  name: string,
+  mobile: string,
+): RawMaterialSupplier | undefined {
+  const key = last10(mobile);
+  const byMobile = key ? suppliers.find((vendor) => last10(vendor.mobile) === key) : undefined;
+  const isNamesake = (vendor: RawMaterialSupplier) =>
+    nameKey(vendor.name) === nameKey(name) && !(key && last10(vendor.mobile));
+  return byMobile ?? suppliers.find(isNamesake);
+}
+
+/** The vendor's balance once this payment is made. */
+export function balanceWith(state: RawMaterialSupplierState, supplierId: string, amount: number) {
+  const isOwn = (record: { supplierId: string }) => record.supplierId === supplierId;
+  const totalBillBefore = sumOf(state.purchases.filter(isOwn), (entry) => entry.purchaseAmount);
+  const paidTillDateAfter = sumOf(state.payments.filter(isOwn), (voucher) => voucher.amount) + amount;
+  return {
+    totalBillBefore,
+    paidTillDateAfter,
+    remainingBalanceAfter: Math.max(0, totalBillBefore - paidTillDateAfter),
+  };
+}
+
+export const supplierSummaries = oncePerVersion((state: RawMaterialSupplierState): RawMaterialSupplierSummary[] => {
+  const purchases = groupedBy(state.purchases, (entry) => entry.supplierId);
+  const payments = groupedBy(state.payments, (voucher) => voucher.supplierId);
+  return state.suppliers.map((vendor) => {
+    const [bought = [], paid = []] = [purchases.get(vendor.id), payments.get(vendor.id)];
+    const totalPurchased = sumOf(bought, (entry) => entry.purchaseAmount);
+    const totalPaid = sumOf(paid, (voucher) => voucher.amount);
+    return {
+      ...vendor,
+      totalPurchased,
+      totalPaid,
+      remainingPayable: Math.max(0, totalPurchased - totalPaid),
+      lastPurchaseDate: bought[0]?.purchaseDate ?? null,
+      lastPaymentDate: paid[0]?.paymentDate ?? null,
+    };
+  });
+});
+
+/** A bill's payment counts for its rows in order, beginning with the one it was made against. */
+export function itemLedger(
+  purchases: readonly RawMaterialPurchaseEntry[],
+  payments: readonly SupplierPaymentVoucher[],
+): VendorItemSummary[] {
+  const paidOf = new Map<RawMaterialPurchaseEntry, number>();
+  const paidByName = new Map<string, number>();
+  const add = <Key>(sums: Map<Key, number>, key: Key, amount: number) => sums.set(key, (sums.get(key) ?? 0) + amount);
+
+  for (const payment of payments.toReversed()) {
+    const linked = purchases.find(({ id }) => id === payment.linkedPurchaseId);
+    if (!linked) {
+      add(paidByName, nameKey(payment.itemName), payment.amount);
+      continue;
+    }
+    const rows = purchases.filter((entry) => entry !== linked && linked.billId && entry.billId === linked.billId);
+    let left = payment.amount;
+    for (const row of [linked, ...rows]) {
+      const part = Math.min(left, Math.max(0, row.purchaseAmount - (paidOf.get(row) ?? 0)));
+      add(paidOf, row, part);
+      left -= part;
+    }
+    if (left > 0) add(paidOf, linked, left);
+  }
+
+  const sections = groupedBy(purchases, ({ itemName, category }) => nameKey(itemName || category || "Raw Material"));
+  return [...sections].map(([key, entries]) => {
+    const purchased = sumOf(entries, (entry) => entry.purchaseAmount);
+    const paid = sumOf(entries, (entry) => paidOf.get(entry) ?? 0) + (paidByName.get(key) ?? 0);
+    const { itemName, category, unit } = entries[0]!;
+    return {
+      itemName: itemName || category || "Raw Material",
+      unit,
+      quantity: sumOf(entries, (entry) => entry.quantity),
+      purchased,
+      paid,
+      remaining: Math.max(0, purchased - paid),
+    };
+  });
+}
