@@ -18,7 +18,7 @@ interface Tries {
 const tries = new Map<string, Tries>();
 let waiting: (() => void)[] = [];
 
-/** Runs one try at a secret; a refusal with status 401 is a wrong one. */
+/** Runs one try at a secret; a refusal is a wrong one. */
 export async function countingGuesses<T>(name: string, address: string, attempt: () => Promise<T>): Promise<T> {
   const counts = [
     triesOf(JSON.stringify([address, name.toLowerCase()]), failuresPerName),
@@ -33,7 +33,7 @@ export async function countingGuesses<T>(name: string, address: string, attempt:
   try {
     return await attempt();
   } catch (error) {
-    if (error instanceof Refusal && error.status === 401) for (const count of counts) count.failures.push(nowMs());
+    if (error instanceof Refusal) for (const count of counts) count.failures.push(nowMs());
     throw error;
   } finally {
     for (const count of counts) count.running--;

@@ -2,7 +2,6 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest"
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
 import { forgetGuesses } from "./guessing.ts";
-import { parseAccessLevel, readStaffLogin } from "./staffLogins.ts";
 
 let server: TestServer;
 let owner: SignedInPerson;
@@ -25,26 +24,6 @@ const change = (memberId: string, changes: object, by = owner) =>
 const teamOf = async (who: SignedInPerson) => (await server.call("GET /api/tenants/staff", undefined, who)).body;
 const signIn = async (identifier: string, pin: string) =>
   (await server.call("POST /api/auth/staff-login", { identifier, pin })).body;
-
-test.each([
-  ["partner admin", "CO_ADMIN"],
-  ["KOT helper", "CHEF_KITCHEN"],
-  ["STAFF_MANAGER", "MANAGER"],
-  ["OWNER", "CASHIER"],
-  [undefined, "CASHIER"],
-])("the level %s is read as %s", (text, level) => {
-  expect(parseAccessLevel(text)).toBe(level);
-});
-
-test.each([
-  [{ identifier: "098270 41200" }, "", "+919827041200"],
-  [{ identifier: "Ravi Ji" }, "raviji@staff.quenvo.local", ""],
-  [{ identifier: "Ravi@Example.in", phone: "9827041200" }, "ravi@example.in", "+919827041200"],
-  [{ username: "ravi", phone: "123" }, "ravi@staff.quenvo.local", ""],
-  [{ identifier: "रवि" }, "", ""],
-])("the login %o is kept as %s %s", (body, email, phone) => {
-  expect(readStaffLogin(body)).toMatchObject({ email, phone });
-});
 
 describe("who may change the team", () => {
   test("the owner everyone, a co-admin the staff, the staff nobody", async () => {

@@ -1,11 +1,24 @@
 /** The shop as a whole: its record, its settings, and a clean start after trying things out. */
 import type { Route } from "../http/route.ts";
+import { resetTestData } from "../shops/resetData.ts";
 import { changeShop, createShop, listShops, readCurrentShop, readShop } from "../shops/shopRecords.ts";
+import { handleUpdateTenantProfileOrSettings } from "../shops/shopSettings.ts";
+
+const shops = "/api/tenants";
 
 export const tenantRoutes: Route[] = [
-  { method: "GET", path: "/api/tenants", guard: "tenant", handle: listShops },
-  { method: "GET", path: "/api/tenants/current", guard: "tenant", handle: readCurrentShop },
-  { method: "GET", path: "/api/tenants/:id", guard: "tenant", handle: readShop },
-  { method: "POST", path: "/api/tenants", guard: "tenant", handle: createShop },
-  { method: "PUT", path: "/api/tenants/:id", guard: "tenant", handle: changeShop },
+  { method: "GET", path: shops, guard: "tenant", handle: listShops },
+  { method: "POST", path: shops, guard: "tenant", handle: createShop },
+  { method: "GET", path: `${shops}/current`, guard: "tenant", handle: readCurrentShop },
+  { method: "GET", path: `${shops}/:id`, guard: "tenant", handle: readShop },
+  { method: "PUT", path: `${shops}/:id`, guard: "tenant", handle: changeShop },
+  { method: "PATCH", path: `${shops}/profile`, guard: "tenant", handle: handleUpdateTenantProfileOrSettings },
+  { method: "POST", path: `${shops}/settings`, guard: "tenant", handle: handleUpdateTenantProfileOrSettings },
+  {
+    method: "POST",
+    path: `${shops}/reset-data`,
+    guard: "tenant",
+    failureCode: "RESET_FAILED",
+    handle: resetTestData,
+  },
 ];

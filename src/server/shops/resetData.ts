@@ -1,0 +1,47 @@
+/** A clean start after trying things out. Accounts, staff and payroll stay; what is cleared stays cleared on every device. */
+import { isDatabaseConfigured } from "../../db/client.ts";
+import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
+import { requireOwner } from "../accounts/guards.ts";
+import { firstText } from "../accounts/identifiers.ts";
+import { provePassword } from "../accounts/profile.ts";
+import { accounts } from "../accounts/store.ts";
+import { clearStaffActivities } from "../activity/staffActivity.ts";
+import { type Call, refuse } from "../http/route.ts";
+import { readOmniSnapshot, resetOmniSnapshot, writeOmniSnapshot } from "../restaurant/snapshots.ts";
+
+export async function resetTestData(call: Call) {
+  const { body, tenant: caller } = call;
+  const { tenantId } = caller;
+  requireOwner(caller, "Only the Store / Restaurant Owner can reset test data.");
+  await requireConfirmation(call);
+
+  const isSet = (option: string) => body[option] !== false;
+  const options = {
+    keepMenu: isSet("keepMenu"),
+    clearBills: isSet("clearBills"),
+    clearKots: isSet("clearKots"),
+    clearUdhaar: isSet("clearUdhaar"),
+    clearExpenses: isSet("clearExpenses"),
+    clearSuppliers: Boolean(body.clearSuppliers),
+    resetTables: isSet("resetTables"),
+  };
+  // Also a shop that never pushed notes the clearing: its other devices may still bring their test bills.
+  if (!readOmniSnapshot(tenantId)) writeOmniSnapshot(tenantId, createInitialState(tenantId), "owner_reset");
+  const record = resetOmniSnapshot(tenantId, options);
+  if (options.clearBills) await clearStaffActivities(tenantId);
+  return { message: "Test data cleared cleanly.", state: record?.state };
+}
+
+async function requireConfirmation({ body, request, tenant }: Call): Promise<void> {
+  const confirmation = firstText(body, "confirmation");
+  if (!confirmation) {
+    refuse(400, "CONFIRMATION_REQUIRED", "Enter your account password or type RESET DATA to confirm.");
+  }
+  if (confirmation.toUpperCase() === "RESET DATA") return;
+  const refuseWrong = () => {
+    const message = "Incorrect password or confirmation phrase. Type RESET DATA to confirm.";
+    return refuse(403, "INVALID_CONFIRMATION", message);
+  };
+  const account = isDatabaseConfigured ? await accounts().findById(tenant.userId) : undefined;
+  await provePassword(request, account?.user ?? refuseWrong(), confirmation, refuseWrong);
+}

@@ -1,0 +1,88 @@
+/** The owner's settings of the shop: what bills, menus and messages say about it. */
+import { isDatabaseConfigured } from "../../db/client.ts";
+import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
+import type { RestaurantMeta } from "../../utils/restaurantOmniEngine/types.ts";
+import { requireOwner } from "../accounts/guards.ts";
+import { accounts, type Tenant } from "../accounts/store.ts";
+import type { Call } from "../http/route.ts";
+import { readOmniSnapshot, writeOmniSnapshot } from "../restaurant/snapshots.ts";
+import { profileCopies } from "./profileCopies.ts";
+import { refuseNewCategory, storedPhone } from "./shopRecords.ts";
+
+export async function handleUpdateTenantProfileOrSettings({ tenant: caller, body }: Call) {
+  requireOwner(caller);
+  refuseNewCategory(body);
+  const { tenantId } = caller;
+  const restaurantMeta = saveHeader(tenantId, readHeader(body));
+  const given = givenTexts(body);
+  const copied = { tagline: given("tagline"), address: given("address"), phone: given("phone") || undefined };
+  for (const copy of profileCopies) await copy.save(tenantId, copied);
+
+  const changes = readRow(body);
+  if (!isDatabaseConfigured || Object.keys(changes).length === 0) return { tenantId, restaurantMeta };
+  return { tenant: await accounts().changeTenant(tenantId, changes), restaurantMeta };
+}
+
+/** The header of every bill and menu; the shop's devices take it with their next pull. */
+function saveHeader(tenantId: string, changes: RestaurantMeta): RestaurantMeta {
+  const isFirst = !readOmniSnapshot(tenantId);
+  const books = { ...(isFirst && createInitialState(tenantId)), restaurantMeta: changes };
+  return writeOmniSnapshot(tenantId, books, "profile_update").state.restaurantMeta ?? {};
+}
+
+/** A field of the body, trimmed; undefined when it was not given as a text. */
+const givenTexts =
+  (body: Record<string, unknown>) =>
+  (field: string): string | undefined => {
+    const value = body[field];
+    return typeof value === "string" ? value.trim() : undefined;
+  };
+
+/** Names and contacts are never emptied; the address, the GSTIN and the logo can be. */
+function readRow(body: Record<string, unknown>): Partial<Tenant> {
+  const given = givenTexts(body);
+  const changes: Partial<Tenant> = {};
+  for (const field of ["tradeName", "legalName", "email"] as const) {
+    const text = given(field);
+    if (text) changes[field] = text;
+  }
+  const phone = given("phone");
+  if (phone) changes.phone = storedPhone(phone);
+  const address = given("address");
+  if (address !== undefined) changes.address = address;
+  const gstin = given("gstin");
+  if (gstin !== undefined) changes.taxIdentifier = gstin || null;
+  if ("logoUrl" in body) changes.logoUrl = given("logoUrl") || null;
+  return changes;
+}
+
+const headerTexts = {
+  tagline: "tagline",
+  phone: "phone",
+  email: "ownerEmail",
+  address: "address",
+  gstin: "gstin",
+  fssai: "fssai",
+  headerNote: "headerNote",
+  footerNote: "footerNote",
+} as const;
+
+function readHeader(body: Record<string, unknown>): RestaurantMeta {
+  const given = givenTexts(body);
+  const header: RestaurantMeta = {};
+  const name = given("tradeName");
+  if (name) header.name = name;
+  for (const [field, place] of Object.entries(headerTexts)) {
+    const text = given(field);
+    if (text !== undefined) header[place] = text;
+  }
+  // A removed logo is said outright: a missing field would leave the old one on every device.
+  for (const field of ["logoUrl", "monoLogoUrl"] as const) {
+    if (field in body) header[field] = given(field) || null;
+  }
+  if (typeof body.showLogo === "boolean") header.showLogo = body.showLogo;
+  if ("logoZoomPercent" in body) {
+    header.logoZoomPercent = Math.min(Math.max(Math.round(Number(body.logoZoomPercent)) || 100, 50), 150);
+  }
+  return header;
+}
