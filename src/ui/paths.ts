@@ -31,6 +31,10 @@ export const isSuperAdminPath = (path: string): boolean => isAtOrBelow(path, "/s
 export const isStaffLoginPath = (path: string): boolean => isAtOrBelow(path, "/staff-login");
 export const isMerchantAppPath = (path: string): boolean => isAtOrBelow(path, "/app", "/dashboard");
 
+/** "dev=true" anywhere in the address, whatever the path. */
+export const asksForDeveloperMode = ({ search, hash }: Pick<Location, "search" | "hash">): boolean =>
+  /dev=true/i.test(search) || /dev=true/i.test(hash);
+
 export function navigateToPath(path: string): void {
   if (typeof window === "undefined") return;
   const target = path.startsWith("/") ? path : `/${path}`;

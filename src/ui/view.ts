@@ -68,7 +68,8 @@ export interface PageProps {
     onBackToAdmin?(): void;
   };
   landing: { onLaunchMerchantApp(): void };
-  developer: { onExitDev(): void };
+  /** Shows the app shell of a demonstration shop as one of its views. */
+  developer: { onExitDev(): void; AppShell: ComponentType };
   "sign-in": {
     mode: "fullscreen" | "dialog";
     onAuthenticated(session: AuthSession): void;

@@ -1,98 +1,50 @@
-/** The page's root: what every screen needs around it, and the screen that the address asks for. */
-import { type ReactNode, useEffect, useState } from "react";
+/** The page's root: the choices that every screen reads, and the screen that the address asks for. */
+import { useEffect, useState } from "react";
 import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
-import { KitProvider } from "../../ui/KitProvider.tsx";
 import {
-  isLegalRegistryPath,
+  asksForDeveloperMode,
   isMerchantAppPath,
-  isStaffLoginPath,
-  isSuperAdminPath,
   navigateToPath,
-  normalizeRoutePath,
   parseQrOrderPath,
   ROUTE_CHANGE_EVENT,
 } from "../../ui/paths.ts";
 import { PageProviders } from "../../ui/providers/index.tsx";
 import { loadThemeConfig } from "../../ui/themeConfig.ts";
-import { isDesktopAppEnvironment, isOwnerSession } from "../../utils/apiBase.ts";
+import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { FetchedScreen, fetchScreen } from "./FetchedScreen.tsx";
 import { Page } from "./Page.tsx";
-import { PhoneFrame } from "./PhoneFrame.tsx";
 
-const openApp = () => navigateToPath("/app");
-const openWebsite = () => navigateToPath("/");
+// A guest at a table fetches neither the widgets nor the routes of the shop's own people.
+const loadRoutes = () => import("./Routes.tsx");
 
 export function AppRoot() {
   const path = usePath();
+  const table = parseQrOrderPath(path);
   useEffect(() => void loadThemeConfig(), []);
-  const [isDeveloper, setDeveloper] = useState(() => asksForDeveloperMode(window.location));
-  const leaveDeveloperMode = () => {
-    setDeveloper(false);
-    const query = new URLSearchParams(window.location.search);
-    query.delete("dev");
-    window.history.pushState(null, "", `${window.location.pathname}${query.size ? `?${query}` : ""}`);
-  };
+  useEffect(() => {
+    if (path) document.title = "Quenvo Rezu";
+  }, [path]);
 
   return (
     <PageProviders>
-      <KitProvider>
-        <PhoneFrame>
-          {isDeveloper ? (
-            <Page id="developer" props={{ onExitDev: leaveDeveloperMode }} />
-          ) : (
-            <RoutedScreen path={path} />
-          )}
-        </PhoneFrame>
-      </KitProvider>
+      {table && !asksForDeveloperMode(window.location) ? (
+        <AppErrorBoundary contextLabel="Table QR Self-Ordering Menu" onBackHome={() => navigateToPath("/")}>
+          <Page id="table-menu" props={table} />
+        </AppErrorBoundary>
+      ) : (
+        <FetchedScreen load={loadRoutes} props={{ path }} />
+      )}
     </PageProviders>
   );
 }
 
-/** The first route that fits is shown; inside the desktop shell every other address is the merchant's app. */
-function RoutedScreen({ path }: { path: string }) {
-  const isDesktop = isDesktopAppEnvironment();
-  const table = parseQrOrderPath(path);
-  if (table) return routed("Table QR Self-Ordering Menu", <Page id="table-menu" props={table} />);
-  if (isLegalRegistryPath(path)) {
-    const props = { route: normalizeRoutePath(path), onNavigate: navigateToPath, onLaunchMerchantApp: openApp };
-    return routed("Statutory Legal Registry", <Page id="legal" props={props} />);
-  }
-  if (!isDesktop && isSuperAdminPath(path)) {
-    return routed("Master Super Admin Portal", <Page id="super-admin" props={{}} />);
-  }
-  if (!isDesktop && isStaffLoginPath(path)) {
-    const props = {
-      onAuthenticated: openApp,
-      onBackToWebsite: openWebsite,
-      onBackToAdmin: isOwnerSession() ? openApp : undefined,
-    };
-    return routed("Quenvo Staff Portal", <Page id="staff-login" props={props} />);
-  }
-  if (isDesktop || isMerchantAppPath(path)) {
-    return routed(
-      "Quenvo Merchant App",
-      <FetchedScreen load={loadMerchantGate} props={{ isDesktopShell: isDesktop }} />,
-    );
-  }
-  return routed("Quenvo Public Website", <Page id="landing" props={{ onLaunchMerchantApp: openApp }} />);
-}
-
-const loadMerchantGate = () => import("./MerchantGate.tsx");
-
 /** Fetches the code behind an address before the page is drawn; whatever fails is fetched again when it is shown. */
 export async function prepareScreen(path: string): Promise<void> {
+  if (parseQrOrderPath(path)) return;
   const isMerchant = isMerchantAppPath(path) || isDesktopAppEnvironment();
-  if (isMerchant && !parseQrOrderPath(path)) await fetchScreen(loadMerchantGate).catch(() => undefined);
+  if (isMerchant) void import("./MerchantGate.tsx").catch(() => undefined);
+  await fetchScreen(loadRoutes).catch(() => undefined);
 }
-
-const routed = (label: string, screen: ReactNode) => (
-  <AppErrorBoundary key={label} contextLabel={label} onBackHome={openWebsite}>
-    {screen}
-  </AppErrorBoundary>
-);
-
-const asksForDeveloperMode = ({ search, hash }: Location): boolean =>
-  /dev=true/i.test(search) || /dev=true/i.test(hash);
 
 function usePath(): string {
   const [path, setPath] = useState(() => window.location.pathname);
@@ -105,8 +57,5 @@ function usePath(): string {
       window.removeEventListener(ROUTE_CHANGE_EVENT, read);
     };
   }, []);
-  useEffect(() => {
-    if (path) document.title = "Quenvo Rezu";
-  }, [path]);
   return path;
 }

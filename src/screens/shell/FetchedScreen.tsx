@@ -1,5 +1,4 @@
 /** Fetches a screen's code when it is first shown. A screen seen before stands at once; a failed fetch can be repeated. */
-import { Button } from "@mantine/core";
 import { RefreshCw, WifiOff } from "lucide-react";
 import { type ComponentType, useEffect, useState } from "react";
 import styles from "./FetchedScreen.module.css";
@@ -43,9 +42,10 @@ export function FetchedScreen<Props extends object>({ load, props }: { load: Loa
       <WifiOff size={24} aria-hidden />
       <strong>Yeh screen abhi nahi khul paayi</strong>
       <span>Internet check karke dobara try karein. Aapke bill is counter par surakshit hain.</span>
-      <Button variant="default" leftSection={<RefreshCw size={18} />} onClick={() => setFailedLoad(undefined)}>
+      <button type="button" onClick={() => setFailedLoad(undefined)}>
+        <RefreshCw size={18} aria-hidden />
         Dobara try karein
-      </Button>
+      </button>
     </div>
   );
 }

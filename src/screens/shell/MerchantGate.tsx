@@ -4,10 +4,12 @@ import { navigateToPath } from "../../ui/paths.ts";
 import { useSession } from "../../ui/useSession.ts";
 import { isOwnerLocked, restoreAuthSession } from "../../utils/apiBase.ts";
 import AppShell from "./AppShell.tsx";
+import { FetchedScreen } from "./FetchedScreen.tsx";
 import styles from "./MerchantGate.module.css";
-import { OwnerLock } from "./OwnerLock.tsx";
 import { Page } from "./Page.tsx";
 import { refreshSession } from "./refreshSession.ts";
+
+const loadOwnerLock = () => import("./OwnerLock.tsx");
 
 export default function MerchantGate({ isDesktopShell }: { isDesktopShell: boolean }) {
   const session = useSession();
@@ -32,7 +34,7 @@ export default function MerchantGate({ isDesktopShell }: { isDesktopShell: boole
   }, []);
 
   if (isRestoring) return <p className={styles.restoring}>Restoring your Quenvo session...</p>;
-  if (!session && isOwnerLocked()) return <OwnerLock isDesktopShell={isDesktopShell} />;
+  if (!session && isOwnerLocked()) return <FetchedScreen load={loadOwnerLock} props={{ isDesktopShell }} />;
   // The sign-in page stores the new session itself, and the gate follows the store.
   if (!session || session.token === leftToken) {
     const onBackToWebsite = isDesktopShell ? undefined : () => navigateToPath("/");

@@ -13,7 +13,7 @@ interface OwnerCheckProps {
 }
 
 /** The Admin PIN where the shop has one, else the owner's own sign-in. */
-export function OwnerCheck({ onCancel, onPassed }: OwnerCheckProps) {
+export default function OwnerCheck({ onCancel, onPassed }: OwnerCheckProps) {
   const [businessId] = useState(() => getCachedAuthSession()?.tenant.id);
   const [wantsSignIn, setWantsSignIn] = useState(() => !businessId || !hasAdminSecurityPin(businessId));
   const pass = () => {

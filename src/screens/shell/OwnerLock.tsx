@@ -4,11 +4,11 @@ import { useState } from "react";
 import { navigateToPath } from "../../ui/paths.ts";
 import { getCurrentUser } from "../../utils/apiBase.ts";
 import styles from "./MerchantGate.module.css";
-import { OwnerCheck } from "./OwnerCheck.tsx";
+import OwnerCheck from "./OwnerCheck.tsx";
 import { Page } from "./Page.tsx";
 
 /** After a staff session ran out: the owner's session waits behind it until the owner, or staff, sign in. */
-export function OwnerLock({ isDesktopShell }: { isDesktopShell: boolean }) {
+export default function OwnerLock({ isDesktopShell }: { isDesktopShell: boolean }) {
   const [step, setStep] = useState<"staff" | "owner">();
   const back = () => setStep(undefined);
   const name = getCurrentUser()?.fullName;

@@ -1,6 +1,6 @@
 import { Hourglass } from "lucide-react";
-import { EmptyText } from "../../ui/EmptyText.tsx";
 import type { PageId, PageProps } from "../../ui/view.ts";
+import styles from "./FetchedScreen.module.css";
 import { FetchedScreen } from "./FetchedScreen.tsx";
 import { findPage } from "./registry.ts";
 
@@ -21,8 +21,10 @@ export function Page<Id extends PageId>({ id, props }: { id: Id; props: PageProp
   const page = findPage(id);
   if (page) return <FetchedScreen<PageProps[Id]> load={page.load} props={props} />;
   return (
-    <EmptyText icon={<Hourglass size={24} />} hint="Yeh page is version mein abhi nahi hai.">
-      {names[id]}
-    </EmptyText>
+    <div className={styles.failed}>
+      <Hourglass size={24} aria-hidden />
+      <strong>{names[id]}</strong>
+      <span>Yeh page is version mein abhi nahi hai.</span>
+    </div>
   );
 }

@@ -3,13 +3,13 @@ import { keepPullingRestaurant, pullRestaurant } from "../../ui/useRestaurantPul
 import type { ShopWork } from "../../ui/view.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
+import { findPage, findView, whenIdle } from "./registry.ts";
 
 const calmPullMs = 60_000;
 
 /** Other devices' tables and bills for a restaurant; for other shops the same channel brings little more than a new PIN. */
 export const restaurantPull: ShopWork = ({ businessId, industry }) => {
   if (industry === "RESTAURANT_CAFE_KESTRAVA") return keepPullingRestaurant(businessId);
-  void pullRestaurant(businessId);
   const timer = setInterval(() => void pullRestaurant(businessId), calmPullMs);
   return () => clearInterval(timer);
 };
@@ -31,4 +31,17 @@ export const offlinePage: ShopWork = () => {
 export const offlineSync: ShopWork = () => {
   OfflineSyncEngine.init();
   return undefined;
+};
+
+/** What a counter opens next, so that its first F2, search or bill does not wait for code. */
+export const nextScreens: ShopWork = ({ industry }) => {
+  const next = [
+    findPage("quick-bill")?.load,
+    findView("sales-pos", { industry, staffRoleKind: "OWNER" })?.load,
+    () => import("./header/CommandPalette.tsx"),
+    () => import("./sidebar/MenuDrawer.tsx"),
+  ];
+  return whenIdle(() => {
+    for (const load of next) void load?.().catch(() => undefined);
+  });
 };

@@ -24,23 +24,35 @@ export function findView(
 
 export const findPage = <Page extends PageId>(page: Page): AreaPages[Page] => pages[page];
 
-/** Starts what every area does for an open shop; answers the way to end all of it. */
+/** Starts what every area does for an open shop, once its first screen stands; answers the way to end all of it. */
 export function startShopWork(shop: Parameters<ShopWork>[0]): () => void {
   let isOver = false;
   const ends: (() => void)[] = [];
-  for (const [file, load] of Object.entries(workFiles)) {
-    load()
-      .then((found) => {
-        for (const work of Object.values(found)) {
-          const end = isOver ? undefined : work(shop);
-          if (end) ends.push(end);
-        }
-      })
+  const start = async (file: string, load: () => Promise<Record<string, ShopWork>>) => {
+    try {
+      const works = Object.values(await load());
+      for (const work of isOver ? [] : works) ends.push(work(shop) ?? (() => undefined));
+    } catch (error) {
       // One area's trouble must not keep the others, or the counter, from working.
-      .catch((error) => console.warn(`[SHELL] Background work failed to start: ${file}`, error));
-  }
+      console.warn(`[SHELL] Background work failed to start: ${file}`, error);
+    }
+  };
+  const cancel = whenIdle(() => {
+    for (const [file, load] of Object.entries(workFiles)) void start(file, load);
+  });
   return () => {
     isOver = true;
+    cancel();
     for (const end of ends) end();
   };
+}
+
+/** When the page has nothing better to do, at the latest after a second. Answers the way to call it off. */
+export function whenIdle(act: () => void): () => void {
+  if (typeof requestIdleCallback === "undefined") {
+    const timer = setTimeout(act, 200);
+    return () => clearTimeout(timer);
+  }
+  const handle = requestIdleCallback(act, { timeout: 1000 });
+  return () => cancelIdleCallback(handle);
 }

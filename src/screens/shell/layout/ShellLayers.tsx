@@ -1,17 +1,14 @@
 /** What lies over the shell: one thing at a time, each fetched when it is first needed. */
-import { Button, Drawer } from "@mantine/core";
-import { X } from "lucide-react";
 import { lazy, Suspense } from "react";
-import { FetchedScreen } from "../FetchedScreen.tsx";
-import { OwnerCheck } from "../OwnerCheck.tsx";
 import { Page } from "../Page.tsx";
 import { findPage } from "../registry.ts";
 import type { Shell } from "../useShell.ts";
-import { offerOf, viewPropsOf } from "../ViewSwitch.tsx";
 import styles from "./ShellLayers.module.css";
 
 const CommandPalette = lazy(() => import("../header/CommandPalette.tsx"));
 const BusinessSwitcher = lazy(() => import("./BusinessSwitcher.tsx"));
+const OwnerCheck = lazy(() => import("../OwnerCheck.tsx"));
+const WhatsAppDrawer = lazy(() => import("./WhatsAppDrawer.tsx"));
 
 export type Layer =
   | "menu"
@@ -33,7 +30,7 @@ export function ShellLayers({ shell, layer, onClose }: { shell: Shell; layer: La
       {layer === "quick-bill" && findPage("quick-bill") && (
         <Page key={`qb-${businessId}-${industry}`} id="quick-bill" props={{ businessId, isOpen: true, onClose }} />
       )}
-      <WhatsAppDrawer shell={shell} isOpen={layer === "whatsapp-drawer"} onClose={onClose} />
+      {layer === "whatsapp-drawer" && <WhatsAppDrawer shell={shell} onClose={onClose} />}
       {layer === "owner-check" && <OwnerCheck onCancel={onClose} onPassed={onClose} />}
       {layer === "staff-login" && (
         <div className={styles.full}>
@@ -46,33 +43,5 @@ export function ShellLayers({ shell, layer, onClose }: { shell: Shell; layer: La
         </div>
       )}
     </Suspense>
-  );
-}
-
-function WhatsAppDrawer({ shell, isOpen, onClose }: { shell: Shell; isOpen: boolean; onClose(): void }) {
-  const offer = offerOf(shell, "whatsapp-connect");
-  return (
-    <Drawer.Root opened={isOpen} onClose={onClose} size={560} position="right">
-      <Drawer.Overlay />
-      <Drawer.Content aria-label="WhatsApp QR + Google Reviews Quick Drawer">
-        <header className={styles.head}>
-          <h2>WhatsApp QR + Google Reviews Quick Drawer</h2>
-          <Button
-            variant="subtle"
-            color="accent"
-            onClick={() => {
-              onClose();
-              shell.openView("whatsapp-connect");
-            }}
-          >
-            Open Full Screen
-          </Button>
-          <button type="button" className={styles.close} aria-label="Close WhatsApp Drawer" onClick={onClose}>
-            <X size={20} aria-hidden />
-          </button>
-        </header>
-        {offer && <FetchedScreen load={offer.load} props={{ ...viewPropsOf(shell, "whatsapp-connect"), onClose }} />}
-      </Drawer.Content>
-    </Drawer.Root>
   );
 }

@@ -1,5 +1,4 @@
 /** The shell's navigation: a column on counters, a rail of icons when collapsed, a drawer on phones. */
-import { Drawer } from "@mantine/core";
 import {
   ArrowLeft,
   ChevronDown,
@@ -11,7 +10,7 @@ import {
   UtensilsCrossed,
   X,
 } from "lucide-react";
-import { useEffect, useState } from "react";
+import { lazy, Suspense, useEffect, useState } from "react";
 import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
 import { BrandLogo } from "../../../ui/BrandLogo.tsx";
 import { useIndustry } from "../../../ui/useIndustry.ts";
@@ -39,6 +38,8 @@ export interface SidebarProps {
   isMobileOpen: boolean;
   onCloseMobile(): void;
 }
+
+const MenuDrawer = lazy(() => import("./MenuDrawer.tsx"));
 
 const COLLAPSED_KEY = "zr_sidebar_collapsed_v1";
 
@@ -81,20 +82,9 @@ export function Sidebar(props: SidebarProps) {
           {panel(isCollapsed, false)}
         </aside>
       )}
-      <Drawer
-        opened={props.isMobileOpen}
-        onClose={props.onCloseMobile}
-        position="left"
-        size="min(288px, 85vw)"
-        withCloseButton={false}
-        padding={0}
-        transitionProps={{ duration: 120 }}
-        title={undefined}
-        classNames={{ body: styles.drawer }}
-        aria-label="Menu"
-      >
-        {panel(false, true)}
-      </Drawer>
+      <Suspense>
+        {props.isMobileOpen && <MenuDrawer onClose={props.onCloseMobile}>{panel(false, true)}</MenuDrawer>}
+      </Suspense>
     </>
   );
 }

@@ -1,0 +1,74 @@
+/** Which screen stands behind an address. The first route that fits is shown. */
+import { type ReactNode, useState } from "react";
+import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
+import { KitProvider } from "../../ui/KitProvider.tsx";
+import {
+  asksForDeveloperMode,
+  isLegalRegistryPath,
+  isMerchantAppPath,
+  isStaffLoginPath,
+  isSuperAdminPath,
+  navigateToPath,
+  normalizeRoutePath,
+} from "../../ui/paths.ts";
+import { isDesktopAppEnvironment, isOwnerSession } from "../../utils/apiBase.ts";
+import { FetchedScreen } from "./FetchedScreen.tsx";
+import { Page } from "./Page.tsx";
+import { PhoneFrame } from "./PhoneFrame.tsx";
+
+const loadMerchantGate = () => import("./MerchantGate.tsx");
+const loadAppShell = () => import("./AppShell.tsx");
+const openApp = () => navigateToPath("/app");
+const openWebsite = () => navigateToPath("/");
+
+export default function Routes({ path }: { path: string }) {
+  const [isDeveloper, setDeveloper] = useState(() => asksForDeveloperMode(window.location));
+  const leaveDeveloperMode = () => {
+    setDeveloper(false);
+    const query = new URLSearchParams(window.location.search);
+    query.delete("dev");
+    window.history.pushState(null, "", `${window.location.pathname}${query.size ? `?${query}` : ""}`);
+  };
+  return (
+    <KitProvider>
+      <PhoneFrame>
+        {isDeveloper ? (
+          <Page id="developer" props={{ onExitDev: leaveDeveloperMode, AppShell: DemoShell }} />
+        ) : (
+          <RoutedScreen path={path} />
+        )}
+      </PhoneFrame>
+    </KitProvider>
+  );
+}
+
+/** A shell that belongs to nobody: it asks the server for nothing and leaves the device's sign-in alone. */
+const DemoShell = () => <FetchedScreen load={loadAppShell} props={{}} />;
+
+/** Inside the desktop shell every address but the legal pages is the merchant's app. */
+function RoutedScreen({ path }: { path: string }) {
+  const isDesktop = isDesktopAppEnvironment();
+  if (isLegalRegistryPath(path)) {
+    const props = { route: normalizeRoutePath(path), onNavigate: navigateToPath, onLaunchMerchantApp: openApp };
+    return routed("Statutory Legal Registry", <Page id="legal" props={props} />);
+  }
+  if (isDesktop || isMerchantAppPath(path)) {
+    return routed(
+      "Quenvo Merchant App",
+      <FetchedScreen load={loadMerchantGate} props={{ isDesktopShell: isDesktop }} />,
+    );
+  }
+  if (isSuperAdminPath(path)) return routed("Master Super Admin Portal", <Page id="super-admin" props={{}} />);
+  if (isStaffLoginPath(path)) {
+    const onBackToAdmin = isOwnerSession() ? openApp : undefined;
+    const props = { onAuthenticated: openApp, onBackToWebsite: openWebsite, onBackToAdmin };
+    return routed("Quenvo Staff Portal", <Page id="staff-login" props={props} />);
+  }
+  return routed("Quenvo Public Website", <Page id="landing" props={{ onLaunchMerchantApp: openApp }} />);
+}
+
+const routed = (label: string, screen: ReactNode) => (
+  <AppErrorBoundary key={label} contextLabel={label} onBackHome={openWebsite}>
+    {screen}
+  </AppErrorBoundary>
+);
