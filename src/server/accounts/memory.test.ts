@@ -46,6 +46,10 @@ test("without a database an owner signs up, comes back with a code, and has no p
   }
   expect((await server.call("GET /api/tenants/staff", undefined, owner)).body.staff).toEqual([]);
 
+  const saved = await server.call("POST /api/tenants/settings", { tradeName: "Meena Store" }, owner);
+  expect(saved.body).toMatchObject({ tenantId: owner.shop, restaurantMeta: { name: "Meena Store" } });
+  expect((await server.call("GET /api/auth/me", undefined, owner)).body.tenant.name).toBe("Meena Store");
+
   await server.call("POST /api/auth/logout", {}, owner);
   const left = await server.call("POST /api/auth/change-password", { newPassword: "secret2" }, owner);
   expect(left.body.error).toBe("SESSION_EXPIRED");

@@ -7,7 +7,7 @@ import { provePassword } from "../accounts/profile.ts";
 import { accounts } from "../accounts/store.ts";
 import { clearStaffActivities } from "../activity/staffActivity.ts";
 import { type Call, refuse } from "../http/route.ts";
-import { readOmniSnapshot, resetOmniSnapshot, writeOmniSnapshot } from "../restaurant/snapshots.ts";
+import { readOmniSnapshot, resetOmniSnapshot, whenSnapshotSafe, writeOmniSnapshot } from "../restaurant/snapshots.ts";
 
 export async function resetTestData(call: Call) {
   const { body, tenant: caller } = call;
@@ -28,6 +28,7 @@ export async function resetTestData(call: Call) {
   // Also a shop that never pushed notes the clearing: its other devices may still bring their test bills.
   if (!readOmniSnapshot(tenantId)) writeOmniSnapshot(tenantId, createInitialState(tenantId), "owner_reset");
   const record = resetOmniSnapshot(tenantId, options);
+  await whenSnapshotSafe(tenantId);
   if (options.clearBills) await clearStaffActivities(tenantId);
   return { message: "Test data cleared cleanly.", state: record?.state };
 }

@@ -5,7 +5,7 @@ import type { RestaurantMeta } from "../../utils/restaurantOmniEngine/types.ts";
 import { requireOwner } from "../accounts/guards.ts";
 import { accounts, type Tenant } from "../accounts/store.ts";
 import type { Call } from "../http/route.ts";
-import { readOmniSnapshot, writeOmniSnapshot } from "../restaurant/snapshots.ts";
+import { readOmniSnapshot, whenSnapshotSafe, writeOmniSnapshot } from "../restaurant/snapshots.ts";
 import { profileCopies } from "./profileCopies.ts";
 import { refuseNewCategory, storedPhone } from "./shopRecords.ts";
 
@@ -18,9 +18,12 @@ export async function handleUpdateTenantProfileOrSettings({ tenant: caller, body
   const copied = { tagline: given("tagline"), address: given("address"), phone: given("phone") || undefined };
   for (const copy of profileCopies) await copy.save(tenantId, copied);
 
+  await whenSnapshotSafe(tenantId);
+
   const changes = readRow(body);
-  if (!isDatabaseConfigured || Object.keys(changes).length === 0) return { tenantId, restaurantMeta };
-  return { tenant: await accounts().changeTenant(tenantId, changes), restaurantMeta };
+  if (Object.keys(changes).length === 0) return { tenantId, restaurantMeta };
+  const tenant = await accounts().changeTenant(tenantId, changes);
+  return isDatabaseConfigured ? { tenant, restaurantMeta } : { tenantId, restaurantMeta };
 }
 
 /** The header of every bill and menu; the shop's devices take it with their next pull. */
