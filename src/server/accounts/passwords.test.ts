@@ -110,7 +110,8 @@ describe("guessing", () => {
       answeredMeanwhile++;
     }
     expect((await signIns).every(({ token }) => token?.startsWith("zrs_"))).toBe(true);
-    expect(answeredMeanwhile).toBeGreaterThan(20);
+    // One answer between two passwords would be a server that stands still while it checks each.
+    expect(answeredMeanwhile).toBeGreaterThan(100);
   });
 });
 
