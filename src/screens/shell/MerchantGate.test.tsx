@@ -1,0 +1,129 @@
+import { act, render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { KitProvider } from "../../ui/KitProvider.tsx";
+import { PageProviders } from "../../ui/providers/index.tsx";
+import { setAdminSecurityPin } from "../../utils/adminSecurityPinEngine.ts";
+import {
+  type AuthSession,
+  getEffectiveAuthSession,
+  getStoredTokens,
+  storeAuthSession,
+  storeStaffSession,
+} from "../../utils/apiBase.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
+import MerchantGate from "./MerchantGate.tsx";
+
+const session = (token: string, role: string, shop: string, more: Partial<AuthSession["user"]> = {}): AuthSession => ({
+  token,
+  user: { id: `user-${token}`, role, fullName: `Person ${token}`, ...more },
+  tenant: { id: `biz-${shop}`, tradeName: `${shop} Kirana`, businessCategory: "KIRANA_GENERAL_RETAIL" },
+});
+const asha = session("asha", "OWNER", "Balaji");
+const ravi = session("ravi", "STAFF_CASHIER", "Balaji", { allowedModules: ["POS_BILLING"] });
+
+interface Sent {
+  path: string;
+  token: string | null;
+  shop: string | null;
+}
+let sent: Sent[];
+let answers: Record<string, () => Promise<Response>>;
+
+beforeEach(() => {
+  safeStorage.clear();
+  sent = [];
+  answers = {};
+  vi.stubGlobal("fetch", (path: string, options: RequestInit = {}) => {
+    const headers = new Headers(options.headers);
+    sent.push({ path, token: headers.get("Authorization"), shop: headers.get("x-tenant-id") });
+    return answers[path]?.() ?? Promise.reject(new TypeError("no network"));
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const openGate = () =>
+  render(
+    <PageProviders>
+      <KitProvider>
+        <MerchantGate isDesktopShell={false} />
+      </KitProvider>
+    </PageProviders>,
+  );
+const menu = () => screen.findByRole("navigation", { name: "Primary Sidebar Navigation" });
+const shopName = () => screen.getByRole("banner").textContent;
+
+test("a till opens without a network, and a new shop takes nothing of the former one along", async () => {
+  storeAuthSession(asha);
+  openGate();
+  await menu();
+  expect(shopName()).toContain("Balaji Kirana");
+  await userEvent.click(screen.getByRole("button", { name: /Customers & CRM/ }));
+  expect(screen.getByText("customers")).toBeTruthy();
+
+  act(() => storeAuthSession(session("asha2", "OWNER", "Ganesh")));
+  expect(shopName()).toContain("Ganesh Kirana");
+  expect(screen.queryByText("customers")).toBeNull();
+  sent = [];
+  await userEvent.click(screen.getByRole("button", { name: /Customers & CRM/ }));
+  await waitFor(() => expect(sent.length).toBeGreaterThan(0));
+  expect(new Set(sent.map(({ shop }) => shop))).toEqual(new Set(["biz-Ganesh"]));
+});
+
+test("the server's late word about the owner does not push a staff member from the till", async () => {
+  let answerLate: (response: Response) => void = () => undefined;
+  answers["/api/auth/me"] = () => new Promise((resolve) => (answerLate = resolve));
+  storeAuthSession(asha);
+  openGate();
+  await menu();
+  await waitFor(() => expect(sent.map(({ path }) => path)).toContain("/api/auth/me"));
+  act(() => storeStaffSession(ravi));
+  await act(async () => answerLate(Response.json({ success: true, ...asha })));
+  expect(getEffectiveAuthSession()?.token).toBe("ravi");
+  expect(screen.queryByRole("button", { name: "Dashboard" })).toBeNull();
+});
+
+test("a session that the server no longer knows keeps billing and asks for a new sign-in", async () => {
+  answers["/api/auth/me"] = async () => Response.json({ error: "SESSION_EXPIRED" }, { status: 401 });
+  storeAuthSession(asha);
+  openGate();
+  expect(await screen.findByText(/dobara sign in karein/)).toBeTruthy();
+  expect(await menu()).toBeTruthy();
+});
+
+test("staff reach the owner's dashboard only with the Admin PIN", async () => {
+  storeAuthSession(asha);
+  setAdminSecurityPin("biz-Balaji", "4821");
+  storeStaffSession(ravi);
+  openGate();
+  await menu();
+  await userEvent.click(screen.getByRole("button", { name: /Back to Admin Dashboard/ }));
+  const pin = await screen.findByLabelText(/digit PIN/);
+  await userEvent.type(pin, "1111{Enter}");
+  expect(await screen.findByText(/PIN sahi nahi/)).toBeTruthy();
+  expect(getEffectiveAuthSession()?.token).toBe("ravi");
+  await userEvent.type(pin, "4821{Enter}");
+  await waitFor(() => expect(getEffectiveAuthSession()?.token).toBe("asha"));
+});
+
+test("logging out ends both people's sessions on the server, and the shell's timers with it", async () => {
+  storeAuthSession(asha);
+  storeStaffSession(ravi);
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  try {
+    const page = openGate();
+    await menu();
+    await userEvent.setup({ advanceTimers: vi.advanceTimersByTime }).click(screen.getByLabelText(/account$/));
+    act(() => screen.getByRole("menuitem", { name: "Log out" }).click());
+    expect(getStoredTokens()).toEqual([]);
+    const loggedOut = sent.filter(({ path }) => path === "/api/auth/logout").map(({ token }) => token);
+    expect(loggedOut).toEqual(["Bearer ravi", "Bearer asha"]);
+    await waitFor(() => expect(screen.queryByRole("status", { name: /khul rahi/ })).toBeNull());
+    page.unmount();
+    sent = [];
+    await vi.advanceTimersByTimeAsync(120_000);
+    expect(sent.filter(({ path }) => !path.startsWith("/api/health"))).toEqual([]);
+  } finally {
+    vi.useRealTimers();
+  }
+});
