@@ -17,6 +17,12 @@ function shiftPoint(value: number, places: number): string {
 export const roundRupee = (value: number): number => roundHalfUp(value, 0);
 export const roundPaise = (value: number): number => roundHalfUp(value, 2);
 
+/**
+ * Rounds the binary number as it is: 1.005 → 1.00. Tax halves are worked out so,
+ * and a register and a report must come to the same paisa.
+ */
+export const toTwoDecimals = (value: number): number => Math.round(value * 100) / 100;
+
 /** How many decimals a rupee text shows: none, always two, two only when there are paise, or up to three. */
 export type RupeeDecimals = "whole" | "paise" | "auto" | "upToThree";
 
