@@ -41,6 +41,14 @@ export function addMonths(day: DayKey, months: number, anchorDay = Number(day.sl
   return `${first.toISOString().slice(0, 7)}-${two(Math.min(anchorDay, lastDay))}`;
 }
 
+/** Monday to Sunday of the week that a day lies in; an unreadable day gives today for both. */
+export function weekOf(day: DayKey): { start: DayKey; end: DayKey } {
+  const date = new Date(`${day.slice(0, 10)}T00:00:00Z`);
+  if (Number.isNaN(date.getTime())) return { start: todayKey(), end: todayKey() };
+  const start = addDays(day.slice(0, 10), -((date.getUTCDay() + 6) % 7));
+  return { start, end: addDays(start, 6) };
+}
+
 const months = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
 
 /** "26 Dec 2026" */

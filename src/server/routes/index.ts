@@ -7,6 +7,7 @@ import { authRoutes } from "./auth.ts";
 import { businessRoutes } from "./businesses.ts";
 import { healthRoutes } from "./health.ts";
 import { omniSyncRoutes } from "./omniSync.ts";
+import { payrollRoutes } from "./payroll.ts";
 import { printerRoutes } from "./printer.ts";
 import { staffRoutes } from "./staff.ts";
 import { staffActivityRoutes } from "./staffActivity.ts";
@@ -18,6 +19,7 @@ export const routes: readonly Route[] = [
   ...authRoutes,
   ...tenantRoutes,
   ...staffRoutes,
+  ...payrollRoutes,
   ...staffActivityRoutes,
   ...businessRoutes,
   ...syncRoutes,

@@ -1,0 +1,178 @@
+/**
+ * The payroll register on this device, and its way to the server: what the server has not confirmed is kept,
+ * sent again with growing pauses, and shown as not synced until then.
+ */
+import { nowIso } from "../../shared/clock.ts";
+import { raiseEvent } from "../../shared/events.ts";
+import { cleanBizId } from "../../shared/ids.ts";
+import { apiFetch, getStoredAuthToken } from "../../utils/apiBase.ts";
+import { type Step, takeStep } from "../../utils/bookSteps.ts";
+import { defineBook } from "../../utils/documents/index.ts";
+import { asPayroll, blankPayroll, mergePayrolls, type StaffPayrollState } from "../../utils/payroll/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+
+export const STAFF_PAYROLL_UPDATED_EVENT = "zr-staff-payroll-updated";
+
+export interface LocalPayroll extends StaffPayrollState {
+  /** The time of the oldest change that the server has not confirmed; "" means it knows nothing of this register. */
+  unsentSince?: string;
+}
+
+const book = defineBook<LocalPayroll>({
+  keyOf: (businessId) => `zr_${cleanBizId(businessId)}_staff_payroll_v1`,
+  isKey: (key) => /^zr_.+_staff_payroll_v1$/.test(key),
+  blank: blankPayroll,
+  complete: (found, businessId) => {
+    const { unsentSince } = found as Partial<LocalPayroll>;
+    const payroll = asPayroll({ ...found, staffList: found.staffList ?? [] }, businessId) ?? blankPayroll(businessId);
+    return unsentSince === undefined ? payroll : { ...payroll, unsentSince };
+  },
+  longLists: ["staffList", "attendanceMarks", "payments"],
+});
+
+book.subscribe((businessId) => raiseEvent(STAFF_PAYROLL_UPDATED_EVENT, { businessId }));
+
+export const readPayroll = (businessId: string): LocalPayroll => book.read(businessId);
+
+/** Changes the register as of a moment; every record that the step changes carries that moment as `updatedAt`. */
+export function changePayroll<Result>(
+  businessId: string,
+  step: (payroll: LocalPayroll, at: string) => ReturnType<Step<LocalPayroll, Result>>,
+): Result {
+  const at = nowIso();
+  const result = store(businessId, (payroll) => {
+    const [after, answer] = step(payroll, at);
+    if (after === payroll) return [payroll, answer];
+    // The clock may have been set back since; the oldest time covers all that waits.
+    const unsentSince = payroll.unsentSince !== undefined && payroll.unsentSince < at ? payroll.unsentSince : at;
+    return [{ ...after, unsentSince }, answer];
+  });
+  sendSoon(businessId);
+  return result;
+}
+
+const handedOver = new Set<string>();
+
+function store<Result>(businessId: string, step: Step<LocalPayroll, Result>): Result {
+  // The restaurant sees what was deleted by comparing with what it got last, so it gets the state before that too.
+  if (!handedOver.has(businessId)) handOver(businessId);
+  handedOver.add(businessId);
+  const result = takeStep(book, businessId, step);
+  handOver(businessId);
+  return result;
+}
+
+/** Salaries are paid from the restaurant's drawer and stand in its closing report; attendance does neither. */
+function handOver(businessId: string): void {
+  const { nextSlipNumber, staffList, payments } = book.read(businessId);
+  RestaurantOmniEngine.syncStaffPayrollState(businessId, { businessId, nextSlipNumber, staffList, payments });
+}
+
+/** Starts a new shop's register; nothing is sent. */
+export const startBlankPayroll = (businessId: string): StaffPayrollState =>
+  store(businessId, () => [{ ...blankPayroll(businessId), unsentSince: undefined }, blankPayroll(businessId)]);
+
+// ---- the server ----
+
+const timers = new Map<string, ReturnType<typeof setTimeout>>();
+const refusals = new Map<string, string>();
+const pausesMs = [5_000, 20_000, 60_000, 300_000];
+
+export interface PayrollSyncStatus {
+  isSynced: boolean;
+  /** Why the server does not have the last changes, when it said so. */
+  message?: string;
+}
+
+export const payrollSyncStatus = (businessId: string): PayrollSyncStatus => ({
+  isSynced: book.read(businessId).unsentSince === undefined,
+  message: refusals.get(businessId),
+});
+
+function sendSoon(businessId: string, afterMs = 250, failures = 0): void {
+  if (!getStoredAuthToken()) return;
+  clearTimeout(timers.get(businessId));
+  const timer = setTimeout(() => void send(businessId, failures), afterMs);
+  (timer as { unref?(): void }).unref?.();
+  timers.set(businessId, timer);
+}
+
+async function send(businessId: string, failures: number): Promise<void> {
+  timers.delete(businessId);
+  const payroll = book.read(businessId);
+  if (payroll.unsentSince === undefined) return;
+  const body = { state: changedSince(payroll, payroll.unsentSince), isBrief: true };
+  const { outcome, message } = await callServer("POST", "/sync", businessId, body);
+  if (outcome === "done") {
+    refusals.delete(businessId);
+    // What changed while this was under way goes with the next one.
+    if (book.read(businessId) !== payroll) return sendSoon(businessId);
+    takeStep(book, businessId, (present) => [{ ...present, unsentSince: undefined }, undefined]);
+    return;
+  }
+  refusals.set(businessId, message ?? "Payroll is not synced yet.");
+  raiseEvent(STAFF_PAYROLL_UPDATED_EVENT, { businessId });
+  if (outcome === "failed") sendSoon(businessId, pausesMs[Math.min(failures, pausesMs.length - 1)], failures + 1);
+}
+
+/** The server joins by record, so only what it may not know has to travel. */
+function changedSince(payroll: LocalPayroll, since: string): StaffPayrollState {
+  const isNew = ({ updatedAt = "" }: { updatedAt?: string }) => updatedAt >= since;
+  const { businessId, nextSlipNumber, staffList, attendanceMarks, payments, deletedIds = {} } = payroll;
+  return {
+    businessId,
+    nextSlipNumber,
+    staffList: staffList.filter(isNew),
+    attendanceMarks: attendanceMarks.filter(isNew),
+    payments: payments.filter(isNew),
+    deletedIds: Object.fromEntries(Object.entries(deletedIds).filter(([, { at }]) => at >= since)),
+  };
+}
+
+/** Joins the server's register with this device's, as it stands when the answer arrives. */
+export async function hydratePayroll(businessId: string): Promise<StaffPayrollState> {
+  if (!getStoredAuthToken()) return book.read(businessId);
+  const { state } = await callServer("GET", "", businessId);
+  const theirs = asPayroll(state, businessId);
+  if (!theirs) return book.read(businessId);
+  store(businessId, (own) => {
+    const merged = mergePayrolls(own, theirs);
+    const unsentSince = own.unsentSince ?? (hasMore(merged, theirs) ? "" : undefined);
+    return [{ ...merged, unsentSince }, undefined];
+  });
+  if (book.read(businessId).unsentSince !== undefined) sendSoon(businessId);
+  return book.read(businessId);
+}
+
+/** Whether the server lacks a record of this device, for instance of a register that was never sent. */
+function hasMore(merged: StaffPayrollState, theirs: StaffPayrollState): boolean {
+  return (["staffList", "attendanceMarks", "payments"] as const).some((list) => {
+    const known = new Set(theirs[list].map(({ id }) => id));
+    return merged[list].some(({ id }) => !known.has(id));
+  });
+}
+
+interface ServerAnswer {
+  outcome: "done" | "refused" | "failed";
+  message?: string;
+  state?: unknown;
+}
+
+async function callServer(method: string, path: string, businessId: string, body?: object): Promise<ServerAnswer> {
+  try {
+    const response = await apiFetch(`/api/tenants/staff-payroll${path}`, {
+      method,
+      headers: { "x-tenant-id": businessId },
+      ...(body && { body: JSON.stringify(body) }),
+    });
+    const answer = (await response.json().catch(() => null)) as Omit<ServerAnswer, "outcome"> | null;
+    if (response.ok && answer) return { ...answer, outcome: "done" };
+    // A busy or failing server may take it later; a refusal stays one until somebody else signs in or changes it.
+    return {
+      outcome: response.status >= 500 || response.status === 429 ? "failed" : "refused",
+      message: answer?.message,
+    };
+  } catch {
+    return { outcome: "failed" };
+  }
+}

@@ -1,0 +1,39 @@
+/** The server's copy of each shop's payroll register. What pages send is joined with it record by record. */
+import { nowIso } from "../../shared/clock.ts";
+import { asPayroll, blankPayroll, mergePayrolls, type StaffPayrollState } from "../../utils/payroll/index.ts";
+import { jsonFiles } from "../jsonFiles.ts";
+import { readOmniSnapshot } from "../restaurant/snapshots.ts";
+
+export type StoredPayroll = StaffPayrollState & { updatedAt: string };
+
+const files = jsonFiles<StoredPayroll | null>("staff_payroll", () => null);
+
+/** The shop's register. Older ones stand only inside the restaurant's snapshot, until a page sends one. */
+export async function readStaffPayrollState(tenantId: string): Promise<StoredPayroll | null> {
+  const stored = await files.read(tenantId);
+  const payroll = asPayroll(stored, tenantId);
+  if (stored && payroll) return { ...payroll, updatedAt: String(stored.updatedAt || nowIso()) };
+  return readFromSnapshot(tenantId);
+}
+
+function readFromSnapshot(tenantId: string): StoredPayroll | null {
+  const snapshot = readOmniSnapshot(tenantId);
+  const copy = snapshot?.state.staffPayrollState;
+  const payroll = asPayroll(copy && { staffList: [], ...copy }, tenantId);
+  return payroll ? { ...payroll, updatedAt: snapshot?.updatedAt || nowIso() } : null;
+}
+
+export const blankStoredPayroll = (tenantId: string): StoredPayroll => ({
+  updatedAt: nowIso(),
+  ...blankPayroll(tenantId),
+});
+
+/** Joins what arrived with what is there; throws when it could not be stored. */
+export async function joinStaffPayrollState(tenantId: string, arrived: StaffPayrollState): Promise<StoredPayroll> {
+  const older = readFromSnapshot(tenantId);
+  const joined = await files.change(tenantId, (stored) => {
+    const known = asPayroll(stored, tenantId) ?? older ?? blankPayroll(tenantId);
+    return { updatedAt: nowIso(), ...mergePayrolls(known, arrived) };
+  });
+  return joined!;
+}

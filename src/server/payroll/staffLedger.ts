@@ -1,0 +1,93 @@
+/** What a member of the team may see of the payroll: their own days, earnings and slips. */
+import { istDayKey } from "../../shared/days.ts";
+import { nameKey, phoneKey } from "../../shared/phones.ts";
+import { sanitizeAllowedModules } from "../../shared/staffModules.ts";
+import { type PayrollStaffProfile, payrollFigures } from "../../utils/payroll/index.ts";
+import { titleOf } from "../accounts/sessions.ts";
+import { accounts } from "../accounts/store.ts";
+import type { Call } from "../http/route.ts";
+import { seesPayroll } from "../restaurant/roles.ts";
+import { readStaffPayrollState } from "./payrollStore.ts";
+
+export async function readMyLedger({ tenant, query }: Call) {
+  const month = (query.month || istDayKey()).slice(0, 7);
+  const payroll = await readStaffPayrollState(tenant.tenantId);
+  const account = await accounts().findById(tenant.userId);
+  const user = account?.user;
+  const place = account?.memberships.find(({ tenantId }) => tenantId === tenant.tenantId);
+
+  const askedFor = seesPayroll(tenant) ? query.staffId?.trim() : undefined;
+  const person = { ...user, memberId: place?.id };
+  const profile = profileOf(payroll?.staffList ?? [], person, askedFor) ?? null;
+
+  const isOwn = (record: { staffId: string }) => !!profile && record.staffId === profile.id;
+  const marks = (payroll?.attendanceMarks ?? []).filter(isOwn);
+  const marksOfMonth = marks.filter(({ date }) => String(date).startsWith(month));
+  const dateOf = (payment: { paymentDate?: string; createdAt?: string }) =>
+    payment.paymentDate || payment.createdAt || "";
+  const payments = (payroll?.payments ?? []).filter(isOwn).sort((a, b) => dateOf(b).localeCompare(dateOf(a)));
+  const { earnedInPeriod, paidInPeriod, ...figures } = payrollFigures(profile, marks, payments, (day) =>
+    day.startsWith(month),
+  );
+
+  const shop = place?.tenant;
+  return {
+    month,
+    shop: {
+      id: tenant.tenantId,
+      slug: shop?.slug || tenant.tenantId,
+      name: (shop?.tradeName || shop?.legalName || "Quenvo Shop").trim(),
+      phone: shop?.phone?.trim() ?? "",
+    },
+    staffAccount: {
+      userId: tenant.userId || null,
+      memberId: place?.id ?? null,
+      name: user?.fullName || profile?.name || "Team Staff",
+      email: user?.email || profile?.email || null,
+      phoneNumber: user?.phoneNumber || profile?.phone || null,
+      staffTitle: (place && titleOf(place)) || profile?.roleLabel || "Staff Member",
+      roleCode: tenant.userRole || "STAFF_CASHIER",
+      allowedModules: place ? sanitizeAllowedModules(place.allowedModules, place.role.code) : [],
+    },
+    payrollProfile: profile,
+    summary: { ...figures, earnedInMonth: earnedInPeriod, paidInMonth: paidInPeriod },
+    calendarMap: Object.fromEntries(marksOfMonth.map(({ date, status }) => [date, status])),
+    attendanceMarks: marksOfMonth,
+    payments,
+  };
+}
+
+interface Person {
+  id?: string;
+  memberId?: string;
+  phoneNumber?: string | null;
+  email?: string | null;
+  fullName?: string | null;
+}
+
+/**
+ * The profile that is linked to the person's login. Phone, e-mail and name find only a profile that nobody else is
+ * linked to, and only when a single one fits: whoever takes the cook's name must not read the cook's pay.
+ */
+export function profileOf(
+  staffList: readonly PayrollStaffProfile[],
+  person: Person,
+  askedFor?: string,
+): PayrollStaffProfile | undefined {
+  const linkedTo = (id: string | undefined) => id && staffList.find((one) => one.linkedStaffAccountId === id);
+  const free = staffList.filter((one) => !one.linkedStaffAccountId);
+  const onlyOne = (fits: (profile: PayrollStaffProfile) => boolean) => {
+    const fitting = free.filter(fits);
+    return fitting.length === 1 ? fitting[0] : undefined;
+  };
+  const [phone, email, name] = [phoneKey(person.phoneNumber), nameKey(person.email), nameKey(person.fullName)];
+  return (
+    (askedFor && staffList.find(({ id }) => id === askedFor)) ||
+    linkedTo(person.memberId) ||
+    linkedTo(person.id) ||
+    (phone && onlyOne((profile) => phoneKey(profile.phone) === phone)) ||
+    (email && onlyOne((profile) => nameKey(profile.email) === email)) ||
+    (name && onlyOne((profile) => nameKey(profile.name) === name)) ||
+    undefined
+  );
+}
