@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect, useRef } from "react";
+import { type ReactNode, useRef } from "react";
 import styles from "./Chips.module.css";
-import { useWheelScroll } from "./useWheelScroll.ts";
+import { useStrip } from "./useStrip.ts";
 
 export interface ChipItem<T extends string> {
   value: T;
@@ -18,15 +18,23 @@ interface ChipsProps<T extends string> {
   counts?: Partial<Record<T, number>>;
   /** Several lines instead of one that scrolls sideways. */
   wrap?: boolean;
+  /** Less room inside each, for a strip beside a search box on a phone. */
+  tight?: boolean;
 }
 
 /** One choice out of a few, always in sight. The strip scrolls sideways and fades where more follows. */
-export function Chips<T extends string>({ items, value, onChange, label, counts, wrap }: ChipsProps<T>) {
+export function Chips<T extends string>({ items, value, onChange, label, counts, wrap, tight }: ChipsProps<T>) {
   const strip = useRef<HTMLDivElement>(null);
-  useWheelScroll(strip);
-  useFadingEnds(strip);
+  useStrip(strip);
   return (
-    <div ref={strip} className={styles.strip} data-wrap={wrap || undefined} role="group" aria-label={label}>
+    <div
+      ref={strip}
+      className={styles.strip}
+      data-wrap={wrap || undefined}
+      data-tight={tight || undefined}
+      role="group"
+      aria-label={label}
+    >
       {items.map((item) => {
         const chip = typeof item === "string" ? { value: item, label: item } : item;
         const count = counts?.[chip.value];
@@ -45,24 +53,4 @@ export function Chips<T extends string>({ items, value, onChange, label, counts,
       })}
     </div>
   );
-}
-
-/** Marks on which sides of a strip something is hidden; the style sheet fades those. */
-function useFadingEnds(strip: React.RefObject<HTMLElement | null>): void {
-  useEffect(() => {
-    const element = strip.current;
-    if (!element) return;
-    const mark = () => {
-      element.toggleAttribute("data-more-before", element.scrollLeft > 1);
-      element.toggleAttribute("data-more-behind", element.scrollLeft + element.clientWidth < element.scrollWidth - 1);
-    };
-    mark();
-    element.addEventListener("scroll", mark, { passive: true });
-    const sizes = globalThis.ResizeObserver && new ResizeObserver(mark);
-    sizes?.observe(element);
-    return () => {
-      element.removeEventListener("scroll", mark);
-      sizes?.disconnect();
-    };
-  });
 }

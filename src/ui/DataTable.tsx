@@ -11,6 +11,8 @@ export interface Column<T> {
   /** Amounts and quantities stand right, in figures of equal width. */
   number?: boolean;
   width?: string;
+  /** Never breaks: dates and codes. */
+  tight?: boolean;
   /** The cell's place in the list row that a phone shows; without one it joins the details. */
   phone?: "name" | "beside" | "amount" | "badge" | "tools" | "time" | "hidden";
 }
@@ -73,7 +75,7 @@ export function DataTable<T>(props: DataTableProps<T>) {
                   }}
                 >
                   {columns.map((column) => (
-                    <td key={column.key} data-number={column.number}>
+                    <td key={column.key} data-number={column.number} data-tight={column.tight}>
                       {column.cell(row)}
                     </td>
                   ))}

@@ -1,6 +1,6 @@
-import { Modal } from "@mantine/core";
+import { FocusTrap, Modal } from "@mantine/core";
 import { X } from "lucide-react";
-import { type ReactNode, type SyntheticEvent, useId } from "react";
+import type { ReactNode, SyntheticEvent } from "react";
 import styles from "./Dialog.module.css";
 import { useNarrow } from "./useNarrow.ts";
 
@@ -31,7 +31,6 @@ interface DialogProps {
 /** A layer over the screen: keeps the focus inside, closes with Esc, and gives the focus back afterwards. */
 export function Dialog(props: DialogProps) {
   const { busy = false, closeLabel = "Close", width = 520, opened = true } = props;
-  const titleId = useId();
   const isNarrow = useNarrow();
   const close = () => {
     if (!busy) props.onClose();
@@ -51,12 +50,11 @@ export function Dialog(props: DialogProps) {
       closeOnClickOutside={false}
       transitionProps={{ duration: 100 }}
       padding={0}
+      classNames={{ content: styles.dialog }}
     >
       <Modal.Overlay />
       <Modal.Content
-        className={styles.dialog}
         data-narrow={isNarrow || undefined}
-        aria-labelledby={titleId}
         aria-busy={busy}
         onClickCapture={holdWhileBusy}
         onSubmitCapture={holdWhileBusy}
@@ -64,9 +62,7 @@ export function Dialog(props: DialogProps) {
         <header className={styles.head}>
           {props.mark}
           <div className={styles.titles}>
-            <h2 id={titleId} className={styles.title}>
-              {props.title}
-            </h2>
+            <Modal.Title className={styles.title}>{props.title}</Modal.Title>
             {props.subtitle && <p className={styles.subtitle}>{props.subtitle}</p>}
           </div>
           {props.tools}
@@ -87,6 +83,8 @@ export function Dialog(props: DialogProps) {
             {props.footer}
           </footer>
         )}
+        {/* Takes the focus unless a field before it asks for it. */}
+        <FocusTrap.InitialFocus />
       </Modal.Content>
     </Modal.Root>
   );

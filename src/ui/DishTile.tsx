@@ -16,8 +16,8 @@ interface DishTileProps {
   full?: number;
   /** Cannot be ordered here; otherwise an unavailable dish is only dimmed. */
   blocked?: boolean;
-  /** On a phone a dish is a row with its prices at the thumb. */
-  row?: boolean;
+  /** A phone shows a `row` with the prices at the thumb; a guest's menu has room for wide buttons. */
+  layout?: "tile" | "row" | "menu";
   /** One function for all tiles; then only a changed tile is drawn anew. */
   onAdd(dish: TileDish, portion: DishPortion): void;
   /** With it, a dish sold whole gets a stepper once it is in the draft. */
@@ -25,30 +25,33 @@ interface DishTileProps {
 }
 
 export const DishTile = memo(function DishTile(props: DishTileProps) {
-  const { dish, half = 0, full = 0, row } = props;
+  const { dish, half = 0, full = 0, layout = "tile" } = props;
+  const isTile = layout === "tile";
   const count = half + full;
-  const badge = count > 0 && <span className={styles.badge}>{props.onStep ? `×${count}` : `+${count}`}</span>;
+  const badge = count > 0 && layout !== "menu" && (
+    <span className={styles.badge}>{props.onStep ? `×${count}` : `+${count}`}</span>
+  );
   const vegMark = <VegMark kind={dish.isVeg ? "veg" : "nonVeg"} label={dish.isVeg ? "Pure Veg" : "Non-Veg"} />;
   return (
     <article
-      className={row ? styles.row : styles.tile}
+      className={styles[layout]}
       data-picked={count > 0 || undefined}
       data-off={!dish.isAvailable || undefined}
       aria-label={dish.name}
     >
       <span className={styles.thumb}>
-        <DishThumb dish={dish} />
-        {!row && vegMark}
+        <DishThumb dish={dish} size={layout === "menu" ? "md" : "sm"} />
+        {isTile && vegMark}
       </span>
       <div className={styles.words}>
+        {isTile && badge}
         <div className={styles.name}>{dish.name}</div>
         <div className={styles.category}>
-          {row && vegMark}
+          {!isTile && vegMark}
           <span>{dish.category}</span>
-          {row && badge}
+          {!isTile && badge}
         </div>
       </div>
-      {!row && badge}
       <div className={styles.keys}>
         <PortionKeys {...props} half={half} full={full} />
       </div>
@@ -56,22 +59,26 @@ export const DishTile = memo(function DishTile(props: DishTileProps) {
   );
 });
 
-function PortionKeys({ dish, half = 0, full = 0, blocked, onAdd, onStep }: DishTileProps) {
+function PortionKeys({ dish, half = 0, full = 0, blocked, layout, onAdd, onStep }: DishTileProps) {
   if (blocked) return <span className={styles.blocked}>Out of Stock</span>;
-  const countText = (count: number) => (onStep && count > 0 ? ` (${count})` : "");
+  const isMenu = layout === "menu";
+  const countText = (count: number) => (onStep && !isMenu && count > 0 ? ` (${count})` : "");
+  const countBehind = (count: number) => isMenu && count > 0 && ` (${count})`;
   if (sellsHalf({ supportsHalf: dish.supportsHalf ?? false, halfPrice: dish.halfPrice ?? 0 })) {
     return (
       <>
         <button type="button" className={styles.price} data-picked={half > 0} onClick={() => onAdd(dish, "HALF")}>
           Half{countText(half)} <span>₹{dish.halfPrice}</span>
+          {countBehind(half)}
         </button>
         <button type="button" className={styles.price} data-picked={full > 0} onClick={() => onAdd(dish, "FULL")}>
           Full{countText(full)} <span>₹{dish.fullPrice}</span>
+          {countBehind(full)}
         </button>
       </>
     );
   }
-  if (onStep && full > 0) {
+  if (onStep && !isMenu && full > 0) {
     return (
       <QtyStepper
         qty={full}
@@ -83,7 +90,7 @@ function PortionKeys({ dish, half = 0, full = 0, blocked, onAdd, onStep }: DishT
   }
   return (
     <button type="button" className={styles.add} data-picked={full > 0} onClick={() => onAdd(dish, "FULL")}>
-      + Add <span>₹{dish.fullPrice}</span>
+      + Add{isMenu && full > 0 && ` (${full} in cart)`} <span>₹{dish.fullPrice}</span>
     </button>
   );
 }

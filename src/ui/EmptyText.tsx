@@ -1,4 +1,3 @@
-import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
 import styles from "./EmptyText.module.css";
 
@@ -24,9 +23,9 @@ export function EmptyText({ icon, children, hint, actionLabel, onAction }: Empty
       <p className={styles.sentence}>{children}</p>
       {hint && <p className={styles.hint}>{hint}</p>}
       {actionLabel && (
-        <Button variant="default" onClick={onAction}>
+        <button type="button" className={styles.action} onClick={onAction}>
           {actionLabel}
-        </Button>
+        </button>
       )}
     </div>
   );

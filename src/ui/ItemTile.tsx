@@ -45,7 +45,7 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
         </span>
       )}
       <button type="button" className={styles.add} data-tile="" onClick={() => props.onAdd(id)}>
-        {name}
+        {keepTogether(name)}
       </button>
       <span className={styles.foot}>
         <span className={styles.price}>₹{groupIndian(price)}</span>
@@ -66,6 +66,9 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
     </div>
   );
 });
+
+/** "Desi Ghee 500 ml" may break before the number and not before its unit. */
+const keepTogether = (name: string): string => name.replace(/(\d) (?=(?:g|gm|kg|ml|l|ltr|pc|pcs)\b)/gi, "$1\u00a0");
 
 /** As many equal tiles in a row as fit: six beside a bill, two on a phone. */
 export function TileGrid({ label, min, children }: { label: string; min?: string; children: ReactNode }) {

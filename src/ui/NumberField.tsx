@@ -1,5 +1,6 @@
-import { type KeyboardEvent, type ReactNode, type Ref, useId, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, type Ref, useId, useRef, useState } from "react";
 import styles from "./NumberField.module.css";
+import { scanDetector } from "./scanner.ts";
 
 export interface NumberFieldProps {
   /** The text as typed; `parseAmount` reads it. */
@@ -92,30 +93,17 @@ export function asNumberText(typed: string, decimals: number, signed = false): s
   return `${sign}${whole}${hasPoint ? `.${rest.join("").slice(0, decimals)}` : ""}`;
 }
 
-const scannerGapMs = 35;
-const shortestCode = 6;
-
-/** Nobody types six signs with 35 ms between them: that is a scanner, and its Enter ends a code and not the form. */
+/** A barcode read into the field is no number, and its Enter ends a code and not the form. */
 function useScannerGuard({ value, onChange, onScan }: NumberFieldProps) {
-  const burst = useRef({ code: "", lastAt: 0, valueBefore: "" });
+  const [detect] = useState(scanDetector);
+  const valueBefore = useRef("");
   return (event: KeyboardEvent<HTMLInputElement>) => {
-    const seen = burst.current;
-    const isFast = event.timeStamp - seen.lastAt < scannerGapMs;
-    if (event.key.length === 1) {
-      if (!isFast) {
-        seen.code = "";
-        seen.valueBefore = value;
-      }
-      seen.code += event.key;
-    } else if (event.key === "Enter") {
-      if (isFast && seen.code.length >= shortestCode) {
-        event.preventDefault();
-        event.stopPropagation();
-        onChange(seen.valueBefore);
-        onScan?.(seen.code);
-      }
-      seen.code = "";
-    }
-    seen.lastAt = event.timeStamp;
+    const { begins, code } = detect(event);
+    if (begins) valueBefore.current = value;
+    if (!code) return;
+    event.preventDefault();
+    event.stopPropagation();
+    onChange(valueBefore.current);
+    onScan?.(code);
   };
 }

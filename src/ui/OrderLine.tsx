@@ -47,7 +47,9 @@ export function OrderLine(props: OrderLineProps) {
           <div className={styles.words}>{words}</div>
         )}
         <QtyStepper qty={props.qty} label={props.name} onStep={props.onStep} />
-        <span className={styles.amount}>{formatInr(props.qty * props.unitPrice, props.paise ? "paise" : "auto")}</span>
+        <span className={styles.amount} data-paise={props.paise || undefined}>
+          {formatInr(props.qty * props.unitPrice, props.paise ? "paise" : "auto")}
+        </span>
       </div>
       {canEdit && isOpen && <LineFields {...props} />}
     </div>

@@ -36,14 +36,18 @@ interface PageTitleProps {
   aside?: ReactNode;
   /** Buttons at the right. */
   children?: ReactNode;
+  /** Heading and buttons never wrap: for the head of a panel. */
+  compact?: boolean;
+  /** A line under it, where rows follow. */
+  ruled?: boolean;
   /** A heading within the page instead of the page's own. */
   section?: boolean;
 }
 
-export function PageTitle({ title, badge, line, aside, children, section }: PageTitleProps) {
+export function PageTitle({ title, badge, line, aside, children, section, compact, ruled }: PageTitleProps) {
   const Heading = section ? "h2" : "h1";
   return (
-    <header className={styles.title} data-section={section || undefined}>
+    <header className={styles.title} data-compact={compact || undefined} data-ruled={ruled || undefined}>
       <div className={styles.words}>
         <div className={styles.heading}>
           <Heading>{title}</Heading>

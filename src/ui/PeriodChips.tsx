@@ -21,10 +21,12 @@ interface PeriodChipsProps {
   customDay: DayKey;
   onChange(period: Period, customDay: DayKey): void;
   label?: string;
+  /** Six of them fit beside a list. */
+  tight?: boolean;
 }
 
 /** Periods as chips; "Date" opens the device's own calendar and then carries the chosen day. */
-export function PeriodChips({ periods, value, customDay, onChange, label = "Period" }: PeriodChipsProps) {
+export function PeriodChips({ periods, value, customDay, onChange, label = "Period", tight }: PeriodChipsProps) {
   const calendar = useRef<HTMLInputElement>(null);
   const openCalendar = () => {
     try {
@@ -40,7 +42,7 @@ export function PeriodChips({ periods, value, customDay, onChange, label = "Peri
         periodLabels[period]
       ) : (
         <>
-          <CalendarDays size={16} aria-hidden />
+          {!tight && <CalendarDays size={16} aria-hidden />}
           {value === "custom" && customDay ? dmy(`${customDay}T12:00:00`) : periodLabels.custom}
         </>
       ),
@@ -48,6 +50,7 @@ export function PeriodChips({ periods, value, customDay, onChange, label = "Peri
   return (
     <div className={styles.withCalendar}>
       <Chips
+        {...(tight && { tight })}
         items={items}
         value={value}
         label={label}

@@ -10,6 +10,7 @@ interface SearchBoxProps {
   onEnter?(text: string): void;
   /** Spoken name; the placeholder serves when there is none. */
   label?: string;
+  /** In place of the magnifier; `null` leaves the room to the text. */
   icon?: ReactNode;
   autoFocus?: boolean;
   ref?: Ref<HTMLInputElement>;
@@ -18,7 +19,7 @@ interface SearchBoxProps {
 export function SearchBox({ value, placeholder, onChange, onEnter, label, icon, autoFocus, ref }: SearchBoxProps) {
   return (
     <div className={styles.box}>
-      <span className={styles.icon}>{icon ?? <Search size={18} aria-hidden />}</span>
+      {icon !== null && <span className={styles.icon}>{icon ?? <Search size={18} aria-hidden />}</span>}
       <input
         ref={ref}
         type="search"

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import styles from "./Tabs.module.css";
-import { useWheelScroll } from "./useWheelScroll.ts";
+import { useStrip } from "./useStrip.ts";
 
 export interface TabItem<T extends string> {
   value: T;
@@ -26,7 +26,7 @@ const steps: Record<string, (at: number, last: number) => number> = {
 /** One row of views of the same thing; arrow keys walk it, Tab leaves it. */
 export function Tabs<T extends string>({ items, value, onChange, label, grow }: TabsProps<T>) {
   const strip = useRef<HTMLDivElement>(null);
-  useWheelScroll(strip);
+  useStrip(strip);
   const tabs = items.map((item) => (typeof item === "string" ? { value: item, label: item } : item));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the new tab is brought into sight when the value changes

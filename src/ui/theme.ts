@@ -48,7 +48,7 @@ export const theme = createTheme({
   components: {
     Button: { defaultProps: { size: "md" } },
     ActionIcon: { defaultProps: { variant: "subtle", color: "gray", size: "xl" } },
-    Switch: { defaultProps: { color: "accent", size: "md" } },
+    Switch: { defaultProps: { color: "accent", size: "sm", withThumbIndicator: false } },
     Checkbox: { defaultProps: { color: "accent" } },
     Radio: { defaultProps: { color: "accent" } },
     Badge: { defaultProps: { radius: "sm" } },

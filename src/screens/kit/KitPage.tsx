@@ -3,7 +3,20 @@ import { KitProvider } from "../../ui/KitProvider.tsx";
 
 const plates: Record<string, React.LazyExoticComponent<() => React.ReactNode>> = {
   dashboard: lazy(async () => ({ default: (await import("./DashboardPlate.tsx")).DashboardPlate })),
+  customers: lazy(async () => ({ default: (await import("./CustomersPlate.tsx")).CustomersPlate })),
+  waiter: lazy(async () => ({ default: (await import("./WaiterPlate.tsx")).WaiterPlate })),
+  "quick-bill": lazy(async () => ({ default: (await import("./QuickBillPlate.tsx")).QuickBillPlate })),
+  "sign-in": lazy(async () => ({ default: (await import("./SignInPlate.tsx")).SignInPlate })),
+  "guest-menu": lazy(async () => ({ default: (await import("./GuestMenuPlate.tsx")).GuestMenuPlate })),
   "pos-fast": lazy(async () => ({ default: (await import("./PosFastPlate.tsx")).PosFastPlate })),
+  restaurant: lazy(async () => {
+    const { RestaurantPlate } = await import("./RestaurantPlate.tsx");
+    return { default: () => <RestaurantPlate /> };
+  }),
+  settle: lazy(async () => {
+    const { RestaurantPlate } = await import("./RestaurantPlate.tsx");
+    return { default: () => <RestaurantPlate isSettling /> };
+  }),
 };
 
 export function KitPage() {

@@ -1,0 +1,52 @@
+import { X } from "lucide-react";
+import { type ReactNode, useEffect, useId, useRef } from "react";
+import dialogStyles from "./Dialog.module.css";
+import styles from "./Sheet.module.css";
+
+interface SheetProps {
+  title: ReactNode;
+  subtitle?: ReactNode;
+  footer?: ReactNode;
+  closeLabel?: string;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/**
+ * The browser's own dialog, for pages that must load in a moment on a guest's phone.
+ * Screens of the shop use `Dialog`: menus and calendars of the widget library would open beneath this one.
+ */
+export function Sheet({ title, subtitle, footer, closeLabel = "Close", onClose, children }: SheetProps) {
+  const dialog = useRef<HTMLDialogElement>(null);
+  const titleId = useId();
+  useEffect(() => {
+    const element = dialog.current;
+    if (!element?.open) element?.showModal?.();
+    return () => element?.close?.();
+  }, []);
+  return (
+    <dialog
+      ref={dialog}
+      className={styles.sheet}
+      aria-labelledby={titleId}
+      onCancel={(event) => {
+        event.preventDefault();
+        onClose();
+      }}
+    >
+      <header className={dialogStyles.head}>
+        <div className={dialogStyles.titles}>
+          <h2 id={titleId} className={dialogStyles.title}>
+            {title}
+          </h2>
+          {subtitle && <p className={dialogStyles.subtitle}>{subtitle}</p>}
+        </div>
+        <button type="button" className={dialogStyles.close} aria-label={closeLabel} onClick={onClose}>
+          <X size={20} aria-hidden />
+        </button>
+      </header>
+      <div className={dialogStyles.body}>{children}</div>
+      {footer && <footer className={dialogStyles.foot}>{footer}</footer>}
+    </dialog>
+  );
+}
