@@ -12,10 +12,11 @@ import { AppHeader } from "./header/AppHeader.tsx";
 import { DesktopUpdateBanner } from "./layout/DesktopUpdateBanner.tsx";
 import { MobileBottomNav } from "./layout/MobileBottomNav.tsx";
 import { Notices } from "./layout/Notices.tsx";
-import { type Layer, ShellLayers } from "./layout/ShellLayers.tsx";
+import { ShellLayers } from "./layout/ShellLayers.tsx";
 import { buildSidebarMenu } from "./sidebar/menu.ts";
 import { Sidebar } from "./sidebar/Sidebar.tsx";
 import { signOut } from "./signOut.ts";
+import { useLayer, useViewFocus } from "./useFocus.ts";
 import { useOpenKots } from "./useOpenKots.ts";
 import { usePresence } from "./usePresence.ts";
 import { useShell } from "./useShell.ts";
@@ -40,9 +41,8 @@ export default function AppShell({
 }: AppShellProps) {
   const shell = useShell(authSession, initialBusinessId);
   const { businessId, shop, industry, person, isStaff, isRestaurant, navigation, openView } = shell;
-  const [layer, setLayer] = useState<Layer>();
-  const close = () => setLayer(undefined);
-  const toggle = (name: Layer) => setLayer((open) => (open === name ? undefined : name));
+  const { layer, open, close } = useLayer();
+  const main = useViewFocus(navigation.view);
 
   const { t } = useLanguage();
   const { isMobileView } = useMobilePreview();
@@ -56,12 +56,12 @@ export default function AppShell({
     if (onLogoutSession) onLogoutSession({ openStaffTab: false });
     else navigateToPath("/");
   };
-  const openStaffLogin = () => (isDesktop ? setLayer("staff-login") : navigateToPath("/staff-login"));
-  const returnToAdmin = isStaff && isOwnerSession() ? () => setLayer("owner-check") : undefined;
+  const openStaffLogin = () => (isDesktop ? open("staff-login") : navigateToPath("/staff-login"));
+  const returnToAdmin = isStaff && isOwnerSession() ? () => open("owner-check") : undefined;
 
   useShellKeys({
-    onQuickBill: person.canAccessBilling ? () => setLayer("quick-bill") : undefined,
-    onPalette: () => setLayer("palette"),
+    onQuickBill: person.canAccessBilling ? () => open("quick-bill") : undefined,
+    onPalette: () => open("palette"),
     onBack: () => {
       if (layer) close();
       else if (navigation.view !== "dashboard" && !isStaff) openView("dashboard");
@@ -100,10 +100,10 @@ export default function AppShell({
         isWhatsAppLive={whatsApp.link.status === "CONNECTED"}
         showsWebsite={!isDesktop && !isStaff}
         onNavigate={openView}
-        onOpenWhatsAppDrawer={() => setLayer("whatsapp-drawer")}
+        onOpenWhatsAppDrawer={() => open("whatsapp-drawer")}
         onReturnToAdmin={returnToAdmin}
         isMobileOpen={layer === "menu"}
-        onCloseMobile={() => setLayer((open) => (open === "menu" ? undefined : open))}
+        onCloseMobile={close}
       />
       <div className={styles.column}>
         <AppHeader
@@ -113,10 +113,10 @@ export default function AppShell({
           openKots={openKots}
           whatsApp={whatsApp}
           isWhatsAppOpen={layer === "whatsapp"}
-          onWhatsAppToggle={(isOpen) => setLayer(isOpen ? "whatsapp" : undefined)}
-          onOpenPalette={() => setLayer("palette")}
-          onOpenBusinessSwitcher={isStaff ? undefined : () => setLayer("switcher")}
-          onToggleSidebar={() => toggle("menu")}
+          onWhatsAppToggle={(isOpen) => (isOpen ? open("whatsapp") : close())}
+          onOpenPalette={() => open("palette")}
+          onOpenBusinessSwitcher={isStaff ? undefined : () => open("switcher")}
+          onToggleSidebar={() => open("menu")}
           onNavigate={openView}
           onOpenFastPos={person.canAccessBilling ? () => openView("sales-pos:fast-touch") : undefined}
           onSwitchToStaffLogin={openStaffLogin}
@@ -126,10 +126,10 @@ export default function AppShell({
         />
         <Notices
           isRefusedByServer={isRefusedByServer}
-          onSignIn={() => (isStaff ? openStaffLogin() : setLayer("sign-in"))}
+          onSignIn={() => (isStaff ? openStaffLogin() : open("sign-in"))}
         />
         {isDesktop && <DesktopUpdateBanner businessId={businessId} />}
-        <main className={styles.main} key={`${businessId}:${industry}`}>
+        <main className={styles.main} key={`${businessId}:${industry}`} ref={main} tabIndex={-1}>
           {hasPageBar && (
             <PageBar name={navigation.view.replaceAll("-", " ")} onBack={shell.goBack}>
               <div className={styles.tools} ref={setToolsPlace} />

@@ -32,7 +32,15 @@ export default function OwnerCheck({ onCancel, onPassed }: OwnerCheckProps) {
   }
   return (
     <div className={styles.signIn} role="dialog" aria-modal="true" aria-label="Owner sign-in">
-      <Page id="sign-in" props={{ mode: "fullscreen", onAuthenticated: pass, onBackToWebsite: onCancel }} />
+      <Page
+        id="sign-in"
+        props={{
+          mode: "fullscreen",
+          // The same page signs staff in too; only who now holds the owner's place opens it.
+          onAuthenticated: ({ token }) => (getCachedAuthSession()?.token === token ? pass() : onPassed()),
+          onBackToWebsite: onCancel,
+        }}
+      />
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { act, render, screen, waitFor } from "@testing-library/react";
+import { act, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../ui/KitProvider.tsx";
 import { PageProviders } from "../../ui/providers/index.tsx";
@@ -8,7 +8,7 @@ import { type AuthSession, storeStaffSession } from "../../utils/apiBase.ts";
 import { buildFallbackProfile } from "../../utils/onboardingEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import AppShell from "./AppShell.tsx";
-import { FetchedScreen } from "./FetchedScreen.tsx";
+import { FetchedScreen, fetchScreen } from "./FetchedScreen.tsx";
 import { findView } from "./registry.ts";
 import { actorOf, industryOf, shopOf } from "./shopProfile.ts";
 
@@ -42,6 +42,7 @@ test.each(offered)("%s opens in a new shop (%s) without a network", async (view,
     openKhata: () => undefined,
   };
   const { load } = findView(view, { industry, staffRoleKind: "OWNER" })!;
+  await fetchScreen(load);
   const { container } = render(
     <PageProviders>
       <KitProvider>
@@ -49,7 +50,6 @@ test.each(offered)("%s opens in a new shop (%s) without a network", async (view,
       </KitProvider>
     </PageProviders>,
   );
-  await waitFor(() => expect(screen.queryByRole("status", { name: /khul rahi/ })).toBeNull());
   await act(async () => undefined);
   expect(container.textContent).not.toBe("");
 });

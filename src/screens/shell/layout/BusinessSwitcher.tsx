@@ -13,7 +13,7 @@ export default function BusinessSwitcher({ shell, onClose }: { shell: Shell; onC
   const { businessId, session } = shell;
   const [runningId, setRunningId] = useState<string>();
   const [error, setError] = useState<string>();
-  const shops = membershipsOf(session) ?? listBusinessMemberships(businessId);
+  const shops = session ? membershipsOf(session, shell) : listBusinessMemberships(businessId);
 
   const select = async (id: string) => {
     if (id === businessId) return onClose();
@@ -91,10 +91,21 @@ export default function BusinessSwitcher({ shell, onClose }: { shell: Shell; onC
   );
 }
 
-/** The server's own list, where its answers bring one. */
-function membershipsOf(session: AuthSession | null): BusinessMembership[] | undefined {
-  const list = session?.memberships;
-  return Array.isArray(list) && list.length > 0 ? (list as BusinessMembership[]) : undefined;
+/** The server's own list; where its answer brings none, the open shop alone, since no other would be let in. */
+function membershipsOf(session: AuthSession, { shop, person }: Shell): readonly BusinessMembership[] {
+  if (Array.isArray(session.memberships) && session.memberships.length > 0) return session.memberships;
+  return [
+    {
+      businessId: shop.businessId,
+      businessName: shop.businessName,
+      legalName: shop.legalBusinessName,
+      businessCategory: shop.businessCategory,
+      role: person.isPrimaryOwner ? "OWNER" : "ADMIN",
+      status: "ACTIVE",
+      logoUrl: shop.logoUrl,
+      isCurrent: true,
+    },
+  ];
 }
 
 /** The session for the chosen shop; nothing when the server agreed without giving one. */

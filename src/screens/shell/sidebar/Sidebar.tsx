@@ -15,7 +15,7 @@ import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
 import { BrandLogo } from "../../../ui/BrandLogo.tsx";
 import { useIndustry } from "../../../ui/useIndustry.ts";
 import { useLanguage } from "../../../ui/useLanguage.ts";
-import { useMobilePreview } from "../../../ui/useMobilePreview.ts";
+import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useTheme } from "../../../ui/useTheme.ts";
 import type { BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { safeStorage } from "../../../utils/safeStorage.ts";
@@ -44,7 +44,7 @@ const MenuDrawer = lazy(() => import("./MenuDrawer.tsx"));
 const COLLAPSED_KEY = "zr_sidebar_collapsed_v1";
 
 export function Sidebar(props: SidebarProps) {
-  const { isMobilePreview } = useMobilePreview();
+  const isNarrow = useNarrow();
   const [isCollapsed, setCollapsed] = useState(() => safeStorage.getItem(COLLAPSED_KEY) === "true");
   const [openGroups, setOpenGroups] = useState<readonly string[]>(["pos-orders"]);
   const collapse = (collapsed: boolean) => {
@@ -77,7 +77,7 @@ export function Sidebar(props: SidebarProps) {
 
   return (
     <>
-      {!isMobilePreview && (
+      {!isNarrow && (
         <aside className={styles.column} data-rail={isCollapsed || undefined}>
           {panel(isCollapsed, false)}
         </aside>
@@ -151,8 +151,8 @@ function Panel(props: PanelProps) {
             className={styles.footRow}
             title="Back to Admin Dashboard"
             onClick={() => {
-              props.onReturnToAdmin?.();
               onClose?.();
+              props.onReturnToAdmin?.();
             }}
           >
             {isRail ? <ArrowLeft size={18} aria-label="Back to Admin Dashboard" /> : "← Back to Admin Dashboard"}
@@ -235,8 +235,8 @@ function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string)
             title="WhatsApp QR + Google Reviews Quick Drawer"
             aria-label={`WhatsApp quick drawer: ${props.isWhatsAppLive ? "Live" : "QR"}`}
             onClick={() => {
-              props.onOpenWhatsAppDrawer();
               props.onClose?.();
+              props.onOpenWhatsAppDrawer();
             }}
           >
             <span className={styles.badge} data-tone={props.isWhatsAppLive ? "green" : "yellow"}>
