@@ -90,12 +90,13 @@ async function push({ tenant, body }: Call) {
   if (!stored) writeFirst(tenantId, { ...createInitialState(tenantId), tables: [] }, updatedBy);
   const joined = joinBooks(readOmniSnapshot(tenantId)!.state, changes);
   const { updatedAt, state } = writeJoined(tenantId, joined, updatedBy);
+  // Before waiting for the disk: a revision named later would hold changes that this answer lacks.
+  const answer = { updatedAt, ...cursorOf(tenantId), serverNow: nowIso() };
   await whenSnapshotSafe(tenantId);
+  if (!news) return { ...answer, state: visibleTo(tenant, state) };
 
-  const stand = { updatedAt, ...cursorOf(tenantId), serverNow: nowIso() };
-  if (!news) return { ...stand, state: visibleTo(tenant, state) };
-  const isKnown = new Set(allKeysOf(changes as RestaurantOmniState));
+  const isKnown = new Set(allKeysOf(changes));
   for (const key of [...joined.corrected, ...refused]) isKnown.delete(key);
   const answered = [...new Set([...news, ...joined.changed, ...refused])].filter((key) => !isKnown.has(key));
-  return { ...stand, isPartial: true, state: visibleTo(tenant, messageOf(state, answered).changes) };
+  return { ...answer, isPartial: true, state: visibleTo(tenant, messageOf(state, answered).changes) };
 }

@@ -20,9 +20,9 @@ function restore(list: (typeof lists)[keyof typeof lists], entry: RecycleBinEntr
   const { id } = record;
   changeBooks(entry.businessId || DukanStoreEngine.getActiveTenant(), (books) => {
     books.markDeletion(id, false);
-    if (books.find(list, id)) return;
+    // Also one that stands here again has to go to the server, which dropped it.
     const { deletedAt: _, ...restored } = record as { id: string; deletedAt?: string };
-    books.put(list, restored as never);
+    books.put(list, (books.find(list, id) ?? restored) as never);
   });
   return true;
 }

@@ -119,10 +119,9 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   }
   const state = loadState(businessId);
   const { unsent, revision, serverId } = deviceSyncOf(state);
-  const { changes, keys } = messageOf(state, Object.keys(unsent), line.messageLimit);
   // The server finds a shop's guests by its name on the web, so every push says it.
-  const slug = state.restaurantMeta?.slug;
-  if (slug) changes.restaurantMeta = { slug, ...changes.restaurantMeta };
+  const news = state.restaurantMeta?.slug ? ["restaurantMeta/slug", ...Object.keys(unsent)] : Object.keys(unsent);
+  const { changes, keys } = messageOf(state, [...new Set(news)], line.messageLimit);
 
   const askedAt = nowMs();
   const response = await apiFetch("/api/tenants/omni-sync", {

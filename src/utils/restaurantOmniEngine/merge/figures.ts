@@ -1,8 +1,8 @@
 /** What follows from the joined lists: freed tables, khata entries of bills, the accounts' figures. */
 import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "../types.ts";
-import { billEntryId, entryOfBill, withKhataFigures } from "./khata.ts";
+import { billEntryId, billOfEntry, entryOfBill, isBillEntry, withKhataFigures } from "./khata.ts";
 import { isClosedIn, type JoinedBooks, type RecordList } from "./lists.ts";
-import { isGone } from "./marks.ts";
+import { isGone, own } from "./marks.ts";
 import { findById, isSame, listOf, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
@@ -31,10 +31,14 @@ export function settleKhata(joined: JoinedBooks, deletedIds: readonly string[]):
   const accounts = new Set(idsIn(joined, "khataCustomers"));
   for (const id of idsIn(joined, "khataEntries")) accounts.add(findById(entries, id)?.accountId ?? "");
 
-  const rewritten = entriesOfBills(state, [...new Set([...idsIn(joined, "bills"), ...deletedIds])]);
+  // An entry may arrive for a bill that was deleted or decided otherwise meanwhile: the bill has the last word.
+  const billsOfEntries = idsIn(joined, "khataEntries").filter(isBillEntry).map(billOfEntry);
+  const bills = new Set([...idsIn(joined, "bills"), ...deletedIds, ...billsOfEntries]);
+  const rewritten = entriesOfBills(state, [...bills]);
   for (const entry of rewritten) {
     accounts.add(entry.accountId).add(findById(entries, entry.id)?.accountId ?? "");
     joined.changed.push(`khataEntries/${entry.id}`);
+    joined.corrected.push(`khataEntries/${entry.id}`);
   }
   if (rewritten.length > 0) state.khataEntries = withRecords(entries, rewritten);
   showKhata(state, accounts);
@@ -45,6 +49,8 @@ export function entriesOfBills(state: RestaurantOmniState, billIds: readonly str
   return billIds.flatMap((billId) => {
     const had = findById(state.khataEntries, billEntryId(billId));
     const bill: RestaurantBill | undefined = findById(state.bills, billId);
+    // Bills that a data reset cleared away leave their credit in the khata.
+    if (!bill && !own(state.deletedIds, billId)?.deleted) return [];
     const entry = had || bill?.khataCustomerId ? entryOfBill(bill, had) : undefined;
     const isKnown = !!had && isSame({ ...had, updatedAt: undefined }, { ...entry, updatedAt: undefined });
     return !entry || isKnown || isGone(state, "khataEntries", entry) ? [] : [entry];

@@ -6,7 +6,7 @@
  * each counted once. The server joins what devices push; a device takes the server's word for everything that it has
  * not changed itself since the server last accepted it.
  */
-import type { RestaurantOmniState } from "../types.ts";
+import type { RestaurantMeta, RestaurantOmniState } from "../types.ts";
 import { withJoinedFields } from "./documented.ts";
 import { settleKhata, settleTables } from "./figures.ts";
 import { type JoinedBooks, joinList, recordLists } from "./lists.ts";
@@ -47,10 +47,13 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   return joined;
 }
 
-function joinMarks({ state, changed }: JoinedBooks, arrived: Arrived): string[] {
+function joinMarks({ state, changed, corrected }: JoinedBooks, arrived: Arrived): string[] {
   const deletions = joinDeletions(state.deletedIds, arrived.deletedIds);
   if (deletions.changed.length > 0) state.deletedIds = deletions.marks;
   changed.push(...deletions.changed.map((id) => `deletedIds/${id}`));
+  for (const [id, mark] of Object.entries(arrived.deletedIds ?? {})) {
+    if (!isSame(own(state.deletedIds, id), mark)) corrected.push(`deletedIds/${id}`);
+  }
 
   const clearedLists = joinClearings(state.clearedLists, arrived.clearedLists);
   if (!isSame(clearedLists, state.clearedLists ?? {})) {
@@ -78,30 +81,41 @@ function joinCounters({ state, changed }: JoinedBooks, stored: RestaurantOmniSta
   }
 }
 
-function joinHeader({ state, changed }: JoinedBooks, arrived: Arrived, undated: "stored" | "arrived"): void {
+function joinHeader(joined: JoinedBooks, arrived: Arrived, undated: "stored" | "arrived"): void {
+  const { state, changed, corrected } = joined;
   const stored = state.restaurantMeta;
   const meta = joinMeta(stored, arrived.restaurantMeta, undated);
-  if (!meta || isSame(meta, stored)) return;
-  for (const field of metaFieldsOf(meta)) {
-    if (!isSame(meta[field], stored?.[field])) changed.push(`restaurantMeta/${field}`);
+  const isAs = (other: RestaurantMeta | undefined) => (field: keyof RestaurantMeta) =>
+    isSame(meta?.[field] ?? undefined, other?.[field] ?? undefined) &&
+    (!other?.changedAt || other.changedAt[field] === meta?.changedAt?.[field]);
+  const [isAsArrived, isAsStored] = [isAs(arrived.restaurantMeta), isAs(stored)];
+  for (const field of metaFieldsOf(arrived.restaurantMeta)) {
+    if (!isAsArrived(field)) corrected.push(`restaurantMeta/${field}`);
   }
+  if (!meta || isSame(meta, stored)) return;
+  for (const field of metaFieldsOf(meta)) if (!isAsStored(field)) changed.push(`restaurantMeta/${field}`);
   state.restaurantMeta = meta;
 }
 
 /** The category list is one decision of the shop: the later edit holds whole. */
-function joinCategories({ state, changed }: JoinedBooks, arrived: Arrived, isDevice: boolean): void {
+function joinCategories(joined: JoinedBooks, arrived: Arrived, isDevice: boolean): void {
   if (!arrived.menuCategories && !arrived.customCategories) return;
+  const { state, changed, corrected } = joined;
   const [ours, theirs] = [state.categoriesChangedAt ?? "", arrived.categoriesChangedAt ?? ""];
-  if (ours > theirs) return;
-  const before = [state.menuCategories, state.customCategories];
-  const isUndecided = ours === theirs && isDevice;
+  if (ours > theirs) {
+    corrected.push("categories/");
+    return;
+  }
+  const before = [state.menuCategories, state.customCategories, state.categoriesChangedAt] as const;
+  const isUndecided = !ours && !theirs && isDevice;
   if (theirs > ours || arrived.menuCategories?.length || (arrived.menuCategories && !isDevice)) {
     state.menuCategories = arrived.menuCategories;
   }
   const custom = listOf<string>(arrived.customCategories ?? before[1]);
   state.customCategories = isUndecided ? [...new Set([...custom, ...listOf<string>(before[1])])] : custom;
   if (theirs) state.categoriesChangedAt = theirs;
-  if (!isSame(before, [state.menuCategories, state.customCategories])) changed.push("categories/");
+  const after = [state.menuCategories, state.customCategories, state.categoriesChangedAt];
+  if (!isSame(before, after)) changed.push("categories/");
 }
 
 const joinedFields = new Set<string>([

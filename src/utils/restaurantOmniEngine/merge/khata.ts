@@ -14,8 +14,6 @@ import type {
 import { listOf } from "./records.ts";
 import type { KhataEntry } from "./types.ts";
 
-const keptInHistory = { billHistory: 50, recoveryHistory: 100, directUdhaarEntries: 50 } as const;
-
 export const isBillCountedInTotals = (bill: Pick<RestaurantBill, "approvalStatus" | "deletedAt">): boolean =>
   (bill.approvalStatus ?? "APPROVED") === "APPROVED" && !bill.deletedAt;
 
@@ -31,6 +29,8 @@ export const itemsSummaryOf = (bill: Pick<RestaurantBill, "items">): string =>
   bill.items.map((line) => `${line.name} (${line.portion}) x${line.qty}`).join(", ");
 
 export const billEntryId = (billId: string): string => `kb_${billId}`;
+export const isBillEntry = (entryId: string): boolean => entryId.startsWith("kb_");
+export const billOfEntry = (entryId: string): string => entryId.slice("kb_".length);
 
 /**
  * The entry that a bill stands for now, given the one it had. A voided or deleted bill no longer owes anything, but
@@ -78,9 +78,9 @@ export function withKhataFigures(
     totalPaid: Math.max(0, roundRupee(paid)),
     totalUdhaar: Math.max(0, roundRupee(due)),
     ...(due < 0 ? { advance: roundRupee(-due) } : {}),
-    ...historyOf(account, "billHistory", entries, "BILL"),
-    ...historyOf(account, "recoveryHistory", entries, "RECOVERY"),
-    ...historyOf(account, "directUdhaarEntries", entries, "DIRECT"),
+    billHistory: historyOf(entries, "BILL", 50),
+    directUdhaarEntries: historyOf(entries, "DIRECT", 50),
+    recoveryHistory: historyOf(entries, "RECOVERY", 100),
   };
 }
 
@@ -94,18 +94,13 @@ export function sumsOf(entries: readonly KhataEntry[]): Pick<KhataEntry, "billed
   return sums;
 }
 
-function historyOf(
-  account: RestaurantKhataCustomer,
-  field: keyof typeof keptInHistory,
-  entries: readonly KhataEntry[],
-  kind: KhataEntry["kind"],
-) {
-  const shown = entries.filter((entry) => entry.kind === kind && entry.shown);
-  if (shown.length === 0 && !account[field]) return {};
-  const newestFirst = shown.toSorted((a, b) =>
-    a.dateIso === b.dateIso ? (a.id < b.id ? 1 : -1) : a.dateIso < b.dateIso ? 1 : -1,
-  );
-  return { [field]: newestFirst.slice(0, keptInHistory[field]).map((entry) => entry.shown) };
+/** The newest entries of a kind, as the account shows them. */
+function historyOf<Shown>(entries: readonly KhataEntry[], kind: KhataEntry["kind"], most: number): Shown[] {
+  return entries
+    .filter((entry) => entry.kind === kind && entry.shown)
+    .sort((a, b) => (a.dateIso === b.dateIso ? (a.id < b.id ? 1 : -1) : a.dateIso < b.dateIso ? 1 : -1))
+    .slice(0, most)
+    .map((entry) => entry.shown as Shown);
 }
 
 /**

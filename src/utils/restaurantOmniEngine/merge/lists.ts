@@ -19,7 +19,6 @@ import {
   type Placement,
   prepareLookups,
   type Rec,
-  says,
   withoutRecords,
   withRecords,
 } from "./records.ts";
@@ -74,7 +73,7 @@ export function joinList(
     }
     const there = findById(stored, record.id);
     const next = there ? heldOf(there, record, join, unsent && { isUnsent: own(unsent, key) !== undefined }) : record;
-    if (!says(next, record)) joined.corrected.push(key);
+    if (!isSame(next, { ...leftOut(next, record), ...record })) joined.corrected.push(key);
     if (there && isSame(next, there)) continue;
     news.push(next);
     joined.changed.push(key);
@@ -146,8 +145,8 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
     const { items, note, waiterName, itemsChangedAt } = ordered;
     Object.assign(joined, { items, note, waiterName, itemsChangedAt });
   }
-  const offTableAt = stored.offTableAt ?? arrived.offTableAt;
-  if (offTableAt) joined.offTableAt = offTableAt;
+  const closed = [stored.offTableAt, arrived.offTableAt].filter((at) => at !== undefined).sort();
+  if (closed[0]) joined.offTableAt = closed[0];
   const confirmed = [stored, arrived].find((ticket) => ticket.qrConfirmed);
   if (confirmed) Object.assign(joined, { qrConfirmed: true, qrConfirmedAt: confirmed.qrConfirmedAt });
   return joined;

@@ -15,7 +15,9 @@ export function joinDeletions(
 ): { marks: Record<string, DeletionMark>; changed: string[] } {
   const news = Object.entries(arrived).filter(([id, mark]) => {
     const there = own(stored, id);
-    return mark && typeof mark.at === "string" && (!there || mark.at > there.at) && isSafeKey(id);
+    if (!mark || typeof mark.at !== "string" || !isSafeKey(id)) return false;
+    // Deleted and brought back in one millisecond: it stays.
+    return !there || mark.at > there.at || (mark.at === there.at && there.deleted && !mark.deleted);
   });
   if (news.length === 0) return { marks: stored, changed: [] };
   return { marks: { ...stored, ...Object.fromEntries(news) }, changed: news.map(([id]) => id) };

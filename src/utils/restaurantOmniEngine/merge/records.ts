@@ -126,10 +126,6 @@ export function withoutRecords<T extends Rec>(list: readonly T[], isGone: (recor
   return list.some(isGone) ? list.filter((record) => !isGone(record)) : (list as T[]);
 }
 
-/** Whether a record holds everything that another one says; fields that the other leaves out don't matter. */
-export const says = (record: Rec, other: Rec): boolean =>
-  record === other || Object.keys(other).every((field) => isSame(record[field], other[field]));
-
 /** Whether two JSON values say the same; an absent field and an undefined one do. */
 export function isSame(a: unknown, b: unknown): boolean {
   if (a === b) return true;

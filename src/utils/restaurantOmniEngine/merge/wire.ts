@@ -145,8 +145,8 @@ function addOfMirror(
   return JSON.stringify(book[id] ?? "").length;
 }
 
-/** The key of everything in the document: for a server that has none of it, or lost it. */
-export function allKeysOf(state: RestaurantOmniState): string[] {
+/** The key of everything that a document or a message holds. */
+export function allKeysOf(state: Partial<RestaurantOmniState>): string[] {
   const keys = recordLists.flatMap((list) => listOf<Rec>(state[list]).map((record) => `${list}/${record.id}`));
   const photos = listOf<Rec>(state.menu).flatMap((dish) => (dish.imageUrl ? [`photos/${dish.id}`] : []));
   const header = Object.keys(state.restaurantMeta ?? {}).filter((field) => field !== "changedAt");
@@ -164,7 +164,7 @@ export function allKeysOf(state: RestaurantOmniState): string[] {
     ...header.map((field) => `restaurantMeta/${field}`),
     ...deletions.map((id) => `deletedIds/${id}`),
     ...books,
-    "categories/",
+    ...(state.menuCategories || state.customCategories ? ["categories/"] : []),
   ];
 }
 
