@@ -1,0 +1,54 @@
+/** A page of one's own in the Chromium of this machine: one source file, served on a free port. */
+import { execFileSync } from "node:child_process";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { build } from "esbuild";
+import { type BrowserContext, chromium } from "playwright-core";
+
+export interface ServedPage {
+  url: string;
+  stop(): Promise<void>;
+}
+
+/** Bundles the file as the script of an empty page. */
+export async function servePage(file: string): Promise<ServedPage> {
+  const { outputFiles } = await build({
+    entryPoints: [file],
+    bundle: true,
+    write: false,
+    format: "esm",
+    target: "es2022",
+    define: { "import.meta.env": "{}", "process.env.NODE_ENV": '"production"' },
+  });
+  const script = outputFiles[0]!.text;
+  const server = createServer((request, response) => {
+    const isScript = request.url === "/page.js";
+    response.setHeader("Content-Type", `${isScript ? "text/javascript" : "text/html"}; charset=utf-8`);
+    response.end(
+      isScript ? script : '<!doctype html><title>Shop</title><script type="module" src="/page.js"></script>',
+    );
+  });
+  await new Promise<void>((ready) => server.listen(0, "127.0.0.1", ready));
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
+    stop: () => {
+      server.closeAllConnections();
+      return new Promise((done) => server.close(() => done()));
+    },
+  };
+}
+
+/** What the browser keeps stays in the folder, so that a second start finds it. */
+export const openBrowser = (folder: string): Promise<BrowserContext> =>
+  chromium.launchPersistentContext(folder, { executablePath: chromiumPath(), args: ["--no-sandbox"] });
+
+export function chromiumPath(): string {
+  for (const name of ["chromium", "chromium-browser", "google-chrome"]) {
+    try {
+      return execFileSync("which", [name], { encoding: "utf8", stdio: ["ignore", "pipe", "ignore"] }).trim();
+    } catch {
+      // The next name may be the one.
+    }
+  }
+  throw new Error("No Chromium on this machine. On Debian: apt-get install chromium");
+}

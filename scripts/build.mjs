@@ -1,0 +1,81 @@
+/** Builds the server into `build/` and, where it is older than its sources, the page into `dist/`. */
+import { existsSync } from "node:fs";
+import { cp, readdir, readFile, rm, stat, utimes, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { promisify } from "node:util";
+import { brotliCompress } from "node:zlib";
+import * as esbuild from "esbuild";
+
+const pageSources = ["src", "public", "index.html", "vite.config.ts", "package-lock.json", ".env"];
+const stamp = "dist/.built";
+const week = 7 * 24 * 60 * 60 * 1000;
+
+try {
+  await Promise.all([buildServer(), buildPage()]);
+} catch (error) {
+  console.error(error.message);
+  process.exit(1);
+}
+
+async function buildServer() {
+  await esbuild.build({
+    entryPoints: ["scripts/serve.ts"],
+    outfile: "build/server.js",
+    bundle: true,
+    platform: "node",
+    target: "node20",
+    format: "esm",
+    packages: "external",
+    sourcemap: true,
+    logLevel: "warning",
+  });
+  await rm("build/migrations", { recursive: true, force: true });
+  await cp("src/db/migrations", "build/migrations", { recursive: true });
+}
+
+async function buildPage() {
+  const began = new Date();
+  const built = existsSync(stamp) ? (await stat(stamp)).mtimeMs : 0;
+  if (built && !(await hasNewer(pageSources, built))) return;
+  console.log("Building the page …");
+  const vite = await import("vite");
+  await vite.build({ logLevel: "warn" });
+  await finishAssets("dist/assets", began);
+  // Dated to the beginning: what changed while it was built is stale again.
+  await writeFile(stamp, "");
+  await utimes(stamp, began, began);
+}
+
+/** Whether something below these paths changed after a time; a deleted file changes its folder. */
+async function hasNewer(paths, time) {
+  for (const path of paths) {
+    const info = await stat(path).catch(() => undefined);
+    if (!info) continue;
+    if (info.mtimeMs > time) return true;
+    if (
+      info.isDirectory() &&
+      (await hasNewer(
+        (await readdir(path)).map((name) => join(path, name)),
+        time,
+      ))
+    )
+      return true;
+  }
+  return false;
+}
+
+/**
+ * Packs the new files for the server to hand out as they are, a fifth smaller than when packed on the way.
+ * Files of earlier builds stay a week, because a counter that has its page open still asks for them.
+ */
+async function finishAssets(folder, began) {
+  await Promise.all(
+    (await readdir(folder)).map(async (name) => {
+      const file = join(folder, name);
+      const { mtimeMs } = await stat(file);
+      if (mtimeMs < began - week) return rm(file);
+      if (mtimeMs < began - 1000 || !/\.(js|css|svg|json|wasm)$/.test(name)) return;
+      await writeFile(`${file}.br`, await promisify(brotliCompress)(await readFile(file)));
+    }),
+  );
+}

@@ -1,0 +1,33 @@
+/** What every command needs before it begins: the folder of the project and its locked dependencies. */
+import { spawnSync } from "node:child_process";
+import { existsSync, readFileSync } from "node:fs";
+import { fileURLToPath } from "node:url";
+
+process.chdir(fileURLToPath(new URL("..", import.meta.url)));
+
+/** Runs a program with its output shown; a failure ends this one with the given sentence. */
+export function run(program, args, sentence) {
+  const { status, error } = spawnSync(program, args, { stdio: "inherit" });
+  if (status === 0) return;
+  console.error(`\n${sentence}${error ? ` (${error.message})` : ""}`);
+  process.exit(1);
+}
+
+/** Exactly the versions of the lock file, only where something is missing or of another version. */
+export function installDependencies() {
+  if (areDependenciesInstalled()) return;
+  console.log("Installing the locked dependencies …");
+  // `ci` begins from nothing; an existing folder is only brought up to date.
+  const how = existsSync("node_modules") ? ["install", "--no-save"] : ["ci"];
+  const sentence = "The dependencies could not be installed. Is the npm registry reachable?";
+  run("npm", [...how, "--include=dev", "--no-audit", "--no-fund"], sentence);
+}
+
+function areDependenciesInstalled() {
+  const versions = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, "utf8")).packages : {});
+  const installed = versions("node_modules/.package-lock.json");
+  // Packages for other systems are locked too and rightly absent here.
+  return Object.entries(versions("package-lock.json")).every(
+    ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
+  );
+}

@@ -1,0 +1,61 @@
+/** Shops to work in: each journey signs up its own, so that journeys never meet in one shop's books. */
+import type { Page } from "playwright-core";
+import { inject } from "vitest";
+import { AUTH_SESSION_CACHE_KEY, AUTH_TOKEN_STORAGE_KEY, type AuthSession } from "../../src/utils/authSession.ts";
+import { counterPc, openPage } from "./browser.ts";
+
+export interface Answer {
+  status: number;
+  // biome-ignore lint/suspicious/noExplicitAny: journeys look into answers of every shape.
+  body: any;
+}
+
+export interface Shop {
+  id: string;
+  session: AuthSession;
+  /** As this shop's owner: `shop.call("GET /api/tenants/current")`. */
+  call(methodAndPath: string, body?: unknown): Promise<Answer>;
+  /** The merchant app with the owner signed in. */
+  open(path?: string, size?: { width: number; height: number }): Promise<Page>;
+}
+
+export const shopPassword = "secret123";
+let shops = 0;
+
+export async function signUpShop(businessCategory = "Kirana Store", shopName = "Sharma Stores"): Promise<Shop> {
+  // Journeys run in several processes at once against one server.
+  const phone = `9${String(process.pid % 100_000).padStart(5, "0")}${String(shops++).padStart(4, "0")}`;
+  const { status, body } = await call("POST /api/auth/signup", {
+    ...{ shopName, ownerName: "Asha Sharma", phone, email: `owner${phone}@example.in` },
+    ...{ city: "Indore", businessCategory, password: shopPassword },
+  });
+  if (status !== 201) throw new Error(`Sign-up failed: ${JSON.stringify(body)}`);
+  const session = body as AuthSession;
+  return {
+    id: session.tenant.id,
+    session,
+    call: (methodAndPath, payload) => call(methodAndPath, payload, session),
+    open: async (path = "/app", size = counterPc) => {
+      const origin = inject("serverUrl");
+      const localStorage = [
+        { name: AUTH_TOKEN_STORAGE_KEY, value: session.token },
+        { name: AUTH_SESSION_CACHE_KEY, value: JSON.stringify(session) },
+      ];
+      return openPage(path, size, { storageState: { cookies: [], origins: [{ origin, localStorage }] } });
+    },
+  };
+}
+
+export async function call(methodAndPath: string, body?: unknown, session?: AuthSession): Promise<Answer> {
+  const [method = "GET", path = "/"] = methodAndPath.split(" ");
+  const answer = await fetch(inject("serverUrl") + path, {
+    method,
+    headers: {
+      "Content-Type": "application/json",
+      ...(session && { Authorization: `Bearer ${session.token}`, "x-tenant-id": session.tenant.id }),
+    },
+    body: method === "GET" ? undefined : JSON.stringify(body ?? {}),
+  });
+  const text = await answer.text();
+  return { status: answer.status, body: text.startsWith("{") ? JSON.parse(text) : text };
+}
