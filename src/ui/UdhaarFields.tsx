@@ -20,7 +20,14 @@ interface UdhaarFieldsProps {
   due: number;
   /** Opens the form for a new account, or empties the choice. */
   onNew?(): void;
-  texts?: { title?: string; addNew?: string; search?: string; noAccounts?: string };
+  texts?: {
+    title?: string;
+    addNew?: string;
+    search?: string;
+    noAccounts?: string;
+    /** The whole line about the chosen account, in the screen's own words. */
+    chosen?(account: KhataAccount, due: number): string;
+  };
 }
 
 const mostShown = 40;
@@ -42,10 +49,14 @@ export function UdhaarFields(props: UdhaarFieldsProps) {
       {selected ? (
         <div className={styles.chosen}>
           <div className={styles.words}>
-            <b>
-              Selected: {selected.name} ({phoneOrNone(selected.phone)})
-            </b>
-            <BalanceLine before={selected.totalUdhaar} due={due} />
+            {texts.chosen?.(selected, due) ?? (
+              <>
+                <b>
+                  Selected: {selected.name} ({phoneOrNone(selected.phone)})
+                </b>
+                <BalanceLine before={selected.totalUdhaar} due={due} />
+              </>
+            )}
           </div>
           <Button variant="subtle" color="accent" onClick={() => props.onPick(null)}>
             Change
