@@ -39,13 +39,12 @@ const partsOf = (bill: Partial<PaymentParts>): PaymentParts => ({
 });
 
 /** A screen's split stands, unless it books more than the bill: ₹500 handed over for ₹100 leave ₹100 in the drawer. */
-export function heldToTotal(bill: Pick<QuickBill, "paymentMode" | "grandTotal"> & Partial<PaymentParts>): PaymentParts {
-  const parts = partsOf(bill);
+export function heldToTotal(bill: Pick<QuickBill, "grandTotal"> & Partial<PaymentParts>): PaymentParts {
+  const { cashPaid, upiPaid, udhaarAmount } = partsOf(bill);
   const total = parseAmount(bill.grandTotal);
-  const isOverbooked =
-    Math.min(parts.cashPaid, parts.upiPaid, parts.udhaarAmount) < 0 ||
-    roundPaise(parts.cashPaid + parts.upiPaid + parts.udhaarAmount) > roundPaise(total);
-  return isOverbooked ? splitPayment(bill.paymentMode, parts, total) : parts;
+  const cash = within(cashPaid, total);
+  const upi = within(upiPaid, roundPaise(total - cash));
+  return { cashPaid: cash, upiPaid: upi, udhaarAmount: within(udhaarAmount, roundPaise(total - cash - upi)) };
 }
 
 /**

@@ -63,6 +63,12 @@ describe("bill numbers", () => {
   });
 });
 
+test("a bill never books more than it comes to", () => {
+  counter.addQuickBill(sale(100, { paymentMode: "SPLIT", cashPaid: 500, upiPaid: 20 }));
+  counter.addQuickBill(onCredit(100, { cashPaid: 40 }));
+  expect(counter.getSummary()).toMatchObject({ netCashBalance: 140, netUpiBalance: 0, totalUdhaar: 60 });
+});
+
 describe("a correction", () => {
   test.each([
     [
