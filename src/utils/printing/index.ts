@@ -26,6 +26,7 @@ export {
   DEFAULT_PRINTER_PREFS,
   getReceiptFraming,
   getThermalPrinterPrefs,
+  isLanPrinterChosen,
   PRINTER_PREFS_UPDATED_EVENT,
   saveThermalPrinterPrefs,
 } from "./preferences.ts";

@@ -1,0 +1,37 @@
+import { ScrollText } from "lucide-react";
+import { EmptyText } from "../../ui/EmptyText.tsx";
+import { PageTitle } from "../../ui/PageHeader.tsx";
+import { StateBadge } from "../../ui/StateBadge.tsx";
+import type { IndustryAuditRecord } from "../../utils/industryModules/types.ts";
+import styles from "./industry.module.css";
+
+export function AuditTrail({ records }: { records: readonly IndustryAuditRecord[] }) {
+  return (
+    <>
+      <PageTitle
+        section
+        title="Immutable Industry Audit Logs"
+        badge={<StateBadge>{records.length} Events Recorded</StateBadge>}
+        line="Complete immutable ledger of all industry module state transitions and configuration updates."
+      />
+      {records.length === 0 && (
+        <EmptyText icon={<ScrollText size={24} />}>No audit logs recorded for this tenant yet.</EmptyText>
+      )}
+      {records.map((record) => (
+        <article key={record.id} className={styles.record}>
+          <p className={styles.badges}>
+            <b>{record.action}</b>
+            {record.industryCode && <StateBadge tone="blue">{record.industryCode}</StateBadge>}
+            <time className={styles.when} dateTime={record.timestamp}>
+              {new Date(record.timestamp).toLocaleString()}
+            </time>
+          </p>
+          <p className={styles.quiet}>
+            Actor: {record.actorEmail} ({record.actorRole}) · {record.id}
+          </p>
+          {record.metadata && <code className={styles.key}>{JSON.stringify(record.metadata)}</code>}
+        </article>
+      ))}
+    </>
+  );
+}

@@ -1,0 +1,79 @@
+/** Connects the shop's receipt printer and tries it. Settings show it whole, the bill dialog in its short form. */
+import { Printer } from "lucide-react";
+import { Chips } from "./Chips.tsx";
+import { MainButton } from "./MainButton.tsx";
+import { ConnectPrinter } from "./printerSetup/ConnectPrinter.tsx";
+import styles from "./printerSetup/PrinterSetup.module.css";
+import { LookSettings, PaperSettings } from "./printerSetup/SlipSettings.tsx";
+import { type PrinterSetup, type TestTicket, usePrinterSetup } from "./printerSetup/usePrinterSetup.ts";
+import { ReceiptPreview } from "./ReceiptPreview.tsx";
+import { Toast } from "./Toast.tsx";
+import { useIndustry } from "./useIndustry.ts";
+
+interface PrinterSetupPanelProps {
+  shopName?: string;
+  businessId?: string;
+  /** Connection, paper and a test slip only. */
+  compact?: boolean;
+}
+
+export function PrinterSetupPanel({ shopName = "Quenvo Rezu", businessId, compact }: PrinterSetupPanelProps) {
+  const setup = usePrinterSetup(businessId, shopName);
+  const isRestaurant = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  if (compact)
+    return (
+      <div className={styles.panel}>
+        <ConnectPrinter setup={setup} />
+        <PaperSettings setup={setup} />
+        <TestPrint setup={setup} />
+      </div>
+    );
+  return (
+    <div className={styles.full}>
+      <div className={styles.settings}>
+        <ConnectPrinter setup={setup} />
+        <PaperSettings setup={setup} />
+        <LookSettings setup={setup} />
+      </div>
+      <aside className={styles.trial} aria-label="Test slip">
+        {isRestaurant && (
+          <Chips<TestTicket>
+            label="Test slip"
+            items={[
+              { value: "BILL", label: "Test bill" },
+              { value: "KOT", label: "Test KOT" },
+            ]}
+            value={setup.ticket}
+            onChange={setup.setTicket}
+          />
+        )}
+        <div className={styles.slip}>
+          <ReceiptPreview
+            payload={{ ...setup.testSlip, framing: undefined }}
+            paperWidth={setup.prefs.paperWidth}
+            framing={setup.prefs}
+          />
+        </div>
+        <TestPrint setup={setup} />
+      </aside>
+    </div>
+  );
+}
+
+function TestPrint({ setup }: { setup: PrinterSetup }) {
+  const { message } = setup;
+  return (
+    <div className={styles.test} data-keep-clear="">
+      {message && (
+        <Toast text={message.text} tone={message.kind === "ok" ? "success" : "error"} onClose={setup.clearMessage} />
+      )}
+      <MainButton
+        icon={<Printer size={18} aria-hidden />}
+        busy={setup.task === "TEST_PRINT"}
+        onClick={() => void setup.printTest()}
+      >
+        Print Test Slip
+      </MainButton>
+    </div>
+  );
+}
