@@ -25,16 +25,23 @@ export function mirrorQueue(before: readonly OfflineQueueItem[], after: readonly
 export const readMirror = async (): Promise<OfflineQueueItem[]> =>
   (await withMirror((mirror) => mirror.getAll(IDB_STORE))) ?? [];
 
+let mirror: Promise<IDBPDatabase> | null = null;
+
 async function withMirror<T>(act: (mirror: IDBPDatabase) => Promise<T>): Promise<T | undefined> {
   if (typeof indexedDB === "undefined") return undefined;
   try {
-    const mirror = await openDB(IDB_NAME, 1, {
+    mirror ??= openDB(IDB_NAME, 1, {
       upgrade(db) {
         if (!db.objectStoreNames.contains(IDB_STORE)) db.createObjectStore(IDB_STORE, { keyPath: "queueId" });
       },
+      blocking: (_old, _new, event) => {
+        (event.target as IDBDatabase).close();
+        mirror = null;
+      },
     });
-    return await act(mirror).finally(() => mirror.close());
+    return await act(await mirror);
   } catch {
+    mirror = null;
     return undefined;
   }
 }

@@ -28,7 +28,7 @@ export async function servePage(file: string): Promise<ServedPage> {
       isScript ? script : '<!doctype html><title>Shop</title><script type="module" src="/page.js"></script>',
     );
   });
-  await new Promise<void>((ready) => server.listen(0, "127.0.0.1", ready));
+  await new Promise<void>((ready) => server.listen(0, ready));
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
     stop: () => {

@@ -7,6 +7,7 @@ import { type Marks, type News, readNews, type Save, writeRows } from "./indexed
 import { join } from "./join.ts";
 import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
+import { groupBy } from "./records.ts";
 import {
   type Document,
   documentAt,
@@ -17,7 +18,6 @@ import {
   takeIn,
   unsavedDocuments,
 } from "./shelf.ts";
-import { groupBy } from "./strips.ts";
 
 const windowId = newId("w");
 let isLoaded = false;

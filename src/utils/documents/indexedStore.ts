@@ -70,17 +70,17 @@ async function newsAfter(stamp: number, transaction: Transaction): Promise<News>
   const isKnownStore = stamp > 0 && marks.stamp > stamp;
   if (isKnownStore) return { rows: await store.index("stamp").getAll(IDBKeyRange.lowerBound(stamp, true)), marks };
 
-  // Years of bills do not fit into one answer of the browser.
-  const rows: Row[] = [];
-  const rowsAtOnce = 100;
-  for (let range: IDBKeyRange | null = null; ; ) {
-    const batch: Row[] = await store.getAll(range, rowsAtOnce);
-    for (const row of batch) rows.push(row);
-    const last = batch.at(-1);
-    if (!last || batch.length < rowsAtOnce) return { rows, marks };
-    range = IDBKeyRange.lowerBound([last.document, last.strip, last.row], true);
+  // Years of bills do not fit into one answer of the browser, and it fetches several batches side by side.
+  const keys = await store.getAllKeys();
+  const batches: Promise<Row[]>[] = [];
+  for (let at = 0; at < keys.length; at += rowsAtOnce) {
+    const last = keys[Math.min(at + rowsAtOnce, keys.length) - 1]!;
+    batches.push(store.getAll(IDBKeyRange.bound(keys[at], last)));
   }
+  return { rows: (await Promise.all(batches)).flat(), marks };
 }
+
+const rowsAtOnce = 20;
 
 function putRow(store: { put(row: Row): Promise<unknown> }, row: Row): Promise<unknown> {
   try {

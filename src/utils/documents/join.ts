@@ -3,10 +3,22 @@
  * sums grow by both changes, counters take the higher number, and in the rest the later change wins.
  */
 import { dequal } from "dequal/lite";
-import { identityOf, isMap, unchangedEnds } from "./strips.ts";
+import { identityOf, isMap, unchangedEnds } from "./records.ts";
 
 export function join(base: unknown, mine: unknown, theirs: unknown): unknown {
+  const [old, ours, others] = [base, mine, theirs].map(recordsOfText);
+  if (ours && others) return JSON.stringify(joinValue("", old, ours, others, true));
   return joinValue("", base, mine, theirs, true);
+}
+
+/** Some engines keep their records as one text. */
+function recordsOfText(text: unknown): object | undefined {
+  if (typeof text !== "string" || !/^[[{]/.test(text)) return undefined;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
 }
 
 /** Fields that add up what happened: a payment in each of two windows lowers the due twice. */
@@ -58,7 +70,7 @@ const hasIdentities = (list: readonly unknown[]): boolean =>
 
 function joinLists(base: unknown[], mine: unknown[], theirs: unknown[], mineIsLater: boolean): unknown[] {
   // What all three share at the ends needs no look: with years of bills only a few records are left between.
-  const ends = [mine, theirs].map((list) => unchangedEnds({ items: base, names: null }, { items: list, names: null }));
+  const ends = [mine, theirs].map((list) => unchangedEnds({ items: base }, { items: list }));
   const head = Math.min(...ends.map(([same]) => same));
   const tail = Math.min(...ends.map(([, same]) => same));
   const [old, ours, others] = [base, mine, theirs].map((list) => byIdentity(list.slice(head, list.length - tail)));

@@ -1,6 +1,6 @@
 /** A document that came from outside brings new objects for old records. Those that say the same stay the old ones. */
 import { dequal } from "dequal/lite";
-import { identityOf, isMap, unchangedEnds } from "./strips.ts";
+import { identityOf, isMap, unchangedEnds } from "./records.ts";
 
 export function keepKnown<T>(before: unknown, after: T): T {
   if (before === after || !isMap(before) || !isMap(after)) return keepPart(before, after);
@@ -21,7 +21,7 @@ function keepPart<T>(before: unknown, after: T): T {
 }
 
 function keepRecords(before: unknown[], after: unknown[]): unknown[] {
-  const [head, tail] = unchangedEnds({ items: before, names: null }, { items: after, names: null });
+  const [head, tail] = unchangedEnds({ items: before }, { items: after });
   const known = new Map(before.slice(head, before.length - tail).map((item) => [identityOf(item), item]));
   const kept = after.map((item, at) => {
     if (at < head || at >= after.length - tail) return item;

@@ -3,7 +3,7 @@
  * at once; the next window finds them there and saves them, each exactly once.
  */
 import { dequal } from "dequal/lite";
-import { isMap, unchangedEnds } from "./strips.ts";
+import { isMap, unchangedEnds } from "./records.ts";
 
 /** What one window changed in one document, from the last state it knows to be stored. */
 export interface Leftover {
@@ -26,7 +26,7 @@ export function leftover(save: number, key: string, from: unknown, to: unknown):
 
 function changedPart(from: unknown, to: unknown): [from: unknown, to: unknown] {
   if (Array.isArray(from) && Array.isArray(to)) {
-    const [head, tail] = unchangedEnds({ items: from, names: null }, { items: to, names: null });
+    const [head, tail] = unchangedEnds({ items: from }, { items: to });
     const cut = (list: unknown[]) => list.slice(Math.max(0, head - 1), list.length - Math.max(0, tail - 1));
     return [cut(from), cut(to)];
   }

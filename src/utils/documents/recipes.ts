@@ -3,6 +3,7 @@
  * of bills would make one for each; here a search looks at the records themselves and drafts what it finds.
  */
 import { create, isDraft } from "mutative";
+import { unchangedEnds } from "./records.ts";
 
 export function changeByRecipe<T extends object>(before: T, recipe: (draft: T) => void): T {
   const assigned = new Map<string | symbol, unknown>();
@@ -46,9 +47,13 @@ function holdsDrafts(value: unknown, known?: readonly unknown[]): boolean {
   if (typeof value !== "object" || value === null) return false;
   if (isDraft(value)) return true;
   if (!known || !Array.isArray(value)) return Object.values(value).some((part) => holdsDrafts(part));
-  // Records that the document already had are no drafts: those at the same place from either end are passed over.
+  // Records that the document already had are no drafts.
+  const [head, tail] = unchangedEnds({ items: known }, { items: value });
   const shift = known.length - value.length;
-  return value.some((item, at) => item !== known[at] && item !== known[at + shift] && holdsDrafts(item));
+  for (let at = head; at < value.length - tail; at++) {
+    if (value[at] !== known[at] && value[at] !== known[at + shift] && holdsDrafts(value[at])) return true;
+  }
+  return false;
 }
 
 type Test = (item: unknown, index: number, list: unknown[]) => unknown;

@@ -4,6 +4,8 @@
  * a comparison of references finds which.
  */
 import { dequal } from "dequal/lite";
+import { placesFor } from "./places.ts";
+import { groupBy, isMap } from "./records.ts";
 
 type Shape = "list" | "map" | "one";
 
@@ -16,6 +18,8 @@ export interface Strip {
   names: readonly string[] | null;
   /** Ascending, beside the items. */
   places: readonly number[];
+  /** How many records at the start and at the end stand as they did before the last change. */
+  untouched: readonly [head: number, tail: number];
 }
 
 /** One document's strips by field; the strip "" tells which fields there are and holds the plain ones. */
@@ -36,9 +40,6 @@ export interface Row {
 
 const rowLength = 256;
 const rowAt = (place: number): number => Math.floor(place / rowLength);
-
-export const isMap = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof Date);
 
 /** Stand in the strip "" for fields that have a strip of their own. */
 const ownStrip: Partial<Record<Shape, string>> = { list: "\u0000list", map: "\u0000map" };
@@ -136,10 +137,10 @@ function stripOf(shape: Shape, rows: readonly Row[]): Strip {
   const names = shape === "map" ? rows.flatMap((row) => row.names ?? []) : null;
   const value =
     shape === "list" ? items : names ? Object.fromEntries(names.map((name, at) => [name, items[at]])) : items[0];
-  return { shape, value, items, names, places };
+  return { shape, value, items, names, places, untouched: [0, 0] };
 }
 
-const nothing: Strip = { shape: "list", value: undefined, items: [], names: null, places: [] };
+const nothing: Strip = { shape: "list", value: undefined, items: [], names: null, places: [], untouched: [0, 0] };
 
 const shapeOf = (value: unknown): Shape => (Array.isArray(value) ? "list" : isMap(value) ? "map" : "one");
 
@@ -147,95 +148,19 @@ function layStrip(value: unknown, shape: Shape, before: Strip | undefined): Stri
   if (before?.value === value && before?.shape === shape) return before;
   const names = shape === "map" ? Object.keys(value as object) : null;
   const items = shape === "map" ? Object.values(value as object) : shape === "list" ? (value as unknown[]) : [value];
-  return { shape, value, items, names, places: placesFor(items, names, before?.shape === shape ? before : nothing) };
-}
-
-/** Records that stand where they stood keep their places; new ones get places between their neighbours'. */
-function placesFor(items: readonly unknown[], names: readonly string[] | null, before: Strip): number[] {
-  const after = { items, names };
-  const [head, tail] = unchangedEnds(before, after);
-  const oldMiddle = before.places.slice(head, before.places.length - tail);
-  const middleLength = items.length - head - tail;
-  const start = before.places.slice(0, head);
-  const end = before.places.slice(before.places.length - tail);
-  const idAt = (strip: Pick<Strip, "items" | "names">, at: number) => strip.names?.[at] ?? identityOf(strip.items[at]);
-  const staysInPlace = (_: number, at: number) =>
-    idAt(before, head + at) === idAt(after, head + at) || oldMiddle.length === 1;
-  if (oldMiddle.length === middleLength && oldMiddle.every(staysInPlace)) return start.concat(oldMiddle, end);
-
-  const placeOf = new Map<unknown, number>();
-  for (const [at, place] of oldMiddle.entries()) {
-    placeOf.set(idAt(before, head + at), place);
-  }
-  const middle: (number | null)[] = [];
-  let last = start.at(-1) ?? Number.NEGATIVE_INFINITY;
-  for (let at = head; at < head + middleLength; at++) {
-    const place = placeOf.get(idAt(after, at));
-    const staysInOrder = place !== undefined && place > last;
-    middle.push(staysInOrder ? place : null);
-    if (staysInOrder) last = place;
-  }
-  const places = start.concat(fillGaps(middle, start.at(-1), end[0]), end);
-  const isAscending = places.every((place, at) => at === 0 || place > places[at - 1]!);
-  return isAscending ? places : items.map((_, at) => at);
-}
-
-function fillGaps(places: readonly (number | null)[], before: number | undefined, after: number | undefined): number[] {
-  const filled: number[] = [];
-  for (let at = 0; at < places.length; ) {
-    const known = places[at];
-    if (known !== null && known !== undefined) {
-      filled.push(known);
-      at++;
-      continue;
-    }
-    let next = at;
-    while (next < places.length && places[next] === null) next++;
-    const low = filled.at(-1) ?? before;
-    const high = places[next] ?? after;
-    const count = next - at;
-    for (let step = 1; step <= count; step++) {
-      if (low === undefined && high === undefined) filled.push(step - 1);
-      else if (low === undefined) filled.push(Math.ceil(high!) - count + step - 1);
-      else if (high === undefined) filled.push(Math.floor(low) + step);
-      else filled.push(low + ((high - low) * step) / (count + 1));
-    }
-    at = next;
-  }
-  return filled;
-}
-
-/** What makes a record the same one after a change. */
-export function identityOf(item: unknown): unknown {
-  if (!isMap(item)) return item;
-  return item.id ?? item.queueId ?? item;
-}
-
-/** How many items at the start and at the end of two lists are the same objects. */
-export function unchangedEnds(
-  before: Pick<Strip, "items" | "names">,
-  after: Pick<Strip, "items" | "names">,
-): [head: number, tail: number] {
-  const isSame = (old: number, now: number) =>
-    before.items[old] === after.items[now] && before.names?.[old] === after.names?.[now];
-  const shorter = Math.min(before.items.length, after.items.length);
-  let head = 0;
-  while (head < shorter && isSame(head, head)) head++;
-  let tail = 0;
-  while (tail < shorter - head && isSame(before.items.length - 1 - tail, after.items.length - 1 - tail)) tail++;
-  return [head, tail];
+  return { shape, value, items, names, ...placesFor({ items, names }, before?.shape === shape ? before : nothing) };
 }
 
 function changedRowNumbers(before: Strip, after: Strip): Set<number> {
   const rows = new Set<number>();
   if (before === after) return rows;
-  const isOtherShape = before.shape !== after.shape;
-  if (isOtherShape) for (const place of [...before.places, ...after.places, 0]) rows.add(rowAt(place));
-  let old = 0;
-  let now = 0;
-  while (old < before.places.length || now < after.places.length) {
-    const oldPlace = before.places[old] ?? Number.POSITIVE_INFINITY;
-    const nowPlace = after.places[now] ?? Number.POSITIVE_INFINITY;
+  if (before.shape !== after.shape) for (const place of [...before.places, ...after.places, 0]) rows.add(rowAt(place));
+  const [head, tail] = after.untouched;
+  const oldEnd = before.places.length - tail;
+  const nowEnd = after.places.length - tail;
+  for (let old = head, now = head; old < oldEnd || now < nowEnd; ) {
+    const oldPlace = old < oldEnd ? before.places[old]! : Number.POSITIVE_INFINITY;
+    const nowPlace = now < nowEnd ? after.places[now]! : Number.POSITIVE_INFINITY;
     const isSame =
       oldPlace === nowPlace && before.items[old] === after.items[now] && before.names?.[old] === after.names?.[now];
     if (!isSame) rows.add(rowAt(Math.min(oldPlace, nowPlace)));
@@ -254,15 +179,4 @@ function firstAtOrAfter(places: readonly number[], place: number): number {
     else high = middle;
   }
   return low;
-}
-
-export function groupBy<Item, Key>(items: Iterable<Item>, keyOf: (item: Item) => Key): Map<Key, Item[]> {
-  const groups = new Map<Key, Item[]>();
-  for (const item of items) {
-    const key = keyOf(item);
-    const group = groups.get(key);
-    if (group) group.push(item);
-    else groups.set(key, [item]);
-  }
-  return groups;
 }

@@ -14,8 +14,11 @@ export function registerDocumentKeys(isKey: (key: string) => boolean): void {
 const damaged = /_damaged(_\d+)?$/;
 const isDocument = (key: string): boolean => !damaged.test(key) && documentKeys.some((isKey) => isKey(key));
 
-/** Longer texts go to the store without a limit; other windows read the short ones at once. */
-const longFrom = 32_768;
+/**
+ * Lists are records of the shop: like everything long they go to the store that has room and outlives a power cut.
+ * A session or a setting stays in the ordinary store, where other windows read it at once.
+ */
+const belongsOnShelf = (text: string): boolean => text.startsWith("[") || text.length > 4096;
 
 export function readText(key: string): string | null {
   const value = valueAt(key);
@@ -27,9 +30,9 @@ export function writeText(key: string, text: string): void {
     put(key, documentFrom(key, text));
     return;
   }
-  // A text that once was long stays where it is: two places could not tell which holds the newer one.
+  // A text that once stood on the shelf stays there: two places could not tell which holds the newer one.
   const isOnShelf = valueAt(key) !== undefined;
-  if (isOnShelf || text.length >= longFrom || !ordinaryStore.set(key, text)) put(key, text);
+  if (isOnShelf || belongsOnShelf(text) || !ordinaryStore.set(key, text)) put(key, text);
 }
 
 export function removeText(key: string): void {
@@ -45,7 +48,7 @@ export function setAsideDamaged(key: string, found: unknown): void {
   const text = textOf(found);
   let place = `${key}_damaged`;
   for (let copy = 2; ![null, text].includes(readText(place)); copy++) place = `${key}_damaged_${copy}`;
-  writeText(place, text);
+  put(place, text);
 }
 
 /** Unreadable text stays a text: its book sets it aside when it is asked. */

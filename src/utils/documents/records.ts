@@ -1,0 +1,52 @@
+/** What the store needs to know of any record: what kind of value it is, which one it is, and where it stood. */
+
+export const isMap = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof Date);
+
+/** What makes a record the same one after a change. */
+export function identityOf(item: unknown): unknown {
+  if (!isMap(item)) return item;
+  return item.id ?? item.queueId ?? item;
+}
+
+/** Items in order; those of a map with their field names beside them. */
+export interface Series {
+  items: readonly unknown[];
+  names?: readonly string[] | null;
+}
+
+/** How many items at the start and at the end of two series are the same objects. */
+export function unchangedEnds(before: Series, after: Series): [head: number, tail: number] {
+  const [head, tail] = sameEnds(before.items, after.items);
+  if (!before.names || !after.names) return [head, tail];
+  const [namesHead, namesTail] = sameEnds(before.names, after.names);
+  return [Math.min(head, namesHead), Math.min(tail, namesTail)];
+}
+
+// Runs over years of bills with every sale, hence the plain loops.
+function sameEnds(before: readonly unknown[], after: readonly unknown[]): [head: number, tail: number] {
+  const shorter = Math.min(before.length, after.length);
+  let head = 0;
+  while (head < shorter && before[head] === after[head]) head++;
+  const longestTail = shorter - head;
+  let old = before.length - 1;
+  let now = after.length - 1;
+  let tail = 0;
+  while (tail < longestTail && before[old] === after[now]) {
+    old--;
+    now--;
+    tail++;
+  }
+  return [head, tail];
+}
+
+export function groupBy<Item, Key>(items: Iterable<Item>, keyOf: (item: Item) => Key): Map<Key, Item[]> {
+  const groups = new Map<Key, Item[]>();
+  for (const item of items) {
+    const key = keyOf(item);
+    const group = groups.get(key);
+    if (group) group.push(item);
+    else groups.set(key, [item]);
+  }
+  return groups;
+}
