@@ -37,7 +37,11 @@ export async function asLongAsItsText(html: string, paperWidth: PaperWidth): Pro
 }
 
 function pageRule(slip: Document, paperWidth: PaperWidth): string {
-  const heightMm = Math.ceil((slip.body.getBoundingClientRect().height * 25.4) / 96) + 1;
+  // A logo still on its way gets the room that it may take.
+  const awaited = [...slip.images].filter((image) => !image.complete);
+  const awaitedPx = awaited.reduce((height, image) => height + Number.parseFloat(getComputedStyle(image).maxHeight), 0);
+  const heightPx = slip.body.getBoundingClientRect().height + (awaitedPx || 0);
+  const heightMm = Math.ceil((heightPx * 25.4) / 96) + 1;
   return `@page{margin:0;size:${paperWidth} ${heightMm}mm}`;
 }
 
