@@ -2,6 +2,7 @@ import { FocusTrap, Modal } from "@mantine/core";
 import { X } from "lucide-react";
 import type { ReactNode, SyntheticEvent } from "react";
 import styles from "./Dialog.module.css";
+import { useFocusBack } from "./useFocusBack.ts";
 import { useNarrow } from "./useNarrow.ts";
 
 interface DialogProps {
@@ -32,6 +33,7 @@ interface DialogProps {
 export function Dialog(props: DialogProps) {
   const { busy = false, closeLabel = "Close", width = 520, opened = true } = props;
   const isNarrow = useNarrow();
+  useFocusBack();
   const close = () => {
     if (!busy) props.onClose();
   };

@@ -36,7 +36,12 @@ export function NumberField({ decimals, ...props }: NumberFieldProps & { decimal
       {props.label && (
         <label htmlFor={id} className={styles.label}>
           {props.label}
-          {props.required && <span aria-hidden> *</span>}
+          {props.required && (
+            <span className={styles.required} aria-hidden>
+              {" "}
+              *
+            </span>
+          )}
         </label>
       )}
       <div className={styles.box} data-invalid={props.error ? true : undefined}>

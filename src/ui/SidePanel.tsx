@@ -2,6 +2,7 @@ import { Drawer, FocusTrap } from "@mantine/core";
 import { X } from "lucide-react";
 import type { ReactNode } from "react";
 import styles from "./SidePanel.module.css";
+import { useFocusBack } from "./useFocusBack.ts";
 
 interface SidePanelProps {
   title: ReactNode;
@@ -22,6 +23,7 @@ interface SidePanelProps {
 
 /** One record in full, over the right side of its list; a phone gives it the whole width. */
 export function SidePanel(props: SidePanelProps) {
+  useFocusBack();
   return (
     <Drawer.Root
       opened={props.opened ?? true}

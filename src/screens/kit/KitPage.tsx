@@ -1,22 +1,83 @@
-import { lazy, Suspense } from "react";
+/**
+ * The kit at `/kit`, in development only: whole screens with invented records, and every widget once.
+ *
+ * Hooks and rules
+ *   useToast(ms)                     → success, error, warning, info (text); `quenvo:toast` events show too
+ *   useNarrow()                      → lay out for a phone          useClock(everyMs) → time in ms, renewed
+ *   useTheme()                       → theme, isDark, toggleTheme, setTheme
+ *   useSaving()                      → isBusy, error, save(action): once at a time; a sentence given back refuses
+ *   useStrip(ref), useWheelScroll(ref)  a row that scrolls sideways under the wheel; the first also fades its ends
+ *   splitPayment(mode, total, cash, upi)  → parts {cash, upi, card, udhaar}, due, error?
+ *   days: dayLabel, rowTime, relativeTime, inPeriod(time, period, customDay)
+ *   compressDishPhoto(file)          → data URL, or fails with a sentence
+ *
+ * Around a page
+ *   KitProvider                      widget library, theme, toaster          AppErrorBoundary {contextLabel, onBackHome}
+ *   PageBar {name, onBack, children} thin bar with Back and tools
+ *   PageTitle {title, badge, aside, line, children, section, ruled, compact}
+ *   ActionRow {actions: {label, icon, shortcut, onClick}[]}     the first is the red one
+ *   BrandLogo {variant, theme, size} PublisherBadge {variant, size}   ScreenFitControls {isMobileView, onWebZoomChange}
+ *   ModulePlaceholderScreen {title, description, icon, actionText, onQuickActionClick}
+ *
+ * Layers
+ *   Dialog {title, subtitle, mark, tools, footer, error, busy, width, flush, opened, closeLabel, onClose}
+ *   SidePanel {title, beside, line, icon, tools, tabs, footer, opened, closeLabel, onClose}
+ *   Confirm {title, message, confirmLabel, cancelLabel, danger, onConfirm, onCancel}
+ *   Sheet {title, subtitle, footer, closeLabel, onClose}        for a guest's page, without the widget library
+ *
+ * Choosing and typing
+ *   SearchBox {value, placeholder, onChange, onEnter, label, icon, autoFocus, ref}
+ *   Chips {items, value, onChange, label, counts, wrap, tight}  PeriodChips {periods, value, customDay, onChange, tight}
+ *   Tabs {items, value, onChange, label, grow}                  ChoiceButtons {items: {value, label, icon}[], value, onChange, label}
+ *   MoneyField, QuantityField {value, onChange, label, ariaLabel, placeholder, prefix, suffix, error, required, signed, onScan}
+ *   DiscountField {value, type, onChange(value, type)}          SwitchField {label, checked, onChange, framed}
+ *   QtyStepper {qty, label, onStep(±1), text}                   PhotoField {value, onChange, onError, label, preview}
+ *   LineRows {label, columns: {key, label, kind, options, share}[], rows, onChange(id, key, text), onAdd, onRemove(id)}
+ *
+ * Figures and records
+ *   StatStrip {label} of InkStat {label, amount, parts, onClick} and StatCard {label, value, lines, tone, onClick}
+ *   DataTable {label, columns: {key, label, cell, number, tight, width, phone}[], rows, keyOf, pageSize, selectedKey, onOpen, empty, foot}
+ *   ListRow {name, beside, details, time, icon, badge, amount, amountTone, tools, selected, onClick}   RowTool {label, hint, onClick}
+ *   VirtualList {items, keyOf, children(item, index), rowHeight, label}
+ *   StateBadge {tone}   VegMark {kind}   EmptyText {icon, children, hint, actionLabel, onAction}   Rupees {amount, decimals}
+ *
+ * Billing
+ *   TileGrid {label, min} of ItemTile {id, name, price, veg, sub, badge, hint, selected, touched, low, onAdd(id), onRemove(id)}
+ *   OrderLine {name, qty, unitPrice, details, note, paise, onStep, onPrice, onNote, onPortion}
+ *   PayModes {modes, value, onChange, labels, icons}            SplitFields {total, cash, upi, onChange(cash, upi), labels}
+ *   TotalsBox {total, label, note, rows, paise, inline} of MainButton, InkKey {icon, busy, disabled, onClick} and KeyRow
+ *   BottomBar {summary, total, action, onOpen}                  the last child of what scrolls
+ *   BillRow {bill, actions, selected, onOpen}                   VoidForm {bill, onConfirm(reason)}
+ *
+ * Khata
+ *   UdhaarFields {accounts, query, onQuery, selectedId, onPick, name, phone, due, onNew, texts}   BalanceLine {before, due}
+ *   AccountSelect {accounts, value, onChange, label, textOf}    KhataAccountForm {tags, defaults, saveLabel, onSave}
+ *   CollectForm {due, cap, modes, date, note, texts, onSave}
+ *
+ * Restaurant
+ *   DishTile {dish, half, full, blocked, layout, onAdd(dish, portion), onStep}   DishThumb {dish, size}
+ *   TableCard {title, state, current, notice, figure, detail, tool, badge, children, onOpen}
+ *   ReserveForm {defaults, texts, guestOptional, onSave, onCancel}               AddTableForm {zones, zone, onSave}
+ *
+ * What floats keeps clear of everything marked `data-keep-clear`: totals, bottom bars and the feet of dialogs are.
+ */
+import { type ComponentType, lazy, Suspense } from "react";
 import { KitProvider } from "../../ui/KitProvider.tsx";
+import styles from "./KitPage.module.css";
 
-const plates: Record<string, React.LazyExoticComponent<() => React.ReactNode>> = {
-  dashboard: lazy(async () => ({ default: (await import("./DashboardPlate.tsx")).DashboardPlate })),
-  customers: lazy(async () => ({ default: (await import("./CustomersPlate.tsx")).CustomersPlate })),
-  waiter: lazy(async () => ({ default: (await import("./WaiterPlate.tsx")).WaiterPlate })),
-  "quick-bill": lazy(async () => ({ default: (await import("./QuickBillPlate.tsx")).QuickBillPlate })),
-  "sign-in": lazy(async () => ({ default: (await import("./SignInPlate.tsx")).SignInPlate })),
-  "guest-menu": lazy(async () => ({ default: (await import("./GuestMenuPlate.tsx")).GuestMenuPlate })),
-  "pos-fast": lazy(async () => ({ default: (await import("./PosFastPlate.tsx")).PosFastPlate })),
-  restaurant: lazy(async () => {
-    const { RestaurantPlate } = await import("./RestaurantPlate.tsx");
-    return { default: () => <RestaurantPlate /> };
-  }),
-  settle: lazy(async () => {
-    const { RestaurantPlate } = await import("./RestaurantPlate.tsx");
-    return { default: () => <RestaurantPlate isSettling /> };
-  }),
+const plate = (load: () => Promise<ComponentType>) => lazy(async () => ({ default: await load() }));
+
+const plates: Record<string, ComponentType> = {
+  widgets: plate(async () => (await import("./WidgetsPlate.tsx")).WidgetsPlate),
+  dashboard: plate(async () => (await import("./DashboardPlate.tsx")).DashboardPlate),
+  "pos-fast": plate(async () => (await import("./PosFastPlate.tsx")).PosFastPlate),
+  "quick-bill": plate(async () => (await import("./QuickBillPlate.tsx")).QuickBillPlate),
+  restaurant: plate(async () => (await import("./RestaurantPlate.tsx")).RestaurantPlate),
+  settle: plate(async () => (await import("./RestaurantPlate.tsx")).SettlePlate),
+  waiter: plate(async () => (await import("./WaiterPlate.tsx")).WaiterPlate),
+  customers: plate(async () => (await import("./CustomersPlate.tsx")).CustomersPlate),
+  "guest-menu": plate(async () => (await import("./GuestMenuPlate.tsx")).GuestMenuPlate),
+  "sign-in": plate(async () => (await import("./SignInPlate.tsx")).SignInPlate),
 };
 
 export function KitPage() {
@@ -28,11 +89,13 @@ export function KitPage() {
           <Plate />
         </Suspense>
       ) : (
-        Object.keys(plates).map((name) => (
-          <a key={name} href={`#${name}`}>
-            {name}
-          </a>
-        ))
+        <nav className={styles.nav} aria-label="Kit">
+          {Object.keys(plates).map((name) => (
+            <a key={name} href={`#${name}`} onClick={() => setTimeout(() => location.reload())}>
+              {name}
+            </a>
+          ))}
+        </nav>
       )}
     </KitProvider>
   );

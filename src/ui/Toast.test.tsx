@@ -1,0 +1,24 @@
+import { act, render, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { Toaster } from "./Toast.tsx";
+import { showToast } from "./useToast.ts";
+
+afterEach(() => vi.useRealTimers());
+
+test("the one toaster shows what screens and events say, each for its time", () => {
+  vi.useFakeTimers();
+  render(<Toaster />);
+  act(() => {
+    showToast("Bill saved", "success", 1000);
+    window.dispatchEvent(new CustomEvent("quenvo:toast", { detail: "App band karne ke liye dobara Back dabayein" }));
+    window.dispatchEvent(new CustomEvent("quenvo:toast", { detail: { not: "a text" } }));
+  });
+  expect(screen.getAllByRole("button", { name: "Close message" })).toHaveLength(2);
+  act(() => void vi.advanceTimersByTime(600));
+  act(() => showToast("Printer is off", "error", 5000));
+  act(() => void vi.advanceTimersByTime(500));
+  expect(screen.queryByText("Bill saved")).toBeNull(); // a later message does not prolong it
+  expect(screen.getByRole("alert").textContent).toContain("Printer is off");
+  act(() => void vi.advanceTimersByTime(5000));
+  expect(screen.queryAllByRole("button")).toHaveLength(0);
+});
