@@ -7,7 +7,7 @@ import {
   sanitizeAllowedModules,
 } from "../shared/staffModules.ts";
 import { apiFetch, STAFF_SESSION_UPDATED_EVENT } from "./apiBase.ts";
-import { readJson, writeJson } from "./documents/index.ts";
+import { defineBook } from "./documents/index.ts";
 
 const VERIFIED_STAFF_CACHE_KEY = "quenvo_verified_staff_cache_v1";
 
@@ -46,15 +46,23 @@ export interface StaffAccountChanges {
   password?: string;
 }
 
-export function getCachedVerifiedStaff(businessId: string): StaffAccountRecord[] {
-  const staff = readJson<unknown>(cacheKey(businessId), []);
-  return Array.isArray(staff) ? staff.map(withCleanModules) : [];
-}
+const book = defineBook<StaffAccountRecord[]>({
+  keyOf: (businessId) => `${VERIFIED_STAFF_CACHE_KEY}_${businessId}`,
+  isKey: (key) => key.startsWith(`${VERIFIED_STAFF_CACHE_KEY}_`),
+  blank: () => [],
+  complete: (found) => {
+    if (!Array.isArray(found)) throw new TypeError("not a team");
+    return found.map(withCleanModules);
+  },
+});
+
+/** The team as the server last told it; the same list until that changes. */
+export const getCachedVerifiedStaff = (businessId: string): readonly StaffAccountRecord[] => book.read(businessId);
 
 export async function fetchVerifiedStaff(businessId: string): Promise<StaffAccountRecord[]> {
   const { staff } = await callStaff<unknown>(businessId, "GET", "", undefined, "Unable to load staff list.");
   const members = Array.isArray(staff) ? staff.map(withCleanModules) : [];
-  writeJson(cacheKey(businessId), members);
+  book.replace(businessId, members);
   return members;
 }
 
@@ -123,7 +131,7 @@ async function callStaff<Staff>(
 }
 
 function cache(businessId: string, staff: readonly StaffAccountRecord[]): void {
-  writeJson(cacheKey(businessId), staff);
+  book.replace(businessId, [...staff]);
   raiseEvent(STAFF_SESSION_UPDATED_EVENT);
 }
 
@@ -131,5 +139,3 @@ const withCleanModules = (member: StaffAccountRecord): StaffAccountRecord => ({
   ...member,
   allowedModules: sanitizeAllowedModules(member.allowedModules, member.roleCode),
 });
-
-const cacheKey = (businessId: string): string => `${VERIFIED_STAFF_CACHE_KEY}_${businessId}`;

@@ -9,7 +9,7 @@ import {
   sanitizeAllowedModules,
 } from "../shared/staffModules.ts";
 import { type ActorRole, currentActor } from "./actor.ts";
-import { getCurrentUser } from "./apiBase.ts";
+import { type AuthUser, getCurrentUser } from "./apiBase.ts";
 
 export interface AccessLevelMeta {
   label: string;
@@ -118,8 +118,17 @@ export interface ActiveStaffSession {
   loggedInAt: string;
 }
 
+let last: { signedIn: string; session: ActiveStaffSession } | undefined;
+
+/** The same object until somebody else signs in or the person's rights change, so that screens can compare it. */
 export function getActiveSession(): ActiveStaffSession {
   const user = getCurrentUser();
+  const signedIn = JSON.stringify(user);
+  if (last?.signedIn !== signedIn) last = { signedIn, session: sessionOf(user) };
+  return last.session;
+}
+
+function sessionOf(user: AuthUser | null): ActiveStaffSession {
   const { role } = currentActor(user);
   const isAdmin = role !== "STAFF";
   const level = isAdmin ? "OWNER" : staffLevel(user?.role);

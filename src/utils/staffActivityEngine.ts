@@ -7,7 +7,7 @@ import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId, newId } from "../shared/ids.ts";
 import { currentActor } from "./actor.ts";
 import { apiFetch, getEffectiveAuthSession } from "./apiBase.ts";
-import { readJson, writeJson } from "./documents/index.ts";
+import { defineBook } from "./documents/index.ts";
 
 export const STAFF_ACTIVITY_UPDATED_EVENT = "zr:staff-activity-updated";
 const CACHE_KEY_PREFIX = "zr_staff_activity_cache_v1_";
@@ -53,7 +53,7 @@ export interface StaffPresenceRecord {
 
 export interface StaffActivitySnapshot {
   presence: StaffPresenceRecord[];
-  activities: StaffActivityEntry[];
+  activities: readonly StaffActivityEntry[];
 }
 
 export interface StaffActivityInput {
@@ -66,9 +66,21 @@ export interface StaffActivityInput {
 
 export const StaffActivityEngine = { getCachedActivities, logAction, sendPresenceHeartbeat, fetchSnapshot };
 
-function getCachedActivities(businessId: string): StaffActivityEntry[] {
-  const entries = readJson<unknown>(cacheKey(businessId), []);
-  return Array.isArray(entries) ? entries : [];
+const book = defineBook<StaffActivityEntry[]>({
+  keyOf: (businessId) => `${CACHE_KEY_PREFIX}${cleanBizId(businessId)}`,
+  isKey: (key) => key.startsWith(CACHE_KEY_PREFIX),
+  blank: () => [],
+  complete: (found) => {
+    if (!Array.isArray(found)) throw new TypeError("not a log");
+    return found;
+  },
+});
+
+book.subscribe((businessId) => raiseEvent(STAFF_ACTIVITY_UPDATED_EVENT, { businessId }));
+
+/** Newest first; the same list until something is logged. */
+function getCachedActivities(businessId: string): readonly StaffActivityEntry[] {
+  return book.read(businessId);
 }
 
 /** Never fails, and the entry is in the log when it returns; nobody needs to wait for the server. */
@@ -151,12 +163,8 @@ async function call<Answer>(path: string, businessId: string, body?: object): Pr
   }
 }
 
-function writeActivities(businessId: string, entries: readonly StaffActivityEntry[]): void {
-  writeJson(cacheKey(businessId), entries.slice(0, mostEntries));
-  raiseEvent(STAFF_ACTIVITY_UPDATED_EVENT, { businessId });
-}
-
-const cacheKey = (businessId: string): string => `${CACHE_KEY_PREFIX}${cleanBizId(businessId)}`;
+const writeActivities = (businessId: string, entries: readonly StaffActivityEntry[]): void =>
+  void book.replace(businessId, entries.slice(0, mostEntries));
 
 const screenNames: Readonly<Record<string, string>> = {
   dashboard: "Dashboard Overview",

@@ -5,6 +5,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { bookPayout, undoPayout } from "../payoutExpenses.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
@@ -274,9 +275,14 @@ function deletePaymentEntry(businessId: string, paymentId: string): void {
   });
 }
 
+const itemLedgers = oncePerVersion((_: RawMaterialSupplierState) => new Map<string, VendorItemSummary[]>());
+
 /** What each item of a vendor came to and what of it is paid, newest item first. */
 function getItemLedger(businessId: string, supplierId: string): VendorItemSummary[] {
-  const { purchases, payments } = book.read(businessId);
+  const state = book.read(businessId);
   const isOwn = (record: { supplierId: string }) => record.supplierId === supplierId;
-  return itemLedger(purchases.filter(isOwn), payments.filter(isOwn));
+  const ledger =
+    itemLedgers(state).get(supplierId) ?? itemLedger(state.purchases.filter(isOwn), state.payments.filter(isOwn));
+  itemLedgers(state).set(supplierId, ledger);
+  return ledger;
 }

@@ -266,20 +266,26 @@ function deleteSalaryPayment(businessId: string, paymentId: string): void {
   undoPayout(businessId, { number: payment.slipNumber, category: "STAFF_SALARY", createdAt: payment.createdAt });
 }
 
+const registers = oncePerVersion((_: StaffPayrollState) => new Map<string, PayrollRegisterRow[]>());
+
 /** One row for each person, those who left included: they may still be owed money. */
 function getPeriodRegisterSummary(businessId: string, period: PayrollPeriod, date: string): PayrollRegisterRow[] {
   const payroll = readPayroll(businessId);
   const day = date.slice(0, 10);
+  const known = registers(payroll).get(`${period} ${day}`);
+  if (known) return known;
   const { start, end } = weekOf(day);
   const isInPeriod = {
     DAILY: (one: string) => one === day,
     WEEKLY: (one: string) => one >= start && one <= end,
     MONTHLY: (one: string) => one.startsWith(day.slice(0, 7)),
   }[period];
-  return payroll.staffList.map((staff) => {
+  const rows = payroll.staffList.map((staff) => {
     const { earnedInPeriod, paidInPeriod, ...figures } = figuresOf(payroll, staff, isInPeriod);
     return { staff, ...figures, earnedSalary: earnedInPeriod, paidInMonth: paidInPeriod };
   });
+  registers(payroll).set(`${period} ${day}`, rows);
+  return rows;
 }
 
 const marksByPerson = oncePerVersion((marks: readonly AttendanceMark[]) => groupedBy(marks, ({ staffId }) => staffId));
