@@ -67,6 +67,7 @@ export function DashboardPlate() {
         <section>
           <PageTitle
             section
+            ruled
             title="Today's Bills & Recent Sales History"
             line="Aaj ke Kul Bills: 38 · Today's Total Collection: ₹24,860"
           >
@@ -94,7 +95,7 @@ export function DashboardPlate() {
           <PageTitle section title="Kharcha">
             <b>−₹1,720</b>
           </PageTitle>
-          <PeriodChips value={period} customDay="" onChange={setPeriod} label="Kharcha period" />
+          <PeriodChips tight value={period} customDay="" onChange={setPeriod} label="Kharcha period" />
           {kharcha.map(([name, note, time, source, amount]) => (
             <ListRow key={name} name={name} beside={note} details={`26 Dec, ${time} · ${source}`} amount={amount} />
           ))}

@@ -1,6 +1,7 @@
-import { Button, Switch, TextInput } from "@mantine/core";
+import { Button, TextInput } from "@mantine/core";
 import { History, MessageCircle, Plus, Printer } from "lucide-react";
 import { useCallback, useState } from "react";
+import { formatInr } from "../../shared/money.ts";
 import { BottomBar } from "../../ui/BottomBar.tsx";
 import { Chips } from "../../ui/Chips.tsx";
 import { ItemTile, TileGrid } from "../../ui/ItemTile.tsx";
@@ -10,6 +11,7 @@ import { OrderLine } from "../../ui/OrderLine.tsx";
 import { PageBar, PageTitle } from "../../ui/PageHeader.tsx";
 import { PayModes } from "../../ui/PayModes.tsx";
 import { SearchBox } from "../../ui/SearchBox.tsx";
+import { SwitchField } from "../../ui/SwitchField.tsx";
 import type { PayMode } from "../../ui/splitPayment.ts";
 import { TotalsBox } from "../../ui/TotalsBox.tsx";
 import { useNarrow } from "../../ui/useNarrow.ts";
@@ -34,6 +36,7 @@ export function PosFastPlate() {
   const [category, setCategory] = useState("ALL");
   const [mode, setMode] = useState<PayMode>("UPI");
   const [discount, setDiscount] = useState("20");
+  const [hasGst, setGst] = useState(true);
   const step = useCallback(
     (id: string, by: number) => setCart((old) => ({ ...old, [id]: Math.max(0, (old[id] ?? 0) + by) })),
     [],
@@ -120,12 +123,12 @@ export function PosFastPlate() {
           <TextInput aria-label="Customer name" placeholder="Customer name" />
           <TextInput aria-label="Mobile" placeholder="Mobile" type="tel" />
           <MoneyField prefix="Discount ₹" ariaLabel="Discount" value={discount} onChange={setDiscount} />
-          <Switch className={styles.switchBox} labelPosition="left" label="GST 5%" defaultChecked />
+          <SwitchField framed label="GST 5%" checked={hasGst} onChange={setGst} />
           <div className={styles.wide}>
             <PayModes modes={["CASH", "UPI", "SPLIT", "UDHAAR"]} value={mode} onChange={setMode} />
           </div>
         </div>
-        <TotalsBox label={`${pieces} pieces`} note={`₹${sum} − ₹${discount} + GST ₹59.20`} total={total}>
+        <TotalsBox label={`${pieces} pieces`} note={`${formatInr(sum)} − ₹${discount} + GST ₹59.20`} total={total}>
           <KeyRow>
             <InkKey icon={<MessageCircle size={20} />}>WhatsApp</InkKey>
             {save}

@@ -166,6 +166,9 @@ export function RestaurantPlate({ isSettling = false }: { isSettling?: boolean }
   );
 }
 
+/** The same with the dialog open that settles a table. */
+export const SettlePlate = () => <RestaurantPlate isSettling />;
+
 function SettleDialog({ onClose }: { onClose(): void }) {
   const [mode, setMode] = useState<PayMode>("SPLIT");
   const [[cash, upi], setParts] = useState(["300", "300"]);
