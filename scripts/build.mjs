@@ -38,6 +38,8 @@ async function buildPage() {
   const built = existsSync(stamp) ? (await stat(stamp)).mtimeMs : 0;
   if (built && !(await hasNewer(pageSources, built))) return;
   console.log("Building the page …");
+  // A test runner's own setting would make this a page for developers: slower, and without its offline files.
+  process.env.NODE_ENV = "production";
   const vite = await import("vite");
   await vite.build({ logLevel: "warn" });
   await finishAssets("dist/assets", began);
