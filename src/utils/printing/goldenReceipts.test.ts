@@ -7,6 +7,7 @@ import type { QuickBill } from "../dukanStoreEngine/types.ts";
 import { updateBusinessProfile } from "../onboardingEngine/index.ts";
 import type { RestaurantBill, TableOrderItem } from "../restaurantOmniEngine/types.ts";
 import { kotReceipt, restaurantReceipt, retailReceipt } from "./billReceipts.ts";
+import { buildReceiptHtml } from "./document/index.ts";
 import { buildEscPosReceiptBytes } from "./escPosBuilder.ts";
 import { unprintableText } from "./printable.ts";
 import { columnsOf } from "./receiptLines.ts";
@@ -226,6 +227,19 @@ const goldens: Record<string, () => ReceiptPayload> = {
   }),
 };
 
+/** What a person reads in a document, one line for each row. */
+const textOf = (html: string) =>
+  html
+    .replace(/^.*<body>/s, "")
+    .replace(/<\/(td|th|span)>/g, "  ")
+    .replace(/\n/g, "")
+    .replace(/<\/(div|tr)>/g, "\n")
+    .replace(/<[^>]*>/g, "")
+    .replaceAll("&#8377;", "₹")
+    .replaceAll("&mdash;", "—")
+    .replace(/ *\n\s*/g, "\n")
+    .trim();
+
 test.each(Object.entries(goldens))("%s prints as reviewed", async (name, make) => {
   const receipt = make();
   const lost = unprintableText(receipt);
@@ -234,7 +248,7 @@ test.each(Object.entries(goldens))("%s prints as reviewed", async (name, make) =
     return `${paperWidth}\n${slip}`;
   });
   const shown = lost
-    ? `Not for this printer: "${lost}" has no letters that it can print.\nThe slip goes to the printable document instead.\n`
+    ? `The receipt printer has no letters for "${lost}"; the printable document says:\n\n${textOf(buildReceiptHtml(receipt))}\n`
     : slips.join("\n");
   await expect(shown).toMatchFileSnapshot(`golden/${name}.golden.txt`);
 });
