@@ -95,8 +95,10 @@ async function push({ tenant, body }: Call) {
   await whenSnapshotSafe(tenantId);
   if (!news) return { ...answer, state: visibleTo(tenant, state) };
 
+  // The sender knows what he sent, unless it was joined with something else or not taken as it came.
+  const corrected = [...joined.corrected, ...refused];
   const isKnown = new Set(allKeysOf(changes));
-  for (const key of [...joined.corrected, ...refused]) isKnown.delete(key);
-  const answered = [...new Set([...news, ...joined.changed, ...refused])].filter((key) => !isKnown.has(key));
-  return { ...answer, isPartial: true, state: visibleTo(tenant, messageOf(state, answered).changes) };
+  const others = [...news, ...joined.changed].filter((key) => !isKnown.has(key));
+  const { changes: answered } = messageOf(state, [...new Set([...others, ...corrected])]);
+  return { ...answer, isPartial: true, state: visibleTo(tenant, answered) };
 }

@@ -41,7 +41,8 @@ export function mirrorKhata(
       { ...person, ...move, ...(bill && filedWith(bill)) },
       businessId,
     );
-    mirrored[accountId] = { ...now, counterId: counterAccount?.id ?? counterId };
+    // Without new credit no account is opened there; the movement waits for the next one.
+    if (counterAccount) mirrored[accountId] = { ...now, counterId: counterAccount.id };
   }
   return { ...state, deviceSync: { ...device, mirrored } };
 }

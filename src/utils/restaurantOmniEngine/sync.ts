@@ -146,7 +146,15 @@ const cursorOf = ({ serverId, revision }: Pick<DeviceSync, "serverId" | "revisio
 export function pullFromServer(businessId: string): Promise<boolean> {
   if (!isConnected()) return Promise.resolve(false);
   const line = lineOf(businessId);
-  line.pulling ??= inTurn(line, async () => (await fetchNews(businessId, line)).isNews)
+  line.pulling ??= inTurn(line, async () => {
+    const { isHeard, isNews } = await fetchNews(businessId, line);
+    if (isHeard && hasUnsent(businessId)) {
+      // The server is back, or this window was opened with changes that an earlier one could not send.
+      line.failures = 0;
+      scheduleServerPush(businessId);
+    }
+    return isNews;
+  })
     .catch(() => false)
     .finally(() => {
       line.pulling = undefined;

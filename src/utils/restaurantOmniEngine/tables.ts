@@ -3,6 +3,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 import { isSameLine, withNote } from "./lines.ts";
+import { stampAfter } from "./merge/records.ts";
 import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
 import { changeSlot, closeTicket, correctOrder, noBooking, ticketsOf, trimmed } from "./slots.ts";
 import type { RestaurantTableSlot, TableOrderItem } from "./types.ts";
@@ -99,7 +100,7 @@ function freeSlot(books: OpenBooks, slot: RestaurantTableSlot): RestaurantTableS
     orderParts: [],
     printedParts: undefined,
     lastBillNumber: undefined,
-    freedAt: books.now,
+    freedAt: stampAfter(books.now, slot.freedAt),
   });
 }
 

@@ -25,11 +25,14 @@ export function settleTables(joined: JoinedBooks, areMarksNew: boolean): void {
 }
 
 /** Bills bring their khata entries, and accounts show what their entries add up to. */
-export function settleKhata(joined: JoinedBooks, deletedIds: readonly string[]): void {
+export function settleKhata(joined: JoinedBooks, before: RestaurantOmniState, deletedIds: readonly string[]): void {
   const { state } = joined;
   const entries = listOf<KhataEntry>(state.khataEntries);
   const accounts = new Set(idsIn(joined, "khataCustomers"));
-  for (const id of idsIn(joined, "khataEntries")) accounts.add(findById(entries, id)?.accountId ?? "");
+  for (const id of idsIn(joined, "khataEntries")) {
+    // Also the account that an entry has left.
+    accounts.add(findById(entries, id)?.accountId ?? "").add(findById(before.khataEntries, id)?.accountId ?? "");
+  }
 
   // An entry may arrive for a bill that was deleted or decided otherwise meanwhile: the bill has the last word.
   const billsOfEntries = idsIn(joined, "khataEntries").filter(isBillEntry).map(billOfEntry);

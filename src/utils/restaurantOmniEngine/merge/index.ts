@@ -37,7 +37,7 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   const areMarksNew = joined.changed.length > 0;
   for (const list of recordLists) joinList(joined, list, arrived[list], areMarksNew, options);
   settleTables(joined, areMarksNew);
-  settleKhata(joined, deletedIds);
+  settleKhata(joined, stored, deletedIds);
 
   joinCounters(joined, stored, arrived);
   joinHeader(joined, arrived, unsent ? "stored" : "arrived");

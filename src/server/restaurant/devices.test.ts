@@ -1,0 +1,196 @@
+/** Cashier, waiters and owner on one restaurant's books, over a network that can't be trusted. */
+import { afterEach, expect, test } from "vitest";
+import type { RestaurantOmniState, TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
+import { type Device, type Dice, diceOf, goodNetwork, openRestaurant, shop } from "./testDevices.ts";
+
+type Restaurant = Awaited<ReturnType<typeof openRestaurant>>;
+
+let restaurant: Restaurant | undefined;
+afterEach(() => {
+  restaurant?.close();
+  restaurant = undefined;
+});
+
+const firstSeed = Number(process.env.SEED) || Date.now() % 1_000_000;
+const seeds = Array.from({ length: Number(process.env.SEEDS) || 8 }, (_, at) => firstSeed + at);
+
+const dishes = { naan: 40, dal: 200, kulfi: 60, lassi: 80 } as const;
+const line = (dishId: keyof typeof dishes, qty = 1): TableOrderItem => ({
+  dishId,
+  name: dishId,
+  portion: "FULL",
+  unitPrice: dishes[dishId],
+  unitMakingCost: 10,
+  qty,
+  isVeg: true,
+});
+
+/** The books as people read them: no marks of the device, no order of arrival. */
+function read(state: RestaurantOmniState | undefined): unknown {
+  const { deviceSync: _, businessId: __, ...books } = JSON.parse(JSON.stringify(state ?? {}));
+  const sorted = (value: unknown): unknown => {
+    if (Array.isArray(value)) {
+      const parts = value.map(sorted) as { id?: string }[];
+      return parts.every((part) => part?.id) ? parts.sort((a, b) => (a.id! < b.id! ? -1 : 1)) : parts;
+    }
+    if (!value || typeof value !== "object") return value;
+    return Object.fromEntries(
+      Object.entries(value)
+        .filter(([field, part]) => part !== null && field !== "isToday")
+        .sort(([a], [b]) => (a < b ? -1 : 1))
+        .map(([field, part]) => [field, sorted(part)]),
+    );
+  };
+  return sorted(books);
+}
+
+async function calmDown({ devices, network, pass }: Restaurant): Promise<void> {
+  Object.assign(network, goodNetwork);
+  for (const device of devices.values()) device.isOffline = false;
+  await pass(61_000);
+  for (let round = 0; round < 3; round++) {
+    for (const device of new Set(devices.values())) void device.engine.pullFromServer(shop);
+    await pass(1_000);
+  }
+}
+
+const guests = [
+  { customerName: "Ramesh", customerPhone: "9000000001" },
+  { customerName: "Ramesh", customerPhone: "9000000002" },
+  { customerName: "Asha", customerPhone: "9000000003" },
+];
+
+/** Everything that people do with the books, at random. */
+function deeds({ engine, counter }: Device, dice: Dice): (() => unknown)[] {
+  const books = () => engine.getState(shop);
+  const table = () => dice.pick(["T1", "T2", "T3", "PARCEL"])!;
+  const order = () => [line(dice.pick(Object.keys(dishes) as (keyof typeof dishes)[])!, 1 + dice.upTo(2))];
+  const bill = () => dice.pick(books().bills.slice(0, 8))?.id ?? "none";
+  const guest = () => dice.pick(guests)!;
+  const mode = () => dice.pick(["CASH", "UPI", "UDHAAR"] as const)!;
+  return [
+    () => engine.sendKotToKitchen(shop, table(), order()),
+    () => engine.sendKotToKitchen(shop, table(), order()),
+    () => engine.saveTableHeldOrder(shop, table(), { draftItems: order() }),
+    () => engine.updateActiveTableItem(shop, table(), 0, { qty: dice.upTo(3) }),
+    () => engine.updateActiveTableItem(shop, table(), 0, { unitPrice: 0 }),
+    () => engine.markBillPrinted(shop, table()),
+    () => engine.settleTableBill(shop, table(), mode(), guest()),
+    () => engine.settleTableBill(shop, table(), mode(), guest()),
+    () => {
+      const id = table();
+      const running = engine.getTables(shop).find((slot) => slot.id === id)?.activeItems ?? [];
+      return engine.settleTableSplitBill(shop, id, running.slice(0, 1), mode(), guest());
+    },
+    () => engine.reserveTable(shop, table(), { guestName: "Asha", timeSlot: "8 PM" }),
+    () => engine.releaseTableBooking(shop, table()),
+    () => engine.assignTableWaiter(shop, table(), dice.pick(["Ravi", "Suresh"])!),
+    () => engine.updateTableZone(shop, table(), dice.pick(["Garden", "Hall"])!),
+    () => engine.bumpKotReady(shop, dice.pick(engine.getActiveKots(shop))?.id ?? "none"),
+    () => engine.markKotServed(shop, dice.pick(engine.getActiveKots(shop))?.id ?? "none"),
+    () => engine.updateBill(shop, bill(), { paymentMode: mode(), ...guest() }),
+    () => engine.updateBill(shop, bill(), { offerLabel: "Festival" }),
+    () => engine.updateBill(shop, bill(), { items: order() }),
+    () => engine.rejectBill(shop, bill(), "Duplicate"),
+    () => engine.approveBill(shop, bill()),
+    () => engine.softDeleteBill(shop, bill()),
+    () => counter.restoreFromRecycleBin(dice.pick(counter.getRecycleBin(shop))?.id ?? "none", shop),
+    () => engine.recordKhataPayment(shop, dice.pick(books().khataCustomers)?.id ?? "none", 1 + dice.upTo(300)),
+    () =>
+      engine.addKhataCustomer(shop, {
+        name: "Diner",
+        phone: guest().customerPhone,
+        accountTag: "x",
+        initialUdhaar: 50,
+      }),
+    () =>
+      engine.updateKhataCustomer(shop, dice.pick(books().khataCustomers)?.id ?? "none", {
+        totalUdhaar: dice.upTo(500),
+      }),
+    () => engine.softDeleteKhataAccount(shop, dice.pick(books().khataCustomers)?.id ?? "none"),
+    () =>
+      engine.addKitchenExpense(shop, {
+        category: "SABZI_DAIRY",
+        categoryLabel: "Sabzi",
+        amount: dice.upTo(90),
+        note: "",
+      }),
+    () =>
+      engine.updateKitchenExpense(shop, dice.pick(books().kitchenExpenses)?.id ?? "none", { amount: dice.upTo(90) }),
+    () => engine.softDeleteKitchenExpense(shop, dice.pick(books().kitchenExpenses)?.id ?? "none"),
+    () => engine.addGallaMoneyIn(shop, { amount: 1 + dice.upTo(900), reason: "" }),
+    () => engine.deleteGallaMoneyIn(shop, dice.pick(books().gallaMoneyInEntries)?.id ?? "none"),
+    () =>
+      engine.createEventOrder(shop, {
+        hostName: "Host",
+        hostPhone: "",
+        eventType: "SHAADI",
+        eventDate: "2027-01-10",
+        menuItems: [{ itemName: "Thali", quantity: 50, rate: 180 }],
+        advanceAmount: 100,
+      }),
+    () => engine.recordEventPayment(shop, dice.pick(books().eventOrders)?.id ?? "none", { amount: 1 + dice.upTo(900) }),
+    () => engine.deleteEventOrder(shop, dice.pick(books().eventOrders)?.id ?? "none"),
+    () => engine.addDish(shop, { name: `Dish ${dice.upTo(99)}`, fullPrice: 100, category: "Starters" }),
+    () => engine.updateDish(shop, dice.pick(books().menu)?.id ?? "none", { fullPrice: dice.upTo(500) }),
+    () => engine.toggleDishAvailability(shop, dice.pick(books().menu)?.id ?? "none"),
+    () => engine.softDeleteMenuDish(shop, dice.pick(books().menu)?.id ?? "none"),
+    () => engine.reorderMenuDishes(shop, [dice.pick(books().menu)?.id ?? "none"]),
+    () => engine.addCategory(shop, `Kind ${dice.upTo(9)}`),
+    () => engine.deleteCategory(shop, dice.pick(engine.getCategories(shop)) ?? ""),
+    () => engine.syncRestaurantMeta(shop, { address: `Lane ${dice.upTo(9)}` }),
+    () => engine.syncRestaurantMeta(shop, { tagline: `Since ${dice.upTo(9)}`, slug: "annapurna" }),
+  ];
+}
+
+test.each(seeds)("whatever happens, every device and the server end with the same books (SEED=%i)", async (seed) => {
+  const dice = diceOf(seed);
+  restaurant = await openRestaurant(dice);
+  const { network, pass } = restaurant;
+  const cashier = await restaurant.openDevice("cashier");
+  const waiter = await restaurant.openDevice("waiter", 7 * 60_000);
+  const owner = await restaurant.openDevice("owner", -26 * 3_600_000);
+  const devices = [cashier, waiter, owner];
+  Object.assign(network, { lostRequests: 0.1, lostAnswers: 0.1, refusals: 0.1, slowestMs: 4_000 });
+
+  for (let step = 0; step < 150; step++) {
+    const device = dice.pick(devices)!;
+    if (dice.roll() < 0.02) await device.restart();
+    if (dice.roll() < 0.01) await restaurant.restartServer();
+    if (dice.roll() < 0.04) device.isOffline = !device.isOffline;
+    try {
+      dice.pick(deeds(device, dice))!();
+    } catch (error) {
+      // A refusal that the screen would show: an empty table, a busy one.
+      if (!(error instanceof Error) || error instanceof TypeError || error instanceof RangeError) throw error;
+    }
+    if (dice.roll() < 0.5) void dice.pick(devices)!.engine.pullFromServer(shop);
+    if (dice.roll() < 0.6) await pass(dice.upTo(3_000));
+  }
+  await calmDown(restaurant);
+
+  expect(restaurant.failures).toEqual([]);
+  const server = restaurant.serverState()!;
+  for (const device of devices) {
+    expect(read(device.engine.getState(shop)), device.name).toEqual(read(server));
+    expect(balanceOf(device.counter.getState(shop).customers), `${device.name}'s counter khata`).toBe(
+      balanceOf(server.khataCustomers),
+    );
+  }
+  expect(new Set(server.bills.map((bill) => bill.id)).size).toBe(server.bills.length);
+  for (const account of server.khataCustomers) {
+    expect(account.totalUdhaar - (account.advance ?? 0), account.name).toBe(historyOf(server, account.id));
+  }
+});
+
+const balanceOf = (accounts: readonly { totalUdhaar: number; advance?: number }[]): number =>
+  accounts.reduce((sum, account) => sum + account.totalUdhaar - (account.advance ?? 0), 0);
+
+/** What the bills that count, the repayments and the corrections by hand come to. */
+function historyOf({ bills, khataEntries = [] }: RestaurantOmniState, accountId: string): number {
+  const credit = bills
+    .filter((bill) => bill.khataCustomerId === accountId && bill.approvalStatus === "APPROVED")
+    .reduce((sum, bill) => sum + (bill.udhaarAmount ?? 0), 0);
+  const others = khataEntries.filter((entry) => entry.accountId === accountId && entry.kind !== "BILL");
+  return others.reduce((sum, entry) => sum + entry.due, credit);
+}

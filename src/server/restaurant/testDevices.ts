@@ -1,0 +1,184 @@
+/**
+ * For tests: several devices of one restaurant, each with its own memory, store and clock, and between them and the
+ * server a network that delays, loses and refuses. Time passes only when the test says so.
+ */
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { vi } from "vitest";
+import type { Call } from "../http/route.ts";
+
+export const shop = "annapurna";
+
+// Each device keeps what it stores to itself: there is no store that the process shares.
+Object.defineProperty(globalThis, "localStorage", { get: () => null, configurable: false });
+
+export interface Dice {
+  /** From 0 up to, but not including, 1. */
+  roll(): number;
+  upTo(most: number): number;
+  pick<T>(list: readonly T[]): T | undefined;
+}
+
+export function diceOf(seed: number): Dice {
+  let state = seed;
+  const roll = () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+  const upTo = (most: number) => Math.floor(roll() * (most + 1));
+  return { roll, upTo, pick: (list) => list[upTo(list.length - 1)] };
+}
+
+export interface Network {
+  /** Shares of 1: requests that never arrive, answers that are lost on the way back, refusals. */
+  lostRequests: number;
+  lostAnswers: number;
+  refusals: number;
+  slowestMs: number;
+}
+export const goodNetwork: Network = { lostRequests: 0, lostAnswers: 0, refusals: 0, slowestMs: 0 };
+
+type Engine = typeof import("../../utils/restaurantOmniEngine/index.ts");
+type Server = typeof import("../routes/omniSync.ts") & typeof import("./snapshots.ts");
+
+export interface Device {
+  name: string;
+  engine: Engine["RestaurantOmniEngine"];
+  counter: typeof import("../../utils/dukanStoreEngine/index.ts").DukanStoreEngine;
+  /** Runs the device on from what it had stored. */
+  restart(): Promise<void>;
+  isOffline: boolean;
+  sentBytes: number;
+}
+
+export async function openRestaurant(dice: Dice) {
+  const folder = mkdtempSync(join(tmpdir(), "quenvo-devices-"));
+  vi.useFakeTimers({
+    now: Date.parse("2026-12-30T06:00:00Z"),
+    toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"],
+  });
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("BroadcastChannel", undefined);
+  const network: Network = { ...goodNetwork };
+  const devices = new Map<string, Device>();
+  /** What the server itself failed at; the network's failures are no failures of the program. */
+  const failures: unknown[] = [];
+  let serving = 0;
+
+  let server = await startServer();
+  async function startServer(): Promise<Server> {
+    vi.resetModules();
+    const { keepFilesIn } = await import("../jsonFiles.ts");
+    keepFilesIn(folder);
+    return { ...(await import("../routes/omniSync.ts")), ...(await import("./snapshots.ts")) };
+  }
+
+  const travel = () => new Promise((resolve) => setTimeout(resolve, dice.upTo(network.slowestMs)));
+  const fails = (share: number) => dice.roll() < share;
+
+  vi.stubGlobal("fetch", async (url: string, options: RequestInit = {}) => {
+    const device = devices.get(new Headers(options.headers).get("Authorization")?.replace("Bearer ", "") ?? "");
+    if (!url.includes("/omni-sync")) return new Response("{}", { status: 404 });
+    await travel();
+    if (!device || device.isOffline || fails(network.lostRequests)) throw new TypeError("Failed to fetch");
+    if (fails(network.refusals)) return new Response("{}", { status: dice.pick([429, 500, 503]) });
+    device.sentBytes += String(options.body ?? "").length;
+    serving++;
+    const answer = await serve(url, options).catch((error) => {
+      failures.push(error);
+      return new Response("{}", { status: 500 });
+    });
+    serving--;
+    await travel();
+    if (device.isOffline || fails(network.lostAnswers)) throw new TypeError("Failed to fetch");
+    return answer;
+  });
+
+  async function serve(url: string, options: RequestInit): Promise<Response> {
+    const method = options.method ?? "GET";
+    const route = server.omniSyncRoutes.find((known) => known.method === method)!;
+    const call = {
+      tenant: { tenantId: shop, userId: "u1", userRole: "OWNER", isPrimaryOwner: true, allowedModules: [] },
+      body: options.body ? JSON.parse(String(options.body)) : {},
+      query: Object.fromEntries(new URL(url, "http://shop.test").searchParams),
+      request: { get: () => undefined },
+      response: { set: () => {} },
+    } as unknown as Call;
+    return new Response(JSON.stringify(await route.handle(call)));
+  }
+
+  async function start(name: string, clockErrorMs: number, stored: readonly (readonly [string, string])[]) {
+    vi.resetModules();
+    const { setClock } = await import("../../shared/clock.ts");
+    setClock(() => Date.now() + clockErrorMs);
+    const { safeStorage } = await import("../../utils/safeStorage.ts");
+    safeStorage.clear();
+    for (const [key, text] of stored) safeStorage.setItem(key, text);
+    const { storeAuthSession } = await import("../../utils/authSession.ts");
+    storeAuthSession({
+      token: name,
+      user: { id: name, role: "OWNER", fullName: name },
+      tenant: { id: shop },
+    } as unknown as Parameters<typeof storeAuthSession>[0]);
+    const { RestaurantOmniEngine: engine } = await import("../../utils/restaurantOmniEngine/index.ts");
+    const { DukanStoreEngine: counter } = await import("../../utils/dukanStoreEngine/index.ts");
+    const dump = () =>
+      Array.from({ length: safeStorage.length }, (_, at) => safeStorage.key(at)!).map(
+        (key) => [key, safeStorage.getItem(key) ?? ""] as const,
+      );
+    return { engine, counter, dump };
+  }
+
+  return {
+    network,
+    devices,
+    failures,
+    async openDevice(name: string, clockErrorMs = 0): Promise<Device> {
+      let running = await start(name, clockErrorMs, []);
+      let generation = 0;
+      const device: Device = {
+        name,
+        engine: running.engine,
+        counter: running.counter,
+        isOffline: false,
+        sentBytes: 0,
+        async restart() {
+          const stored = running.dump();
+          // What the old run still had on its way reaches nobody any more.
+          devices.delete(name + (generation ? `#${generation}` : ""));
+          generation++;
+          running = await start(`${name}#${generation}`, clockErrorMs, stored);
+          Object.assign(device, { engine: running.engine, counter: running.counter });
+          devices.set(`${name}#${generation}`, device);
+        },
+      };
+      devices.set(name, device);
+      return device;
+    },
+    async restartServer() {
+      // Two servers on one folder would be another story.
+      while (serving > 0) await ioTurn();
+      server = await startServer();
+    },
+    serverState: () => server.readOmniSnapshot(shop)?.state,
+    /** Lets time pass, with everything that happens in it. */
+    async pass(ms: number) {
+      for (let left = ms; left >= 0; left -= 200) {
+        await vi.advanceTimersByTimeAsync(Math.min(200, Math.max(left, 0)));
+        // The server's disk keeps real time.
+        do await ioTurn();
+        while (serving > 0);
+      }
+    },
+    close() {
+      vi.useRealTimers();
+      vi.unstubAllGlobals();
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+const ioTurn = () => new Promise((resolve) => setImmediate(resolve));
