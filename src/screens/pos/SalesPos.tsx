@@ -1,0 +1,28 @@
+/** A shop's billing screen: the fast touch POS on phones and wherever it is chosen, else the detailed GST register. */
+import { lazy, Suspense } from "react";
+import { useNarrow } from "../../ui/useNarrow.ts";
+import type { ViewProps } from "../../ui/view.ts";
+import { FastTouchPos } from "./fast/FastTouchPos.tsx";
+
+const RegisterView = lazy(() => import("./register/RegisterView.tsx"));
+
+export default function SalesPos(props: ViewProps) {
+  const isNarrow = useNarrow();
+  if (props.tab === "detailed" && !isNarrow) {
+    return (
+      <Suspense>
+        <RegisterView {...props} />
+      </Suspense>
+    );
+  }
+  return (
+    <FastTouchPos
+      key={props.businessId}
+      businessId={props.businessId}
+      businessName={props.shop.businessName || "My Business"}
+      onSwitchToDetailedRegister={() => props.openView("sales-pos:detailed")}
+      onNavigateToKhata={props.openKhata}
+      onBack={props.goBack}
+    />
+  );
+}

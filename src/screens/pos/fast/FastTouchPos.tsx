@@ -1,0 +1,120 @@
+/** The "3-Tap Fast Touch POS": tap the items, save and print. */
+import { ActionIcon, Button } from "@mantine/core";
+import { ArrowRight, Plus, Printer } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { BottomBar } from "../../../ui/BottomBar.tsx";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import { MainButton } from "../../../ui/MainButton.tsx";
+import { PageBar } from "../../../ui/PageHeader.tsx";
+import { useNarrow } from "../../../ui/useNarrow.ts";
+import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import { NewItemDialog } from "../NewItemDialog.tsx";
+import { BillPanel } from "./BillPanel.tsx";
+import styles from "./FastTouchPos.module.css";
+import { ItemsPanel } from "./ItemsPanel.tsx";
+import { RecentBills } from "./RecentBills.tsx";
+import { SavedKeys } from "./SavedKeys.tsx";
+import { type FastBill, useFastBill } from "./useFastBill.ts";
+
+export interface FastTouchPosProps {
+  businessId: string;
+  businessName?: string;
+  onInvoiceCreated?(bill: QuickBill): void;
+  onSwitchToDetailedRegister(): void;
+  onNavigateToKhata(customerId: string): void;
+  onBack?(): void;
+}
+
+export function FastTouchPos(props: FastTouchPosProps) {
+  const { businessId, businessName = "My Business" } = props;
+  const fast = useFastBill(businessId, businessName, props.onInvoiceCreated);
+  const isNarrow = useNarrow();
+  const [isCreating, setCreating] = useState(false);
+
+  const bar = (
+    <PageBar name="Sales POS" {...(props.onBack && { onBack: props.onBack })}>
+      <RecentBills businessId={businessId} fast={fast} isNarrow={isNarrow} />
+      {isNarrow ? (
+        <ActionIcon variant="subtle" color="gray" size={44} aria-label="New item" onClick={() => setCreating(true)}>
+          <Plus size={20} aria-hidden />
+        </ActionIcon>
+      ) : (
+        <Button
+          variant="subtle"
+          color="gray"
+          rightSection={<ArrowRight size={18} aria-hidden />}
+          onClick={props.onSwitchToDetailedRegister}
+        >
+          Detailed GST register
+        </Button>
+      )}
+    </PageBar>
+  );
+  const items = <ItemsPanel fast={fast} onNewItem={isNarrow ? undefined : () => setCreating(true)} />;
+
+  return (
+    <div className={styles.screen} data-narrow={isNarrow || undefined}>
+      <div className={styles.left}>
+        {bar}
+        {items}
+        {isNarrow && <PhoneFoot fast={fast} onNavigateToKhata={props.onNavigateToKhata} />}
+      </div>
+      {!isNarrow && (
+        <aside className={styles.panel} aria-label="Bill">
+          <BillPanel fast={fast} onNavigateToKhata={props.onNavigateToKhata} />
+        </aside>
+      )}
+      {isCreating && <NewItemDialog onCreate={fast.createItem} onClose={() => setCreating(false)} />}
+    </div>
+  );
+}
+
+/** Total and next step at the thumb; the cart is a sheet behind the figures. */
+function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKhata(customerId: string): void }) {
+  const { savedBill } = fast.draft;
+  const [isCartOpen, setCartOpen] = useState(false);
+
+  // A bill on credit was refused: its fields for name and mobile stand in the cart.
+  const refusalsSeen = useRef(fast.refusals);
+  useEffect(() => {
+    if (fast.refusals > refusalsSeen.current) setCartOpen(true);
+    refusalsSeen.current = fast.refusals;
+  }, [fast.refusals]);
+
+  const sheet = isCartOpen && (
+    <Dialog flush title={savedBill ? savedBill.billNumber : "Naya Bill"} onClose={() => setCartOpen(false)}>
+      <div className={styles.sheet}>
+        <BillPanel isSheet fast={fast} onNavigateToKhata={onNavigateToKhata} />
+      </div>
+    </Dialog>
+  );
+  if (savedBill) {
+    return (
+      <div className={styles.savedFoot} data-keep-clear="">
+        <SavedKeys fast={fast} bill={savedBill} />
+        {sheet}
+      </div>
+    );
+  }
+  return (
+    <>
+      <BottomBar
+        summary={`${fast.totals.pieces} pieces`}
+        total={fast.totals.grandTotal}
+        onOpen={() => setCartOpen(true)}
+        openLabel="Cart dekhein"
+        action={
+          <MainButton
+            icon={<Printer size={20} aria-hidden />}
+            disabled={fast.lines.length === 0}
+            busy={fast.isStoring}
+            onClick={() => void fast.saveAndPrint()}
+          >
+            Save & Print
+          </MainButton>
+        }
+      />
+      {sheet}
+    </>
+  );
+}

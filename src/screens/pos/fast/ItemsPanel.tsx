@@ -1,0 +1,104 @@
+import { Button } from "@mantine/core";
+import { PackageSearch, Plus } from "lucide-react";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { Chips } from "../../../ui/Chips.tsx";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { ItemTile, TileGrid } from "../../../ui/ItemTile.tsx";
+import { SearchBox } from "../../../ui/SearchBox.tsx";
+import type { CounterItem } from "../items.ts";
+import { useItemFinder } from "../useItemFinder.ts";
+import styles from "./FastTouchPos.module.css";
+import type { FastBill } from "./useFastBill.ts";
+
+const everything = "ALL";
+
+export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: (() => void) | undefined }) {
+  const { draft, items, add, remove, touchedId } = fast;
+  const offered = useMemo(() => [...items, ...draft.extraItems], [items, draft.extraItems]);
+  const categories = useMemo(() => [everything, ...new Set(offered.map(({ category }) => category))], [offered]);
+  const [chosen, setCategory] = useState(everything);
+  const category = categories.includes(chosen) ? chosen : everything;
+
+  const finder = useItemFinder<CounterItem>({ items: offered, onAdd: add, onScan: () => setCategory(everything) });
+  const shown = useMemo(
+    () => (category === everything ? finder.found : finder.found.filter((item) => item.category === category)),
+    [finder.found, category],
+  );
+  // The tiles get one operation for good, whatever the search does meanwhile.
+  const afterAdding = useRef(finder.afterAdding);
+  useEffect(() => {
+    afterAdding.current = finder.afterAdding;
+  });
+  const addFromTile = useCallback(
+    (id: string) => {
+      add(id);
+      afterAdding.current();
+    },
+    [add],
+  );
+
+  // Not in the search itself, which would open a phone's keyboard: from here it is one Tab away.
+  const start = useRef<HTMLDivElement>(null);
+  useEffect(() => start.current?.focus({ preventScroll: true }), []);
+
+  const counts = draft.savedBill ? {} : draft.counts;
+  return (
+    <div
+      ref={start}
+      className={styles.items}
+      tabIndex={-1}
+      role="group"
+      aria-label="Items"
+      onKeyDownCapture={finder.onKeyDownCapture}
+    >
+      <div className={styles.tools}>
+        <SearchBox
+          ref={finder.search.ref}
+          value={finder.text}
+          placeholder="Search item"
+          onChange={finder.setText}
+          onEnter={finder.search.onEnter}
+        />
+        <Chips items={categories} value={category} onChange={setCategory} label="Category" />
+        {onNewItem && (
+          <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={onNewItem}>
+            New item
+          </Button>
+        )}
+      </div>
+      <div
+        ref={finder.tiles.ref}
+        className={styles.tiles}
+        role="group"
+        aria-label="Tiles"
+        onKeyDown={finder.tiles.onKeyDown}
+      >
+        {shown.length === 0 ? (
+          <EmptyText
+            icon={<PackageSearch size={24} />}
+            hint={items.length ? "Naam ka koi aur hissa likhein." : "Pehla item jodein, phir ek tap se bill banega."}
+          >
+            {items.length ? "Koi item nahi mila" : "Abhi koi item nahi hai"}
+          </EmptyText>
+        ) : (
+          <TileGrid label="Items" min="8.25rem">
+            {shown.map((item) => (
+              <ItemTile
+                key={item.id}
+                id={item.id}
+                name={item.name}
+                price={draft.prices[item.id] ?? item.price}
+                veg="item"
+                sub={item.unit}
+                badge={counts[item.id] ? `${counts[item.id]}x` : undefined}
+                touched={item.id === touchedId}
+                onAdd={addFromTile}
+                onRemove={remove}
+              />
+            ))}
+          </TileGrid>
+        )}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,109 @@
+import { ActionIcon, Button, Popover } from "@mantine/core";
+import { ChevronDown, History } from "lucide-react";
+import { useState } from "react";
+import { BillRow, itemsText } from "../../../ui/BillRow.tsx";
+import { Confirm } from "../../../ui/Confirm.tsx";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { RowTool } from "../../../ui/ListRow.tsx";
+import { useStore } from "../../../ui/useStore.ts";
+import {
+  DUKAN_STORE_UPDATED_EVENT,
+  DukanStoreEngine,
+  isCounterBillCounted,
+  type QuickBill,
+} from "../../../utils/dukanStoreEngine/index.ts";
+import styles from "./FastTouchPos.module.css";
+import type { FastBill } from "./useFastBill.ts";
+
+const mostShown = 15;
+
+/** The newest bills that count; the list may hold years, so the search ends with the fifteenth. */
+function newestBills(bills: readonly QuickBill[]): QuickBill[] {
+  const newest: QuickBill[] = [];
+  for (const bill of bills) {
+    if (newest.length === mostShown) break;
+    if (isCounterBillCounted(bill)) newest.push(bill);
+  }
+  return newest;
+}
+
+export function RecentBills({ businessId, fast, isNarrow }: { businessId: string; fast: FastBill; isNarrow: boolean }) {
+  const bills = useStore(() => newestBills(DukanStoreEngine.getState(businessId).bills), DUKAN_STORE_UPDATED_EVENT);
+  const [isOpen, setOpen] = useState(false);
+  const [asked, setAsked] = useState<QuickBill>();
+  const edit = (bill: QuickBill) => {
+    setOpen(false);
+    setAsked(undefined);
+    fast.edit(bill);
+  };
+  const hasOpenCart = fast.lines.length > 0 && !fast.draft.savedBill;
+  return (
+    <>
+      <Popover
+        opened={isOpen}
+        onChange={setOpen}
+        position="bottom-end"
+        width="min(27rem, calc(100vw - 1.5rem))"
+        trapFocus
+      >
+        <Popover.Target>
+          {isNarrow ? (
+            <ActionIcon
+              variant="subtle"
+              color="gray"
+              size={44}
+              aria-label="Recent bills"
+              aria-expanded={isOpen}
+              onClick={() => setOpen(!isOpen)}
+            >
+              <History size={20} aria-hidden />
+            </ActionIcon>
+          ) : (
+            <Button
+              variant="subtle"
+              color="gray"
+              leftSection={<History size={18} aria-hidden />}
+              rightSection={<ChevronDown size={16} aria-hidden />}
+              aria-expanded={isOpen}
+              onClick={() => setOpen(!isOpen)}
+            >
+              Recent bills
+            </Button>
+          )}
+        </Popover.Target>
+        <Popover.Dropdown className={styles.recent}>
+          {bills.length === 0 && <EmptyText>Abhi koi bill nahi hai</EmptyText>}
+          {bills.map((bill) => (
+            <BillRow
+              key={bill.id}
+              bill={{
+                billNumber: bill.billNumber,
+                party: bill.customerName,
+                paymentMode: bill.paymentMode,
+                createdAt: bill.createdAt,
+                total: bill.grandTotal,
+                itemsText: itemsText(bill.items),
+              }}
+              actions={
+                <RowTool
+                  label="Edit"
+                  hint={`Edit ${bill.billNumber}`}
+                  onClick={() => (hasOpenCart ? setAsked(bill) : edit(bill))}
+                />
+              }
+            />
+          ))}
+        </Popover.Dropdown>
+      </Popover>
+      {asked && (
+        <Confirm
+          title={`${asked.billNumber} kholein?`}
+          message="Abhi ka cart save nahi hua hai aur hat jayega."
+          confirmLabel="Bill kholein"
+          onConfirm={() => edit(asked)}
+          onCancel={() => setAsked(undefined)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,111 @@
+import { describe, expect, it } from "vitest";
+import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import type { CounterItem } from "../items.ts";
+import {
+  editing,
+  emptyFastDraft,
+  type FastDraft,
+  fastBill,
+  fastLines,
+  fastTotals,
+  nextFastDraft,
+  restartedDraft,
+  tapped,
+  withCount,
+} from "./fastBill.ts";
+
+const item = (id: string, price: number): CounterItem => ({
+  id,
+  name: id,
+  price,
+  gstRate: 5,
+  unit: "Pc",
+  category: "",
+});
+const items = [item("tea", 105), item("ghee", 500), item("kaju", 245.5)];
+const slab5 = { slabPercent: 5, splitCgstSgst: true };
+const cart = (counts: FastDraft["counts"], more: Partial<FastDraft> = {}): FastDraft => ({
+  ...emptyFastDraft(true),
+  counts,
+  ...more,
+});
+const totalsOf = (draft: FastDraft, gst = slab5) => fastTotals(fastLines(items, draft), draft, gst);
+const billOf = (draft: FastDraft, gst = slab5) => fastBill(fastLines(items, draft), draft, gst);
+const stored = (draft: FastDraft, more: Partial<QuickBill> = {}): QuickBill => {
+  const result = billOf(draft);
+  if ("refusal" in result) throw new Error(result.refusal);
+  const made = { id: "bill_1", billNumber: "BILL-1001", createdAt: "2026-12-26T13:12:00.000Z" };
+  return { ...result.bill, ...made, createdByName: "Asha", createdByRole: "OWNER", actorLabel: "Asha", ...more };
+};
+
+it("comes to whole rupees, with tax on what is left after the discount", () => {
+  // 105 + 5.25 = 110.25 → 110; 500 − 50 = 450 + 22.50 = 472.50 → 473; 2 × 245.50 = 491 + 24.55 = 515.55 → 516.
+  const cases: [FastDraft, pieces: number, itemsTotal: number, gstTotal: number, grandTotal: number][] = [
+    [cart({ tea: 1 }), 1, 105, 5.25, 110],
+    [cart({ ghee: 1 }, { discount: "50" }), 1, 500, 22.5, 473],
+    [cart({ kaju: 2 }), 2, 491, 24.55, 516],
+    [cart({ kaju: 1 }, { isGstOn: false }), 1, 245.5, 0, 246],
+    [cart({ tea: 1 }, { discount: "900" }), 1, 105, 0, 0],
+    [cart({ tea: 1 }, { discount: "abc" }), 1, 105, 5.25, 110],
+  ];
+  for (const [draft, pieces, itemsTotal, gstTotal, grandTotal] of cases) {
+    expect(totalsOf(draft)).toMatchObject({ pieces, itemsTotal, gstTotal, grandTotal });
+  }
+});
+
+it("splits in whole rupees, and needs to know who owes the rest", () => {
+  const split = cart({ ghee: 1 }, { discount: "50", mode: "SPLIT", cash: "200.6", upi: "100" });
+  expect(billOf(split)).toEqual({ refusal: "₹172 Udhaar ke liye Customer Name aur 10-digit Mobile dalein!" });
+  const known = { ...split, customerName: "Sunita", customerPhone: "98930 22417" };
+  expect(billOf(known)).toMatchObject({ bill: { cashPaid: 201, upiPaid: 100, udhaarAmount: 172, grandTotal: 473 } });
+  expect(billOf({ ...split, cash: "500" })).toMatchObject({ bill: { cashPaid: 473, upiPaid: 0, udhaarAmount: 0 } });
+});
+
+it("writes down the tax rate that was charged", () => {
+  const result = billOf(cart({ ghee: 2 }), { ...slab5, slabPercent: 18 });
+  expect(result).toMatchObject({ bill: { gstTotal: 180, grandTotal: 1180, items: [{ gstRate: 18 }] } });
+  expect(billOf(cart({ ghee: 2 }, { isGstOn: false }))).toMatchObject({ bill: { items: [{ gstRate: 0 }] } });
+});
+
+describe("a saved bill", () => {
+  const saved = cart(
+    { tea: 2 },
+    { customerName: "Sunita", customerPhone: "9893022417", tableLabel: "T-02", mode: "CASH" },
+  );
+  const done = { ...saved, savedBill: stored(saved) };
+
+  it("is closed: the next tap begins the next customer's", () => {
+    const next = tapped(done, "ghee");
+    expect(next).toEqual({ ...emptyFastDraft(true), counts: { ghee: 1 }, tableLabel: "T-02", mode: "CASH" });
+  });
+
+  it("can be begun anew for the same customer or for another one", () => {
+    expect(restartedDraft(done)).toMatchObject({ counts: {}, customerName: "Sunita", customerPhone: "9893022417" });
+    expect(nextFastDraft(done)).toMatchObject({ counts: {}, customerName: "", customerPhone: "" });
+  });
+});
+
+describe("an edited bill", () => {
+  const old = stored(cart({ ghee: 1, tea: 1 }, { customerName: "" }), {
+    // Rung up elsewhere, to the paisa: 605 + 5 % = 635.25.
+    ...{ gstTotal: 30.25, grandTotal: 635.25, upiPaid: 635.25 },
+  });
+
+  it("comes back with its own prices, also for what the shop no longer sells", () => {
+    const dearer = [item("tea", 120)];
+    const draft = editing(emptyFastDraft(false), old, dearer, 5);
+    expect(fastLines(dearer, draft).map(({ id, price, category }) => [id, price, category])).toEqual([
+      ["tea", 105, ""],
+      ["ghee", 500, "Edited Bill"],
+    ]);
+    expect(draft).toMatchObject({ customerName: "", isGstOn: true, mode: "UPI", editedBill: old });
+  });
+
+  it("keeps tax and total to the paisa until something sold changes", () => {
+    const draft = editing(emptyFastDraft(true), old, items, 5);
+    const renamed = { ...draft, customerName: "Sunita" };
+    expect(totalsOf(renamed, { ...slab5, slabPercent: 18 })).toMatchObject({ gstTotal: 30.25, grandTotal: 635.25 });
+    expect(billOf(renamed, { ...slab5, slabPercent: 18 })).toMatchObject({ bill: { items: old.items } });
+    expect(totalsOf(withCount(renamed, "tea", 1))).toMatchObject({ itemsTotal: 710, gstTotal: 35.5, grandTotal: 746 });
+  });
+});

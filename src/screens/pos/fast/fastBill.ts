@@ -1,0 +1,232 @@
+/** The fast touch POS: quantities on tiles, their totals, and the bill that becomes of them. */
+import { isWalkInName } from "../../../shared/khata.ts";
+import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
+import { hasTenDigits } from "../../../shared/phones.ts";
+import { type SplitPayment, splitPayment } from "../../../ui/splitPayment.ts";
+import type {
+  BillPaymentMode,
+  NewQuickBill,
+  QuickBill,
+  QuickBillUpdates,
+} from "../../../utils/dukanStoreEngine/index.ts";
+import { calculateGst } from "../../../utils/gstBilling.ts";
+import { type CounterItem, usualGstRate } from "../items.ts";
+
+export const tableLabels = ["Parcel", "T-01", "T-02", "T-03", "T-04", "T-05", "Counter"] as const;
+export type TableLabel = (typeof tableLabels)[number];
+
+export interface FastDraft {
+  /** How many of each item; an item that is not in the cart is not in here. */
+  counts: Readonly<Record<string, number>>;
+  /** What an edited bill charged for an item, whatever it costs today. */
+  prices: Readonly<Record<string, number>>;
+  /** Lines of an edited bill that the shop no longer offers. */
+  extraItems: readonly CounterItem[];
+  /** As typed, like the split amounts. */
+  discount: string;
+  cash: string;
+  upi: string;
+  customerName: string;
+  customerPhone: string;
+  accountId: string;
+  tableLabel: TableLabel;
+  mode: BillPaymentMode;
+  isGstOn: boolean;
+  /** The bill that the next save corrects. */
+  editedBill?: QuickBill | undefined;
+  /** The bill just saved. Its cart is closed: the next tap on a tile begins a new one. */
+  savedBill?: QuickBill | undefined;
+}
+
+export const emptyFastDraft = (isGstOn: boolean): FastDraft => ({
+  counts: {},
+  prices: {},
+  extraItems: [],
+  discount: "0",
+  cash: "0",
+  upi: "0",
+  customerName: "",
+  customerPhone: "",
+  accountId: "",
+  tableLabel: "Parcel",
+  mode: "UPI",
+  isGstOn,
+});
+
+/** The next bill. Label, payment mode and GST stay as the cashier had them; nothing of the last customer does. */
+export const nextFastDraft = (draft: FastDraft): FastDraft => ({
+  ...emptyFastDraft(draft.isGstOn),
+  tableLabel: draft.tableLabel,
+  mode: draft.mode,
+});
+
+/** Empties the cart for the same customer. */
+export const restartedDraft = (draft: FastDraft): FastDraft => ({
+  ...nextFastDraft(draft),
+  customerName: draft.customerName,
+  customerPhone: draft.customerPhone,
+  accountId: draft.accountId,
+});
+
+export function withCount(draft: FastDraft, id: string, step: number): FastDraft {
+  const { [id]: before = 0, ...others } = draft.counts;
+  const count = before + step;
+  return { ...draft, counts: count > 0 ? { ...draft.counts, [id]: count } : others };
+}
+
+/** A tap on a tile. After a save it is the next customer's. */
+export const tapped = (draft: FastDraft, id: string): FastDraft =>
+  withCount(draft.savedBill ? nextFastDraft(draft) : draft, id, 1);
+
+export interface FastLine extends CounterItem {
+  quantity: number;
+  total: number;
+}
+
+/** The items in the cart, in the catalogue's order. */
+export function fastLines(items: readonly CounterItem[], { counts, prices, extraItems }: FastDraft): FastLine[] {
+  const all = extraItems.length ? [...items, ...extraItems] : items;
+  return all.flatMap((item) => {
+    const quantity = counts[item.id];
+    if (!quantity) return [];
+    const price = prices[item.id] ?? item.price;
+    return { ...item, price, quantity, total: roundPaise(price * quantity) };
+  });
+}
+
+export interface GstSettings {
+  slabPercent: number;
+  splitCgstSgst: boolean;
+}
+
+export interface FastTotals {
+  pieces: number;
+  itemsTotal: number;
+  discount: number;
+  gstTotal: number;
+  grandTotal: number;
+  payment: SplitPayment;
+}
+
+export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: GstSettings): FastTotals {
+  const itemsTotal = sumOf(lines, ({ total }) => total);
+  const discount = Math.min(Math.max(0, roundPaise(parseAmount(draft.discount))), itemsTotal);
+  const taxable = roundPaise(itemsTotal - discount);
+  const stored = storedSale(draft);
+  const { gstTotal, grandTotal } = stored ?? calculateGst(taxable, draft.isGstOn, gst.slabPercent, gst.splitCgstSgst);
+  const [cash, upi] = [draft.cash, draft.upi].map((typed) => {
+    const amount = Math.max(0, parseAmount(typed));
+    return stored ? amount : roundRupee(amount);
+  });
+  return {
+    pieces: lines.reduce((sum, { quantity }) => sum + quantity, 0),
+    itemsTotal,
+    discount,
+    gstTotal,
+    grandTotal,
+    payment: splitPayment(draft.mode, grandTotal, cash, upi),
+  };
+}
+
+/**
+ * The edited bill, as long as what it sells is untouched: it keeps its tax and total to the paisa,
+ * because a corrected name or payment must not change what the customer has paid.
+ */
+function storedSale({ editedBill, counts, discount, isGstOn }: FastDraft): QuickBill | undefined {
+  if (!editedBill || isGstOn !== editedBill.isGstBill) return undefined;
+  if (parseAmount(discount) !== (editedBill.discountAmount ?? 0)) return undefined;
+  const before = countsOf(editedBill);
+  const ids = Object.keys(before);
+  const isSame = ids.length === Object.keys(counts).length && ids.every((id) => before[id] === counts[id]);
+  return isSame ? editedBill : undefined;
+}
+
+function countsOf({ items }: QuickBill): Record<string, number> {
+  const counts: Record<string, number> = {};
+  for (const { id, quantity } of items) counts[id] = (counts[id] ?? 0) + (quantity || 1);
+  return counts;
+}
+
+/** The bill for the books, or the sentence why there is none yet. */
+export function fastBill(
+  lines: readonly FastLine[],
+  draft: FastDraft,
+  gst: GstSettings,
+): { bill: NewQuickBill } | { refusal: string } {
+  const { itemsTotal, discount, gstTotal, grandTotal, payment } = fastTotals(lines, draft, gst);
+  const name = draft.customerName.trim();
+  const phone = draft.customerPhone.trim();
+  if (payment.due > 0 && !(name && hasTenDigits(phone))) {
+    return { refusal: `${formatInr(payment.due)} Udhaar ke liye Customer Name aur 10-digit Mobile dalein!` };
+  }
+  return {
+    bill: {
+      customerName: name || "Walk-in Guest",
+      ...(phone && { customerPhone: phone }),
+      // The rate that was charged: a later correction works the tax out again from the lines.
+      items:
+        storedSale(draft)?.items ??
+        lines.map(({ id, name: itemName, price, quantity }) => ({
+          id,
+          name: itemName,
+          price,
+          quantity,
+          gstRate: draft.isGstOn ? gst.slabPercent : 0,
+        })),
+      subTotal: itemsTotal,
+      discountAmount: discount,
+      gstTotal,
+      grandTotal,
+      paymentMode: draft.mode,
+      cashPaid: payment.parts.cash,
+      upiPaid: payment.parts.upi,
+      udhaarAmount: payment.parts.udhaar,
+      isGstBill: draft.isGstOn,
+    },
+  };
+}
+
+/** What of a bill a correction may change; its number, time and maker stay. */
+export const correctionOf = (bill: NewQuickBill): QuickBillUpdates => ({
+  customerName: bill.customerName,
+  ...(bill.customerPhone && { customerPhone: bill.customerPhone }),
+  items: bill.items,
+  discountAmount: bill.discountAmount ?? 0,
+  paymentMode: bill.paymentMode,
+  cashPaid: bill.cashPaid,
+  upiPaid: bill.upiPaid,
+  udhaarAmount: bill.udhaarAmount,
+  isGstBill: bill.isGstBill,
+});
+
+/** A bill taken back into the cart. Lines that the shop no longer offers come along as they were. */
+export function editing(
+  draft: FastDraft,
+  bill: QuickBill,
+  items: readonly CounterItem[],
+  slabPercent: number,
+): FastDraft {
+  const offered = new Set(items.map(({ id }) => id));
+  const prices: Record<string, number> = {};
+  const extraItems = new Map<string, CounterItem>();
+  for (const { id, name, price, gstRate } of bill.items) {
+    prices[id] = price;
+    if (offered.has(id)) continue;
+    const rate = gstRate ?? (slabPercent || usualGstRate);
+    extraItems.set(id, { id, name, price, gstRate: rate, unit: "Pc", category: "Edited Bill" });
+  }
+  return {
+    ...nextFastDraft(draft),
+    counts: countsOf(bill),
+    prices,
+    extraItems: [...extraItems.values()],
+    discount: String(bill.discountAmount ?? 0),
+    cash: String(bill.cashPaid),
+    upi: String(bill.upiPaid),
+    customerName: isWalkInName(bill.customerName) ? "" : bill.customerName,
+    customerPhone: bill.customerPhone ?? "",
+    mode: bill.paymentMode,
+    isGstOn: bill.isGstBill,
+    editedBill: bill,
+  };
+}

@@ -1,0 +1,207 @@
+/** The fast POS at work: its draft, what is saved of it, and how it reaches paper and the customer's phone. */
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { placeholderPhone } from "../../../shared/phones.ts";
+import type { KhataAccount } from "../../../ui/khataAccounts.ts";
+import { usePrint } from "../../../ui/usePrint.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { useToast } from "../../../ui/useToast.ts";
+import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { whenSaved } from "../../../utils/documents/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
+import { retailReceipt } from "../../../utils/printing/index.ts";
+import { useCounterItems } from "../useCounterItems.ts";
+import { type NewItem, useNewItem } from "../useNewItem.ts";
+import { useReceiptShop } from "../useReceiptShop.ts";
+import { shopBillMessage } from "../whatsAppBill.ts";
+import {
+  correctionOf,
+  editing,
+  emptyFastDraft,
+  type FastDraft,
+  fastBill,
+  fastLines,
+  fastTotals,
+  nextFastDraft,
+  restartedDraft,
+  tapped,
+  withCount,
+} from "./fastBill.ts";
+
+/** A cart outlives a look into another view. */
+const drafts = new Map<string, FastDraft>();
+
+export function useFastBill(businessId: string, businessName: string, onInvoiceCreated?: (bill: QuickBill) => void) {
+  const toast = useToast(2600);
+  const items = useCounterItems(businessId);
+  const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
+  const [config, setConfig] = useState(() => getGstBillingConfig(businessId));
+  const gst = useMemo(
+    () => ({ slabPercent: config.defaultSlabPercent, splitCgstSgst: config.splitCgstSgst }),
+    [config],
+  );
+
+  const [draft, setDraft] = useState(() => drafts.get(businessId) ?? emptyFastDraft(startsWithGst(businessId)));
+  const latest = useRef(draft);
+  const change = useCallback(
+    (next: (draft: FastDraft) => FastDraft) => {
+      latest.current = next(latest.current);
+      drafts.set(businessId, latest.current);
+      setDraft(latest.current);
+    },
+    [businessId],
+  );
+
+  useEffect(() => {
+    DukanStoreEngine.setActiveTenant(businessId);
+    const reread = () => {
+      setConfig(getGstBillingConfig(businessId));
+      change((now) => ({ ...now, isGstOn: startsWithGst(businessId) }));
+    };
+    window.addEventListener(GST_BILLING_CONFIG_UPDATED_EVENT, reread);
+    return () => window.removeEventListener(GST_BILLING_CONFIG_UPDATED_EVENT, reread);
+  }, [businessId, change]);
+
+  const lines = useMemo(() => fastLines(items, draft), [items, draft]);
+  const totals = useMemo(() => fastTotals(lines, draft, gst), [lines, draft, gst]);
+
+  const [touchedId, touch] = useTouched();
+  const add = useCallback(
+    (id: string) => {
+      change((now) => tapped(now, id));
+      touch(id);
+    },
+    [change, touch],
+  );
+  const remove = useCallback(
+    (id: string) => {
+      change((now) => (now.savedBill ? now : withCount(now, id, -1)));
+      touch(id);
+    },
+    [change, touch],
+  );
+
+  const [isStoring, setStoring] = useState(false);
+  const [refusals, setRefusals] = useState(0);
+
+  /** The bill in the books, and whether it is on disk; nothing when there is none to save or it was refused. */
+  const save = async (): Promise<{ bill: QuickBill; isStored: boolean } | undefined> => {
+    const now = latest.current;
+    if (now.savedBill) return { bill: now.savedBill, isStored: (await whenSaved()).saved };
+    const cart = fastLines(items, now);
+    if (cart.length === 0) return undefined;
+    const result = fastBill(cart, now, gst);
+    if ("refusal" in result) {
+      toast.error(result.refusal);
+      setRefusals((count) => count + 1);
+      return undefined;
+    }
+    const corrected =
+      now.editedBill && DukanStoreEngine.updateQuickBill(now.editedBill.id, correctionOf(result.bill), businessId);
+    const bill = corrected ?? DukanStoreEngine.addQuickBill(result.bill, businessId);
+    // The cart closes at once: a second press must not ring it up again, and a tap now is the next customer's.
+    change((draftNow) => ({ ...draftNow, savedBill: bill, editedBill: undefined }));
+    setStoring(true);
+    const { saved: isStored } = await whenSaved();
+    setStoring(false);
+    if (corrected && isStored) toast.success(`Bill ${bill.billNumber} updated & stock synced in-place!`);
+    onInvoiceCreated?.(bill);
+    return { bill, isStored };
+  };
+
+  const printing = usePrint();
+  const receiptShop = useReceiptShop(businessId);
+  const print = (bill: QuickBill) =>
+    printing.print(
+      retailReceipt(bill, {
+        ...receiptShop,
+        tableLabel: latest.current.tableLabel,
+        gstin: config.gstin,
+        gst,
+        listEveryPayment: true,
+      }),
+    );
+
+  const saveAndPrint = async () => {
+    const saved = await save();
+    // Paper in the customer's hand says that the bill exists. Printing it all the same takes a press of its own.
+    if (!saved?.isStored) return;
+    const { tableLabel, mode } = latest.current;
+    toast.success(`Bill ${saved.bill.billNumber} saved (${tableLabel} · ${mode})`);
+    await print(saved.bill);
+  };
+
+  const whatsApp = useWhatsApp();
+  const sendOnWhatsApp = async () => {
+    const bill = (await save())?.bill;
+    if (!bill) return;
+    const message = shopBillMessage(businessId, bill, {
+      shopName: businessName,
+      tableLabel: latest.current.tableLabel,
+      unnamed: "Valued Customer",
+      unitOf: (id) => items.find((item) => item.id === id)?.unit ?? "Full",
+      itemText: (name, quantity) => `${name} × ${quantity}`,
+      showsOrder: true,
+    });
+    await whatsApp.send({
+      ...message,
+      texts: {
+        sent: `WhatsApp bill sent automatically for ${bill.billNumber}!`,
+        link: `WhatsApp bill ready for ${bill.billNumber}`,
+      },
+    });
+  };
+
+  const createItem = useNewItem(businessId);
+
+  return {
+    draft,
+    items,
+    accounts,
+    lines,
+    totals,
+    gst,
+    touchedId,
+    /** The bill just rung up is still on its way to the disk. */
+    isStoring,
+    /** Grows with each refused save, so that a phone can open the cart where something is missing. */
+    refusals,
+    add,
+    remove,
+    set: (fields: Partial<FastDraft>) => change((now) => ({ ...now, ...fields })),
+    pickAccount: (account: KhataAccount | null) =>
+      change((now) => ({
+        ...now,
+        accountId: account?.id ?? "",
+        ...(account && {
+          customerName: account.name,
+          customerPhone: account.phone === placeholderPhone ? "" : account.phone,
+        }),
+      })),
+    saveAndPrint,
+    printAgain: () => draft.savedBill && print(draft.savedBill),
+    printing,
+    sendOnWhatsApp,
+    isSending: whatsApp.busy,
+    edit: (bill: QuickBill) => change((now) => editing(now, bill, items, gst.slabPercent)),
+    startNew: () => change(nextFastDraft),
+    restart: () => change(restartedDraft),
+    createItem: (item: NewItem) => add(createItem(item).id),
+  };
+}
+
+export type FastBill = ReturnType<typeof useFastBill>;
+
+/** The tile touched last, for a moment; a device that can buzzes along. */
+function useTouched(): [id: string | undefined, touch: (id: string) => void] {
+  const [touchedId, setTouchedId] = useState<string>();
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  const touch = useCallback((id: string) => {
+    setTouchedId(id);
+    navigator.vibrate?.(12);
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => setTouchedId(undefined), 180);
+  }, []);
+  return [touchedId, touch];
+}

@@ -1,0 +1,71 @@
+/** What a retail counter rings up: its own stock first, then the shop's product catalogue. */
+import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
+
+export interface CounterItem {
+  id: string;
+  name: string;
+  price: number;
+  /** Percent. */
+  gstRate: number;
+  unit: string;
+  category: string;
+  barcode?: string;
+}
+
+/** What the counter needs to know of a catalogue product. */
+export interface SoldProduct {
+  id: string;
+  name: string;
+  status: string;
+  sellingPrice: number;
+  unitCode?: string;
+  categoryName?: string;
+  barcode?: string;
+  sku?: string;
+  taxConfig?: { gstRate?: number };
+}
+
+export const usualGstRate = 5;
+
+export function counterItems(stock: readonly StockItem[], products: readonly SoldProduct[] = []): CounterItem[] {
+  const items = new Map<string, CounterItem>();
+  const offer = (item: CounterItem) => {
+    if (!items.has(item.id)) items.set(item.id, item);
+  };
+  for (const { id, name, sellingRate, unit, category } of stock) {
+    offer({
+      id,
+      name,
+      price: sellingRate,
+      gstRate: usualGstRate,
+      unit: unit || "Pc",
+      category: category || "Store Stock",
+    });
+  }
+  for (const product of products) {
+    if (product.status !== "ACTIVE") continue;
+    const barcode = product.barcode || product.sku;
+    offer({
+      id: product.id,
+      name: product.name,
+      price: product.sellingPrice,
+      gstRate: product.taxConfig?.gstRate ?? usualGstRate,
+      unit: product.unitCode || "Pc",
+      category: product.categoryName || "Catalog",
+      ...(barcode && { barcode }),
+    });
+  }
+  return [...items.values()];
+}
+
+/** Items whose name or barcode has the text, in any case. */
+export function findItems<Item extends Pick<CounterItem, "name" | "barcode">>(
+  items: readonly Item[],
+  search: string,
+): readonly Item[] {
+  const text = search.trim().toLowerCase();
+  if (!text) return items;
+  return items.filter(
+    ({ name, barcode }) => name.toLowerCase().includes(text) || barcode?.toLowerCase().includes(text),
+  );
+}

@@ -1,0 +1,5 @@
+import type { AreaPages } from "../../ui/view.ts";
+
+export const posPages: AreaPages = {
+  "quick-bill": { load: () => import("./quick/QuickBillingPos.tsx") },
+};

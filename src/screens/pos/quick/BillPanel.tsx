@@ -1,0 +1,150 @@
+import { Button, TextInput } from "@mantine/core";
+import { ArrowLeft } from "lucide-react";
+import { groupIndian, roundPaise } from "../../../shared/money.ts";
+import { MainButton } from "../../../ui/MainButton.tsx";
+import { OrderLine } from "../../../ui/OrderLine.tsx";
+import { PayModes } from "../../../ui/PayModes.tsx";
+import { SplitFields } from "../../../ui/SplitFields.tsx";
+import { TotalsBox } from "../../../ui/TotalsBox.tsx";
+import { UdhaarFields } from "../../../ui/UdhaarFields.tsx";
+import { useLanguage } from "../../../ui/useLanguage.ts";
+import styles from "./QuickBillingPos.module.css";
+import { dueOf, quickTotals } from "./quickBill.ts";
+import type { useQuickBill } from "./useQuickBill.ts";
+
+interface BillPanelProps {
+  quick: ReturnType<typeof useQuickBill>;
+  /** On a phone, where the catalogue lies behind. */
+  onBack?: (() => void) | undefined;
+}
+
+const paise = (amount: number) => `₹${amount.toFixed(2)}`;
+const whole = (amount: number) => `₹${groupIndian(amount, "whole")}`;
+
+export function BillPanel({ quick, onBack }: BillPanelProps) {
+  const { draft, set } = quick;
+  const { t } = useLanguage();
+  const totals = quickTotals(draft);
+  return (
+    <section className={styles.bill} aria-label="Bill">
+      {onBack && (
+        <Button
+          className={styles.back}
+          variant="subtle"
+          color="gray"
+          leftSection={<ArrowLeft size={18} />}
+          onClick={onBack}
+        >
+          Aur saman jodein
+        </Button>
+      )}
+      <div className={styles.customer}>
+        <p>Grahak Ka Vivaran (Customer Info)</p>
+        <TextInput
+          aria-label="Customer Name"
+          placeholder="Customer Name"
+          autoComplete="off"
+          value={draft.customerName}
+          onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
+        />
+        <TextInput
+          aria-label="WhatsApp Mobile"
+          placeholder="WhatsApp Mobile"
+          type="tel"
+          autoComplete="off"
+          value={draft.customerPhone}
+          onChange={(event) => set({ customerPhone: event.currentTarget.value, accountId: "" })}
+        />
+      </div>
+      <CartLines quick={quick} />
+      <Payment quick={quick} total={totals.grandTotal} />
+      <TotalsBox
+        paise
+        rows={[
+          ["Subtotal:", paise(totals.subTotal)],
+          ...(draft.isGstBill ? [["GST Tax (CGST+SGST):", paise(totals.gstTotal)] as const] : []),
+        ]}
+        label="KUL RAKAM (Net Payable):"
+        total={totals.grandTotal}
+      >
+        <MainButton
+          disabled={draft.lines.length === 0}
+          busy={quick.isSaving}
+          onClick={() => void quick.generate()}
+        >{`${t("pos.generateBill")} (${paise(totals.grandTotal)}) →`}</MainButton>
+      </TotalsBox>
+    </section>
+  );
+}
+
+function CartLines({ quick }: Pick<BillPanelProps, "quick">) {
+  const { lines, isGstBill } = quick.draft;
+  return (
+    <div className={styles.lines}>
+      <p className={styles.linesHead}>
+        <span>Saman ({lines.length})</span>
+        <span>Total</span>
+      </p>
+      {lines.length === 0 && <p className={styles.none}>Koi saman add nahi hua hai. Upar/Left se add karein.</p>}
+      {lines.map((line) => (
+        <OrderLine
+          key={line.id}
+          paise
+          name={line.name}
+          details={`₹${line.price} x ${line.quantity}${isGstBill ? ` (+${line.gstRate}% GST)` : ""}`}
+          qty={line.quantity}
+          unitPrice={line.price}
+          onStep={(by) => quick.step(line.id, by)}
+        />
+      ))}
+    </div>
+  );
+}
+
+function Payment({ quick, total }: Pick<BillPanelProps, "quick"> & { total: number }) {
+  const { draft, accounts, set } = quick;
+  const { t } = useLanguage();
+  const due = dueOf(draft);
+  return (
+    <div className={styles.payment}>
+      <p>Payment Kaise Milegi? (Full / Split + Partial Udhaar)</p>
+      <PayModes
+        icons={false}
+        modes={["CASH", "UPI", "SPLIT", "UDHAAR"]}
+        labels={{ CASH: t("pos.cash"), UPI: t("pos.upi"), SPLIT: "Split + Udhaar", UDHAAR: "Full Baaki" }}
+        value={draft.mode}
+        onChange={quick.setMode}
+      />
+      {draft.mode === "SPLIT" && (
+        <SplitFields
+          givesChange
+          total={total}
+          cash={draft.cash}
+          upi={draft.upi}
+          onChange={(cash, upi) => set({ cash, upi })}
+          labels={{ cash: "Cash Paid (₹)", upi: "UPI Paid (₹)", due: "Udhaar Due (₹)" }}
+        />
+      )}
+      {due > 0 && (
+        <UdhaarFields
+          accounts={accounts}
+          query={draft.accountSearch}
+          onQuery={(accountSearch) => set({ accountSearch })}
+          selectedId={draft.accountId}
+          onPick={quick.pickAccount}
+          name={draft.customerName}
+          phone={draft.customerPhone}
+          due={due}
+          onNew={() => quick.pickAccount(null)}
+          texts={{
+            title: "Search Existing Udhaar Customer",
+            addNew: "+ New Customer",
+            search: "Search by Name or Mobile...",
+            chosen: ({ name, phone, totalUdhaar }) =>
+              `${name} (${phone}) · Purana ${whole(totalUdhaar)} + Naya ${whole(due)} = Kul ${whole(roundPaise(totalUdhaar + due))}`,
+          }}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,96 @@
+import { Button, TextInput } from "@mantine/core";
+import { ScanBarcode } from "lucide-react";
+import type { FormEvent } from "react";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { ItemTile, TileGrid } from "../../../ui/ItemTile.tsx";
+import { MoneyField } from "../../../ui/MoneyField.tsx";
+import { SearchBox } from "../../../ui/SearchBox.tsx";
+import type { useItemFinder } from "../useItemFinder.ts";
+import styles from "./QuickBillingPos.module.css";
+import type { QuickItem } from "./quickBill.ts";
+import type { useQuickBill } from "./useQuickBill.ts";
+
+interface CataloguePanelProps {
+  quick: ReturnType<typeof useQuickBill>;
+  finder: ReturnType<typeof useItemFinder<QuickItem>>;
+  onAdd(id: string): void;
+}
+
+export function CataloguePanel({ quick, finder, onAdd }: CataloguePanelProps) {
+  const inCart = new Set(quick.draft.lines.map(({ id }) => id));
+  return (
+    <section className={styles.catalogue} aria-label="Saman">
+      <div className={styles.head}>
+        <SearchBox
+          ref={finder.search.ref}
+          autoFocus
+          icon={<ScanBarcode size={20} aria-hidden />}
+          value={finder.text}
+          placeholder="Barcode scan karein ya Saman ka naam likhein (e.g. Aata, Tea)..."
+          onChange={finder.setText}
+          onEnter={finder.search.onEnter}
+        />
+        <p className={styles.count}>Shop Catalog ({finder.found.length}):</p>
+      </div>
+      <div
+        className={styles.tiles}
+        ref={finder.tiles.ref}
+        role="group"
+        aria-label="Catalog"
+        onKeyDown={finder.tiles.onKeyDown}
+      >
+        {finder.found.length === 0 ? (
+          <EmptyText>Catalog starts blank (0 demo items). Add items below to bill right away!</EmptyText>
+        ) : (
+          <TileGrid label="Shop Catalog" min="9.5rem">
+            {finder.found.map((item) => (
+              <ItemTile
+                key={item.id}
+                low
+                id={item.id}
+                name={item.name}
+                price={item.price}
+                hint={`GST ${item.gstRate}%`}
+                selected={inCart.has(item.id)}
+                onAdd={onAdd}
+              />
+            ))}
+          </TileGrid>
+        )}
+      </div>
+      <CustomItemForm quick={quick} />
+    </section>
+  );
+}
+
+function CustomItemForm({ quick }: Pick<CataloguePanelProps, "quick">) {
+  const { draft, set, addCustomItem } = quick;
+  const submit = (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
+    const form = event.currentTarget;
+    if (addCustomItem()) form.querySelector("input")?.focus();
+  };
+  return (
+    <form className={styles.custom} onSubmit={submit} aria-label="Custom Saman">
+      <p>+ Custom Saman Likhein (Instant Add)</p>
+      <div>
+        <TextInput
+          aria-label="Item name"
+          placeholder="Item name (e.g. Special Ghee)"
+          autoComplete="off"
+          value={draft.customName}
+          onChange={(event) => set({ customName: event.currentTarget.value })}
+        />
+        <MoneyField
+          placeholder="₹ Price"
+          prefix=""
+          value={draft.customPrice}
+          onChange={(customPrice) => set({ customPrice })}
+        />
+        <Button type="submit" variant="default">
+          Add
+        </Button>
+      </div>
+    </form>
+  );
+}

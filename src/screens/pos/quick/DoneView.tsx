@@ -1,0 +1,103 @@
+/** After the bill: its number, the slip, WhatsApp, and the next customer. */
+import { Button } from "@mantine/core";
+import { CircleCheck, HardDrive, MessageCircle, Printer, Settings2 } from "lucide-react";
+import { useEffect, useMemo, useRef, useState } from "react";
+import { PrinterSetupPanel } from "../../../ui/PrinterSetupPanel.tsx";
+import { ReceiptPreview } from "../../../ui/ReceiptPreview.tsx";
+import { useIndustry } from "../../../ui/useIndustry.ts";
+import { usePrint } from "../../../ui/usePrint.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { getThermalPrinterPrefs, PRINTER_PREFS_UPDATED_EVENT, retailReceipt } from "../../../utils/printing/index.ts";
+import { useReceiptShop } from "../useReceiptShop.ts";
+import { useUnsaved } from "../useUnsaved.ts";
+import { quickBillMessage } from "../whatsAppBill.ts";
+import styles from "./QuickBillingPos.module.css";
+import type { useQuickBill } from "./useQuickBill.ts";
+
+interface DoneViewProps {
+  businessId: string;
+  quick: ReturnType<typeof useQuickBill>;
+}
+
+export function DoneView({ businessId, quick }: DoneViewProps) {
+  const bill = quick.draft.bill!;
+  const { profile } = useIndustry();
+  const paperWidth = useStore(() => getThermalPrinterPrefs(businessId).paperWidth, PRINTER_PREFS_UPDATED_EVENT);
+  const shop = useReceiptShop(businessId);
+  const receipt = useMemo(
+    () => retailReceipt(bill, { ...shop, footerIfNone: `Printed (${paperWidth})` }),
+    [bill, shop, paperWidth],
+  );
+  const unsaved = useUnsaved();
+  const printing = usePrint();
+  const whatsApp = useWhatsApp();
+  const [isSetupOpen, setSetupOpen] = useState(false);
+
+  const printKey = useRef<HTMLButtonElement>(null);
+  const nextKey = useRef<HTMLButtonElement>(null);
+  useEffect(() => printKey.current?.focus(), []);
+  const print = async () => {
+    await printing.print(receipt);
+    nextKey.current?.focus();
+  };
+  const send = async () => {
+    const result = await whatsApp.send(quickBillMessage(businessId, bill));
+    if (result && result.how !== "failed") quick.set({ isSentOnWhatsApp: true });
+  };
+
+  return (
+    <div className={styles.done}>
+      <div className={styles.doneActions}>
+        <div className={styles.doneHead} data-unsaved={unsaved ? true : undefined} role="status">
+          {unsaved ? <HardDrive size={32} aria-hidden /> : <CircleCheck size={32} aria-hidden />}
+          <h2>{unsaved ? "Bill abhi save nahi hua" : "Bill Successfully Ban Gaya! 🎉"}</h2>
+          <p>
+            Invoice Number: {bill.billNumber} · Amount: ₹{bill.grandTotal.toFixed(2)}
+          </p>
+          {unsaved && <p>{unsaved}</p>}
+        </div>
+        <Button
+          ref={printKey}
+          size="lg"
+          variant="default"
+          leftSection={<Printer size={18} aria-hidden />}
+          loading={printing.busy}
+          onClick={() => void print()}
+        >
+          1-Click Thermal Print ({paperWidth})
+        </Button>
+        <Button
+          size="lg"
+          variant="default"
+          leftSection={<MessageCircle size={18} aria-hidden />}
+          loading={whatsApp.busy}
+          onClick={() => void send()}
+        >
+          {quick.draft.isSentOnWhatsApp ? "Sent to Customer ✓" : "Send Bill to Customer (WhatsApp)"}
+        </Button>
+        <Button
+          variant="subtle"
+          color="gray"
+          leftSection={<Settings2 size={18} aria-hidden />}
+          aria-expanded={isSetupOpen}
+          onClick={() => setSetupOpen(!isSetupOpen)}
+        >
+          {isSetupOpen ? "Hide Printer Setup" : "Wi-Fi / BT Setup"}
+        </Button>
+        {printing.message && (
+          <p className={styles.printed} role="status">
+            {printing.message}
+          </p>
+        )}
+        <Button ref={nextKey} size="lg" onClick={quick.startNext}>
+          + Agla Naya Bill Banayein
+        </Button>
+        {isSetupOpen && <PrinterSetupPanel compact businessId={businessId} shopName={profile.name} />}
+      </div>
+      <div className={styles.slip}>
+        <ReceiptPreview payload={receipt} paperWidth={paperWidth} />
+      </div>
+    </div>
+  );
+}

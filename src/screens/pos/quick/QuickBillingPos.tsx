@@ -1,0 +1,114 @@
+/** The "10-Second Quick Billing POS": a counter bill from any screen, in as few taps as it can be done. */
+import { useCallback, useEffect, useRef, useState } from "react";
+import { BottomBar } from "../../../ui/BottomBar.tsx";
+import { BrandLogo } from "../../../ui/BrandLogo.tsx";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import { MainButton } from "../../../ui/MainButton.tsx";
+import { SwitchField } from "../../../ui/SwitchField.tsx";
+import { useNarrow } from "../../../ui/useNarrow.ts";
+import { useTheme } from "../../../ui/useTheme.ts";
+import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import { useItemFinder } from "../useItemFinder.ts";
+import { BillPanel } from "./BillPanel.tsx";
+import { CataloguePanel } from "./CataloguePanel.tsx";
+import { DoneView } from "./DoneView.tsx";
+import styles from "./QuickBillingPos.module.css";
+import { quickTotals } from "./quickBill.ts";
+import { useQuickBill } from "./useQuickBill.ts";
+
+interface QuickBillingPosProps {
+  businessId: string;
+  isOpen: boolean;
+  onClose(): void;
+  onBillCreated?(bill: QuickBill): void;
+}
+
+export default function QuickBillingPos({ isOpen, ...props }: QuickBillingPosProps) {
+  return isOpen ? <OpenDialog {...props} /> : null;
+}
+
+function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPosProps, "isOpen">) {
+  const quick = useQuickBill(businessId, onBillCreated);
+  const { draft, offered, addItem, isSaving } = quick;
+  const isNarrow = useNarrow();
+  const { isDark } = useTheme();
+  const [isBillOpen, setBillOpen] = useState(false);
+  const isDone = draft.bill !== undefined && !isSaving;
+
+  // The tiles get one operation for good, whatever the search does meanwhile.
+  const afterAdding = useRef(() => {});
+  const addFromTile = useCallback(
+    (id: string) => {
+      addItem(id);
+      afterAdding.current();
+    },
+    [addItem],
+  );
+  const finder = useItemFinder({ items: offered, onAdd: addItem });
+  useEffect(() => {
+    afterAdding.current = () => {
+      finder.setText("");
+      finder.afterAdding();
+    };
+  });
+
+  const { grandTotal } = quickTotals(draft);
+  const catalogue = <CataloguePanel quick={quick} finder={finder} onAdd={addFromTile} />;
+  const bill = <BillPanel quick={quick} onBack={isNarrow ? () => setBillOpen(false) : undefined} />;
+  const openBill = () => setBillOpen(true);
+
+  return (
+    // Around the dialog, so that a scan is heard wherever the focus is in it.
+    <div className={styles.ears} onKeyDownCapture={isDone ? undefined : finder.onKeyDownCapture}>
+      <Dialog
+        width={1200}
+        flush
+        mark={!isNarrow && <BrandLogo variant="compact" size={26} theme={isDark ? "dark" : "light"} />}
+        title={
+          <>
+            10-Second Quick Billing POS <span className={styles.badge}>⚡ FAST REGISTER</span>
+          </>
+        }
+        subtitle={isNarrow ? undefined : "Barcode scan ya naam likhein, instant bill aur WhatsApp share karein"}
+        tools={
+          !isDone && (
+            <SwitchField
+              label={draft.isGstBill ? "GST Bill (Tax On)" : "Non-GST (0%)"}
+              checked={draft.isGstBill}
+              onChange={(isGstBill) => quick.set({ isGstBill })}
+            />
+          )
+        }
+        error={quick.refusal || undefined}
+        busy={isSaving}
+        onClose={onClose}
+      >
+        {isDone ? (
+          <DoneView businessId={businessId} quick={quick} />
+        ) : isNarrow ? (
+          <div className={styles.single}>
+            {isBillOpen ? bill : catalogue}
+            {!isBillOpen && (
+              <BottomBar
+                summary={`Saman (${draft.lines.length})`}
+                total={grandTotal}
+                onOpen={openBill}
+                openLabel="Bill dekhein"
+                action={
+                  <MainButton disabled={draft.lines.length === 0} onClick={openBill}>
+                    Bill dekhein →
+                  </MainButton>
+                }
+              />
+            )}
+          </div>
+        ) : (
+          <div className={styles.columns}>
+            {catalogue}
+            {bill}
+          </div>
+        )}
+      </Dialog>
+    </div>
+  );
+}

@@ -1,0 +1,125 @@
+/** The quick billing dialog's cart: its lines, its totals, and the bill that becomes of them. */
+import { formatInr, parseAmount, roundPaise, sumOf } from "../../../shared/money.ts";
+import { hasTenDigits } from "../../../shared/phones.ts";
+import { splitPayment } from "../../../ui/splitPayment.ts";
+import type { BillPaymentMode, NewQuickBill, QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import { type CounterItem, usualGstRate } from "../items.ts";
+
+/** An item as the dialog names it: "Cheeni (Kg)". */
+export type QuickItem = Pick<CounterItem, "id" | "name" | "price" | "gstRate" | "barcode">;
+export type QuickLine = QuickItem & { quantity: number };
+
+export interface QuickDraft {
+  lines: readonly QuickLine[];
+  isGstBill: boolean;
+  customerName: string;
+  customerPhone: string;
+  /** The khata account that name and mobile were taken from. */
+  accountId: string;
+  accountSearch: string;
+  mode: BillPaymentMode;
+  /** As typed. */
+  cash: string;
+  upi: string;
+  customName: string;
+  customPrice: string;
+  /** Rung up last; it stays in sight until the next bill is begun. */
+  bill?: QuickBill | undefined;
+  isSentOnWhatsApp: boolean;
+}
+
+export const emptyDraft = (isGstBill: boolean): QuickDraft => ({
+  lines: [],
+  isGstBill,
+  customerName: "",
+  customerPhone: "",
+  accountId: "",
+  accountSearch: "",
+  mode: "UPI",
+  cash: "",
+  upi: "",
+  customName: "",
+  customPrice: "",
+  isSentOnWhatsApp: false,
+});
+
+export const quickItems = (items: readonly CounterItem[]): QuickItem[] =>
+  items.map(({ id, name, unit, price, gstRate, barcode }) => ({
+    id,
+    name: `${name} (${unit})`,
+    price,
+    gstRate,
+    ...(barcode && { barcode }),
+  }));
+
+export function withOneMore(lines: readonly QuickLine[], item: QuickItem): readonly QuickLine[] {
+  return lines.some(({ id }) => id === item.id) ? withStep(lines, item.id, 1) : [...lines, { ...item, quantity: 1 }];
+}
+
+export const withStep = (lines: readonly QuickLine[], id: string, step: number): readonly QuickLine[] =>
+  lines
+    .map((line) => (line.id === id ? { ...line, quantity: line.quantity + step } : line))
+    .filter(({ quantity }) => quantity > 0);
+
+/** What was typed in for a thing that is in no list; nothing without a name and a price. */
+export function customItem({ customName, customPrice, isGstBill }: QuickDraft, id: string): QuickItem | undefined {
+  const name = customName.trim();
+  const price = parseAmount(customPrice);
+  return name && price > 0 ? { id, name, price, gstRate: isGstBill ? usualGstRate : 0 } : undefined;
+}
+
+export interface QuickTotals {
+  subTotal: number;
+  gstTotal: number;
+  grandTotal: number;
+}
+
+/** Each line is taxed at its own rate, on top of its price. */
+export function quickTotals({ lines, isGstBill }: Pick<QuickDraft, "lines" | "isGstBill">): QuickTotals {
+  const subTotal = sumOf(lines, ({ price, quantity }) => price * quantity);
+  const gstTotal = isGstBill ? sumOf(lines, ({ price, quantity, gstRate }) => (price * quantity * gstRate) / 100) : 0;
+  return { subTotal, gstTotal, grandTotal: roundPaise(subTotal + gstTotal) };
+}
+
+/** Half in cash is where most splits begin. */
+export function withMode(draft: QuickDraft, mode: BillPaymentMode): QuickDraft {
+  const isUntouched = parseAmount(draft.cash) === 0 && parseAmount(draft.upi) === 0;
+  const half = Math.floor(quickTotals(draft).grandTotal / 2);
+  return { ...draft, mode, ...(mode === "SPLIT" && isUntouched && { cash: String(half), upi: "0" }) };
+}
+
+/** What the customer still owes when this bill is done. */
+export const dueOf = (draft: QuickDraft): number =>
+  splitPayment(draft.mode, quickTotals(draft).grandTotal, draft.cash, draft.upi).due;
+
+/** The bill for the books, or the sentence why there is none yet. */
+export function billOf(draft: QuickDraft): { bill: NewQuickBill } | { refusal: string } {
+  const totals = quickTotals(draft);
+  const { parts, due } = splitPayment(draft.mode, totals.grandTotal, draft.cash, draft.upi);
+  const name = draft.customerName.trim();
+  const phone = draft.customerPhone.trim();
+  if (due > 0 && !(name && hasTenDigits(phone))) {
+    return { refusal: `${formatInr(due)} Udhaar ke liye Customer Name aur 10-digit Mobile dalein!` };
+  }
+  return {
+    bill: {
+      customerName: name || "Walk-in Customer (Grahak)",
+      ...(phone && { customerPhone: phone }),
+      items: draft.lines,
+      ...totals,
+      paymentMode: draft.mode,
+      cashPaid: parts.cash,
+      upiPaid: parts.upi,
+      udhaarAmount: parts.udhaar,
+      isGstBill: draft.isGstBill,
+    },
+  };
+}
+
+/** The next customer's bill: nothing of the last one's person or payment stays. */
+export const nextDraft = (draft: QuickDraft): QuickDraft => ({
+  ...emptyDraft(draft.isGstBill),
+  mode: draft.mode,
+  customName: draft.customName,
+  customPrice: draft.customPrice,
+});

@@ -1,0 +1,104 @@
+/** The dialog's draft and what the cashier can do with it. */
+import { useCallback, useMemo, useRef, useState } from "react";
+import { nowMs } from "../../../shared/clock.ts";
+import { placeholderPhone } from "../../../shared/phones.ts";
+import type { KhataAccount } from "../../../ui/khataAccounts.ts";
+import { useIndustry } from "../../../ui/useIndustry.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { whenSaved } from "../../../utils/documents/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import { startsWithGst } from "../../../utils/gstBilling.ts";
+import { useCounterItems } from "../useCounterItems.ts";
+import {
+  billOf,
+  customItem,
+  emptyDraft,
+  nextDraft,
+  type QuickDraft,
+  quickItems,
+  withMode,
+  withOneMore,
+  withStep,
+} from "./quickBill.ts";
+
+/** A half-built bill outlives the dialog, which a wrong key closes. Kept until the page is loaded anew. */
+const drafts = new Map<string, QuickDraft>();
+
+export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBill) => void) {
+  const { activeIndustry } = useIndustry();
+  const key = `${businessId}:${activeIndustry}`;
+  const [draft, setDraft] = useState(() => drafts.get(key) ?? emptyDraft(startsWithGst(businessId)));
+  const [refusal, setRefusal] = useState("");
+  const [isSaving, setSaving] = useState(false);
+  const latest = useRef(draft);
+
+  const change = useCallback(
+    (next: (draft: QuickDraft) => QuickDraft) => {
+      latest.current = next(latest.current);
+      drafts.set(key, latest.current);
+      setDraft(latest.current);
+      setRefusal("");
+    },
+    [key],
+  );
+
+  const items = useCounterItems(businessId);
+  const offered = useMemo(() => quickItems(items), [items]);
+  const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
+
+  const addItem = useCallback(
+    (id: string) => {
+      const item = offered.find((offer) => offer.id === id);
+      if (item) change((now) => ({ ...now, lines: withOneMore(now.lines, item) }));
+    },
+    [offered, change],
+  );
+
+  const addCustomItem = () => {
+    const item = customItem(latest.current, `custom_${nowMs()}`);
+    if (!item) return false;
+    change((now) => ({ ...now, lines: withOneMore(now.lines, item), customName: "", customPrice: "" }));
+    return true;
+  };
+
+  const generate = async () => {
+    const now = latest.current;
+    if (now.bill || now.lines.length === 0) return;
+    const result = billOf(now);
+    if ("refusal" in result) return setRefusal(result.refusal);
+    const bill = DukanStoreEngine.addQuickBill(result.bill, businessId);
+    // Written down at once, so that a second tap can't ring it up again.
+    latest.current = { ...now, bill };
+    drafts.set(key, latest.current);
+    setSaving(true);
+    await whenSaved();
+    setSaving(false);
+    setDraft(latest.current);
+    onBillCreated?.(bill);
+  };
+
+  return {
+    draft,
+    offered,
+    accounts,
+    refusal,
+    isSaving,
+    addItem,
+    addCustomItem,
+    generate,
+    set: (fields: Partial<QuickDraft>) => change((now) => ({ ...now, ...fields })),
+    step: (id: string, by: number) => change((now) => ({ ...now, lines: withStep(now.lines, id, by) })),
+    setMode: (mode: QuickDraft["mode"]) => change((now) => withMode(now, mode)),
+    pickAccount: (account: KhataAccount | null) =>
+      change((now) => ({
+        ...now,
+        accountId: account?.id ?? "",
+        accountSearch: "",
+        ...(account && {
+          customerName: account.name,
+          customerPhone: account.phone === placeholderPhone ? "" : account.phone,
+        }),
+      })),
+    startNext: () => change(nextDraft),
+  };
+}

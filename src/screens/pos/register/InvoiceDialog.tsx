@@ -1,0 +1,48 @@
+import { Button } from "@mantine/core";
+import { Printer } from "lucide-react";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import { MainButton } from "../../../ui/MainButton.tsx";
+import { ReceiptPreview } from "../../../ui/ReceiptPreview.tsx";
+import { usePrint } from "../../../ui/usePrint.ts";
+import { useToast } from "../../../ui/useToast.ts";
+import { getThermalPrinterPrefs, type ReceiptPayload } from "../../../utils/printing/index.ts";
+
+interface InvoiceDialogProps {
+  businessId: string;
+  receipt: ReceiptPayload;
+  onClose(): void;
+  onPrinted(): void;
+}
+
+export function InvoiceDialog({ businessId, receipt, onClose, onPrinted }: InvoiceDialogProps) {
+  const { paperWidth } = getThermalPrinterPrefs(businessId);
+  const { print, busy } = usePrint();
+  const toast = useToast();
+  const printSlip = async () => {
+    const result = await print(receipt);
+    if (!result) return;
+    if (!result.ok) return toast.error(result.message);
+    onPrinted();
+  };
+  return (
+    <Dialog
+      title={receipt.billNumber}
+      width={460}
+      onClose={onClose}
+      footer={
+        <>
+          <Button size="lg" variant="default" onClick={onClose}>
+            Close
+          </Button>
+          <MainButton icon={<Printer size={20} aria-hidden />} busy={busy} onClick={() => void printSlip()}>
+            Print Slip ({paperWidth})
+          </MainButton>
+        </>
+      }
+    >
+      <div style={{ display: "grid", justifyContent: "center" }}>
+        <ReceiptPreview payload={receipt} paperWidth={paperWidth} />
+      </div>
+    </Dialog>
+  );
+}

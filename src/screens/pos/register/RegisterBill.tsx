@@ -1,0 +1,160 @@
+import { ActionIcon, Button, TextInput } from "@mantine/core";
+import { Eye, MessageCircle, ReceiptIndianRupee, X } from "lucide-react";
+import { findAccount } from "../../../shared/khata.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { hasTenDigits } from "../../../shared/phones.ts";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { InkKey, KeyRow, MainButton } from "../../../ui/MainButton.tsx";
+import { MoneyField } from "../../../ui/MoneyField.tsx";
+import { OrderLine } from "../../../ui/OrderLine.tsx";
+import { PayModes } from "../../../ui/PayModes.tsx";
+import { QuantityField } from "../../../ui/QuantityField.tsx";
+import { SwitchField } from "../../../ui/SwitchField.tsx";
+import { TotalsBox } from "../../../ui/TotalsBox.tsx";
+import styles from "./DetailedGstRegisterPos.module.css";
+import type { RegisterLine } from "./registerBill.ts";
+import type { Register } from "./useRegister.ts";
+
+interface RegisterBillProps {
+  register: Register;
+  onNavigateToKhata(customerId: string): void;
+}
+
+export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps) {
+  const { lines } = register;
+  return (
+    <>
+      <header className={styles.panelHead}>
+        <h2>Tax Invoice</h2>
+        <Button
+          variant="subtle"
+          color="gray"
+          leftSection={<Eye size={18} aria-hidden />}
+          onClick={register.openPreview}
+        >
+          Preview
+        </Button>
+      </header>
+      <div className={styles.lines}>
+        {lines.length === 0 && (
+          <EmptyText icon={<ReceiptIndianRupee size={24} />} hint="Item par tap karein.">
+            Bill khaali hai
+          </EmptyText>
+        )}
+        {lines.map((line) => (
+          <div key={line.id} className={styles.line}>
+            <OrderLine
+              name={line.name}
+              details={detailsOf(line)}
+              qty={line.quantity}
+              unitPrice={line.price}
+              onStep={(by) => register.step(line.id, by)}
+            />
+            <ActionIcon
+              variant="subtle"
+              color="gray"
+              size={32}
+              aria-label={`Remove ${line.name}`}
+              onClick={() => register.removeLine(line.id)}
+            >
+              <X size={16} aria-hidden />
+            </ActionIcon>
+          </div>
+        ))}
+      </div>
+      <Terms register={register} onNavigateToKhata={onNavigateToKhata} />
+      <Total register={register} />
+    </>
+  );
+}
+
+const detailsOf = ({ price, unit, industryData }: RegisterLine): string =>
+  [`${formatInr(price)} / ${unit}`, ...Object.values(industryData)].join(" · ");
+
+function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
+  const { terms, setTerms, totals, accounts, customerPhone } = register;
+  const account = hasTenDigits(customerPhone) ? findAccount(accounts, { phone: customerPhone }) : undefined;
+  return (
+    <div className={styles.fields}>
+      <TextInput
+        aria-label="Customer name"
+        placeholder="Customer name"
+        autoComplete="off"
+        value={register.customerName}
+        onChange={(event) => register.setCustomerName(event.currentTarget.value)}
+      />
+      <TextInput
+        aria-label="Mobile"
+        placeholder="Mobile"
+        type="tel"
+        autoComplete="off"
+        value={customerPhone}
+        onChange={(event) => register.setCustomerPhone(event.currentTarget.value)}
+      />
+      {account && (
+        <Button className={styles.wide} variant="subtle" color="accent" onClick={() => onNavigateToKhata(account.id)}>
+          {account.name} · Baaki {formatInr(account.totalUdhaar)} · Khata dekhein
+        </Button>
+      )}
+      <QuantityField
+        prefix="Discount"
+        suffix="%"
+        ariaLabel="Discount in per cent"
+        value={terms.discountPercent}
+        onChange={(discountPercent) => setTerms({ discountPercent })}
+      />
+      <SwitchField
+        framed
+        label={terms.slabPercent ? `GST ${terms.slabPercent}%` : "GST"}
+        checked={terms.isGstOn}
+        onChange={(isGstOn) => setTerms({ isGstOn })}
+      />
+      <div className={styles.wide}>
+        {/* Instalments take the place that a split has elsewhere: a part now, the rest later. */}
+        <PayModes
+          icons={false}
+          modes={["CASH", "UPI", "SPLIT", "UDHAAR"]}
+          labels={{ SPLIT: "EMI" }}
+          value={terms.paymentMode === "FINANCE_EMI" ? "SPLIT" : terms.paymentMode}
+          onChange={(mode) => setTerms({ paymentMode: mode === "SPLIT" ? "FINANCE_EMI" : mode })}
+        />
+      </div>
+      {terms.paymentMode === "FINANCE_EMI" && (
+        <>
+          <MoneyField
+            label="Down payment (cash)"
+            value={terms.downPayment}
+            onChange={(downPayment) => setTerms({ downPayment })}
+          />
+          <QuantityField whole label="Months" value={terms.months} onChange={(months) => setTerms({ months })} />
+          <p className={styles.wide}>
+            Baaki {formatInr(totals.financedBalance)} · har mahine <b>{formatInr(totals.monthlyEmi)}</b>
+          </p>
+        </>
+      )}
+    </div>
+  );
+}
+
+function Total({ register }: { register: Register }) {
+  const { totals, terms } = register;
+  const paise = (amount: number) => formatInr(amount, "paise");
+  const rows: [string, string][] = [["Subtotal:", paise(totals.subtotal)]];
+  if (totals.discountAmount > 0) rows.push(["Discount:", `−${paise(totals.discountAmount)}`]);
+  if (terms.isGstOn && terms.splitCgstSgst) rows.push(["CGST:", paise(totals.cgst)], ["SGST:", paise(totals.sgst)]);
+  if (terms.isGstOn && !terms.splitCgstSgst) rows.push(["IGST:", paise(totals.igst)]);
+  return (
+    <TotalsBox rows={rows} label="Grand Total" total={totals.grandTotal}>
+      <KeyRow>
+        <InkKey
+          icon={<MessageCircle size={20} aria-hidden />}
+          busy={register.isSending}
+          onClick={() => void register.sendOnWhatsApp()}
+        >
+          WhatsApp
+        </InkKey>
+        <MainButton onClick={() => void register.create()}>Bill banayein</MainButton>
+      </KeyRow>
+    </TotalsBox>
+  );
+}

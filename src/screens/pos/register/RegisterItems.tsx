@@ -1,0 +1,117 @@
+import { Button, NativeSelect, TextInput } from "@mantine/core";
+import { Plus } from "lucide-react";
+import type { IndustryBillingField } from "../../../config/industryRegistry/index.ts";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { ItemTile, TileGrid } from "../../../ui/ItemTile.tsx";
+import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { SwitchField } from "../../../ui/SwitchField.tsx";
+import { useItemFinder } from "../useItemFinder.ts";
+import styles from "./DetailedGstRegisterPos.module.css";
+import type { Register } from "./useRegister.ts";
+
+/** What the trade writes on its bills, then the items: a tap adds one with the details as they stand. */
+export function RegisterItems({ register, onNewItem }: { register: Register; onNewItem(): void }) {
+  const { items, fields, values } = register;
+  const add = (id: string) => {
+    const item = items.find((offer) => offer.id === id);
+    if (item) register.add(item);
+  };
+  const finder = useItemFinder({ items, onAdd: add });
+  const addFromTile = (id: string) => {
+    add(id);
+    finder.afterAdding();
+  };
+  return (
+    <>
+      <section className={styles.details} aria-label="Item details">
+        {fields.map((field) => (
+          <BillingField
+            key={field.key}
+            field={field}
+            value={values[field.key] ?? ""}
+            onChange={(value) => register.setValue(field.key, value)}
+          />
+        ))}
+      </section>
+      {/* A scan into a field above is a batch or an IMEI and stays there. */}
+      <div className={styles.items} role="group" aria-label="Items" onKeyDownCapture={finder.onKeyDownCapture}>
+        <div className={styles.tools}>
+          <SearchBox
+            ref={finder.search.ref}
+            value={finder.text}
+            placeholder="Search item"
+            onChange={finder.setText}
+            onEnter={finder.search.onEnter}
+          />
+          <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={onNewItem}>
+            New item
+          </Button>
+        </div>
+        <div
+          ref={finder.tiles.ref}
+          className={styles.tiles}
+          role="group"
+          aria-label="Tiles"
+          onKeyDown={finder.tiles.onKeyDown}
+        >
+          {finder.found.length === 0 ? (
+            <EmptyText hint="New item se jodein, woh seedha bill mein aa jayega.">Koi item nahi mila</EmptyText>
+          ) : (
+            <TileGrid label="Items" min="9.5rem">
+              {finder.found.map((item) => (
+                <ItemTile
+                  key={item.id}
+                  low
+                  id={item.id}
+                  name={item.name}
+                  price={item.price}
+                  hint={item.unit}
+                  onAdd={addFromTile}
+                />
+              ))}
+            </TileGrid>
+          )}
+        </div>
+      </div>
+    </>
+  );
+}
+
+interface BillingFieldProps {
+  field: IndustryBillingField;
+  value: string;
+  onChange(value: string): void;
+}
+
+function BillingField({ field, value, onChange }: BillingFieldProps) {
+  const { label, hindiLabel, type, options, placeholder, suffix, required } = field;
+  if (type === "boolean") {
+    return (
+      <div className={styles.yesNo}>
+        <SwitchField label={label} checked={value === "true"} onChange={(isOn) => onChange(String(isOn))} />
+        <small>{hindiLabel}</small>
+      </div>
+    );
+  }
+  const common = {
+    label,
+    // The star alone: the bill may be made without it.
+    withAsterisk: required === true,
+    description: hindiLabel,
+    inputWrapperOrder: ["label", "input", "description"] as ("label" | "input" | "description")[],
+    value,
+  };
+  return type === "select" ? (
+    <NativeSelect {...common} data={[...(options ?? [])]} onChange={(event) => onChange(event.currentTarget.value)} />
+  ) : (
+    <TextInput
+      {...common}
+      type={type === "date" ? "date" : "text"}
+      inputMode={type === "number" ? "decimal" : undefined}
+      placeholder={placeholder}
+      autoComplete="off"
+      rightSection={suffix}
+      onChange={(event) => onChange(event.currentTarget.value)}
+    />
+  );
+}

@@ -1,0 +1,202 @@
+/** The detailed GST register: lines with the trade's own details, tax, discount and instalments. */
+import type { IndustryType } from "../../../config/industryRegistry/index.ts";
+import { isWalkInName } from "../../../shared/khata.ts";
+import { parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
+import { hasTenDigits } from "../../../shared/phones.ts";
+import type { NewQuickBill, QuickBill, QuickBillItem } from "../../../utils/dukanStoreEngine/index.ts";
+import { gstHalves } from "../../../utils/gstBilling.ts";
+import type { CounterItem } from "../items.ts";
+
+export type RegisterPayment = "CASH" | "UPI" | "UDHAAR" | "FINANCE_EMI";
+
+export interface RegisterLine {
+  /** The item's id, "_" and the time of the first add. */
+  id: string;
+  name: string;
+  price: number;
+  gstRate: number;
+  unit: string;
+  quantity: number;
+  /** What the trade writes down: IMEI, batch, RC number. */
+  industryData: Readonly<Record<string, string>>;
+}
+
+export interface RegisterTerms {
+  paymentMode: RegisterPayment;
+  /** As typed, like the two below. */
+  discountPercent: string;
+  downPayment: string;
+  months: string;
+  isGstOn: boolean;
+  /** 0 taxes each line at its own rate. */
+  slabPercent: number;
+  splitCgstSgst: boolean;
+}
+
+/** Every vehicle and every property is a line of its own. */
+const soldOneByOne: readonly IndustryType[] = ["USED_CAR_DEALER_AUTO", "REAL_ESTATE_BROKER"];
+
+const itemIdOf = (lineId: string): string => lineId.replace(/_\d+$/, "");
+
+export function withItem(
+  lines: readonly RegisterLine[],
+  item: CounterItem,
+  industryData: Readonly<Record<string, string>>,
+  industry: IndustryType,
+  atMs: number,
+): { lines: readonly RegisterLine[]; isAnother: boolean } {
+  const known = soldOneByOne.includes(industry) ? undefined : lines.find(({ id }) => itemIdOf(id) === item.id);
+  if (known) return { lines: withStep(lines, known.id, 1), isAnother: true };
+  const { name, price, gstRate, unit } = item;
+  return {
+    lines: [{ id: `${item.id}_${atMs}`, name, price, gstRate, unit, quantity: 1, industryData }, ...lines],
+    isAnother: false,
+  };
+}
+
+export const withStep = (lines: readonly RegisterLine[], id: string, step: number): readonly RegisterLine[] =>
+  lines
+    .map((line) => (line.id === id ? { ...line, quantity: line.quantity + step } : line))
+    .filter(({ quantity }) => quantity > 0);
+
+export interface RegisterTotals {
+  subtotal: number;
+  discountAmount: number;
+  totalGst: number;
+  cgst: number;
+  sgst: number;
+  igst: number;
+  grandTotal: number;
+  downPaymentAmount: number;
+  financedBalance: number;
+  monthlyEmi: number;
+  due: number;
+  paid: number;
+}
+
+const rateOf = (line: RegisterLine, { isGstOn, slabPercent }: RegisterTerms): number =>
+  isGstOn ? slabPercent || line.gstRate : 0;
+
+export function registerTotals(lines: readonly RegisterLine[], terms: RegisterTerms): RegisterTotals {
+  const percent = Math.min(Math.max(0, parseAmount(terms.discountPercent)), 100);
+  const subtotal = sumOf(lines, ({ price, quantity }) => price * quantity);
+  const discountAmount = roundPaise((subtotal * percent) / 100);
+  const left = 1 - percent / 100;
+  const totalGst = sumOf(lines, (line) => (line.price * line.quantity * left * rateOf(line, terms)) / 100);
+  const { cgstAmount: cgst, sgstAmount: sgst } = gstHalves(totalGst, terms.splitCgstSgst);
+  const grandTotal = roundRupee(roundPaise(subtotal - discountAmount + totalGst));
+
+  const downPaymentAmount = Math.min(Math.max(0, roundPaise(parseAmount(terms.downPayment))), grandTotal);
+  const financedBalance = roundPaise(grandTotal - downPaymentAmount);
+  const months = Math.floor(parseAmount(terms.months));
+  const due = { UDHAAR: grandTotal, FINANCE_EMI: financedBalance, CASH: 0, UPI: 0 }[terms.paymentMode];
+  return {
+    subtotal,
+    discountAmount,
+    totalGst,
+    cgst,
+    sgst,
+    igst: terms.splitCgstSgst ? 0 : totalGst,
+    grandTotal,
+    downPaymentAmount,
+    financedBalance,
+    monthlyEmi: months > 0 ? roundRupee(financedBalance / months) : 0,
+    due,
+    paid: roundPaise(grandTotal - due),
+  };
+}
+
+/** A finished bill as the register hands it on; it keeps none itself. */
+export interface GstRegisterInvoice
+  extends Pick<
+    RegisterTotals,
+    "subtotal" | "discountAmount" | "totalGst" | "grandTotal" | "downPaymentAmount" | "financedBalance" | "monthlyEmi"
+  > {
+  invoiceNumber: string;
+  customerName: string;
+  customerPhone: string;
+  industry: IndustryType;
+  /** Each with the tax rate that it was charged. */
+  items: readonly RegisterLine[];
+  paymentMode: RegisterPayment;
+  date: string;
+}
+
+export function invoiceOf(
+  lines: readonly RegisterLine[],
+  terms: RegisterTerms,
+  bill: Pick<GstRegisterInvoice, "invoiceNumber" | "customerName" | "customerPhone" | "industry" | "date">,
+): GstRegisterInvoice {
+  const totals = registerTotals(lines, terms);
+  return {
+    ...bill,
+    customerName: bill.customerName.trim() || "Walk-in Guest",
+    customerPhone: bill.customerPhone.trim(),
+    items: lines.map((line) => ({ ...line, gstRate: rateOf(line, terms) })),
+    subtotal: totals.subtotal,
+    discountAmount: totals.discountAmount,
+    totalGst: totals.totalGst,
+    grandTotal: totals.grandTotal,
+    paymentMode: terms.paymentMode,
+    downPaymentAmount: totals.downPaymentAmount,
+    financedBalance: totals.financedBalance,
+    monthlyEmi: totals.monthlyEmi,
+  };
+}
+
+/** Why the bill can't be made yet. */
+export function refusalOf(lines: readonly RegisterLine[], { paymentMode }: RegisterTerms, phone: string): string {
+  if (lines.length === 0) return "⚠️ Kripya bill mein kam se kam 1 saman add karein!";
+  const isOnCredit = paymentMode === "UDHAAR" || paymentMode === "FINANCE_EMI";
+  if (isOnCredit && !hasTenDigits(phone)) {
+    return "⚠️ Udhaari / EMI bill ke liye grahak ka 10-digit mobile number darj karein!";
+  }
+  return "";
+}
+
+/** "ZR-KIRANA-482913". Six digits of the clock come round every 1,000 seconds, so a number in use is passed over. */
+export function drawInvoiceNumber(
+  code: string,
+  atMs: number,
+  bills: readonly Pick<QuickBill, "invoiceNumber">[],
+): string {
+  const taken = new Set(bills.flatMap(({ invoiceNumber }) => invoiceNumber ?? []));
+  for (let ms = atMs; ; ms++) {
+    const number = `ZR-${code}-${String(ms).slice(-6)}`;
+    if (!taken.has(number)) return number;
+  }
+}
+
+/** The invoice as the counter's books keep it: in the day's sales, in the drawer, and its unpaid part on the khata. */
+export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
+  const { paymentMode, grandTotal, downPaymentAmount, financedBalance } = invoice;
+  const isFinanced = paymentMode === "FINANCE_EMI";
+  const items: (QuickBillItem & Pick<RegisterLine, "industryData">)[] = invoice.items.map((line) => ({
+    // The shelf knows the item by its own id.
+    id: itemIdOf(line.id),
+    name: line.name,
+    price: line.price,
+    quantity: line.quantity,
+    gstRate: line.gstRate,
+    industryData: line.industryData,
+  }));
+  return {
+    invoiceNumber: invoice.invoiceNumber,
+    customerName: invoice.customerName,
+    ...(invoice.customerPhone && { customerPhone: invoice.customerPhone }),
+    items,
+    subTotal: invoice.subtotal,
+    discountAmount: invoice.discountAmount,
+    gstTotal: invoice.totalGst,
+    grandTotal,
+    // A down payment is taken over the counter in cash.
+    paymentMode: isFinanced ? (downPaymentAmount > 0 ? "SPLIT" : "UDHAAR") : paymentMode,
+    cashPaid: isFinanced ? downPaymentAmount : paymentMode === "CASH" ? grandTotal : 0,
+    upiPaid: paymentMode === "UPI" ? grandTotal : 0,
+    udhaarAmount: isFinanced ? financedBalance : paymentMode === "UDHAAR" ? grandTotal : 0,
+    isGstBill: invoice.totalGst > 0,
+  };
+}
+
+export const customerText = (invoice: GstRegisterInvoice): string =>
+  isWalkInName(invoice.customerName) ? "Walk-in Guest" : invoice.customerName;

@@ -1,0 +1,171 @@
+import { useEffect, useMemo, useRef, useState } from "react";
+import { INDUSTRY_BILLING_FIELDS } from "../../../config/industryRegistry/billFields.ts";
+import { nowIso, nowMs } from "../../../shared/clock.ts";
+import { groupIndian } from "../../../shared/money.ts";
+import { useIndustry } from "../../../ui/useIndustry.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { useToast } from "../../../ui/useToast.ts";
+import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
+import { type ReceiptPayload, retailReceipt } from "../../../utils/printing/index.ts";
+import type { CounterItem } from "../items.ts";
+import { useCounterItems } from "../useCounterItems.ts";
+import { useReceiptShop } from "../useReceiptShop.ts";
+import { shopBillMessage } from "../whatsAppBill.ts";
+import {
+  bookedBill,
+  drawInvoiceNumber,
+  type GstRegisterInvoice,
+  invoiceOf,
+  type RegisterLine,
+  type RegisterTerms,
+  refusalOf,
+  registerTotals,
+  withItem,
+  withStep,
+} from "./registerBill.ts";
+
+const gstTermsOf = (businessId: string): Pick<RegisterTerms, "isGstOn" | "slabPercent" | "splitCgstSgst"> => {
+  const { defaultSlabPercent, splitCgstSgst } = getGstBillingConfig(businessId);
+  return { isGstOn: startsWithGst(businessId), slabPercent: defaultSlabPercent, splitCgstSgst };
+};
+
+export function useRegister(businessId: string, onInvoiceCreated?: (invoice: GstRegisterInvoice) => Promise<boolean>) {
+  const { profile } = useIndustry();
+  const toast = useToast();
+  const items = useCounterItems(businessId);
+  const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
+  const fields = INDUSTRY_BILLING_FIELDS[profile.id];
+
+  const [values, setValues] = useState<Readonly<Record<string, string>>>(() =>
+    Object.fromEntries(fields.map(({ key, defaultValue }) => [key, String(defaultValue ?? "")])),
+  );
+  const [lines, setLines] = useState<readonly RegisterLine[]>([]);
+  const [customerName, setCustomerName] = useState("");
+  const [customerPhone, setCustomerPhone] = useState("");
+  const [terms, setTerms] = useState<RegisterTerms>(() => ({
+    paymentMode: "UPI",
+    discountPercent: "0",
+    downPayment: "0",
+    months: "6",
+    ...gstTermsOf(businessId),
+  }));
+  const [preview, setPreview] = useState<{ receipt: ReceiptPayload; isNew: boolean }>();
+  const last = useRef<{ invoice: GstRegisterInvoice; receipt: ReceiptPayload }>(undefined);
+  const totals = useMemo(() => registerTotals(lines, terms), [lines, terms]);
+
+  useEffect(() => {
+    const reread = () => setTerms((now) => ({ ...now, ...gstTermsOf(businessId) }));
+    window.addEventListener(GST_BILLING_CONFIG_UPDATED_EVENT, reread);
+    return () => window.removeEventListener(GST_BILLING_CONFIG_UPDATED_EVENT, reread);
+  }, [businessId]);
+
+  const add = (item: CounterItem) => {
+    const filled = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== ""));
+    const next = withItem(lines, item, filled, profile.id, nowMs());
+    setLines(next.lines);
+    toast.success(next.isAnother ? `Added another ${item.name}` : `Added ${item.name} to Bill`);
+  };
+
+  /** The bill on the screen, under a number that is still free. */
+  const drawInvoice = () =>
+    invoiceOf(lines, terms, {
+      invoiceNumber: drawInvoiceNumber(profile.code, nowMs(), DukanStoreEngine.getState(businessId).bills),
+      customerName,
+      customerPhone,
+      industry: profile.id,
+      date: nowIso(),
+    });
+
+  const receiptShop = useReceiptShop(businessId);
+  const receiptOf = (invoice: GstRegisterInvoice) =>
+    retailReceipt(
+      {
+        ...bookedBill(invoice),
+        billNumber: invoice.invoiceNumber,
+        createdAt: invoice.date,
+        paymentMode: invoice.paymentMode,
+      },
+      {
+        ...receiptShop,
+        gstin: getGstBillingConfig(businessId).gstin,
+        gst: { slabPercent: terms.slabPercent, splitCgstSgst: terms.splitCgstSgst },
+      },
+    );
+
+  const isCreating = useRef(false);
+  const create = async () => {
+    const refusal = refusalOf(lines, terms, customerPhone);
+    if (refusal) return toast.error(refusal);
+    if (isCreating.current) return;
+    isCreating.current = true;
+    try {
+      const invoice = drawInvoice();
+      const receipt = receiptOf(invoice);
+      last.current = { invoice, receipt };
+      const isStored = (await onInvoiceCreated?.(invoice)) ?? true;
+      setCustomerName("");
+      setCustomerPhone("");
+      setLines([]);
+      setPreview({ receipt, isNew: true });
+      const text = `Bill #${invoice.invoiceNumber}`;
+      if (isStored) {
+        toast.success(`✓ ${text} safaltapoorvak ban gaya! Total: ₹${groupIndian(invoice.grandTotal)}`);
+      } else toast.error(`${text} abhi save nahi hua. Page band na karein.`);
+    } finally {
+      isCreating.current = false;
+    }
+  };
+
+  const whatsApp = useWhatsApp();
+  const sendOnWhatsApp = async () => {
+    // After a bill is made its lines are gone from the screen, and it is the one that is meant.
+    const invoice = lines.length > 0 ? drawInvoice() : last.current?.invoice;
+    if (!invoice) return toast.error(refusalOf([], terms, customerPhone));
+    const bill = bookedBill(invoice);
+    const units = new Map(invoice.items.map((line, at) => [bill.items[at]?.id, line.unit]));
+    const text = "✓ WhatsApp invoice link generated and sent!";
+    await whatsApp.send({
+      ...shopBillMessage(
+        businessId,
+        { ...bill, billNumber: invoice.invoiceNumber, paymentMode: invoice.paymentMode },
+        {
+          shopName: receiptShop.unnamedShop?.name ?? profile.name,
+          tableLabel: "Detailed POS",
+          unnamed: "Walk-in Guest",
+          unitOf: (id) => units.get(id) || "Unit",
+          itemText: (name, quantity, unit) => `${name} (${quantity} ${unit})`,
+        },
+      ),
+      texts: { sent: "✓ WhatsApp invoice sent directly via Connected Shop WhatsApp!", link: text },
+    });
+  };
+
+  return {
+    items,
+    accounts,
+    fields,
+    values,
+    setValue: (key: string, value: string) => setValues((now) => ({ ...now, [key]: value })),
+    lines,
+    add,
+    step: (id: string, by: number) => setLines((now) => withStep(now, id, by)),
+    removeLine: (id: string) => setLines((now) => now.filter((line) => line.id !== id)),
+    customerName,
+    setCustomerName,
+    customerPhone,
+    setCustomerPhone,
+    terms,
+    setTerms: (changes: Partial<RegisterTerms>) => setTerms((now) => ({ ...now, ...changes })),
+    totals,
+    create,
+    preview,
+    openPreview: () => setPreview({ receipt: last.current?.receipt ?? receiptOf(drawInvoice()), isNew: false }),
+    closePreview: () => setPreview(undefined),
+    sendOnWhatsApp,
+    isSending: whatsApp.busy,
+  };
+}
+
+export type Register = ReturnType<typeof useRegister>;

@@ -1,0 +1,15 @@
+import { useMemo } from "react";
+import { useIndustry } from "../../ui/useIndustry.ts";
+import { useStore } from "../../ui/useStore.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { type CounterItem, counterItems } from "./items.ts";
+
+/** The items on offer at this shop's counter, as they stand now. */
+export function useCounterItems(businessId: string): readonly CounterItem[] {
+  const { profile } = useIndustry();
+  const stock = useStore(
+    () => DukanStoreEngine.getStockItemsForIndustry(profile, businessId),
+    DUKAN_STORE_UPDATED_EVENT,
+  );
+  return useMemo(() => counterItems(stock), [stock]);
+}

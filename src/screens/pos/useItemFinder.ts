@@ -1,0 +1,141 @@
+/** Search box, scanner and item tiles as one: what is typed or scanned leads to a tile, and Enter there adds it. */
+import { type KeyboardEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { useScanner } from "../../ui/scanner.ts";
+import { type CounterItem, findItems } from "./items.ts";
+
+interface ItemFinder<Item> {
+  text: string;
+  setText(text: string): void;
+  found: readonly Item[];
+  /** For the search box. */
+  search: { ref: React.RefObject<HTMLInputElement | null>; onEnter(): void };
+  /** Around the tiles. */
+  tiles: { ref: React.RefObject<HTMLDivElement | null>; onKeyDown(event: KeyboardEvent): void };
+  /** Around everything in which a scan may arrive. */
+  onKeyDownCapture(event: KeyboardEvent): void;
+  /** To be called when an item was added: who came from the search goes back there. */
+  afterAdding(): void;
+}
+
+interface FinderOptions<Item> {
+  items: readonly Item[];
+  onAdd(id: string): void;
+  /** Before a scanned code is looked up; the place to drop other filters. */
+  onScan?(): void;
+}
+
+export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "barcode">>(
+  options: FinderOptions<Item>,
+): ItemFinder<Item> {
+  const { items, onAdd } = options;
+  const [text, setText] = useState("");
+  const found = useMemo(() => findItems(items, text), [items, text]);
+  const search = useRef<HTMLInputElement>(null);
+  const tiles = useRef<HTMLDivElement>(null);
+  const isFromSearch = useRef(false);
+  /** What a scan led to. It waits for Enter, and the Enter of the next scan is as good: nothing scanned is lost. */
+  const scannedId = useRef<string>(undefined);
+
+  const goToFirstTile = () => {
+    const first = tilesIn(tiles.current)[0];
+    isFromSearch.current = first !== undefined;
+    if (first) first.focus();
+    else goToSearch();
+  };
+  const goToSearch = () => {
+    search.current?.focus();
+    search.current?.select();
+  };
+
+  const hear = useScanner((code) => {
+    const waiting = scannedId.current;
+    flushSync(() => {
+      if (waiting) onAdd(waiting);
+      options.onScan?.();
+      setText(code);
+    });
+    scannedId.current = findItems(items, code)[0]?.id;
+    goToFirstTile();
+  });
+
+  useOneTabStop(tiles);
+
+  return {
+    text,
+    setText: (typed) => {
+      if (!typed) scannedId.current = undefined;
+      setText(typed);
+    },
+    found,
+    search: {
+      ref: search,
+      onEnter: () => {
+        scannedId.current = undefined;
+        goToFirstTile();
+      },
+    },
+    tiles: {
+      ref: tiles,
+      onKeyDown: (event) => {
+        const next = tileInDirection(tiles.current, event);
+        if (next) {
+          event.preventDefault();
+          next.focus();
+        } else if (event.key === "ArrowUp" || startsText(event)) {
+          // The letter itself lands in the search box, because the focus moves before it is written.
+          goToSearch();
+        }
+      },
+    },
+    onKeyDownCapture: hear,
+    afterAdding: () => {
+      scannedId.current = undefined;
+      if (!isFromSearch.current) return;
+      isFromSearch.current = false;
+      goToSearch();
+    },
+  };
+}
+
+const startsText = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
+  key.length === 1 && key !== " " && !ctrlKey && !metaKey && !altKey;
+
+const tilesIn = (grid: HTMLElement | null): HTMLElement[] => [
+  ...(grid?.querySelectorAll<HTMLElement>("[data-tile]") ?? []),
+];
+
+/** Arrow keys go from tile to tile as they lie on the screen. */
+function tileInDirection(grid: HTMLElement | null, { key, target }: KeyboardEvent): HTMLElement | undefined {
+  if (!key.startsWith("Arrow")) return undefined;
+  const all = tilesIn(grid);
+  const at = all.indexOf(target as HTMLElement);
+  if (at < 0) return undefined;
+  const topOf = (tile: HTMLElement) => tile.parentElement?.offsetTop ?? 0;
+  const nextRow = all.findIndex((tile) => topOf(tile) > topOf(all[0]!));
+  const columns = nextRow < 0 ? all.length : nextRow;
+  const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -columns, ArrowDown: columns };
+  return all[at + (steps[key] ?? 0)];
+}
+
+/** Tab passes five hundred tiles in one step: only the tile used last, or the first, is a stop. */
+function useOneTabStop(grid: React.RefObject<HTMLDivElement | null>): void {
+  useLayoutEffect(() => {
+    const element = grid.current;
+    if (!element) return;
+    const mark = (current?: Element | null) => {
+      const all = tilesIn(element);
+      const stop = all.find((tile) => tile === current) ?? all.find((tile) => tile.tabIndex === 0) ?? all[0];
+      for (const tile of all) if (tile.tabIndex !== (tile === stop ? 0 : -1)) tile.tabIndex = tile === stop ? 0 : -1;
+    };
+    mark();
+    const follow = (event: FocusEvent) => mark(event.target as Element);
+    const watch = new MutationObserver(() => mark());
+    watch.observe(element, { childList: true, subtree: true });
+    element.addEventListener("focusin", follow);
+    return () => {
+      watch.disconnect();
+      element.removeEventListener("focusin", follow);
+    };
+  }, [grid]);
+}

@@ -1,0 +1,9 @@
+import type { AreaViews } from "../../ui/view.ts";
+
+export const posViews: AreaViews = {
+  "sales-pos": {
+    load: () => import("./SalesPos.tsx"),
+    drawsPageBar: true,
+    when: ({ industry }) => industry !== "RESTAURANT_CAFE_KESTRAVA",
+  },
+};

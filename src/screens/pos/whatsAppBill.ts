@@ -1,0 +1,127 @@
+/** A bill as it goes to the customer's phone: the fields for the shop's own WhatsApp, and a text for a chat. */
+import { nowMs } from "../../shared/clock.ts";
+import { isWalkInName } from "../../shared/khata.ts";
+import { groupIndian, roundPaise } from "../../shared/money.ts";
+import { last10, phoneDigits } from "../../shared/phones.ts";
+import type { WhatsAppMessage } from "../../ui/useWhatsApp.ts";
+import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { shopDetails } from "../../utils/printing/index.ts";
+
+type SentBill = Pick<
+  QuickBill,
+  | "billNumber"
+  | "customerName"
+  | "customerPhone"
+  | "items"
+  | "subTotal"
+  | "gstTotal"
+  | "grandTotal"
+  | "cashPaid"
+  | "upiPaid"
+  | "udhaarAmount"
+  | "isGstBill"
+> & { paymentMode: string };
+
+const route = "/api/tenants/whatsapp/send-bill";
+
+/** The fields that every counter sends; the server words them with the shop's own template. */
+const bodyOf = (businessId: string, bill: SentBill, portionOf: (id: string) => string) => ({
+  customerName: bill.customerName,
+  ...shopDetails(businessId),
+  billNumber: bill.billNumber,
+  grossTotal: bill.grandTotal,
+  paymentMode: bill.paymentMode,
+  cashPaid: bill.cashPaid,
+  upiPaid: bill.upiPaid,
+  advancePaid: roundPaise(bill.cashPaid + bill.upiPaid),
+  udhaarAmount: bill.udhaarAmount,
+  items: bill.items.map(({ id, name, quantity, price }) => ({
+    name,
+    portion: portionOf(id),
+    qty: quantity,
+    unitPrice: price,
+  })),
+});
+
+/** From the quick billing dialog: a plain receipt to the paisa. */
+export function quickBillMessage(businessId: string, bill: SentBill): WhatsAppMessage {
+  const paise = (amount: number) => `₹${roundPaise(amount).toFixed(2)}`;
+  const rule = "-".repeat(27);
+  const lines = [
+    "*QUENVO BILL RECEIPT*",
+    `Bill No: ${bill.billNumber}`,
+    `Customer: ${bill.customerName}`,
+    rule,
+    ...bill.items.map(({ name, quantity, price }) => `• ${name} (${quantity}x) = ${paise(price * quantity)}`),
+    rule,
+    `Subtotal: ${paise(bill.subTotal)}`,
+    ...(bill.isGstBill ? [`GST Tax: ${paise(bill.gstTotal)}`] : []),
+    `*Total Amount: ${paise(bill.grandTotal)}*`,
+    `Paid Mode: ${bill.paymentMode}`,
+    ...(bill.udhaarAmount > 0 ? [`*Pending Udhaar: ${paise(bill.udhaarAmount)}*`] : []),
+    "",
+    "Dhanyawad! Phir Padhaarein.",
+    "_Powered by Quenvo & Vornaxa Solutions_",
+  ];
+  return {
+    route,
+    body: { customerPhone: phoneDigits(bill.customerPhone), ...bodyOf(businessId, bill, () => "Full") },
+    phone: bill.customerPhone,
+    fallbackText: lines.join("\n"),
+  };
+}
+
+export interface ShopBillOptions {
+  /** Stands in for a shop without a name. */
+  shopName: string;
+  tableLabel: string;
+  /** Written for somebody who gave no name. */
+  unnamed: string;
+  unitOf(itemId: string): string;
+  /** "Doodh × 4" or "Doodh (4 Packet)". */
+  itemText(name: string, quantity: number, unit: string): string;
+  /** Names the table or parcel in the chat as well. */
+  showsOrder?: boolean;
+}
+
+/** From the fast POS and the GST register: headed by the shop, in whole words and rupees. */
+export function shopBillMessage(businessId: string, bill: SentBill, options: ShopBillOptions): WhatsAppMessage {
+  const shop = shopDetails(businessId);
+  const shopName = shop.shopName || options.shopName;
+  const digits = phoneDigits(bill.customerPhone);
+  const rule = "─".repeat(21);
+  const rupees = (amount: number) => `₹${groupIndian(amount)}`;
+  const customer = isWalkInName(bill.customerName) ? options.unnamed : bill.customerName;
+  const lines = [
+    `*${shopName.toUpperCase()}*`,
+    shop.shopAddress && `📍 ${shop.shopAddress}`,
+    shop.tagline && `_${shop.tagline}_`,
+    rule,
+    `🧾 *Bill #${bill.billNumber}*`,
+    `🕒 ${new Date(nowMs()).toLocaleString("en-IN")}`,
+    options.showsOrder && `🍽️ Order: ${options.tableLabel}`,
+    `👤 Customer: ${customer}${digits && ` (${digits})`}`,
+    rule,
+    ...bill.items.map(({ id, name, quantity, price }) => {
+      return `• ${options.itemText(name, quantity, options.unitOf(id))} = *${rupees(price * quantity)}*`;
+    }),
+    rule,
+    `*GRAND TOTAL: ${rupees(bill.grandTotal)}*`,
+    `✅ *Advance / Paid: ${rupees(bill.cashPaid + bill.upiPaid)}* (${bill.paymentMode})`,
+    bill.udhaarAmount > 0 && `⚠️ *BALANCE UDHAARI / DUE: ${rupees(bill.udhaarAmount)}*`,
+    rule,
+    "🙏 *Thank you for visiting!*",
+    shop.shopPhone && `📞 *For Support & Enquiry:* ${shop.shopPhone}`,
+  ];
+  return {
+    route,
+    body: {
+      customerPhone: last10(bill.customerPhone),
+      ...bodyOf(businessId, bill, options.unitOf),
+      shopName,
+      tableLabel: options.tableLabel,
+    },
+    phone: bill.customerPhone,
+    fallbackText: lines.filter(Boolean).join("\n"),
+  };
+}

@@ -1,0 +1,55 @@
+/** A barcode scanner is a keyboard that types very fast and ends with Enter. */
+import { type KeyboardEvent, useRef, useState } from "react";
+import { isIndianMobile } from "../shared/phones.ts";
+
+const longestGapMs = 35;
+/** At least six signs, a digit among them, no blank: a name typed in haste is no barcode. */
+const isBarcode = (typed: string): boolean => /^\S{6,}$/.test(typed) && /\d/.test(typed);
+
+type Key = Pick<KeyboardEvent, "key" | "timeStamp">;
+
+/** Nobody types a code with 35 ms between its signs. Answers when a run of signs begins, and the code at its Enter. */
+export function scanDetector(): (event: Key) => { begins: boolean; code?: string } {
+  let typed = "";
+  let lastAt = Number.NEGATIVE_INFINITY;
+  return ({ key, timeStamp }) => {
+    const isFast = timeStamp - lastAt < longestGapMs;
+    lastAt = timeStamp;
+    if (key.length === 1) {
+      typed = isFast ? typed + key : key;
+      return { begins: typed.length === 1 };
+    }
+    if (key !== "Enter") return { begins: false };
+    const code = isFast && isBarcode(typed) ? typed : undefined;
+    typed = "";
+    return { begins: false, ...(code && { code }) };
+  };
+}
+
+/**
+ * Hears the scanner wherever the focus is: `<div onKeyDownCapture={useScanner(find)}>`. A field that the code was
+ * typed into gets its own text back, and the code's Enter presses nothing.
+ */
+export function useScanner(onScan: (code: string) => void): (event: KeyboardEvent) => void {
+  const [detect] = useState(scanDetector);
+  const typedInto = useRef<{ field: HTMLInputElement | null; text: string }>({ field: null, text: "" });
+  return (event) => {
+    const { begins, code } = detect(event);
+    if (begins) {
+      const field = event.target instanceof HTMLInputElement ? event.target : null;
+      typedInto.current = { field, text: field?.value ?? "" };
+    }
+    const { field, text } = typedInto.current;
+    if (!code || (field?.type === "tel" && isIndianMobile(code))) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (field) putBack(field, text);
+    onScan(code);
+  };
+}
+
+/** As if the person had typed it, so that React hears of it. */
+function putBack(field: HTMLInputElement, text: string): void {
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, text);
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+}
