@@ -2,7 +2,6 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { PayrollStaffProfile } from "../../utils/payroll/index.ts";
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
-import { profileOf } from "./staffLedger.ts";
 
 let server: TestServer;
 let owner: SignedInPerson;
@@ -80,14 +79,4 @@ test("everybody sees their own month, and only those who keep the payroll anothe
     staffAccount: { name: "Suresh Kumar", memberId: waiter.memberId, roleCode: "STAFF_WAITER" },
   });
   expect((await ledger(owner)).body.payrollProfile.id).toBe("p2");
-});
-
-test.each([
-  ["the name of somebody with a login of his own", { fullName: "Suresh Kumar" }, undefined],
-  ["a name that two people have", { fullName: "ramesh" }, undefined],
-  ["a phone written another way", { phoneNumber: "+91 98261-00001", fullName: "Ramesh" }, "p1"],
-  ["the linked login before all", { memberId: "somebody", phoneNumber: "9826100001" }, "p2"],
-])("%s finds the right profile or none", (_, person, id) => {
-  const team = [ravi, suresh, profile("p3", "Ramesh", ""), profile("p4", "Ramesh", "")];
-  expect(profileOf(team, person)?.id).toBe(id);
 });

@@ -1,8 +1,7 @@
 /** What a member of the team may see of the payroll: their own days, earnings and slips. */
 import { istDayKey } from "../../shared/days.ts";
-import { nameKey, phoneKey } from "../../shared/phones.ts";
 import { sanitizeAllowedModules } from "../../shared/staffModules.ts";
-import { type PayrollStaffProfile, payrollFigures } from "../../utils/payroll/index.ts";
+import { payrollFigures, profileOf } from "../../utils/payroll/index.ts";
 import { titleOf } from "../accounts/sessions.ts";
 import { accounts } from "../accounts/store.ts";
 import type { Call } from "../http/route.ts";
@@ -55,39 +54,4 @@ export async function readMyLedger({ tenant, query }: Call) {
     attendanceMarks: marksOfMonth,
     payments,
   };
-}
-
-interface Person {
-  id?: string;
-  memberId?: string;
-  phoneNumber?: string | null;
-  email?: string | null;
-  fullName?: string | null;
-}
-
-/**
- * The profile that is linked to the person's login. Phone, e-mail and name find only a profile that nobody else is
- * linked to, and only when a single one fits: whoever takes the cook's name must not read the cook's pay.
- */
-export function profileOf(
-  staffList: readonly PayrollStaffProfile[],
-  person: Person,
-  askedFor?: string,
-): PayrollStaffProfile | undefined {
-  const linkedTo = (id: string | undefined) => id && staffList.find((one) => one.linkedStaffAccountId === id);
-  const free = staffList.filter((one) => !one.linkedStaffAccountId);
-  const onlyOne = (fits: (profile: PayrollStaffProfile) => boolean) => {
-    const fitting = free.filter(fits);
-    return fitting.length === 1 ? fitting[0] : undefined;
-  };
-  const [phone, email, name] = [phoneKey(person.phoneNumber), nameKey(person.email), nameKey(person.fullName)];
-  return (
-    (askedFor && staffList.find(({ id }) => id === askedFor)) ||
-    linkedTo(person.memberId) ||
-    linkedTo(person.id) ||
-    (phone && onlyOne((profile) => phoneKey(profile.phone) === phone)) ||
-    (email && onlyOne((profile) => nameKey(profile.email) === email)) ||
-    (name && onlyOne((profile) => nameKey(profile.name) === name)) ||
-    undefined
-  );
 }
