@@ -1,5 +1,6 @@
 /** The merchant's workspace: sidebar, header and the open view, with what lies over them. */
 import { type CSSProperties, useMemo, useState } from "react";
+import { getIndustryProfile } from "../../config/industryRegistry/index.ts";
 import { PageBar } from "../../ui/PageHeader.tsx";
 import { PageToolsPlace } from "../../ui/PageTools.tsx";
 import { navigateToPath } from "../../ui/paths.ts";
@@ -17,6 +18,7 @@ import { buildSidebarMenu } from "./sidebar/menu.ts";
 import { Sidebar } from "./sidebar/Sidebar.tsx";
 import { signOut } from "./signOut.ts";
 import { useLayer, useViewFocus } from "./useFocus.ts";
+import { useNews } from "./useNews.ts";
 import { useOpenKots } from "./useOpenKots.ts";
 import { usePresence } from "./usePresence.ts";
 import { useShell } from "./useShell.ts";
@@ -46,9 +48,11 @@ export default function AppShell({
 
   const { t } = useLanguage();
   const { isMobileView } = useMobilePreview();
-  const whatsApp = useWhatsAppLink(authSession ? businessId : undefined, layer === "whatsapp");
+  const mayLinkWhatsApp = !isStaff || person.allowedModules.includes("WHATSAPP");
+  const whatsApp = useWhatsAppLink(authSession && mayLinkWhatsApp ? businessId : undefined, layer === "whatsapp");
   const openKots = useOpenKots(businessId, isRestaurant);
   usePresence(businessId, navigation.view, authSession?.token);
+  useNews();
 
   const isDesktop = isDesktopAppEnvironment();
   const logOut = () => {
@@ -95,6 +99,7 @@ export default function AppShell({
         shop={shop}
         menu={menu}
         activeView={navigation.view}
+        industry={getIndustryProfile(industry)}
         isRestaurant={isRestaurant}
         homeView={person.defaultView}
         isWhatsAppLive={whatsApp.link.status === "CONNECTED"}
@@ -111,7 +116,7 @@ export default function AppShell({
           actor={shell.actor}
           roleLabel={person.staffTitle}
           openKots={openKots}
-          whatsApp={whatsApp}
+          whatsApp={mayLinkWhatsApp ? whatsApp : undefined}
           isWhatsAppOpen={layer === "whatsapp"}
           onWhatsAppToggle={(isOpen) => (isOpen ? open("whatsapp") : close())}
           onOpenPalette={() => open("palette")}

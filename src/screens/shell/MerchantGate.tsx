@@ -5,6 +5,7 @@ import { useSession } from "../../ui/useSession.ts";
 import { isOwnerLocked, restoreAuthSession } from "../../utils/apiBase.ts";
 import AppShell from "./AppShell.tsx";
 import { FetchedScreen } from "./FetchedScreen.tsx";
+import { SavingNotice } from "./layout/Notices.tsx";
 import styles from "./MerchantGate.module.css";
 import { Page } from "./Page.tsx";
 import { refreshSession } from "./refreshSession.ts";
@@ -38,7 +39,12 @@ export default function MerchantGate({ isDesktopShell }: { isDesktopShell: boole
   // The sign-in page stores the new session itself, and the gate follows the store.
   if (!session || session.token === leftToken) {
     const onBackToWebsite = isDesktopShell ? undefined : () => navigateToPath("/");
-    return <Page id="sign-in" props={{ mode: "fullscreen", onAuthenticated: () => undefined, onBackToWebsite }} />;
+    return (
+      <>
+        <SavingNotice />
+        <Page id="sign-in" props={{ mode: "fullscreen", onAuthenticated: () => undefined, onBackToWebsite }} />
+      </>
+    );
   }
   if (session.user.onboardingCompleted === false || session.tenant.onboardingCompleted === false) {
     return (

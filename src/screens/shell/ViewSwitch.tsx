@@ -35,7 +35,10 @@ export function ViewSwitch({ shell }: { shell: Shell }) {
   if (!shell.isAllowed) return <Restricted shell={shell} />;
   const offer = offerOf(shell);
   const name = isViewId(view) ? VIEW_NAMES[view] : VIEW_NAMES.dashboard;
-  if (!offer) return <StillToCome name={name} onLeave={() => shell.openView(shell.person.defaultView)} />;
+  if (!offer) {
+    const { defaultView } = shell.person;
+    return <StillToCome name={name} onLeave={view === defaultView ? undefined : () => shell.openView(defaultView)} />;
+  }
   return (
     <AppErrorBoundary key={view} contextLabel={name} onBackHome={() => shell.openView(shell.person.defaultView)}>
       <FetchedScreen load={offer.load} props={viewPropsOf(shell, view)} />
@@ -56,12 +59,11 @@ function Restricted({ shell }: { shell: Shell }) {
   );
 }
 
-const StillToCome = ({ name, onLeave }: { name: string; onLeave(): void }) => (
+const StillToCome = ({ name, onLeave }: { name: string; onLeave?: (() => void) | undefined }) => (
   <EmptyText
     icon={<Hourglass size={24} />}
     hint="Yeh screen is version mein abhi nahi hai."
-    actionLabel="Return to Dashboard"
-    onAction={onLeave}
+    {...(onLeave && { actionLabel: "Return to Dashboard", onAction: onLeave })}
   >
     {name}
   </EmptyText>

@@ -14,6 +14,14 @@ export const restaurantPull: ShopWork = ({ businessId, industry }) => {
   return () => clearInterval(timer);
 };
 
+/** Attendance and payments that other devices have noted. Staff without the right to see them are refused, silently. */
+export const payroll: ShopWork = ({ businessId }) => {
+  void import("../../engines/staff/staffPayrollEngine.ts")
+    .then(({ StaffPayrollEngine }) => StaffPayrollEngine.hydrateFromServer(businessId))
+    .catch(() => undefined);
+  return undefined;
+};
+
 const lookForUpdateMs = 6 * 60 * 60 * 1000;
 
 /** Keeps the page itself on the device. The desktop shell has its files anyway. */

@@ -24,7 +24,8 @@ export interface AppHeaderProps {
   roleLabel: string;
   /** Tickets that the kitchen still has; absent outside restaurants. */
   openKots?: number | undefined;
-  whatsApp: ReturnType<typeof useWhatsAppLink>;
+  /** Absent for staff who have nothing to do with it. */
+  whatsApp?: ReturnType<typeof useWhatsAppLink> | undefined;
   isWhatsAppOpen: boolean;
   onWhatsAppToggle(isOpen: boolean): void;
   onOpenPalette(): void;
@@ -82,7 +83,7 @@ export function AppHeader(props: AppHeaderProps) {
       <SyncState />
       {!isNarrow && (
         <>
-          <WhatsAppPanel {...props} />
+          {props.whatsApp && <WhatsAppPanel {...props} whatsApp={props.whatsApp} />}
           <LanguageChoice />
           <button
             type="button"

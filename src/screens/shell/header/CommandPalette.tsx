@@ -1,14 +1,14 @@
 /** The search behind Ctrl K: shortcuts at once, and customers, bills and items of the shop's own books. */
 import { Modal } from "@mantine/core";
 import { type KeyboardEvent, useDeferredValue, useEffect, useId, useMemo, useRef, useState } from "react";
+import { KitchenInventoryEngine } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
-import { readJson } from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import type { Shell } from "../useShell.ts";
 import styles from "./CommandPalette.module.css";
-import { type RawMaterial, searchBooks } from "./paletteBooks.ts";
+import { searchBooks } from "./paletteBooks.ts";
 import { searchRoutes } from "./paletteRoutes.ts";
 
 interface Row {
@@ -156,6 +156,6 @@ function booksOf({ businessId, industry }: Shell) {
     restaurantBills: RestaurantOmniEngine.getBills(businessId),
     dishes: RestaurantOmniEngine.getMenu(businessId),
     stock: DukanStoreEngine.getStockItemsForIndustry({ id: industry }, businessId),
-    rawMaterials: readJson<{ materials?: RawMaterial[] }>(`zr_kitchen_inventory_v1_${businessId}`, {}).materials ?? [],
+    rawMaterials: KitchenInventoryEngine.getState(businessId).materials,
   };
 }

@@ -71,9 +71,14 @@ export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
           </Menu.Item>
           {isNarrow && (
             <>
-              <Menu.Item leftSection={<MessageCircle size={18} />} onClick={() => props.onNavigate("whatsapp-connect")}>
-                WhatsApp
-              </Menu.Item>
+              {props.whatsApp && (
+                <Menu.Item
+                  leftSection={<MessageCircle size={18} />}
+                  onClick={() => props.onNavigate("whatsapp-connect")}
+                >
+                  WhatsApp
+                </Menu.Item>
+              )}
               <Menu.Item
                 leftSection={<Languages size={18} />}
                 closeMenuOnClick={false}

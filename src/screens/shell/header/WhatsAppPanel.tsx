@@ -12,7 +12,8 @@ const stateTexts: Record<WhatsAppStatus, string> = {
 };
 
 /** The shop's WhatsApp in the header: a green dot while it is linked, and the code to scan while it is not. */
-export function WhatsAppPanel({ whatsApp, isWhatsAppOpen, onWhatsAppToggle, onNavigate }: AppHeaderProps) {
+export function WhatsAppPanel(props: AppHeaderProps & Required<Pick<AppHeaderProps, "whatsApp">>) {
+  const { whatsApp, isWhatsAppOpen, onWhatsAppToggle, onNavigate } = props;
   const { link, isLinking, connect } = whatsApp;
   const state = stateTexts[link.status] ?? link.status;
   return (

@@ -1,4 +1,5 @@
 /** What the search finds in the shop's books: customers, bills and items, a few of each. */
+import type { RawMaterial } from "../../../engines/kitchen/kitchenInventoryTypes.ts";
 import { groupIndian } from "../../../shared/money.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import type { QuickBill, StockItem, UdhaarAccount } from "../../../utils/dukanStoreEngine/index.ts";
@@ -13,14 +14,6 @@ export interface SearchableBooks {
   dishes: readonly MenuDish[];
   stock: readonly StockItem[];
   rawMaterials: readonly RawMaterial[];
-}
-
-export interface RawMaterial {
-  id: string;
-  name: string;
-  masalaName?: string;
-  availableQty: number;
-  unit: string;
 }
 
 export interface FoundCustomer {

@@ -10,16 +10,10 @@ interface NoticesProps {
 }
 
 export function Notices({ isRefusedByServer, onSignIn }: NoticesProps) {
-  const trouble = useSyncExternalStore(onSavingTrouble, savingTrouble);
   const isOnline = useSyncExternalStore(watchNetwork, () => navigator.onLine);
   return (
     <>
-      {trouble && (
-        <div className={styles.notice} data-tone="red" role="alert">
-          <HardDrive size={18} aria-hidden />
-          <span>{trouble}</span>
-        </div>
-      )}
+      <SavingNotice />
       {isRefusedByServer && (
         <div className={styles.notice} role="status">
           <KeyRound size={18} aria-hidden />
@@ -37,6 +31,17 @@ export function Notices({ isRefusedByServer, onSignIn }: NoticesProps) {
       )}
     </>
   );
+}
+
+/** Stays until everything booked on this device is on its disk. */
+export function SavingNotice() {
+  const trouble = useSyncExternalStore(onSavingTrouble, savingTrouble);
+  return trouble ? (
+    <div className={styles.notice} data-tone="red" role="alert">
+      <HardDrive size={18} aria-hidden />
+      <span>{trouble}</span>
+    </div>
+  ) : null;
 }
 
 function watchNetwork(changed: () => void): () => void {

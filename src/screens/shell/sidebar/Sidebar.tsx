@@ -12,8 +12,8 @@ import {
 } from "lucide-react";
 import { lazy, Suspense, useEffect, useState } from "react";
 import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
+import type { IndustryProfile } from "../../../config/industryRegistry/index.ts";
 import { BrandLogo } from "../../../ui/BrandLogo.tsx";
-import { useIndustry } from "../../../ui/useIndustry.ts";
 import { useLanguage } from "../../../ui/useLanguage.ts";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useTheme } from "../../../ui/useTheme.ts";
@@ -26,6 +26,7 @@ export interface SidebarProps {
   shop: BusinessProfile;
   menu: readonly SidebarEntry[];
   activeView: string;
+  industry: IndustryProfile;
   isRestaurant: boolean;
   /** Where a tap on the shop's name leads. */
   homeView: string;
@@ -282,8 +283,7 @@ function RestaurantBlock({ shop, isRail, homeView, onOpen }: PanelProps & { onOp
   );
 }
 
-function RetailBlock({ shop, isRail, onOpen }: PanelProps & { onOpen(target: string): void }) {
-  const { profile } = useIndustry();
+function RetailBlock({ shop, industry, isRail, onOpen }: PanelProps & { onOpen(target: string): void }) {
   return (
     <div className={styles.retail}>
       <button
@@ -298,15 +298,15 @@ function RetailBlock({ shop, isRail, onOpen }: PanelProps & { onOpen(target: str
         <div
           className={styles.edition}
           style={{
-            background: profile.accentBg,
-            borderColor: profile.borderAccent,
+            background: industry.accentBg,
+            borderColor: industry.borderAccent,
             // Darkened towards the page's own text, because small words need more contrast than a pill's colour has.
-            color: `color-mix(in srgb, ${profile.accentText} 55%, var(--text))`,
+            color: `color-mix(in srgb, ${industry.accentText} 55%, var(--text))`,
           }}
         >
           <span>Quenvo Rezu for</span>
-          <span>{profile.defaultUnit}</span>
-          <strong>{profile.badge}</strong>
+          <span>{industry.defaultUnit}</span>
+          <strong>{industry.badge}</strong>
         </div>
       )}
     </div>

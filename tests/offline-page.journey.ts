@@ -1,0 +1,21 @@
+import { expect, test } from "vitest";
+import { signUpShop } from "./support/shop.ts";
+
+test("a counter that has been open once opens without a network, with its search and its screens", async () => {
+  const shop = await signUpShop();
+  const page = await shop.open("/app");
+  const menu = page.getByRole("navigation", { name: "Primary Sidebar Navigation" });
+  await menu.waitFor();
+  await page.evaluate("navigator.serviceWorker.ready");
+
+  await page.context().setOffline(true);
+  await page.reload();
+  await menu.waitFor();
+  await page.getByText("Offline Mode").waitFor();
+  await page.keyboard.press("Control+k");
+  await page.getByRole("searchbox").fill("credit notes");
+  await page.getByRole("option", { name: /Credit Notes/ }).waitFor();
+  await page.keyboard.press("Enter");
+  await page.getByRole("heading", { name: "Sales Returns & Credit Notes", exact: true }).waitFor();
+  expect(await page.getByText("Sharma Stores").first().textContent()).toContain("Sharma Stores");
+});
