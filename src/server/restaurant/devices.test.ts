@@ -173,8 +173,8 @@ test.each(seeds)("whatever happens, every device and the server end with the sam
   const server = restaurant.serverState()!;
   for (const device of devices) {
     expect(read(device.engine.getState(shop)), device.name).toEqual(read(server));
-    expect(balanceOf(device.counter.getState(shop).customers), `${device.name}'s counter khata`).toBe(
-      balanceOf(server.khataCustomers),
+    expect(duesOf(device.counter.getState(shop).customers), `${device.name}'s counter khata`).toEqual(
+      duesOf(server.khataCustomers),
     );
   }
   expect(new Set(server.bills.map((bill) => bill.id)).size).toBe(server.bills.length);
@@ -183,8 +183,14 @@ test.each(seeds)("whatever happens, every device and the server end with the sam
   }
 });
 
-const balanceOf = (accounts: readonly { totalUdhaar: number; advance?: number }[]): number =>
-  accounts.reduce((sum, account) => sum + account.totalUdhaar - (account.advance ?? 0), 0);
+/** What each mobile number owes; two tills may have opened an account for the same diner. */
+function duesOf(accounts: readonly { phone: string; totalUdhaar: number; advance?: number }[]) {
+  const dues = new Map<string, number>();
+  for (const { phone, totalUdhaar, advance = 0 } of accounts) {
+    dues.set(phone, (dues.get(phone) ?? 0) + totalUdhaar - advance);
+  }
+  return Object.fromEntries([...dues].filter(([, due]) => due > 0).sort());
+}
 
 /** What the bills that count, the repayments and the corrections by hand come to. */
 function historyOf({ bills, khataEntries = [] }: RestaurantOmniState, accountId: string): number {
