@@ -1,6 +1,7 @@
 /** The open view: its screen, a notice where the person may not look, or word that it is still to come. */
 import { Button } from "@mantine/core";
 import { Hourglass, LockKeyhole } from "lucide-react";
+import { memo } from "react";
 import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
 import { EmptyText } from "../../ui/EmptyText.tsx";
 import type { ViewProps } from "../../ui/view.ts";
@@ -30,7 +31,7 @@ export const offerOf = (shell: Shell, view = shell.navigation.view) =>
     staffRoleKind: shell.person.staffRoleKind,
   });
 
-export function ViewSwitch({ shell }: { shell: Shell }) {
+export const ViewSwitch = memo(function ViewSwitch({ shell }: { shell: Shell }) {
   const { view } = shell.navigation;
   if (!shell.isAllowed) return <Restricted shell={shell} />;
   const offer = offerOf(shell);
@@ -44,7 +45,7 @@ export function ViewSwitch({ shell }: { shell: Shell }) {
       <FetchedScreen load={offer.load} props={viewPropsOf(shell, view)} />
     </AppErrorBoundary>
   );
-}
+});
 
 function Restricted({ shell }: { shell: Shell }) {
   return (

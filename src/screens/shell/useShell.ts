@@ -1,5 +1,5 @@
 /** The state of one open shell: whose shop, which view, and the moves between views. */
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { IndustryType } from "../../config/industryRegistry/index.ts";
 import { oneLineAddress } from "../../shared/address.ts";
 import { canAccessView } from "../../shared/staffModules.ts";
@@ -75,7 +75,21 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
     };
   }, []);
 
-  return {
+  const openKhata = useCallback(
+    (khataCustomerId: string) => {
+      if (!mayOpen("customer-detailed-khata")) return;
+      setNavigation((now) => ({ ...openTarget(now, "customer-detailed-khata"), khataCustomerId }));
+    },
+    [mayOpen],
+  );
+  const back = useCallback(() => setNavigation(goBack), []);
+  /** Only without a session: a signed-in person changes shops through the server. */
+  const switchBusiness = useCallback((id: string) => {
+    setChosenBusinessId(id);
+    setNavigation(startNavigation("dashboard"));
+  }, []);
+
+  return useUnchanged({
     session,
     businessId,
     shop,
@@ -87,20 +101,17 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
     navigation,
     isAllowed,
     openView,
-    goBack: useCallback(() => setNavigation(goBack), []),
-    openKhata: useCallback(
-      (khataCustomerId: string) => {
-        if (!mayOpen("customer-detailed-khata")) return;
-        setNavigation((now) => ({ ...openTarget(now, "customer-detailed-khata"), khataCustomerId }));
-      },
-      [mayOpen],
-    ),
-    /** Only without a session: a signed-in person changes shops through the server. */
-    switchBusiness: useCallback((id: string) => {
-      setChosenBusinessId(id);
-      setNavigation(startNavigation("dashboard"));
-    }, []),
-  };
+    openKhata,
+    goBack: back,
+    switchBusiness,
+  });
+}
+
+/** The same object until one of its parts changes, so that opening a menu does not draw the whole view again. */
+function useUnchanged<T extends Record<string, unknown>>(parts: T): T {
+  const kept = useRef(parts);
+  if (Object.entries(parts).some(([name, part]) => kept.current[name] !== part)) kept.current = parts;
+  return kept.current;
 }
 
 /** Without a session it is the demonstration owner, whoever is signed in on this device. */
@@ -164,7 +175,8 @@ function useOpenBooks(
   // Before the first view reads a book.
   useState(() => DukanStoreEngine.setActiveTenant(businessId));
 
-  useEffect(() => {
+  // Before the paint: screens read the shop's kind from the page's own industry.
+  useLayoutEffect(() => {
     DukanStoreEngine.setActiveTenant(businessId);
     for (const key of ["zr_active_tenant_id", "tolvenu_active_tenant_id"]) safeStorage.setItem(key, businessId);
     syncTenantIndustry(businessId, industry);
