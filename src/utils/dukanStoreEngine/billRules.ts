@@ -52,7 +52,7 @@ export function heldToTotal(bill: Pick<QuickBill, "grandTotal"> & Partial<Paymen
  * and the payment only when the total or the payment has: a corrected name never costs the customer a paisa.
  */
 export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: string): QuickBill {
-  const items = updates.items ?? bill.items;
+  const items = updates.items ?? bill.items ?? [];
   const isGstBill = updates.isGstBill ?? bill.isGstBill;
   const discountAmount = Math.max(0, parseAmount(updates.discountAmount ?? bill.discountAmount));
   const isSameSale =

@@ -107,12 +107,27 @@ export function momentFor(books: DukanState): string {
   return ahead >= 0 && ahead < 1000 ? new Date(clearedAt + 1).toISOString() : nowIso();
 }
 
-/** Fills what older books lack; lists and accounts that lack nothing stay the same objects. */
+const isRecord = (value: unknown): value is object => typeof value === "object" && value !== null;
+
+/**
+ * Fills what older books lack; lists and accounts that lack nothing stay the same objects.
+ * A hole among the records is passed over: one bad entry must not close the whole book.
+ */
 function completeBooks(found: Record<string, unknown>): DukanState {
   if (Array.isArray(found)) throw new TypeError("a list is no counter book");
   const books = { ...blankBooks(), ...found } as DukanState;
-  for (const list of lists) if (!Array.isArray(books[list])) books[list] = [] as never;
-  if (!books.stockOverrides || typeof books.stockOverrides !== "object") books.stockOverrides = {};
+  for (const list of lists) {
+    const records: unknown = books[list];
+    if (!Array.isArray(records)) books[list] = [] as never;
+    else if (!records.every(isRecord)) books[list] = records.filter(isRecord) as never;
+  }
+  const stock: unknown = books.stockOverrides;
+  if (!isRecord(stock)) books.stockOverrides = {};
+  else if (!Object.values(stock).every(isRecord)) {
+    books.stockOverrides = Object.fromEntries(
+      Object.entries(books.stockOverrides).filter(([, item]) => isRecord(item)),
+    );
+  }
   if (books.customers.some(lacksTotals)) books.customers = books.customers.map(completeAccount);
   return books;
 }

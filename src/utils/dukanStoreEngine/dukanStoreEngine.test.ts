@@ -55,11 +55,13 @@ describe("bill numbers", () => {
     writeJson("zr_old_shop_dukan_store_v1", {
       bills,
       expenses: "damaged",
-      customers: [{ id: "a", totalUdhaar: 30, totalPaid: 20 }],
+      stockOverrides: { rice: null },
+      customers: [null, { id: "a", totalUdhaar: 30, totalPaid: 20 }],
     });
     expect(counter.addQuickBill(sale(10), "old/shop").billNumber).toBe("BILL-1006");
     const books = counter.getState("old_shop");
     expect([books.bills.length, books.expenses, books.customers[0]?.totalUdhaarGiven]).toEqual([6, [], 50]);
+    expect(counter.getSummary("old_shop")).toMatchObject({ todaySales: 10, totalUdhaar: 30, stockCount: 0 });
   });
 });
 
