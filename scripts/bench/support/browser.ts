@@ -39,8 +39,13 @@ export async function servePage(file: string): Promise<ServedPage> {
 }
 
 /** What the browser keeps stays in the folder, so that a second start finds it. */
-export const openBrowser = (folder: string): Promise<BrowserContext> =>
-  chromium.launchPersistentContext(folder, { executablePath: chromiumPath(), args: ["--no-sandbox"] });
+export async function openBrowser(folder: string): Promise<BrowserContext> {
+  const options = { executablePath: chromiumPath(), args: ["--no-sandbox"] };
+  const browser = await chromium.launchPersistentContext(folder, options);
+  // The compiler of these scripts marks functions by a helper that pages don't have.
+  await browser.addInitScript("globalThis.__name ??= (marked) => marked");
+  return browser;
+}
 
 export function chromiumPath(): string {
   for (const name of ["chromium", "chromium-browser", "google-chrome"]) {

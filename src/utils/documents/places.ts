@@ -16,15 +16,18 @@ interface Places {
 export function placesFor(after: Series, before: Placed): Places {
   const [head, tail] = unchangedEnds(before, after);
   const oldMiddle = before.places.slice(head, before.places.length - tail);
-  const start = before.places.slice(0, head);
-  const end = before.places.slice(before.places.length - tail);
-  const low = start.at(-1);
-  const high = end[0];
+  const low = before.places[head - 1];
+  const high = before.places[before.places.length - tail];
   const middle = fillGaps(keptPlaces(after, before, [head, tail], oldMiddle), low, high);
-  const around = [low ?? Number.NEGATIVE_INFINITY, ...middle, high ?? Number.POSITIVE_INFINITY];
+  const around = [low ?? Number.NEGATIVE_INFINITY].concat(middle, high ?? Number.POSITIVE_INFINITY);
   const hasRoom = around.every((place, at) => at === 0 || place > around[at - 1]!);
   if (!hasRoom) return { places: after.items.map((_, at) => at), untouched: [0, 0] };
-  return { places: start.concat(middle, end), untouched: [head, tail] };
+  // One copy instead of three; only so many values fit into one call.
+  const places =
+    middle.length < 1000
+      ? before.places.toSpliced(head, oldMiddle.length, ...middle)
+      : before.places.slice(0, head).concat(middle, before.places.slice(before.places.length - tail));
+  return { places, untouched: [head, tail] };
 }
 
 /** The places of changed records that stay in order; null for those that need a new one. */

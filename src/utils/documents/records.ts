@@ -23,8 +23,22 @@ export function unchangedEnds(before: Series, after: Series): [head: number, tai
   return [Math.min(head, namesHead), Math.min(tail, namesTail)];
 }
 
-// Runs over years of bills with every sale, hence the plain loops.
-function sameEnds(before: readonly unknown[], after: readonly unknown[]): [head: number, tail: number] {
+type Ends = [head: number, tail: number];
+let lastLook: { before: readonly unknown[]; after: readonly unknown[]; ends: Ends } = {
+  before: [],
+  after: [],
+  ends: [0, 0],
+};
+
+// Runs over years of bills with every sale, hence the plain loops; the change and its save ask for the same lists.
+function sameEnds(before: readonly unknown[], after: readonly unknown[]): Ends {
+  if (lastLook.before !== before || lastLook.after !== after) {
+    lastLook = { before, after, ends: compareEnds(before, after) };
+  }
+  return lastLook.ends;
+}
+
+function compareEnds(before: readonly unknown[], after: readonly unknown[]): Ends {
   const shorter = Math.min(before.length, after.length);
   let head = 0;
   while (head < shorter && before[head] === after[head]) head++;
