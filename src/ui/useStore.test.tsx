@@ -27,3 +27,19 @@ it("redraws a screen only when the part it shows has changed", () => {
   change({ ...books, orders: [...books.orders, { name: "Sugar", isOpen: true }] });
   expect(openOrders.result.current.map(({ name }) => name)).toEqual(["Tea", "Sugar"]);
 });
+
+it("shows a part that is made anew at every look, without drawing for ever", () => {
+  const stock = [{ name: "Tea", qty: 2 }];
+  const { result } = renderHook(() =>
+    useStore(
+      () => ({ rows: stock.map((item) => ({ ...item, isLow: item.qty < 5 })), seen: new Set(["Tea"]) }),
+      "stock",
+    ),
+  );
+  const first = result.current;
+  act(() => void window.dispatchEvent(new CustomEvent("stock")));
+  expect(result.current).toBe(first);
+  stock[0]!.qty = 9;
+  act(() => void window.dispatchEvent(new CustomEvent("stock")));
+  expect(result.current.rows).toEqual([{ name: "Tea", qty: 9, isLow: false }]);
+});

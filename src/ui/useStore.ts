@@ -1,8 +1,10 @@
+import { dequal } from "dequal";
 import { useCallback, useRef, useSyncExternalStore } from "react";
 
 /**
  * The part of an engine's books that a screen shows, read again when one of the window events is raised.
- * The screen redraws only when that part has changed: `read` may pick and filter records, not copy them.
+ * The screen redraws only when that part says something else: records that stayed the same objects cost nothing to
+ * compare, so `read` should pick and filter them rather than copy them.
  */
 export function useStore<T>(read: () => T, events: string | readonly string[]): T {
   const names = typeof events === "string" ? events : events.join(" ");
@@ -19,19 +21,8 @@ export function useStore<T>(read: () => T, events: string | readonly string[]): 
   const shown = useRef<{ part: T }>(undefined);
   const look = () => {
     const part = read();
-    if (!shown.current || !isSamePart(shown.current.part, part)) shown.current = { part };
+    if (!shown.current || !dequal(shown.current.part, part)) shown.current = { part };
     return shown.current.part;
   };
   return useSyncExternalStore(subscribe, look);
-}
-
-/** Equal, or two lists or records whose parts are the same objects. */
-function isSamePart(a: unknown, b: unknown): boolean {
-  if (Object.is(a, b)) return true;
-  if (typeof a !== "object" || typeof b !== "object" || !a || !b || Array.isArray(a) !== Array.isArray(b)) return false;
-  const keys = Object.keys(a);
-  return (
-    keys.length === Object.keys(b).length &&
-    keys.every((key) => Object.hasOwn(b, key) && Object.is(a[key as never], b[key as never]))
-  );
 }

@@ -127,11 +127,13 @@ async function flushQueue(notify = true): Promise<FlushResult> {
     return { syncedCount: 0, remainingCount: readQueue().length };
   }
 
+  const tenants = tenantsToSend();
+  if (tenants.length === 0) return { syncedCount: 0, remainingCount: readQueue().length };
   isSyncingState = true;
   emitSyncState();
   let syncedCount = 0;
   try {
-    for (const tenantId of tenantsToSend()) syncedCount += await sendItemsOf(tenantId);
+    for (const tenantId of tenants) syncedCount += await sendItemsOf(tenantId);
     setOnline(true);
   } catch {
     // Whatever stood in the way, the entries stay queued and the next heartbeat tries again.
