@@ -1,4 +1,5 @@
 /** Connects the shop's receipt printer and tries it. Settings show it whole, the bill dialog in its short form. */
+import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { Chips } from "./Chips.tsx";
 import { MainButton } from "./MainButton.tsx";
@@ -25,7 +26,7 @@ export function PrinterSetupPanel({ shopName = "Quenvo Rezu", businessId, compac
       <div className={styles.panel}>
         <ConnectPrinter setup={setup} />
         <PaperSettings setup={setup} />
-        <TestPrint setup={setup} />
+        <TestPrint setup={setup} compact />
       </div>
     );
   return (
@@ -60,20 +61,26 @@ export function PrinterSetupPanel({ shopName = "Quenvo Rezu", businessId, compac
   );
 }
 
-function TestPrint({ setup }: { setup: PrinterSetup }) {
+/** Beside another screen's main button, as in the bill dialog, trying the printer is not the next step. */
+function TestPrint({ setup, compact }: { setup: PrinterSetup; compact?: boolean }) {
   const { message } = setup;
+  const isPrinting = setup.task === "TEST_PRINT";
+  const icon = <Printer size={18} aria-hidden />;
+  const print = () => void setup.printTest();
   return (
     <div className={styles.test} data-keep-clear="">
       {message && (
         <Toast text={message.text} tone={message.kind === "ok" ? "success" : "error"} onClose={setup.clearMessage} />
       )}
-      <MainButton
-        icon={<Printer size={18} aria-hidden />}
-        busy={setup.task === "TEST_PRINT"}
-        onClick={() => void setup.printTest()}
-      >
-        Print Test Slip
-      </MainButton>
+      {compact ? (
+        <Button variant="default" leftSection={icon} loading={isPrinting} onClick={print}>
+          Print Test Slip
+        </Button>
+      ) : (
+        <MainButton icon={icon} busy={isPrinting} onClick={print}>
+          Print Test Slip
+        </MainButton>
+      )}
     </div>
   );
 }

@@ -5,6 +5,7 @@ import { useState } from "react";
 import { PageTitle } from "../../ui/PageHeader.tsx";
 import { PageTools } from "../../ui/PageTools.tsx";
 import { Tabs } from "../../ui/Tabs.tsx";
+import { useNarrow } from "../../ui/useNarrow.ts";
 import type { ViewProps } from "../../ui/view.ts";
 import { findIndustryModule, listIndustryModuleDefinitions } from "../../utils/industryModules/catalogue.ts";
 import { listIndustryFeatureRegistry } from "../../utils/industryModules/features.ts";
@@ -24,6 +25,7 @@ const definitions = listIndustryModuleDefinitions();
 const features = listIndustryFeatureRegistry();
 
 export default function IndustryModuleManager({ businessId, actor, openView }: ViewProps) {
+  const isNarrow = useNarrow();
   const modules = useIndustryModules(businessId, actor);
   const [tab, setTab] = useState<ManagerTab>("catalog");
   const [configured, setConfigured] = useState<IndustryModuleDefinition>();
@@ -38,10 +40,11 @@ export default function IndustryModuleManager({ businessId, actor, openView }: V
         <Button
           variant="subtle"
           color="gray"
-          leftSection={<FlaskConical size={18} aria-hidden />}
+          leftSection={isNarrow ? undefined : <FlaskConical size={18} aria-hidden />}
+          aria-label="Run Phase 12 Tests"
           onClick={() => openView("phase12-tester")}
         >
-          Run Phase 12 Tests
+          {isNarrow ? <FlaskConical size={20} aria-hidden /> : "Run Phase 12 Tests"}
         </Button>
         <Button
           variant="subtle"

@@ -25,6 +25,7 @@ import {
   scanDesktopBluetoothPrinters,
   type ThermalPrinterPrefs,
 } from "../../utils/printing/index.ts";
+import { defaultShopName } from "../../utils/printing/receiptFacts.ts";
 
 export type SetupTask = "BT_SCAN" | "SCAN" | "DRIVER_INSTALL" | "TEST_PRINT";
 export type TestTicket = "BILL" | "KOT";
@@ -258,12 +259,11 @@ function testTicketOf(
   shopName: string,
   cleanKotMode: boolean,
 ): ReceiptPayload {
-  const shop = getReceiptShopHeader(businessId);
-  if (ticket === "BILL")
-    return { ...buildSampleTestReceipt(shop.shopName), ...shop, phone: shop.phone || "90000 00000" };
+  const header = getReceiptShopHeader(businessId);
+  const shop = { ...header, shopName: header.shopName === defaultShopName ? shopName : header.shopName };
+  if (ticket === "BILL") return { ...buildSampleTestReceipt(), ...shop, phone: shop.phone || "90000 00000" };
   return {
     ...shop,
-    shopName: shop.shopName || shopName,
     billNumber: "KOT-14",
     tableLabel: "Table 3",
     orderType: "DINE_IN",
