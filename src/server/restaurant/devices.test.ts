@@ -1,5 +1,6 @@
 /** Cashier, waiters and owner on one restaurant's books, over a network that can't be trusted. */
 import { afterEach, expect, test } from "vitest";
+import { linesAfterPrint } from "../../utils/restaurantOmniEngine/slots.ts";
 import type { RestaurantOmniState, TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Device, type Dice, diceOf, goodNetwork, openRestaurant, shop } from "./testDevices.ts";
 
@@ -200,3 +201,66 @@ function historyOf({ bills, khataEntries = [] }: RestaurantOmniState, accountId:
   const others = khataEntries.filter((entry) => entry.accountId === accountId && entry.kind !== "BILL");
   return others.reduce((sum, entry) => sum + entry.due, credit);
 }
+
+test.each(seeds)("what was ordered is billed exactly once, whoever ordered it (SEED=%i)", async (seed) => {
+  const dice = diceOf(seed);
+  restaurant = await openRestaurant(dice);
+  const { network, pass, orderAsGuest } = restaurant;
+  const cashier = await restaurant.openDevice("cashier");
+  const menu = Object.entries(dishes).map(([name, fullPrice]) =>
+    cashier.engine.addDish(shop, { name, fullPrice, category: "Main Course" }),
+  );
+  await pass(2_000);
+  const waiter = await restaurant.openDevice("waiter", 3 * 60_000);
+  const kitchen = await restaurant.openDevice("kitchen", -90_000);
+  Object.assign(network, { lostRequests: 0.15, lostAnswers: 0.15, refusals: 0.1, slowestMs: 5_000 });
+
+  const ordered = new Map<string, number>();
+  const order = () => {
+    const dish = dice.pick(menu)!;
+    const qty = 1 + dice.upTo(2);
+    ordered.set(dish.id, (ordered.get(dish.id) ?? 0) + qty);
+    return { dish, qty };
+  };
+  const table = () => dice.pick(["T1", "T2"])!;
+  const sendTicket = ({ engine }: Device) => {
+    const { dish, qty } = order();
+    engine.sendKotToKitchen(shop, table(), [{ ...line("naan", qty), dishId: dish.id, unitPrice: dish.fullPrice }]);
+  };
+  /** As the counter does it: what came after the print is billed too. */
+  const settle = (tableId: string) => {
+    const slot = cashier.engine.getTables(shop).find(({ id }) => id === tableId)!;
+    const pendingDraftItems = linesAfterPrint(slot);
+    if (slot.activeItems.length + pendingDraftItems.length === 0) return;
+    cashier.engine.settleTableBill(shop, tableId, "CASH", { pendingDraftItems });
+  };
+
+  for (let step = 0; step < 120; step++) {
+    const roll = dice.roll();
+    if (roll < 0.3) sendTicket(waiter);
+    else if (roll < 0.4) sendTicket(cashier);
+    else if (roll < 0.6) {
+      const { dish, qty } = order();
+      await orderAsGuest(table(), [{ dishId: dish.id, qty }]);
+    } else if (roll < 0.75) {
+      const kot = dice.pick(kitchen.engine.getActiveKots(shop));
+      if (kot) dice.pick([kitchen.engine.bumpKotReady, kitchen.engine.markKotServed])!(shop, kot.id);
+    } else if (roll < 0.85) {
+      const busy = cashier.engine.getTables(shop).find(({ activeItems }) => activeItems.length > 0);
+      if (busy) cashier.engine.markBillPrinted(shop, busy.id);
+    } else settle(table());
+    if (dice.roll() < 0.05) waiter.isOffline = !waiter.isOffline;
+    if (dice.roll() < 0.5) void dice.pick([cashier, waiter, kitchen])!.engine.pullFromServer(shop);
+    await pass(dice.upTo(4_000));
+  }
+  await calmDown(restaurant);
+  for (const tableId of ["T1", "T2"]) settle(tableId);
+  await calmDown(restaurant);
+
+  const billed = new Map<string, number>();
+  for (const item of restaurant.serverState()!.bills.flatMap((bill) => bill.items)) {
+    billed.set(item.dishId, (billed.get(item.dishId) ?? 0) + item.qty);
+  }
+  expect(Object.fromEntries(billed)).toEqual(Object.fromEntries(ordered));
+  expect(restaurant.serverState()!.tables.filter((slot) => slot.status !== "VACANT")).toEqual([]);
+});

@@ -42,7 +42,9 @@ export interface Network {
 export const goodNetwork: Network = { lostRequests: 0, lostAnswers: 0, refusals: 0, slowestMs: 0 };
 
 type Engine = typeof import("../../utils/restaurantOmniEngine/index.ts");
-type Server = typeof import("../routes/omniSync.ts") & typeof import("./snapshots.ts");
+type Server = typeof import("../routes/omniSync.ts") &
+  typeof import("./snapshots.ts") &
+  typeof import("./guestOrders.ts");
 
 export interface Device {
   name: string;
@@ -73,7 +75,11 @@ export async function openRestaurant(dice: Dice) {
     vi.resetModules();
     const { keepFilesIn } = await import("../jsonFiles.ts");
     keepFilesIn(folder);
-    return { ...(await import("../routes/omniSync.ts")), ...(await import("./snapshots.ts")) };
+    return {
+      ...(await import("../routes/omniSync.ts")),
+      ...(await import("./snapshots.ts")),
+      ...(await import("./guestOrders.ts")),
+    };
   }
 
   const travel = () => new Promise((resolve) => setTimeout(resolve, dice.upTo(network.slowestMs)));
@@ -162,6 +168,11 @@ export async function openRestaurant(dice: Dice) {
       // Two servers on one folder would be another story.
       while (serving > 0) await ioTurn();
       server = await startServer();
+    },
+    /** A guest at the table orders on the phone; his page reaches the server itself. */
+    async orderAsGuest(tableId: string, items: { dishId: string; qty: number }[]) {
+      serving++;
+      await server.placeOrder(shop, tableId, { items }).finally(() => serving--);
     },
     serverState: () => server.readOmniSnapshot(shop)?.state,
     /** Lets time pass, with everything that happens in it. */

@@ -9,10 +9,12 @@ import { healthRoutes } from "./health.ts";
 import { omniSyncRoutes } from "./omniSync.ts";
 import { payrollRoutes } from "./payroll.ts";
 import { printerRoutes } from "./printer.ts";
+import { publicMenuRoutes } from "./publicMenu.ts";
 import { staffRoutes } from "./staff.ts";
 import { staffActivityRoutes } from "./staffActivity.ts";
 import { syncRoutes } from "./sync.ts";
 import { tenantRoutes } from "./tenants.ts";
+import { whatsAppRoutes } from "./whatsapp.ts";
 
 export const routes: readonly Route[] = [
   ...healthRoutes,
@@ -25,4 +27,6 @@ export const routes: readonly Route[] = [
   ...syncRoutes,
   ...printerRoutes,
   ...omniSyncRoutes,
+  ...publicMenuRoutes,
+  ...whatsAppRoutes,
 ];

@@ -1,15 +1,9 @@
 /** The menu's categories: six to begin with, then what the shop makes of them. */
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { DEFAULT_MENU_CATEGORIES } from "./menuWords.ts";
 import type { RestaurantOmniState } from "./types.ts";
 
-export const DEFAULT_RESTAURANT_MENU_CATEGORIES: readonly string[] = [
-  "Main Course",
-  "Chinese",
-  "Combos",
-  "Starters",
-  "Beverages",
-  "Roti/Rice",
-];
+export { DEFAULT_MENU_CATEGORIES as DEFAULT_RESTAURANT_MENU_CATEGORIES };
 
 /** Names are the same whatever their case and outer blanks. */
 export const categoryKey = (name: string | undefined): string =>
@@ -32,7 +26,7 @@ type Categorised = Pick<RestaurantOmniState, "menuCategories" | "customCategorie
 
 export const categoriesOf = ({ menuCategories, customCategories, menu }: Categorised): string[] =>
   distinctNames([
-    ...(menuCategories ?? [...DEFAULT_RESTAURANT_MENU_CATEGORIES, ...(customCategories ?? [])]),
+    ...(menuCategories ?? [...DEFAULT_MENU_CATEGORIES, ...(customCategories ?? [])]),
     ...menu.map((dish) => dish.category),
   ]).filter((name) => categoryKey(name) !== "uncategorized");
 

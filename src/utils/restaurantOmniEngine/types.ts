@@ -84,6 +84,8 @@ export interface RestaurantTableSlot {
   bookedTimeSlot?: string;
   bookedPhone?: string;
   qrSession?: QrOrderSession | null;
+  /** Not on the floor plan: it began with a guest's order for an unknown table. */
+  isGuestMade?: boolean;
   updatedAt?: string;
   /** Sync: what `activeItems` adds up from, each part counted once however many devices bring it. */
   orderParts?: OrderPart[];

@@ -118,6 +118,7 @@ export function joinSlots(
   const isBusy = joined.activeItems.length > 0 || isHeldSinceFreed(joined);
   if (isBusy && (joined.status === "VACANT" || (joined.status === "BOOKED" && joined.activeItems.length > 0))) {
     joined.status = "OCCUPIED";
+    for (const field of ["bookedGuestName", "bookedTimeSlot", "bookedPhone"] as const) delete joined[field];
     joined.startedAt = joined.startedAt ?? other.startedAt ?? parts[0]?.at ?? null;
     // The guest whose ticket is still open sits here, not the one who just paid.
     joined.customerName = joined.customerName || other.customerName;

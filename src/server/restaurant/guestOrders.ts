@@ -1,0 +1,296 @@
+/** A guest's order from the table: prices from the menu, five minutes to change it, then it is the kitchen's. */
+import { randomBytes } from "node:crypto";
+import { nowIso, nowMs } from "../../shared/clock.ts";
+import { dishCost, dishPrice, sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
+import { joinBooks } from "../../utils/restaurantOmniEngine/merge/index.ts";
+import { listOf, stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import { withRunningOrder } from "../../utils/restaurantOmniEngine/merge/runningOrder.ts";
+import { ticketOfSession } from "../../utils/restaurantOmniEngine/merge/session.ts";
+import type {
+  MenuDish,
+  OrderPart,
+  PublicOrderLine,
+  QrOrderSession,
+  RestaurantKot,
+  RestaurantOmniState,
+  RestaurantTableSlot,
+} from "../../utils/restaurantOmniEngine/types.ts";
+import { refuse } from "../http/route.ts";
+import { readOmniSnapshot, whenSnapshotSafe, writeJoined } from "./snapshots.ts";
+
+export const QR_EDIT_WINDOW_MS = 5 * 60_000;
+
+/** More than a family orders at once, and far less than would fill the tills' stores. */
+const mostLines = 60;
+const mostGuestTables = 10;
+
+export interface OrderRequest {
+  items: unknown;
+  customerName?: string;
+  customerPhone?: string;
+  note?: string;
+  sessionId?: string;
+}
+
+export function readOrder(body: Record<string, unknown>): OrderRequest {
+  const text = (field: string, most: number) =>
+    body[field] === undefined || body[field] === null ? undefined : String(body[field]).trim().slice(0, most);
+  return {
+    items: body.items,
+    customerName: text("customerName", 80),
+    customerPhone: text("customerPhone", 20),
+    note: text("note", 240),
+    sessionId: text("sessionId", 40),
+  };
+}
+
+export function findTable(state: RestaurantOmniState | undefined, tableId: string): RestaurantTableSlot | undefined {
+  return listOf<RestaurantTableSlot>(state?.tables).find(
+    (slot) => slot.id === tableId || String(slot.code ?? "").toLowerCase() === tableId.toLowerCase(),
+  );
+}
+
+/** For a table that the restaurant's floor does not have. */
+export function unknownTable(tableId: string): RestaurantTableSlot {
+  return {
+    id: tableId,
+    code: tableId,
+    label: /^t\d+$/i.test(tableId) ? `Table ${tableId.slice(1)}` : tableId,
+    slotType: "TABLE",
+    orderType: "DINE_IN",
+    seats: 4,
+    status: "VACANT",
+    activeItems: [],
+    draftNote: "",
+    startedAt: null,
+    activeKotNumbers: [],
+    isGuestMade: true,
+  };
+}
+
+interface RequestedItem {
+  dishId?: unknown;
+  portion?: unknown;
+  qty?: unknown;
+}
+
+/** Names, prices and costs come from the menu, whatever the guest's page sends. */
+export function resolvePublicOrderLines(
+  menu: readonly MenuDish[],
+  requested: unknown,
+): { lines: PublicOrderLine[]; outOfStockName?: string } {
+  const dishes = new Map(listOf<MenuDish>(menu).map((dish) => [dish.id, dish]));
+  const lines: PublicOrderLine[] = [];
+  for (const item of listOf<RequestedItem>(requested).slice(0, mostLines)) {
+    const dish = dishes.get(String(item?.dishId ?? ""));
+    if (!dish) continue;
+    if (dish.isAvailable === false) return { lines: [], outOfStockName: dish.name };
+    const portion = item.portion === "HALF" && sellsHalf(dish) ? "HALF" : "FULL";
+    lines.push({
+      dishId: dish.id,
+      name: dish.name,
+      portion,
+      unitPrice: dishPrice(dish, portion),
+      unitMakingCost: dishCost(dish, portion),
+      qty: Math.min(50, Math.max(1, Math.round(Number(item.qty)) || 1)),
+      isVeg: !!dish.isVeg,
+    });
+  }
+  return { lines };
+}
+
+function linesOf(state: RestaurantOmniState | undefined, requested: unknown): PublicOrderLine[] {
+  if (listOf(requested).length > mostLines) {
+    refuse(400, "TOO_MANY_ITEMS", `An order can have up to ${mostLines} lines. Please place a second one.`);
+  }
+  const { lines, outOfStockName } = resolvePublicOrderLines(state?.menu ?? [], requested);
+  if (outOfStockName) refuse(409, "DISH_OUT_OF_STOCK", `${outOfStockName} is currently out of stock.`);
+  return lines;
+}
+
+const waiterOf = (name: string | undefined): string => (name ? `QR: ${name}` : "QR Self-Order");
+const noteOf = ({ note, customerPhone }: OrderRequest): string | undefined =>
+  [note, customerPhone && `Ph: ${customerPhone}`].filter(Boolean).join(" · ") || undefined;
+
+const toKotLine = ({ dishId, name, portion, qty, isVeg }: PublicOrderLine) => ({ dishId, name, portion, qty, isVeg });
+
+export interface Placed {
+  kot: RestaurantKot;
+  table: RestaurantTableSlot;
+}
+
+/** Reads, changes and stores the books in one turn, so that two guests at once get tickets of their own. */
+export async function placeOrder(tenantId: string, tableId: string, order: OrderRequest): Promise<Placed> {
+  const state = readOmniSnapshot(tenantId)?.state;
+  const lines = linesOf(state, order.items);
+  if (!state || lines.length === 0) {
+    return refuse(400, "INVALID_ITEMS", "No valid dishes matched the restaurant menu.");
+  }
+  const slot = findTable(state, tableId) ?? newGuestTable(state, tableId);
+  const now = nowIso();
+  const kotNumber = Math.max(1, Number(state.nextKotNumber) || 1);
+  const { customerName, customerPhone, note } = order;
+  const kot: RestaurantKot = {
+    id: `kot_qr_${nowMs()}_${kotNumber}`,
+    kotNumber,
+    tableId: slot.id,
+    tableLabel: slot.label,
+    orderType: slot.orderType || "DINE_IN",
+    waiterName: waiterOf(customerName),
+    orderSource: "QR_CUSTOMER",
+    qrConfirmed: false,
+    items: lines.map(toKotLine),
+    ...(noteOf(order) && { note: noteOf(order) }),
+    createdAt: now,
+    status: "NEW",
+    updatedAt: now,
+    itemsChangedAt: now,
+  };
+  const session: QrOrderSession = {
+    sessionId: `qrs_${randomBytes(6).toString("hex")}`,
+    startedAt: now,
+    editExpiresAt: new Date(nowMs() + QR_EDIT_WINDOW_MS).toISOString(),
+    status: "EDITABLE",
+    kotNumber,
+    kotId: kot.id,
+    ...(customerName && { customerName }),
+    ...(customerPhone && { customerPhone }),
+    ...(note && { note }),
+    items: lines,
+    updatedAt: now,
+  };
+  const parts = slot.orderParts ?? [];
+  const part: OrderPart = { id: kot.id, at: stampAfter(now, ...parts.map(({ at }) => at)), kotNumber, lines };
+  const { bookedGuestName: _, bookedTimeSlot: __, bookedPhone: ___, ...rest } = slot;
+  const table = withRunningOrder(
+    {
+      ...rest,
+      status: slot.status === "BILL_PRINTED" ? slot.status : "OCCUPIED",
+      startedAt: slot.startedAt ?? now,
+      qrSession: session,
+      ...(customerName && { customerName }),
+      ...(customerPhone && { customerPhone }),
+      assignedWaiter: slot.assignedWaiter || kot.waiterName,
+      // What is ordered after the print is shown to the cashier, who prints again.
+      ...(slot.printedParts && { printedParts: [...slot.printedParts, kot.id] }),
+    },
+    [...parts, part],
+  );
+  return save(tenantId, state, { kots: [kot], tables: [table], nextKotNumber: kotNumber + 1 }, kot.id, table.id);
+}
+
+function newGuestTable(state: RestaurantOmniState, tableId: string): RestaurantTableSlot {
+  const made = listOf<RestaurantTableSlot>(state.tables).filter((slot) => slot.isGuestMade).length;
+  if (made >= mostGuestTables) refuse(404, "TABLE_NOT_FOUND", "Table not found.");
+  return unknownTable(tableId);
+}
+
+async function save(
+  tenantId: string,
+  state: RestaurantOmniState,
+  changes: Partial<RestaurantOmniState>,
+  kotId: string | undefined,
+  tableId: string,
+): Promise<Placed> {
+  const stored = writeJoined(tenantId, joinBooks(state, changes), "qr_customer").state;
+  await whenSnapshotSafe(tenantId);
+  const kot = stored.kots.findLast(({ id }) => id === kotId);
+  return { kot: kot!, table: stored.tables.find(({ id }) => id === tableId)! };
+}
+
+interface OpenOrder {
+  state: RestaurantOmniState;
+  slot: RestaurantTableSlot;
+  session: QrOrderSession;
+  kot: RestaurantKot | undefined;
+}
+
+/** The guest's change: within the window, with the session he was given, and as long as nobody cooks it yet. */
+export async function editOrder(tenantId: string, tableId: string, order: OrderRequest): Promise<Placed> {
+  const { state, slot, session, kot } = orderForEdit(tenantId, tableId, order.sessionId);
+  const lines = linesOf(state, order.items);
+  const now = nowIso();
+  const guest = {
+    customerName: order.customerName ?? session.customerName,
+    customerPhone: order.customerPhone ?? session.customerPhone,
+    note: order.note ?? session.note,
+  };
+  const { customerName: _, customerPhone: __, note: ___, ...kept } = session;
+  const given = Object.fromEntries(Object.entries(guest).filter(([, text]) => text));
+  const nextSession: QrOrderSession = { ...kept, ...given, items: lines, updatedAt: now };
+  const nextKot = kot && {
+    ...kot,
+    waiterName: guest.customerName ? waiterOf(guest.customerName) : kot.waiterName,
+    note: noteOf({ items: [], ...guest }),
+    items: lines.map(toKotLine),
+    updatedAt: stampAfter(now, kot.updatedAt),
+    itemsChangedAt: now,
+  };
+  const parts = (slot.orderParts ?? []).map((part) =>
+    part.id === kot?.id ? { ...part, lines, updatedAt: now } : part,
+  );
+  const table = withRunningOrder(
+    {
+      ...slot,
+      qrSession: nextSession,
+      ...(guest.customerName && { customerName: guest.customerName }),
+      ...(guest.customerPhone && { customerPhone: guest.customerPhone }),
+    },
+    parts,
+  );
+  return save(tenantId, state, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id);
+}
+
+function orderForEdit(tenantId: string, tableId: string, sessionId: string | undefined): OpenOrder {
+  const state = readOmniSnapshot(tenantId)?.state;
+  if (!Array.isArray(state?.tables)) return refuse(404, "ORDER_NOT_FOUND", "No active table order found.");
+  const slot = findTable(state, tableId);
+  if (!slot) return refuse(404, "TABLE_NOT_FOUND", "Table not found.");
+  const session = slot.qrSession;
+  const kot = ticketOfSession(state, slot);
+  const isOpen = session?.status === "EDITABLE" && !(Date.parse(session.editExpiresAt) <= nowMs());
+  if (!session || !isOpen || (kot && kot.status !== "NEW")) {
+    return refuse(409, "QR_ORDER_LOCKED", "Your 5-minute edit window has ended. Order is CONFIRMED.", {
+      qrSession: sessionFor(session, sessionId),
+      serverNow: nowIso(),
+    });
+  }
+  requireSession(session, sessionId);
+  return { state, slot, session, kot };
+}
+
+function requireSession(session: QrOrderSession, sessionId: string | undefined): void {
+  if (session.sessionId === sessionId) return;
+  refuse(403, "SESSION_MISMATCH", "Active table QR session has changed. Refreshing order status.");
+}
+
+/** Names and numbers are for the phone that placed the order; others at the table see what was ordered. */
+export function sessionFor(
+  session: QrOrderSession | null | undefined,
+  sessionId: string | undefined,
+): Partial<QrOrderSession> | null {
+  if (!session) return null;
+  if (session.sessionId === sessionId) return session;
+  const { sessionId: _, customerName: __, customerPhone: ___, note: ____, kotId: _____, ...shared } = session;
+  return shared;
+}
+
+export async function confirmOrder(tenantId: string, tableId: string, sessionId: string | undefined): Promise<Placed> {
+  const state = readOmniSnapshot(tenantId)?.state;
+  if (!Array.isArray(state?.tables)) return refuse(404, "ORDER_NOT_FOUND", "No active QR order found.");
+  const slot = findTable(state, tableId);
+  const session = slot?.qrSession;
+  if (!slot || !session) return refuse(404, "QR_SESSION_NOT_FOUND", "No active QR order found.");
+  const kot = ticketOfSession(state, slot);
+  // The window that has run out was confirmed by reading the books; anybody at the table may hear that.
+  if (session.status === "CONFIRMED") return { kot: kot!, table: slot };
+  requireSession(session, sessionId);
+
+  const confirmedAt = session.confirmedAt ?? nowIso();
+  const nextKot = kot && { ...kot, qrConfirmed: true, qrConfirmedAt: confirmedAt };
+  const table: RestaurantTableSlot = {
+    ...slot,
+    qrSession: { ...session, status: "CONFIRMED", confirmedAt, updatedAt: nowIso() },
+  };
+  return save(tenantId, state, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id);
+}

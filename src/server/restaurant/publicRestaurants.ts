@@ -1,0 +1,56 @@
+/** Which restaurant a guest's QR code means, and what its header says. */
+import { eq, or } from "drizzle-orm";
+import { db, isDatabaseConfigured } from "../../db/client.ts";
+import { tenant } from "../../db/schema.ts";
+import { isShopOpen } from "../shops/isShopOpen.ts";
+import { tenantOfSlug, writeSlugIndexEntry } from "./slugs.ts";
+import { readOmniSnapshot } from "./snapshots.ts";
+
+export interface PublicRestaurant {
+  tenantId: string;
+  slug: string;
+  name: string;
+  phone: string | null;
+  logoUrl: string | null;
+  address: string | null;
+}
+
+type Shop = typeof tenant.$inferSelect;
+
+/** By its name on the web or its id. A shop in the recycle bin takes no guests. */
+export async function resolvePublicRestaurantTenant(slugOrId: string): Promise<PublicRestaurant | undefined> {
+  const text = slugOrId.trim();
+  if (!text || text.length > 120) return undefined;
+  const shop = await findShop(text).catch((error) => {
+    console.error("[Restaurant] A guest's restaurant could not be looked up in the database:", error);
+    return undefined;
+  });
+  if (shop) {
+    if (shop.deletedAt) return undefined;
+    writeSlugIndexEntry(shop.slug, shop.id);
+    return withHeader(shop.id, shop.slug, shop);
+  }
+  const tenantId = tenantOfSlug(text) ?? text;
+  if (!readOmniSnapshot(tenantId)) return undefined;
+  if (!(await isShopOpen(tenantId).catch(() => true))) return undefined;
+  return withHeader(tenantId, text);
+}
+
+async function findShop(text: string): Promise<Shop | undefined> {
+  if (!isDatabaseConfigured) return undefined;
+  const found = await db.query.tenant.findMany({ where: or(eq(tenant.slug, text), eq(tenant.id, text)), limit: 2 });
+  return found.find((shop) => shop.slug === text) ?? found[0];
+}
+
+/** What the counter says about itself goes before what the account says. */
+function withHeader(tenantId: string, slug: string, shop?: Shop): PublicRestaurant {
+  const meta = readOmniSnapshot(tenantId)?.state.restaurantMeta ?? {};
+  return {
+    tenantId,
+    slug: shop ? slug : meta.slug || slug,
+    name: meta.name || shop?.tradeName || shop?.legalName || "Quenvo Restaurant",
+    phone: meta.phone || shop?.phone || null,
+    logoUrl: meta.logoUrl || shop?.logoUrl || null,
+    address: meta.address || shop?.address || null,
+  };
+}
