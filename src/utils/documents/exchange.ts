@@ -3,7 +3,7 @@
  * closing window could not write any more it leaves behind, and the next one brings it in, exactly once.
  */
 import { newId } from "../../shared/ids.ts";
-import { type Marks, type News, readNews, type Save, writeRows } from "./indexedStore.ts";
+import { hasIndexedStore, type Marks, type News, readNews, type Save, writeRows } from "./indexedStore.ts";
 import { join } from "./join.ts";
 import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
@@ -27,7 +27,8 @@ let stamp = 0;
 let saves = 0;
 let underway: Saving | null = null;
 
-export const isStoreLoaded = (): boolean => isLoaded;
+/** Whether everything stored is in memory, also where there is no indexed store to wait for. */
+export const isStoreOpen = (): boolean => isLoaded || !hasIndexedStore();
 export const lastStamp = (): number => stamp;
 
 /** Afterwards this window and the store agree, except for changes made meanwhile. Throws when the store refuses. */
@@ -49,6 +50,7 @@ export async function exchange(): Promise<void> {
   };
   try {
     stamp = await writeRows(stamp, prepare);
+    askToKeepBooks();
     underway?.isStored();
     // The ordinary store held older copies of texts that have outgrown it.
     for (const { key } of underway?.values.keys() ?? []) ordinaryStore.remove(key);
@@ -58,6 +60,14 @@ export async function exchange(): Promise<void> {
   isLeftoverDue = false;
   for (const { key, text } of found) if (ordinaryStore.get(key) === text) ordinaryStore.remove(key);
   if (left.length > 0) leaveBehind();
+}
+
+let hasAsked = false;
+
+/** Unasked, a browser may throw the books away when the device runs short of space. */
+function askToKeepBooks(): void {
+  if (!hasAsked) globalThis.navigator?.storage?.persist?.().catch(() => {});
+  hasAsked = true;
 }
 
 function learn({ rows, marks }: News): void {

@@ -3,6 +3,7 @@
  * Engines see books and small JSON records; nothing else in the program knows how they are kept.
  */
 import { safeStorage } from "../safeStorage.ts";
+import { isStoreOpen } from "./exchange.ts";
 import { keepKnown } from "./known.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
 import { changeByRecipe } from "./recipes.ts";
@@ -27,10 +28,13 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
   /** The first look at a document in this window; also after a text was put in its place. */
   const begin = (document: Document, businessId: string): void => {
     const { key } = document;
-    document.complete = (found) => complete(key, found, businessId);
     document.announce = () => {
       for (const listener of listeners) listener(businessId, read(businessId));
     };
+    // Until the store is open nobody knows whether this document is new.
+    if (document.value === undefined && !isStoreOpen()) return;
+
+    document.complete = (found) => complete(key, found, businessId);
     const text = document.value === undefined ? ordinaryStore.get(key) : document.value;
     if (typeof text === "string") put(key, document.complete(text));
     else if (document.value !== undefined) {

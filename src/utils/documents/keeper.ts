@@ -3,7 +3,7 @@
  * no indexed store the ordinary one gets the texts; a server keeps memory only.
  */
 import { raiseEvent } from "../../shared/events.ts";
-import { exchange, isStoreLoaded, lastStamp, leaveBehind, lookForLeftovers } from "./exchange.ts";
+import { exchange, isStoreOpen, lastStamp, leaveBehind, lookForLeftovers } from "./exchange.ts";
 import { hasIndexedStore } from "./indexedStore.ts";
 import { windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
@@ -77,10 +77,12 @@ let nextTry: ReturnType<typeof setTimeout> | undefined;
 
 function writeTexts(): void {
   const saving = startSaving();
-  for (const { key, value } of saving.values.keys()) {
-    if (value === undefined) ordinaryStore.remove(key);
-    else if (!ordinaryStore.set(key, textOf(value))) throw new DOMException("refused", "QuotaExceededError");
-  }
+  const refused = [...saving.values.keys()].filter(({ key, value }) => {
+    if (value !== undefined) return !ordinaryStore.set(key, textOf(value));
+    ordinaryStore.remove(key);
+    return false;
+  });
+  if (refused.length > 0) throw new DOMException("The ordinary store is full", "QuotaExceededError");
   saving.isStored();
 }
 
@@ -98,8 +100,7 @@ export function onSavingTrouble(listener: () => void): () => void {
 const notSaved = "The last entries are not saved yet. Keep this page open, it keeps trying.";
 
 function explain(failure: unknown): string {
-  if (hasIndexedStore() && !isStoreLoaded())
-    return "The saved books did not open. Restart the browser before you bill.";
+  if (!isStoreOpen()) return "The saved books did not open. Restart the browser before you bill.";
   const isFull = (failure as Error | null)?.name === "QuotaExceededError";
   return isFull ? `This device is full. ${notSaved}` : notSaved;
 }
@@ -113,6 +114,7 @@ function showTrouble(reason: string | null): void {
 
 let channel: BroadcastChannel | null = null;
 let lastTold = 0;
+let isWatching = false;
 
 /** The others fetch the changed rows from the store; a window that slept finds them there as well. */
 function tellOtherWindows(): void {
@@ -122,12 +124,15 @@ function tellOtherWindows(): void {
 }
 
 function watchPageAndWindows(): void {
-  if (channel) return;
-  channel = new BroadcastChannel("quenvo_documents_v1");
-  (channel as { unref?(): void }).unref?.();
-  channel.onmessage = ({ data }) => {
-    if (data !== lastStamp()) catchUp();
-  };
+  if (isWatching) return;
+  isWatching = true;
+  if (typeof BroadcastChannel !== "undefined") {
+    channel = new BroadcastChannel("quenvo_documents_v1");
+    (channel as { unref?(): void }).unref?.();
+    channel.onmessage = ({ data }) => {
+      if (data !== lastStamp()) catchUp();
+    };
+  }
   if (typeof window === "undefined") return;
 
   document.addEventListener("visibilitychange", () => {
