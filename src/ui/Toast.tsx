@@ -38,8 +38,16 @@ export function Toaster() {
     return () => window.removeEventListener("quenvo:toast", onToast);
   }, []);
 
+  // A dialog or a longer bill may come up under a message that already stands.
   useLayoutEffect(() => {
-    if (messages.length && stack.current) setPlace(freeCorner(stack.current));
+    if (!messages.length) return;
+    const move = () => {
+      const free = stack.current && freeCorner(stack.current);
+      if (free) setPlace((now) => (now.right === free.right && now.bottom === free.bottom ? now : free));
+    };
+    move();
+    const timer = setInterval(move, 150);
+    return () => clearInterval(timer);
   }, [messages]);
 
   return (

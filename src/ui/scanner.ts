@@ -13,7 +13,8 @@ export function scanDetector(): (event: Key) => { begins: boolean; code?: string
   let typed = "";
   let lastAt = Number.NEGATIVE_INFINITY;
   return ({ key, timeStamp }) => {
-    const isFast = timeStamp - lastAt < longestGapMs;
+    const gapMs = timeStamp - lastAt;
+    const isFast = gapMs >= 0 && gapMs < longestGapMs;
     lastAt = timeStamp;
     if (key.length === 1) {
       typed = isFast ? typed + key : key;

@@ -9,6 +9,8 @@ export interface ToastMessage {
   tone: ToastTone;
   /** How long it stays; it waits while the pointer rests on it. */
   ms: number;
+  /** A newer message of the same screen takes its place. */
+  place?: string | undefined;
 }
 
 const mostAtOnce = 3;
@@ -22,10 +24,11 @@ function put(next: readonly ToastMessage[]): void {
 }
 
 /** Shows a message; the same text shown again starts anew instead of standing twice. */
-export function showToast(text: string, tone: ToastTone = "info", ms = 3500): void {
+export function showToast(text: string, tone: ToastTone = "info", ms = 3500, place?: string): void {
   if (!text) return;
   lastId += 1;
-  put([...messages.filter((shown) => shown.text !== text), { id: lastId, text, tone, ms }].slice(-mostAtOnce));
+  const others = messages.filter((shown) => shown.text !== text && !(place && shown.place === place));
+  put([...others, { id: lastId, text, tone, ms, place }].slice(-mostAtOnce));
 }
 
 export function hideToast(id: number): void {
@@ -48,10 +51,13 @@ export interface Toasts {
   info(text: string): void;
 }
 
-/** `const toast = useToast()`; `toast.success("Bill saved")`. The operations keep their identity. */
-export function useToast(ms = 3500): Toasts {
+/**
+ * `const toast = useToast()`; `toast.success("Bill saved")`. The operations keep their identity.
+ * With a `place` a message replaces the one that the screen showed before.
+ */
+export function useToast(ms = 3500, place?: string): Toasts {
   return useMemo(() => {
-    const say = (tone: ToastTone) => (text: string) => showToast(text, tone, ms);
+    const say = (tone: ToastTone) => (text: string) => showToast(text, tone, ms, place);
     return { success: say("success"), error: say("error"), warning: say("warning"), info: say("info") };
-  }, [ms]);
+  }, [ms, place]);
 }

@@ -32,7 +32,7 @@ import {
 const drafts = new Map<string, FastDraft>();
 
 export function useFastBill(businessId: string, businessName: string, onInvoiceCreated?: (bill: QuickBill) => void) {
-  const toast = useToast(2600);
+  const toast = useToast(2600, "pos");
   const items = useCounterItems(businessId);
   const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
   const [config, setConfig] = useState(() => getGstBillingConfig(businessId));

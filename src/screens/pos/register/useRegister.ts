@@ -33,7 +33,7 @@ const gstTermsOf = (businessId: string): Pick<RegisterTerms, "isGstOn" | "slabPe
 
 export function useRegister(businessId: string, onInvoiceCreated?: (invoice: GstRegisterInvoice) => Promise<boolean>) {
   const { profile } = useIndustry();
-  const toast = useToast();
+  const toast = useToast(3500, "pos");
   const items = useCounterItems(businessId);
   const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
   const fields = INDUSTRY_BILLING_FIELDS[profile.id];

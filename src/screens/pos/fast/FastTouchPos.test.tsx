@@ -1,0 +1,83 @@
+import { render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { beforeEach, expect, it, vi } from "vitest";
+import { KitProvider } from "../../../ui/KitProvider.tsx";
+import * as documents from "../../../utils/documents/index.ts";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
+import * as printing from "../../../utils/printing/index.ts";
+import { FastTouchPos } from "./FastTouchPos.tsx";
+
+vi.mock(import("../../../utils/printing/index.ts"), { spy: true });
+vi.mock(import("../../../utils/documents/index.ts"), { spy: true });
+
+let businessId = "";
+let shops = 0;
+const billsOf = () => DukanStoreEngine.getState(businessId).bills;
+const stockOf = (id: string) => DukanStoreEngine.getState(businessId).stockOverrides[id]?.availableQty;
+const tile = (name: string) => screen.getByRole("button", { name });
+const press = (name: string | RegExp) => userEvent.click(screen.getByRole("button", { name }));
+
+beforeEach(() => {
+  businessId = `fast_${shops++}`;
+  vi.mocked(documents.whenSaved).mockReset().mockResolvedValue({ saved: true });
+  vi.mocked(documents.savingTrouble).mockReset().mockReturnValue(null);
+  vi.mocked(printing.printReceipt).mockReset().mockResolvedValue({ ok: true, message: "Printed" });
+  saveGstBillingConfig(businessId, { gstEnabledDefault: true, gstin: "23ABCDE1234F1Z5" });
+  const item = (id: string, name: string, sellingRate: number) =>
+    DukanStoreEngine.upsertStockItem({ id, name, sellingRate, unit: "Pc", availableQty: 50 }, businessId);
+  item("tea", "Tea", 105);
+  item("ghee", "Ghee", 350);
+  render(
+    <KitProvider>
+      <FastTouchPos businessId={businessId} onSwitchToDetailedRegister={() => {}} onNavigateToKhata={() => {}} />
+    </KitProvider>,
+  );
+});
+
+it("rings up and prints the commonest bill with two taps, however often the button is pressed", async () => {
+  await userEvent.click(tile("Tea"));
+  await userEvent.dblClick(screen.getByRole("button", { name: "Save & Print" }));
+  expect(await screen.findByText("BILL-1001 saved")).toBeTruthy();
+  expect(billsOf()).toHaveLength(1);
+  expect(billsOf()[0]).toMatchObject({ grandTotal: 110, gstTotal: 5.25, upiPaid: 110, customerName: "Walk-in Guest" });
+  const slip = vi.mocked(printing.printReceipt).mock.calls[0]![0];
+  expect(slip).toMatchObject({ billNumber: "BILL-1001", tableLabel: "Parcel", gstin: "23ABCDE1234F1Z5" });
+
+  await press("Print again");
+  await waitFor(() => expect(printing.printReceipt).toHaveBeenCalledTimes(2));
+  expect(billsOf()).toHaveLength(1);
+});
+
+it("gives the tap after a save to the next customer", async () => {
+  await userEvent.click(tile("Tea"));
+  await press("Save & Print");
+  await screen.findByText("BILL-1001 saved");
+  await userEvent.click(tile("Ghee"));
+  await press("Save & Print");
+  await screen.findByText("BILL-1002 saved");
+  expect(billsOf().map(({ items }) => items.map(({ name }) => name))).toEqual([["Ghee"], ["Tea"]]);
+});
+
+it("corrects a bill in place, and the shelf with it", async () => {
+  await userEvent.click(tile("Tea"));
+  await press("Save & Print");
+  await press("Edit");
+  await userEvent.click(tile("Tea"));
+  await press("Save & Print");
+  await screen.findByText("BILL-1001 saved");
+  expect(billsOf()).toHaveLength(1);
+  expect([billsOf()[0]?.subTotal, stockOf("tea")]).toEqual([210, 48]);
+});
+
+it("shows a bill that could not be stored as what it is, and prints none by itself", async () => {
+  const reason = "This device is full.";
+  vi.mocked(documents.whenSaved).mockResolvedValue({ saved: false, reason });
+  vi.mocked(documents.savingTrouble).mockReturnValue(reason);
+  await userEvent.click(tile("Tea"));
+  await press("Save & Print");
+  expect(await screen.findByText("BILL-1001 abhi save nahi hua")).toBeTruthy();
+  expect(screen.getByText(reason)).toBeTruthy();
+  expect(printing.printReceipt).not.toHaveBeenCalled();
+  expect(screen.queryByText("BILL-1001 saved")).toBeNull();
+});

@@ -1,0 +1,145 @@
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { KitProvider } from "../../../ui/KitProvider.tsx";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import * as printing from "../../../utils/printing/index.ts";
+import QuickBillingPos from "./QuickBillingPos.tsx";
+
+vi.mock(import("../../../utils/printing/index.ts"), { spy: true });
+
+let businessId = "";
+let shops = 0;
+const billsOf = () => DukanStoreEngine.getState(businessId).bills;
+const search = () => screen.getByPlaceholderText<HTMLInputElement>(/Barcode scan karein/);
+const tile = (name: RegExp) => screen.getByRole("button", { name });
+const inCart = () =>
+  screen.getAllByLabelText(/^Quantity of/).map((line) => `${line.getAttribute("aria-label")}: ${line.textContent}`);
+
+beforeEach(() => {
+  businessId = `shop_${shops++}`;
+  vi.mocked(printing.printReceipt).mockReset().mockResolvedValue({ ok: true, message: "Printed" });
+  const item = (id: string, name: string, sellingRate: number) =>
+    DukanStoreEngine.upsertStockItem({ id, name, sellingRate, unit: "Pc", availableQty: 50 }, businessId);
+  // A counter's own items carry no barcode field; many shops write the code into the name.
+  item("tea", "Tea 8901234567890", 10);
+  item("milk", "Milk 8909876543210", 34);
+  item("soap", "Soap", 25);
+});
+
+async function open() {
+  const page = render(
+    <KitProvider>
+      <QuickBillingPos isOpen businessId={businessId} onClose={() => {}} />
+    </KitProvider>,
+  );
+  // A dialog places the focus once it has come up.
+  await act(() => new Promise((ready) => setTimeout(ready, 20)));
+  return page;
+}
+
+let scans = 0;
+
+/** Types as a scanner does: a sign every few milliseconds, into whatever has the focus. */
+function scan(code: string): void {
+  // The person took a breath before reaching for the scanner.
+  const start = Date.now() + 500 * ++scans;
+  [...code, "Enter"].forEach((key, at) => {
+    const field = document.activeElement!;
+    const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
+    Object.defineProperty(event, "timeStamp", { value: start + at * 4 });
+    let goesOn = true;
+    act(() => {
+      goesOn = field.dispatchEvent(event);
+    });
+    const target = document.activeElement;
+
+    if (!goesOn) return;
+    if (key === "Enter") {
+      if (target instanceof HTMLButtonElement) fireEvent.click(target, { detail: 0 });
+    } else if (target instanceof HTMLInputElement) {
+      const isAllSelected = target.selectionStart === 0 && target.selectionEnd === target.value.length;
+      fireEvent.input(target, { target: { value: (isAllSelected ? "" : target.value) + key } });
+    }
+  });
+}
+
+describe("a bill by keyboard and scanner", () => {
+  it("starts in the search, where Enter leads to the first tile, and Enter there adds it and returns", async () => {
+    const user = userEvent.setup();
+    await open();
+    expect(document.activeElement).toBe(search());
+    await user.keyboard("soa{Enter}");
+    expect(document.activeElement).toBe(tile(/Soap/));
+    expect(billsOf()).toHaveLength(0);
+    await user.keyboard("{Enter}");
+    expect(inCart()).toEqual(["Quantity of Soap (Pc): 1"]);
+    expect(document.activeElement).toBe(search());
+    expect(search().value).toBe("");
+  });
+
+  it("loses no scan: the next one stands in for the Enter that the last one waited for", async () => {
+    await open();
+    scan("8901234567890");
+    expect(document.activeElement).toBe(tile(/Tea/));
+    scan("8909876543210");
+    scan("8909876543210");
+    await userEvent.keyboard("{Enter}");
+    expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1", "Quantity of Milk 8909876543210 (Pc): 2"]);
+  });
+
+  it("finds a code that was scanned into a field, and gives the field its own text back", async () => {
+    const user = userEvent.setup();
+    await open();
+    const name = screen.getByPlaceholderText<HTMLInputElement>("Item name (e.g. Special Ghee)");
+    const price = screen.getByPlaceholderText<HTMLInputElement>("₹ Price");
+    await user.type(name, "Ghee");
+    await user.type(price, "450");
+    scan("8909876543210");
+    expect([name.value, price.value]).toEqual(["Ghee", "450"]);
+    expect(screen.queryByText("Quantity of Ghee")).toBeNull();
+    expect(document.activeElement).toBe(tile(/Milk/));
+  });
+
+  it("goes on from the saved bill to the printer and to the next customer", async () => {
+    const user = userEvent.setup();
+    await open();
+    await user.click(tile(/Soap/));
+    await user.click(screen.getByRole("button", { name: /Generate Bill \(₹26\.25\)/ }));
+    expect(await screen.findByText("Invoice Number: BILL-1001 · Amount: ₹26.25")).toBeTruthy();
+    expect(billsOf()[0]).toMatchObject({ upiPaid: 26.25, paymentMode: "UPI" });
+
+    expect(document.activeElement?.textContent).toContain("1-Click Thermal Print");
+    await user.keyboard("{Enter}");
+    expect(printing.printReceipt).toHaveBeenCalledTimes(1);
+    await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("+ Agla Naya Bill Banayein"));
+    await user.keyboard("{Enter}");
+    expect(document.activeElement).toBe(search());
+    expect(billsOf()).toHaveLength(1);
+  });
+});
+
+it("keeps a half-built bill while the dialog is closed, and a finished one until the next is begun", async () => {
+  const user = userEvent.setup();
+  const first = await open();
+  await user.click(tile(/Soap/));
+  first.unmount();
+  const second = await open();
+  expect(inCart()).toEqual(["Quantity of Soap (Pc): 1"]);
+  await user.click(screen.getByRole("button", { name: /Generate Bill/ }));
+  await screen.findByText(/^Invoice Number: BILL-1001/);
+  second.unmount();
+  await open();
+  expect(screen.getByText(/^Invoice Number: BILL-1001/)).toBeTruthy();
+});
+
+it("refuses credit to nobody, and leaves the cart as it was", async () => {
+  const user = userEvent.setup();
+  await open();
+  await user.click(tile(/Soap/));
+  await user.click(screen.getByRole("button", { name: "Full Baaki" }));
+  await user.click(screen.getByRole("button", { name: /Generate Bill/ }));
+  expect(screen.getByRole("alert").textContent).toBe("₹26.25 Udhaar ke liye Customer Name aur 10-digit Mobile dalein!");
+  expect(billsOf()).toHaveLength(0);
+  expect(inCart()).toEqual(["Quantity of Soap (Pc): 1"]);
+});
