@@ -140,6 +140,7 @@ test("vehicles and workshop: costs, profit and what is left to pay", () => {
     },
     owner,
   );
+  expect(actions()).toEqual(["VERTICAL_RECORD_CREATED", "VERTICAL_RECORD_CREATED"]);
   expect(jobCard).toMatchObject({ partsTotal: 4000, labourTotal: 950, finalAmount: 5100, outstandingAmount: 3100 });
 });
 

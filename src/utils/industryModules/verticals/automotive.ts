@@ -3,9 +3,9 @@ import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { roundPaise, sumOf } from "../../../shared/money.ts";
 import { assertIndustryPermission } from "../access.ts";
-import { appendRecord, enqueueIndustryOutboxEvent, logIndustryAuditEvent, recordsOf } from "../store.ts";
+import { appendRecord, enqueueIndustryOutboxEvent, recordsOf } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
-import { addUp, documentNumber, type Kept, outstanding } from "./common.ts";
+import { addUp, documentNumber, type Kept, noteNewRecord, outstanding } from "./common.ts";
 
 export interface VehicleInput {
   registrationNumber: string;
@@ -81,12 +81,9 @@ export function registerAutomotiveVehicle(
     createdAt: now,
     updatedAt: now,
   });
-  logIndustryAuditEvent({
-    businessId,
-    ...actor,
-    action: "VERTICAL_RECORD_CREATED",
-    industryCode: "AUTOMOTIVE",
-    metadata: { vehicleId: saved.vehicleId, registration: saved.registrationNumber },
+  noteNewRecord(businessId, actor, "AUTOMOTIVE", {
+    vehicleId: saved.vehicleId,
+    registration: saved.registrationNumber,
   });
   return saved;
 }
@@ -150,13 +147,7 @@ export function createAutomotiveJobCard(
     updatedAt: now,
   });
   const { id, jobCardNumber, vehicleRegistration } = saved;
-  logIndustryAuditEvent({
-    businessId,
-    ...actor,
-    action: "VERTICAL_RECORD_CREATED",
-    industryCode: "VEHICLE_REPAIR",
-    metadata: { jobCardNumber, vehicleRegistration },
-  });
+  noteNewRecord(businessId, actor, "VEHICLE_REPAIR", { jobCardNumber, vehicleRegistration });
   enqueueIndustryOutboxEvent({
     eventType: "AUTOMOTIVE_JOB_CARD_CREATED",
     businessId,

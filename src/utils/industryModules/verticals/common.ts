@@ -1,5 +1,7 @@
 import { nowMs } from "../../../shared/clock.ts";
 import { sumOf } from "../../../shared/money.ts";
+import { logIndustryAuditEvent } from "../store.ts";
+import type { IndustryActor } from "../types.ts";
 
 /** "JC-482913": a prefix and the last digits of the time. */
 export const documentNumber = (prefix: string, digits = 6): string => `${prefix}-${String(nowMs()).slice(-digits)}`;
@@ -15,3 +17,12 @@ export interface Kept {
   id: string;
   businessId: string;
 }
+
+/** Who put a record into the books of a trade; it names the record and tells nothing that stands in it. */
+export const noteNewRecord = (
+  businessId: string,
+  actor: IndustryActor,
+  industryCode: string,
+  metadata: Record<string, unknown>,
+): unknown =>
+  logIndustryAuditEvent({ businessId, ...actor, action: "VERTICAL_RECORD_CREATED", industryCode, metadata });

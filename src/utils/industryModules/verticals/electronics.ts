@@ -5,7 +5,7 @@ import { sumOf } from "../../../shared/money.ts";
 import { assertIndustryPermission } from "../access.ts";
 import { appendRecord } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
-import { documentNumber, type Kept, outstanding } from "./common.ts";
+import { documentNumber, type Kept, noteNewRecord, outstanding } from "./common.ts";
 
 export interface DeviceInput {
   serialNumber: string;
@@ -29,7 +29,14 @@ export function registerElectronicsDevice(
   actor: IndustryActor,
 ): ElectronicsDevice {
   assertIndustryPermission(actor.actorRole, "industry.manage");
-  return appendRecord("ELECTRONICS_DEVICES", { ...device, id: newId("dev", 5), businessId, createdAt: nowIso() });
+  const saved = appendRecord<ElectronicsDevice>("ELECTRONICS_DEVICES", {
+    ...device,
+    id: newId("dev", 5),
+    businessId,
+    createdAt: nowIso(),
+  });
+  noteNewRecord(businessId, actor, "ELECTRONICS", { deviceId: saved.id });
+  return saved;
 }
 
 export interface RepairJobInput {
@@ -63,7 +70,7 @@ export function createElectronicsRepairJob(
   assertIndustryPermission(actor.actorRole, "device.repair.manage");
   const finalAmount = sumOf(job.partsUsed, (part) => part.quantity * part.price) + job.labourAmount;
   const now = nowIso();
-  return appendRecord("ELECTRONICS_REPAIRS", {
+  const saved = appendRecord<ElectronicsRepairJob>("ELECTRONICS_REPAIRS", {
     ...job,
     id: newId("rep", 5),
     jobCardNumber: documentNumber("REP"),
@@ -73,4 +80,6 @@ export function createElectronicsRepairJob(
     createdAt: now,
     updatedAt: now,
   });
+  noteNewRecord(businessId, actor, "ELECTRONICS", { jobCardNumber: saved.jobCardNumber });
+  return saved;
 }

@@ -4,7 +4,7 @@ import { newId } from "../../../shared/ids.ts";
 import { assertIndustryPermission } from "../access.ts";
 import { appendRecord, recordsOf } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
-import { addUp, documentNumber, type Kept, outstanding } from "./common.ts";
+import { addUp, documentNumber, type Kept, noteNewRecord, outstanding } from "./common.ts";
 
 export interface PatientInput {
   name: string;
@@ -27,13 +27,15 @@ export function registerHealthcarePatient(
   actor: IndustryActor,
 ): HealthcarePatient {
   assertIndustryPermission(actor.actorRole, "patient.manage");
-  return appendRecord("HEALTHCARE_PATIENTS", {
+  const saved = appendRecord<HealthcarePatient>("HEALTHCARE_PATIENTS", {
     ...patient,
     id: newId("pat", 5),
     patientCode: documentNumber("P", 5),
     businessId,
     createdAt: nowIso(),
   });
+  noteNewRecord(businessId, actor, "HEALTHCARE", { patientCode: saved.patientCode });
+  return saved;
 }
 
 export function listHealthcarePatients(businessId: string, actor: IndustryActor): HealthcarePatient[] {
@@ -57,12 +59,14 @@ export interface HealthcareDoctor extends DoctorInput, Kept {
 
 export function addHealthcareDoctor(businessId: string, doctor: DoctorInput, actor: IndustryActor): HealthcareDoctor {
   assertIndustryPermission(actor.actorRole, "doctor.manage");
-  return appendRecord("HEALTHCARE_DOCTORS", {
+  const saved = appendRecord<HealthcareDoctor>("HEALTHCARE_DOCTORS", {
     ...doctor,
     id: newId("doc", 5),
     doctorCode: documentNumber("DOC", 4),
     businessId,
   });
+  noteNewRecord(businessId, actor, "HEALTHCARE", { doctorCode: saved.doctorCode });
+  return saved;
 }
 
 export interface ConsultationInput {
@@ -124,7 +128,7 @@ export function createHealthcareBill(businessId: string, bill: MedicalBillInput,
     bill.medicineCharges,
     bill.otherCharges,
   ]);
-  return appendRecord("HEALTHCARE_BILLS", {
+  const saved = appendRecord<HealthcareBill>("HEALTHCARE_BILLS", {
     ...bill,
     id: newId("bill", 5),
     billNumber: documentNumber("MED"),
@@ -133,4 +137,6 @@ export function createHealthcareBill(businessId: string, bill: MedicalBillInput,
     outstandingAmount: outstanding(totalAmount, bill.paidAmount, bill.advance),
     createdAt: nowIso(),
   });
+  noteNewRecord(businessId, actor, "HEALTHCARE", { billNumber: saved.billNumber });
+  return saved;
 }

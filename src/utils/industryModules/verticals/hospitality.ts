@@ -6,13 +6,12 @@ import { assertIndustryPermission } from "../access.ts";
 import {
   appendRecord,
   enqueueIndustryOutboxEvent,
-  logIndustryAuditEvent,
   readIndustryStore,
   recordsOf,
   writeIndustryStore,
 } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
-import { addUp, documentNumber, type Kept, outstanding } from "./common.ts";
+import { addUp, documentNumber, type Kept, noteNewRecord, outstanding } from "./common.ts";
 
 export interface RoomInput {
   roomNumber: string;
@@ -32,13 +31,7 @@ export function addHospitalityRoom(businessId: string, room: RoomInput, actor: I
   if (listHospitalityRooms(businessId).some((other) => other.roomNumber === room.roomNumber))
     throw new Error(`Room number '${room.roomNumber}' already exists for business '${businessId}'.`);
   const saved = appendRecord<HospitalityRoom>("HOSPITALITY_ROOMS", { ...room, id: newId("rm", 5), businessId });
-  logIndustryAuditEvent({
-    businessId,
-    ...actor,
-    action: "VERTICAL_RECORD_CREATED",
-    industryCode: "HOTEL",
-    metadata: { roomNumber: room.roomNumber },
-  });
+  noteNewRecord(businessId, actor, "HOTEL", { roomNumber: room.roomNumber });
   return saved;
 }
 
