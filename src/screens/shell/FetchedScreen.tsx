@@ -25,9 +25,10 @@ export function FetchedScreen<Props extends object>({ load, props }: { load: Loa
     fetchScreen(load).then(
       () => isShown && redraw((count) => count + 1),
       (error) => {
+        if (!isShown) return;
         console.warn("[SHELL] A screen's code could not be fetched.", error);
         // A function in a state setter would be called, hence the wrapper.
-        if (isShown) setFailedLoad(() => load);
+        setFailedLoad(() => load);
       },
     );
     return () => {

@@ -43,6 +43,7 @@ export const offlineSync: ShopWork = () => {
 
 /** What a counter opens next, so that its first F2, search or bill does not wait for code. */
 export const nextScreens: ShopWork = ({ industry }) => {
+  if (!import.meta.env.PROD) return undefined;
   const next = [
     findPage("quick-bill")?.load,
     findView("sales-pos", { industry, staffRoleKind: "OWNER" })?.load,
