@@ -2,6 +2,8 @@
  * What the server does of its own accord once it listens. Each duty starts without being waited for, its failure
  * stops nothing else, and what it returns ends it when the server stops. A new duty adds its line here.
  */
+import { closeWhatsAppSessions, restoreSavedWhatsAppSessions } from "./whatsapp/index.ts";
+
 export interface Duty {
   name: string;
   /** May answer the way to stop: a timer to clear, a connection to close. */
@@ -9,4 +11,12 @@ export interface Duty {
 }
 export type Stop = () => void | Promise<void>;
 
-export const duties: readonly Duty[] = [];
+export const duties: readonly Duty[] = [
+  {
+    name: "Restoring the shops' WhatsApp links",
+    start: async () => {
+      await restoreSavedWhatsAppSessions();
+      return closeWhatsAppSessions;
+    },
+  },
+];

@@ -1,3 +1,5 @@
+import { saveTenantWhatsAppButtonConfig } from "../whatsapp/config.ts";
+
 /**
  * The shop's tagline, address and phone are printed in other places too. Each of them keeps its own copy
  * and adds its line here; it is told whenever the owner saves the settings.
@@ -8,4 +10,11 @@ export interface ProfileCopy {
   save(tenantId: string, profile: { tagline?: string; address?: string; phone?: string }): void | Promise<void>;
 }
 
-export const profileCopies: readonly ProfileCopy[] = [];
+export const profileCopies: readonly ProfileCopy[] = [
+  {
+    name: "WhatsApp messages",
+    save: async (tenantId, { tagline: customTagline, address: shopAddress, phone }) => {
+      await saveTenantWhatsAppButtonConfig(tenantId, { customTagline, shopAddress, callPhone: phone || undefined });
+    },
+  },
+];

@@ -1,0 +1,246 @@
+/** The shop's WhatsApp as its screens use it: linking, settings, the bot's trial run, and messages to customers. */
+import { groupIndian } from "../../shared/money.ts";
+import type { WhatsAppQrTemplate } from "../../shared/whatsapp.ts";
+import { requireAnyModuleAccess } from "../accounts/guards.ts";
+import { firstText } from "../accounts/identifiers.ts";
+import { type Call, type Route, refuse, type TenantContext } from "../http/route.ts";
+import { getTenantWhatsAppButtonConfig, saveTenantWhatsAppButtonConfig } from "../whatsapp/config.ts";
+import {
+  type BillMessage,
+  currentTimeText,
+  formatBrandedBillWhatsAppMessage,
+  formatUdhaarReminderWhatsAppMessage,
+  shopVariables,
+} from "../whatsapp/customerMessages.ts";
+import {
+  disconnectWhatsAppSession,
+  formatWhatsAppMenuListMessage,
+  getLiveShopProfileForWhatsApp,
+  getShopMenuForWhatsApp,
+  getWhatsAppSessionStatus,
+  processInboundWhatsAppMessage,
+  sendWhatsAppTextMessage,
+  startWhatsAppQrSession,
+} from "../whatsapp/index.ts";
+import { applyTemplateVariables, reviewLine, withButtons } from "../whatsapp/templates.ts";
+
+const path = (name: string) => `/api/tenants/whatsapp/${name}`;
+const linking = { modules: ["WHATSAPP"] } as const;
+const customers = { modules: ["POS_BILLING", "CUSTOMERS_KHATA"] } as const;
+
+export const whatsAppRoutes: Route[] = [
+  { method: "GET", path: path("status"), guard: "tenant", handle: readStatus },
+  {
+    method: "POST",
+    path: path("connect"),
+    guard: linking,
+    handle: async ({ tenant }) => ({ ...(await startWhatsAppQrSession(tenant.tenantId)) }),
+    failureCode: "WA_CONNECT_FAILED",
+  },
+  {
+    method: "POST",
+    path: path("disconnect"),
+    guard: linking,
+    handle: async ({ tenant }) => ({ ...(await disconnectWhatsAppSession(tenant.tenantId)) }),
+    failureCode: "WA_DISCONNECT_FAILED",
+  },
+  { method: "POST", path: path("config"), guard: linking, handle: saveConfig, failureCode: "WA_CONFIG_FAILED" },
+  { method: "GET", path: path("menu-preview"), guard: "tenant", handle: previewMenu, failureCode: "WA_MENU_FAILED" },
+  {
+    method: "POST",
+    path: path("send-template"),
+    guard: { modules: ["POS_BILLING", "CUSTOMERS_KHATA", "WHATSAPP"] },
+    handle: sendTemplate,
+    failureCode: "WA_TEMPLATE_SEND_FAILED",
+  },
+  { method: "POST", path: path("bot-simulate"), guard: linking, handle: tryBot, failureCode: "BOT_SIMULATE_FAILED" },
+  {
+    method: "POST",
+    path: path("send-message"),
+    guard: { modules: ["POS_BILLING", "CUSTOMERS_KHATA", "RAW_MATERIALS", "REPORTS_CLOSING"] },
+    handle: sendMessage,
+    failureCode: "WA_SEND_FAILED",
+  },
+  { method: "POST", path: path("send-bill"), guard: customers, handle: sendBill, failureCode: "WA_BILL_SEND_FAILED" },
+  {
+    method: "POST",
+    path: path("send-udhaar-reminder"),
+    guard: customers,
+    handle: sendReminder,
+    failureCode: "WA_UDHAAR_SEND_FAILED",
+  },
+];
+
+/** Whoever sees the pairing code can link the shop to a phone of his own. */
+async function readStatus({ tenant }: Call) {
+  const status = await getWhatsAppSessionStatus(tenant.tenantId);
+  const mayLink = tenant.allowedModules.includes("WHATSAPP");
+  return mayLink ? { ...status } : { ...status, qrDataUrl: null, buttonConfig: null };
+}
+
+const configFields = [
+  "callPhone",
+  "customTagline",
+  "shopAddress",
+  "customButtons",
+  "autoSendOnBill",
+  "autoSendOnVendorPayout",
+  "nightlyClosingEnabled",
+  "ownerWhatsAppPhone",
+  "ownerEmail",
+  "gbpReviewLink",
+  "gbpPlaceId",
+  "gbpBusinessName",
+  "autoIncludeGbpReviewInBill",
+  "templates",
+] as const;
+/** They decide who receives the day's figures. */
+const reportFields = ["ownerWhatsAppPhone", "ownerEmail", "nightlyClosingEnabled"] as const;
+
+async function saveConfig({ tenant, body }: Call) {
+  const patch = Object.fromEntries(configFields.filter((field) => field in body).map((field) => [field, body[field]]));
+  const present = await getTenantWhatsAppButtonConfig(tenant.tenantId);
+  if (reportFields.some((field) => field in patch && (patch[field] ?? "") !== (present[field] ?? ""))) {
+    requireAnyModuleAccess(tenant, ["REPORTS_CLOSING"]);
+  }
+  return { buttonConfig: await saveTenantWhatsAppButtonConfig(tenant.tenantId, patch) };
+}
+
+async function previewMenu({ tenant }: Call) {
+  const { shopProfile, menuItems, formattedMenu } = await menuOf(tenant);
+  return { shopProfile, menuItems, formattedMenu };
+}
+
+async function menuOf({ tenantId }: TenantContext) {
+  const shopProfile = await getLiveShopProfileForWhatsApp(tenantId);
+  const menuItems = await getShopMenuForWhatsApp(tenantId);
+  const { shopName, shopAddress, ownerPhone } = shopProfile;
+  return {
+    shopProfile,
+    menuItems,
+    formattedMenu: formatWhatsAppMenuListMessage(shopName, shopAddress, ownerPhone, menuItems),
+  };
+}
+
+async function tryBot({ tenant, body }: Call) {
+  const incomingText = required(body, "incomingText", "Incoming message or keyword is required.");
+  const answer = await processInboundWhatsAppMessage(tenant.tenantId, {
+    incomingText,
+    customerPhone: firstText(body, "customerPhone") || "9999999999",
+    customerName: firstText(body, "customerName") || "Test Customer",
+    sendReply: Boolean(body.sendReply),
+  });
+  const { recentBotLogs } = await getTenantWhatsAppButtonConfig(tenant.tenantId);
+  return { ...answer, recentBotLogs };
+}
+
+async function sendMessage({ tenant, body }: Call) {
+  const missing = "Recipient phone and message are required.";
+  const phone = required(body, "phone", missing);
+  return { ...(await sendWhatsAppTextMessage(tenant.tenantId, phone, required(body, "message", missing))) };
+}
+
+async function sendTemplate({ tenant, body }: Call) {
+  const phone = requiredCustomer(body);
+  if (body.sendMenuList === true) return deliver(tenant, phone, (await menuOf(tenant)).formattedMenu);
+
+  const config = await getTenantWhatsAppButtonConfig(tenant.tenantId);
+  const templateId = firstText(body, "templateId");
+  const template = templateId ? config.templates.find(({ id }) => id === templateId) : config.templates[0];
+  if (!template) refuse(404, "TEMPLATE_NOT_FOUND", "Template not found.");
+  const reviewLink = config.gbpReviewLink ?? "";
+  const text = applyTemplateVariables(template.body, {
+    ...shopVariables(await getLiveShopProfileForWhatsApp(tenant.tenantId)),
+    customer_name: firstText(body, "customerName") || "Valued Customer",
+    customer_phone: phone,
+    customer_phone_suffix: "",
+    bill_no: "OFFER",
+    date_time: currentTimeText(),
+    order_type: "Shop Offer",
+    order_type_line: "",
+    items: "• Fresh Arrivals & Best Deals",
+    grand_total: "0",
+    advance_paid: "0",
+    payment_mode: "UPI / Cash",
+    udhaari_due: pendingOf(template, body),
+    udhaari_line: "",
+    review_link: reviewLink,
+    review_line: reviewLine(reviewLink),
+  });
+  return deliver(tenant, phone, withButtons(text, template, config.customButtons));
+}
+
+async function sendBill({ tenant, body }: Call) {
+  const customerPhone = requiredCustomer(body);
+  const bill: BillMessage = {
+    ...(await headerOf(tenant, body)),
+    customerPhone,
+    customerName: firstText(body, "customerName"),
+    billNumber: firstText(body, "billNumber") || "BILL",
+    dateText: firstText(body, "dateText"),
+    tableLabel: firstText(body, "tableLabel"),
+    items: linesOf(body.items),
+    grossTotal: amount(body.grossTotal),
+    cashPaid: amount(body.cashPaid),
+    upiPaid: amount(body.upiPaid),
+    cardPaid: amount(body.cardPaid),
+    advancePaid: amount(body.advancePaid),
+    udhaarAmount: amount(body.udhaarAmount),
+    paymentMode: firstText(body, "paymentMode"),
+    templateId: firstText(body, "templateId"),
+    buttonConfig: await getTenantWhatsAppButtonConfig(tenant.tenantId),
+  };
+  return deliver(tenant, customerPhone, formatBrandedBillWhatsAppMessage(bill));
+}
+
+async function sendReminder({ tenant, body }: Call) {
+  const customerPhone = requiredCustomer(body);
+  const text = formatUdhaarReminderWhatsAppMessage({
+    ...(await headerOf(tenant, body)),
+    customerName: firstText(body, "customerName") || "Customer",
+    pendingAmount: Math.max(0, amount(body.pendingAmount)),
+    lastBillSummary: firstText(body, "lastBillSummary"),
+    buttonConfig: await getTenantWhatsAppButtonConfig(tenant.tenantId),
+  });
+  return deliver(tenant, customerPhone, text);
+}
+
+/** `sent: false` is an answer too: the page then opens the chat that comes with it. */
+async function deliver({ tenantId }: TenantContext, phone: string, formattedText: string) {
+  return { formattedText, ...(await sendWhatsAppTextMessage(tenantId, phone, formattedText)) };
+}
+
+async function headerOf({ tenantId }: TenantContext, body: Call["body"]) {
+  const shop = await getLiveShopProfileForWhatsApp(tenantId);
+  return {
+    shopName: firstText(body, "shopName") || shop.shopName,
+    shopAddress: firstText(body, "shopAddress") || shop.shopAddress,
+    tagline: firstText(body, "tagline") || shop.tagline,
+    shopPhone: firstText(body, "shopPhone") || shop.ownerPhone,
+  };
+}
+
+function linesOf(items: unknown): BillMessage["items"] {
+  const given = (Array.isArray(items) ? items : []).filter((item) => typeof item === "object" && item !== null);
+  return given.map((item) => ({
+    name: firstText(item, "name"),
+    portion: firstText(item, "portion"),
+    qty: amount(item.qty),
+    unitPrice: amount(item.unitPrice),
+  }));
+}
+
+function pendingOf({ category }: WhatsAppQrTemplate, body: Call["body"]): string {
+  if (category !== "UDHAAR_REMINDER") return "0";
+  required(body, "pendingAmount", "The pending amount is required for an udhaar reminder.");
+  return groupIndian(Math.max(0, amount(body.pendingAmount)), "whole");
+}
+
+const amount = (value: unknown): number => Number(value) || 0;
+
+const requiredCustomer = (body: Call["body"]): string =>
+  required(body, "customerPhone", "Customer mobile number is required.");
+
+function required(body: Call["body"], field: string, message: string): string {
+  return firstText(body, field) || refuse(400, "VALIDATION_ERROR", message);
+}

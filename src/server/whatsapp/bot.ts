@@ -1,0 +1,182 @@
+/** Answers customers on the shop's WhatsApp: the menu, an order that goes to the kitchen, a prepared reply. */
+import { nowIso } from "../../shared/clock.ts";
+import { newId } from "../../shared/ids.ts";
+import { groupIndian, sumOf } from "../../shared/money.ts";
+import type { LiveShopProfile, WhatsAppBotLogEntry, WhatsAppShopConfig } from "../../shared/whatsapp.ts";
+import type { RestaurantKot, RestaurantOmniState, WhatsAppOrder } from "../../utils/restaurantOmniEngine/types.ts";
+import { readOmniSnapshot, whenSnapshotSafe, writeOmniSnapshot } from "../restaurant/snapshots.ts";
+import { changeWhatsAppConfig, getTenantWhatsAppButtonConfig } from "./config.ts";
+import {
+  formatWhatsAppMenuListMessage,
+  getShopMenuForWhatsApp,
+  type OrderedLine,
+  parseCustomerOrderSelection,
+} from "./menu.ts";
+import { sendWhatsAppTextMessage } from "./sessions.ts";
+import { firstOf, getLiveShopProfileForWhatsApp, realPhone } from "./shopProfile.ts";
+import { applyTemplateVariables, lines, rule } from "./templates.ts";
+
+export interface CustomerText {
+  customerPhone: string;
+  customerName?: string;
+  incomingText: string;
+  /** False answers the caller only: the owner tries the bot. */
+  sendReply: boolean;
+}
+
+export interface BotAnswer {
+  matchedType: WhatsAppBotLogEntry["matchedType"] | "NONE";
+  replyText: string;
+  orderNumber?: string;
+  orderTotal?: number;
+}
+
+export async function processInboundWhatsAppMessage(tenantId: string, message: CustomerText): Promise<BotAnswer> {
+  const { customerPhone, customerName, sendReply } = message;
+  const incomingText = message.incomingText.trim();
+  const config = await getTenantWhatsAppButtonConfig(tenantId);
+  const shop = await getLiveShopProfileForWhatsApp(tenantId);
+  const menu = await getShopMenuForWhatsApp(tenantId);
+
+  const ordered = parseCustomerOrderSelection(incomingText, menu);
+  const answer =
+    ordered.length > 0
+      ? await takeOrder(tenantId, { ...message, shop, config, ordered })
+      : answerInWords(incomingText, config, shop, customerName, () =>
+          formatWhatsAppMenuListMessage(shop.shopName, shop.shopAddress, shop.ownerPhone, menu),
+        );
+
+  const { matchedType, replyText, orderNumber } = answer;
+  if (matchedType === "NONE" || !replyText) return answer;
+  if (sendReply) await sendWhatsAppTextMessage(tenantId, customerPhone, replyText);
+  const entry: WhatsAppBotLogEntry = {
+    ...{ id: newId("bot", 4), customerPhone, customerName, incomingText, replyText, matchedType, orderNumber },
+    createdAt: nowIso(),
+  };
+  await changeWhatsAppConfig(tenantId, ({ recentBotLogs }) => ({
+    recentBotLogs: [entry, ...recentBotLogs].slice(0, 30),
+  }));
+  return answer;
+}
+
+interface NewOrder extends CustomerText {
+  shop: LiveShopProfile;
+  config: WhatsAppShopConfig;
+  ordered: OrderedLine[];
+}
+
+const rupees = (amount: number): string => groupIndian(amount, "upToThree");
+
+async function takeOrder(tenantId: string, order: NewOrder): Promise<BotAnswer> {
+  const { customerPhone, customerName, shop, config, ordered, sendReply } = order;
+  const total = sumOf(ordered, ({ item, quantity }) => item.price * quantity);
+  const orderNumber = bookTicket(tenantId, order, total);
+  // The customer reads "confirmed" only when a power cut could no longer take the ticket away.
+  await whenSnapshotSafe(tenantId);
+
+  const summary = ordered.map(
+    ({ item, quantity }) => `• ${item.name} × ${quantity} = ₹${rupees(item.price * quantity)}`,
+  );
+  const owner = [config.ownerWhatsAppPhone, config.callPhone, shop.ownerPhone].map((phone) => realPhone(phone ?? ""));
+  const alertPhone = firstOf(...owner);
+  if (sendReply && alertPhone) {
+    void sendWhatsAppTextMessage(
+      tenantId,
+      alertPhone,
+      lines(
+        `🔔 *NEW WHATSAPP ORDER (#${orderNumber})*`,
+        `👤 Customer: ${customerName || "Customer"} (${customerPhone})`,
+        ...[rule, ...summary, rule],
+        `*Total: ₹${rupees(total)}*`,
+        "✅ Delivered automatically to Quenvo Live Orders / KDS screen.",
+      ),
+    );
+  }
+  const replyText = lines(
+    `✅ *Order Confirmed at ${shop.shopName}!*`,
+    `🧾 *Order / KOT #${orderNumber}*`,
+    ...[rule, ...summary, rule],
+    `*Grand Total: ₹${rupees(total)}*`,
+    "Hamari kitchen / counter team ne aapka order receive kar liya hai!",
+    shop.ownerPhone !== "" && `📞 For Support & Enquiry: ${shop.ownerPhone}`,
+  );
+  return { matchedType: "MENU_ORDER", replyText, orderNumber, orderTotal: total };
+}
+
+/** Reads the next ticket number and takes it without waiting in between, so that no two orders share one. */
+function bookTicket(tenantId: string, { customerPhone, customerName, ordered }: NewOrder, total: number): string {
+  const books = readOmniSnapshot(tenantId)?.state;
+  const kotNumber = books?.nextKotNumber || 101;
+  const createdAt = nowIso();
+  const kot: RestaurantKot = {
+    id: newId("kot_wa", 4),
+    kotNumber,
+    tableId: "whatsapp_order",
+    tableLabel: `WhatsApp Order (${customerName || customerPhone})`,
+    orderType: "PARCEL",
+    waiterName: "WhatsApp Bot",
+    orderSource: "QR_CUSTOMER",
+    items: ordered.map(({ item: { id: dishId, name, isVeg }, quantity: qty }) => ({
+      ...{ dishId, name, portion: "FULL", qty, isVeg },
+    })),
+    note: `WhatsApp Order · ${customerName || "Customer"} (${customerPhone})`,
+    createdAt,
+    qrConfirmed: true,
+    qrConfirmedAt: createdAt,
+    status: "NEW",
+  };
+  const orderNumber = `WA-${kotNumber}`;
+  const record: WhatsAppOrder = {
+    ...{ id: kot.id, orderNumber, kotNumber, customerName: customerName || "WhatsApp Customer", customerPhone },
+    items: ordered.map(({ item: { id: dishId, name, price: unitPrice }, quantity: qty }) => ({
+      ...{ dishId, name, qty, unitPrice },
+    })),
+    ...{ total, createdAt, status: "NEW" },
+  };
+  const news: Partial<RestaurantOmniState> = { kots: [kot], whatsappOrders: [record], nextKotNumber: kotNumber + 1 };
+  const blank = { tables: [], menu: [], bills: [], khataCustomers: [], kitchenExpenses: [] };
+  writeOmniSnapshot(tenantId, books ? news : { ...blank, ...news }, "whatsapp_bot");
+  return orderNumber;
+}
+
+const menuWords = ["menu", "order food", "order"];
+
+function answerInWords(
+  incomingText: string,
+  config: WhatsAppShopConfig,
+  shop: LiveShopProfile,
+  customerName: string | undefined,
+  menuText: () => string,
+): BotAnswer {
+  const nothing: BotAnswer = { matchedType: "NONE", replyText: "" };
+  const said = incomingText.toLowerCase();
+  if (!said || said.includes(rule)) return nothing;
+  const buttons = config.templates
+    .flatMap((template) => template.buttons)
+    .map((button) => ({
+      ...button,
+      keyword: (button.triggerKeyword || button.label).trim().toLowerCase(),
+    }));
+
+  const menuKeywords = buttons.filter(({ type }) => type === "MENU_LIST").map(({ keyword }) => keyword);
+  const asksByButton = said.includes("order food") || said === "food menu" || menuKeywords.includes(said);
+  if (menuWords.includes(said) || (menuKeywords.length > 0 && asksByButton)) {
+    return { matchedType: "MENU_LIST", replyText: menuText() };
+  }
+
+  const reply = buttons.find(
+    ({ type, autoReplyText, keyword, label }) =>
+      type === "AUTO_REPLY" &&
+      autoReplyText &&
+      ((keyword !== "" && said.includes(keyword)) || label.trim().toLowerCase() === said),
+  );
+  if (!reply) return nothing;
+  const replyText = applyTemplateVariables(reply.autoReplyText, {
+    shop_name: shop.shopName,
+    shop_address: shop.shopAddress,
+    owner_phone: shop.ownerPhone,
+    review_link: config.gbpReviewLink ?? "",
+    customer_name: customerName || "Customer",
+  });
+  return { matchedType: "AUTO_REPLY", replyText };
+}
