@@ -1,0 +1,70 @@
+/** Money that a khata customer pays back, in cash or by UPI. */
+import { useState } from "react";
+import { formatInr } from "../shared/money.ts";
+import { whenSaved } from "../utils/documents/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../utils/dukanStoreEngine/index.ts";
+import { AccountSelect } from "./AccountSelect.tsx";
+import { CollectForm } from "./CollectForm.tsx";
+import { Dialog } from "./Dialog.tsx";
+import { EmptyText } from "./EmptyText.tsx";
+import styles from "./Form.module.css";
+import { useStore } from "./useStore.ts";
+import { useToast } from "./useToast.ts";
+
+interface UdhaarCollectionDialogProps {
+  businessId: string;
+  /** The account to start with; else the first that owes anything. */
+  accountId?: string | undefined;
+  onClose(): void;
+  onPaymentCollected?(): void;
+}
+
+export function UdhaarCollectionDialog(props: UdhaarCollectionDialogProps) {
+  const { businessId, onClose } = props;
+  const toast = useToast();
+  const customers = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
+  const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0);
+  const [accountId, setAccountId] = useState(props.accountId ?? owing[0]?.id ?? "");
+  const account = customers.find(({ id }) => id === accountId);
+
+  return (
+    <Dialog
+      title="Grahak Se Udhaar Payment Jama Karein"
+      subtitle="Hisab kam hoga, paisa seedha Gallay ya UPI mein judega"
+      onClose={onClose}
+    >
+      {owing.length === 0 && !account ? (
+        <EmptyText hint="Udhaar par bill bante hi grahak yahan dikhega.">
+          Kisi grahak ka udhaar baaki nahi hai
+        </EmptyText>
+      ) : (
+        <div className={styles.form}>
+          <AccountSelect
+            label="Kis Grahak Ka Khata Hai?"
+            required
+            accounts={owing}
+            value={accountId}
+            onChange={(chosen) => setAccountId(chosen?.id ?? "")}
+          />
+          {account && (
+            <CollectForm
+              key={account.id}
+              due={account.totalUdhaar}
+              modeLabels={{ CASH: "Cash (Galla +₹)", UPI: "PhonePe/UPI" }}
+              texts={{ save: (amount) => `Khata Jama Karein (${formatInr(amount)}) →` }}
+              onSave={async ({ amount, mode }) => {
+                const payment = DukanStoreEngine.collectUdhaarPayment(account.id, amount, mode, undefined, businessId);
+                if (!payment) return "Yeh khata ab nahi mila. Grahak dobara chunein.";
+                props.onPaymentCollected?.();
+                const outcome = await whenSaved();
+                if (outcome.saved) toast.success(`${account.name} ke khate se ${formatInr(amount)} jama ho gaya hai.`);
+                else toast.warning("Payment likh li hai, par abhi is device par save nahi hui.");
+                onClose();
+              }}
+            />
+          )}
+        </div>
+      )}
+    </Dialog>
+  );
+}
