@@ -4,7 +4,8 @@ import { installDependencies } from "./prepare.mjs";
 
 installDependencies();
 const serverPort = 3001;
-const server = spawn("node_modules/.bin/tsx", ["watch", "scripts/serve.ts", "--port", String(serverPort)], {
+const serve = ["watch", "scripts/serve.ts", "--port", String(serverPort), "--behind-page"];
+const server = spawn("node_modules/.bin/tsx", serve, {
   stdio: "inherit",
   env: { ...process.env, NODE_ENV: process.env.NODE_ENV ?? "development" },
 });

@@ -5,7 +5,9 @@ import { startServer } from "../server.ts";
 import { DatabaseAddressError } from "../src/db/connection.ts";
 import { loadEnvironment } from "../src/server/environment.ts";
 
-const { values } = parseArgs({ options: { port: { type: "string", default: "3000" } } });
+const { values } = parseArgs({
+  options: { port: { type: "string", default: "3000" }, "behind-page": { type: "boolean", default: false } },
+});
 const port = Number(values.port);
 
 try {
@@ -13,8 +15,7 @@ try {
   // A newcomer's shop is still there tomorrow; an empty DATABASE_URL keeps everything in memory.
   process.env.DATABASE_URL ??= "pglite:.data/postgres";
   const server = await startServer({ port });
-  console.log(`\nOpen ${server.url} in a browser.`);
-  for (const address of neighbours()) console.log(`Phones and tills in the same network: http://${address}:${port}`);
+  if (!values["behind-page"]) sayWhere(server.url);
 
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
     process.on(signal, async () => {
@@ -41,7 +42,9 @@ function reason(error: unknown): string {
   return stack ?? message;
 }
 
-function neighbours(): string[] {
-  const addresses = Object.values(networkInterfaces()).flatMap((list) => list ?? []);
-  return addresses.filter(({ family, internal }) => family === "IPv4" && !internal).map(({ address }) => address);
+function sayWhere(url: string): void {
+  console.log(`\nOpen ${url} in a browser.`);
+  for (const { family, internal, address } of Object.values(networkInterfaces()).flatMap((list) => list ?? [])) {
+    if (family === "IPv4" && !internal) console.log(`Phones and tills in the same network: http://${address}:${port}`);
+  }
 }
