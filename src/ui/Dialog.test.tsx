@@ -5,6 +5,7 @@ import { expect, test, vi } from "vitest";
 import { Confirm } from "./Confirm.tsx";
 import { Dialog } from "./Dialog.tsx";
 import { KitProvider } from "./KitProvider.tsx";
+import { SearchBox } from "./SearchBox.tsx";
 
 function Counter({ busy, onSave }: { busy?: boolean; onSave(): void }) {
   const [isOpen, setOpen] = useState(false);
@@ -67,3 +68,30 @@ test("a confirmation runs once however often it is tapped, and shows why it was 
   answer("Bill is already settled.");
   expect((await screen.findByRole("alert")).textContent).toBe("Bill is already settled.");
 });
+
+test("Esc empties a search first, then closes the uppermost layer and never the one below", async () => {
+  const onCloseBill = vi.fn();
+  const onCloseConfirm = vi.fn();
+  render(
+    <KitProvider>
+      <Dialog title="Edit bill" onClose={onCloseBill}>
+        <SearchInDialog />
+        <Confirm title="Void?" confirmLabel="Void" onConfirm={vi.fn()} onCancel={onCloseConfirm} />
+      </Dialog>
+    </KitProvider>,
+  );
+  await screen.findByRole("dialog", { name: "Void?" });
+  await userEvent.keyboard("{Escape}");
+  expect([onCloseConfirm.mock.calls.length, onCloseBill.mock.calls.length]).toEqual([1, 0]);
+
+  const search = screen.getByRole<HTMLInputElement>("searchbox", { hidden: true });
+  search.focus();
+  await userEvent.keyboard("{Escape}");
+  expect(search.value).toBe("");
+  expect(onCloseConfirm).toHaveBeenCalledOnce();
+});
+
+function SearchInDialog() {
+  const [text, setText] = useState("atta");
+  return <SearchBox value={text} placeholder="Search item" onChange={setText} />;
+}

@@ -2,7 +2,7 @@ import { FocusTrap, Modal } from "@mantine/core";
 import { X } from "lucide-react";
 import type { ReactNode, SyntheticEvent } from "react";
 import styles from "./Dialog.module.css";
-import { useFocusBack } from "./useFocusBack.ts";
+import { useLayer } from "./useLayer.ts";
 import { useNarrow } from "./useNarrow.ts";
 
 interface DialogProps {
@@ -33,9 +33,9 @@ interface DialogProps {
 export function Dialog(props: DialogProps) {
   const { busy = false, closeLabel = "Close", width = 520, opened = true } = props;
   const isNarrow = useNarrow();
-  useFocusBack();
+  const isOnTop = useLayer(opened);
   const close = () => {
-    if (!busy) props.onClose();
+    if (!busy && isOnTop()) props.onClose();
   };
   const holdWhileBusy = (event: SyntheticEvent) => {
     if (!busy) return;

@@ -33,6 +33,7 @@ export function SearchBox({ value, placeholder, onChange, onEnter, label, icon, 
         enterKeyHint="search"
         autoFocus={autoFocus}
         data-autofocus={autoFocus || undefined}
+        data-mantine-stop-propagation={value ? "true" : undefined} // layers listen before this field does
         onChange={(event) => onChange(event.currentTarget.value)}
         onKeyDown={(event) => {
           if (event.key === "Enter") {

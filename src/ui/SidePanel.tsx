@@ -2,7 +2,7 @@ import { Drawer, FocusTrap } from "@mantine/core";
 import { X } from "lucide-react";
 import type { ReactNode } from "react";
 import styles from "./SidePanel.module.css";
-import { useFocusBack } from "./useFocusBack.ts";
+import { useLayer } from "./useLayer.ts";
 
 interface SidePanelProps {
   title: ReactNode;
@@ -23,11 +23,15 @@ interface SidePanelProps {
 
 /** One record in full, over the right side of its list; a phone gives it the whole width. */
 export function SidePanel(props: SidePanelProps) {
-  useFocusBack();
+  const { opened = true } = props;
+  const isOnTop = useLayer(opened);
+  const close = () => {
+    if (isOnTop()) props.onClose();
+  };
   return (
     <Drawer.Root
-      opened={props.opened ?? true}
-      onClose={props.onClose}
+      opened={opened}
+      onClose={close}
       position="right"
       size={804}
       padding={0}
@@ -45,12 +49,7 @@ export function SidePanel(props: SidePanelProps) {
             </div>
             {props.line && <p className={styles.line}>{props.line}</p>}
           </div>
-          <button
-            type="button"
-            className={styles.close}
-            aria-label={props.closeLabel ?? "Close"}
-            onClick={props.onClose}
-          >
+          <button type="button" className={styles.close} aria-label={props.closeLabel ?? "Close"} onClick={close}>
             <X size={20} aria-hidden />
           </button>
           {props.tools && <div className={styles.tools}>{props.tools}</div>}

@@ -83,19 +83,20 @@ export function UdhaarFields(props: UdhaarFieldsProps) {
   );
 }
 
-function AccountList({ accounts, query, onPick, texts }: UdhaarFieldsProps) {
+function AccountList({ accounts, query, onPick, onNew, texts }: UdhaarFieldsProps) {
   const found = findAccounts(accounts, query);
+  const create = texts?.addNew ?? "+ Create New Udhaar Customer";
   if (!accounts.length) {
     return (
       <p className={styles.none}>
-        {texts?.noAccounts ?? "Enter Customer Name & 10-digit Mobile above or click + Create New Udhaar Customer."}
+        {texts?.noAccounts ?? `Enter Customer Name & 10-digit Mobile above${onNew ? ` or click ${create}` : ""}.`}
       </p>
     );
   }
   if (!found.length) {
     return (
       <p className={styles.none}>
-        No customer matched "{query.trim()}". Click + Create New Udhaar Customer or enter Name & Mobile above.
+        No customer matched "{query.trim()}". {onNew ? `Click ${create} or enter` : "Enter"} Name & Mobile above.
       </p>
     );
   }

@@ -60,6 +60,12 @@ export const theme = createTheme({
     },
     Menu: { defaultProps: { shadow: "md", position: "bottom-end" } },
     Popover: { defaultProps: { shadow: "md" } },
-    Select: { defaultProps: { allowDeselect: false, comboboxProps: { shadow: "md" } } },
+    Select: {
+      defaultProps: {
+        allowDeselect: false,
+        comboboxProps: { shadow: "md" },
+        clearButtonProps: { "aria-label": "Clear the choice" },
+      },
+    },
   },
 });
