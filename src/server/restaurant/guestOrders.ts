@@ -2,7 +2,6 @@
 import { randomBytes } from "node:crypto";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { dishCost, dishPrice, sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
-import { joinBooks } from "../../utils/restaurantOmniEngine/merge/index.ts";
 import { listOf, stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import { withRunningOrder } from "../../utils/restaurantOmniEngine/merge/runningOrder.ts";
 import { ticketOfSession } from "../../utils/restaurantOmniEngine/merge/session.ts";
@@ -16,7 +15,7 @@ import type {
   RestaurantTableSlot,
 } from "../../utils/restaurantOmniEngine/types.ts";
 import { refuse } from "../http/route.ts";
-import { readOmniSnapshot, whenSnapshotSafe, writeJoined } from "./snapshots.ts";
+import { joinIntoSnapshot, readOmniSnapshot, whenSnapshotSafe } from "./snapshots.ts";
 
 export const QR_EDIT_WINDOW_MS = 5 * 60_000;
 
@@ -176,7 +175,7 @@ export async function placeOrder(tenantId: string, tableId: string, order: Order
     },
     [...parts, part],
   );
-  return save(tenantId, state, { kots: [kot], tables: [table], nextKotNumber: kotNumber + 1 }, kot.id, table.id);
+  return save(tenantId, { kots: [kot], tables: [table], nextKotNumber: kotNumber + 1 }, kot.id, table.id);
 }
 
 function newGuestTable(state: RestaurantOmniState, tableId: string): RestaurantTableSlot {
@@ -187,15 +186,15 @@ function newGuestTable(state: RestaurantOmniState, tableId: string): RestaurantT
 
 async function save(
   tenantId: string,
-  state: RestaurantOmniState,
   changes: Partial<RestaurantOmniState>,
   kotId: string | undefined,
   tableId: string,
 ): Promise<Placed> {
-  const stored = writeJoined(tenantId, joinBooks(state, changes), "qr_customer").state;
+  const { state } = joinIntoSnapshot(tenantId, changes, "qr_customer");
+  const kot = state.kots.findLast(({ id }) => id === kotId);
+  const table = state.tables.find(({ id }) => id === tableId);
   await whenSnapshotSafe(tenantId);
-  const kot = stored.kots.findLast(({ id }) => id === kotId);
-  return { kot: kot!, table: stored.tables.find(({ id }) => id === tableId)! };
+  return { kot: kot!, table: table! };
 }
 
 interface OpenOrder {
@@ -238,7 +237,7 @@ export async function editOrder(tenantId: string, tableId: string, order: OrderR
     },
     parts,
   );
-  return save(tenantId, state, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id);
+  return save(tenantId, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id);
 }
 
 function orderForEdit(tenantId: string, tableId: string, sessionId: string | undefined): OpenOrder {
@@ -292,5 +291,5 @@ export async function confirmOrder(tenantId: string, tableId: string, sessionId:
     ...slot,
     qrSession: { ...session, status: "CONFIRMED", confirmedAt, updatedAt: nowIso() },
   };
-  return save(tenantId, state, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id);
+  return save(tenantId, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id);
 }

@@ -85,7 +85,10 @@ function open(file: Shop["file"]): Shop {
   return shop;
 }
 
-/** The shop's books as they stand, or null. The state is a value: never write into it. */
+/**
+ * The shop's books as they stand, or null. Never write into the state, and read it again after waiting for anything:
+ * its long lists grow where they are.
+ */
 export function readOmniSnapshot(tenantId: string): OmniSnapshotRecord | null {
   const shop = shopOf(tenantId);
   if (!shop.record) return null;
@@ -113,15 +116,26 @@ export function writeOmniSnapshot(
   const stored = readOmniSnapshot(tenantId)?.state;
   if (!stored) return writeFirst(tenantId, incoming as RestaurantOmniState, updatedBy);
   const changes = changesOfDocument(stored, incoming, nowIso(), () => newId("part"));
-  return writeJoined(tenantId, joinBooks(stored, changes), updatedBy);
+  joinIntoSnapshot(tenantId, changes, updatedBy);
+  return shopOf(tenantId).record!;
 }
 
-/** Stores what `joinBooks` made of the shop's present state. Throws when it could not be written. */
-export function writeJoined(tenantId: string, joined: JoinedBooks, updatedBy: string): OmniSnapshotRecord {
+/** Joins changes with the shop's present books and stores the result; throws, with nothing changed, when it cannot. */
+export function joinIntoSnapshot(
+  tenantId: string,
+  changes: Partial<RestaurantOmniState>,
+  updatedBy: string,
+): JoinedBooks {
   const shop = shopOf(tenantId);
-  if (joined.changed.length > 0) commit(shop, joined.state, joined.changed, updatedBy);
+  const joined = joinBooks(shop.record!.state, changes, { writesInPlace: true });
+  try {
+    if (joined.changed.length > 0) commit(shop, joined.state, joined.changed, updatedBy);
+  } catch (error) {
+    for (const takeBack of joined.undo?.reverse() ?? []) takeBack();
+    throw error;
+  }
   rememberSlug(tenantId, joined.state);
-  return shop.record!;
+  return joined;
 }
 
 export function writeFirst(tenantId: string, state: RestaurantOmniState, updatedBy: string): OmniSnapshotRecord {

@@ -2,7 +2,6 @@
 import { nowIso } from "../../shared/clock.ts";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
-import { joinBooks } from "../../utils/restaurantOmniEngine/merge/index.ts";
 import { allKeysOf, messageOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Call, type Route, refuse } from "../http/route.ts";
@@ -10,10 +9,10 @@ import { permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
 import {
   changedSince,
   cursorOf,
+  joinIntoSnapshot,
   readOmniSnapshot,
   whenSnapshotSafe,
   writeFirst,
-  writeJoined,
   writeOmniSnapshot,
 } from "../restaurant/snapshots.ts";
 
@@ -88,17 +87,19 @@ async function push({ tenant, body }: Call) {
   // Read before writing: what the others changed meanwhile goes back with the answer.
   const news = changedSince(tenantId, typeof body.since === "string" ? body.since : undefined);
   if (!stored) writeFirst(tenantId, { ...createInitialState(tenantId), tables: [] }, updatedBy);
-  const joined = joinBooks(readOmniSnapshot(tenantId)!.state, changes);
-  const { updatedAt, state } = writeJoined(tenantId, joined, updatedBy);
-  // Before waiting for the disk: a revision named later would hold changes that this answer lacks.
+  const joined = joinIntoSnapshot(tenantId, changes, updatedBy);
+  const { updatedAt, state } = readOmniSnapshot(tenantId)!;
+  // All of it before waiting for the disk: a revision named later would hold changes that this answer lacks.
   const answer = { updatedAt, ...cursorOf(tenantId), serverNow: nowIso() };
-  await whenSnapshotSafe(tenantId);
-  if (!news) return { ...answer, state: visibleTo(tenant, state) };
-
+  if (!news) {
+    await whenSnapshotSafe(tenantId);
+    return { ...answer, state: visibleTo(tenant, state) };
+  }
   // The sender knows what he sent, unless it was joined with something else or not taken as it came.
   const corrected = [...joined.corrected, ...refused];
   const isKnown = new Set(allKeysOf(changes));
   const others = [...news, ...joined.changed].filter((key) => !isKnown.has(key));
   const { changes: answered } = messageOf(state, [...new Set([...others, ...corrected])]);
+  await whenSnapshotSafe(tenantId);
   return { ...answer, isPartial: true, state: visibleTo(tenant, answered) };
 }

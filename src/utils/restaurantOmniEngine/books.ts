@@ -13,7 +13,7 @@ import { withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { withJoinedFields } from "./merge/index.ts";
 import type { RecordList } from "./merge/lists.ts";
-import { findById, listOf, type Rec, stampAfter, withRecords } from "./merge/records.ts";
+import { findById, listOf, placeOf, type Rec, stampAfter } from "./merge/records.ts";
 import { withExpiredSessionsConfirmed } from "./merge/session.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import type { MenuDish, RestaurantMeta, RestaurantOmniState } from "./types.ts";
@@ -110,9 +110,20 @@ export const announce = (businessId: string): void => raiseEvent(RESTAURANT_OMNI
 
 /** Puts a document in place that was joined with the server's, or is new; `isSilent` leaves the screens alone. */
 export function putBooks(businessId: string, state: RestaurantOmniState, isSilent = false): void {
-  quietly(() => book.replace(businessId, state));
+  quietly(() => {
+    const before = book.read(businessId);
+    if (!book.exists(businessId)) return void book.replace(businessId, state);
+    // Only the fields that are new: the store finds what to save by looking for unchanged references.
+    book.change(businessId, (draft) => {
+      for (const field of fieldsOf(state))
+        if (before[field] !== state[field]) Object.assign(draft, { [field]: state[field] });
+      for (const field of fieldsOf(before)) if (!(field in state)) delete draft[field];
+    });
+  });
   if (!isSilent) announce(businessId);
 }
+
+const fieldsOf = (state: RestaurantOmniState) => Object.keys(state) as (keyof RestaurantOmniState)[];
 
 type Listed<List extends RecordList> = NonNullable<RestaurantOmniState[List]>[number];
 
@@ -125,6 +136,7 @@ export class OpenBooks {
   /** Told apart from every other change, also from one in the same millisecond. */
   private readonly change: string;
   private readonly accounts = new Set<string>();
+  private readonly copies = new Map<RecordList, Rec[]>();
 
   constructor(private readonly before: RestaurantOmniState) {
     this.state = { ...before };
@@ -151,10 +163,22 @@ export class OpenBooks {
   }
 
   private write(list: RecordList, next: Rec, isKnown: boolean, atEnd: boolean): void {
-    const records = listOf<Rec>(this.state[list]);
-    const written = isKnown ? withRecords(records, [next], keepOrder) : atEnd ? [...records, next] : [next, ...records];
-    Object.assign(this.state, { [list]: written });
+    const records = this.ownCopy(list);
+    if (isKnown) records[placeOf(records, next.id)] = next;
+    else if (atEnd) records.push(next);
+    else records.unshift(next);
     this.mark(`${list}/${next.id}`);
+  }
+
+  /** Copying a year of bills takes its time: once for an operation, however many records it writes. */
+  private ownCopy(list: RecordList): Rec[] {
+    const there = this.state[list] as unknown as Rec[] | undefined;
+    const known = this.copies.get(list);
+    if (known && known === there) return known;
+    const copy = listOf<Rec>(there).slice();
+    this.copies.set(list, copy);
+    Object.assign(this.state, { [list]: copy });
+    return copy;
   }
 
   /** Plates sold are counted by device and leave the time of the dish's last edit alone. */
@@ -239,8 +263,6 @@ function momentAfterClearance(ms: number, clearedAt: string | undefined): string
   const since = ms - Date.parse(clearedAt ?? "");
   return new Date(since <= 0 && since > -1000 ? Date.parse(clearedAt!) + 1 : ms).toISOString();
 }
-
-const keepOrder = { timeOf: () => "", newestFirst: true };
 
 type Listener = (businessId: string) => void;
 let afterChange: Listener = () => {};

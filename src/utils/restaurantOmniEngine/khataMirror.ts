@@ -6,7 +6,7 @@ import { roundRupee } from "../../shared/money.ts";
 import { DukanStoreEngine, type UdhaarMirrorInput } from "../dukanStoreEngine/index.ts";
 import { creditOfBill, itemsSummaryOf, paidAtBill } from "./merge/khata.ts";
 import { findById, listOf } from "./merge/records.ts";
-import type { KhataEntry, KhataFigures } from "./merge/types.ts";
+import type { KhataEntry, KhataFigures, MirroredKhata } from "./merge/types.ts";
 import type { RestaurantBill, RestaurantOmniState } from "./types.ts";
 
 export interface ChangedKhata {
@@ -22,10 +22,11 @@ export function mirrorKhata(
 ): RestaurantOmniState {
   const device = state.deviceSync;
   if (!device || accountIds.size === 0) return state;
-  const figures = figuresOf(state, accountIds);
   const mirrored = { ...device.mirrored };
+  const waiting = Object.keys(mirrored).filter((accountId) => mirrored[accountId]!.isWaiting);
+  const figures = figuresOf(state, new Set([...accountIds, ...waiting]));
   for (const [accountId, now] of figures) {
-    const { counterId, ...known } = mirrored[accountId] ?? nothing;
+    const { counterId, isWaiting: _, ...known } = mirrored[accountId] ?? nothing;
     const move = {
       credit: roundRupee(now.credit - known.credit),
       repaid: roundRupee(now.repaid - known.repaid),
@@ -41,13 +42,15 @@ export function mirrorKhata(
       { ...person, ...move, ...(bill && filedWith(bill)) },
       businessId,
     );
-    // Without new credit no account is opened there; the movement waits for the next one.
-    if (counterAccount) mirrored[accountId] = { ...now, counterId: counterAccount.id };
+    // Without new credit no account is opened there; the movement waits until the diner has one.
+    mirrored[accountId] = counterAccount
+      ? { ...now, counterId: counterAccount.id }
+      : { ...known, counterId, isWaiting: true };
   }
   return { ...state, deviceSync: { ...device, mirrored } };
 }
 
-const nothing: KhataFigures & { counterId?: string } = { credit: 0, repaid: 0, paidAtBill: 0 };
+const nothing: MirroredKhata = { credit: 0, repaid: 0, paidAtBill: 0 };
 
 /** An account in the recycle bin owes nothing until it comes back. */
 function figuresOf(state: RestaurantOmniState, accountIds: ReadonlySet<string>): Map<string, KhataFigures> {

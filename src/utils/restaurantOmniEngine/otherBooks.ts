@@ -45,7 +45,8 @@ function copyList(books: OpenBooks, list: string, there: Rec[], handed: Rec[], b
   const ids = new Set(handed.map((record) => record.id));
   const gone = before.filter((record) => !ids.has(record.id));
   for (const record of gone) books.markDeletion(record.id, true);
-  const news = handed.filter((record) => record !== before.find(({ id }) => id === record.id));
+  const unchanged = new Set(before);
+  const news = handed.filter((record) => !unchanged.has(record));
   const changed = news.filter((record) => {
     const known = findById(there, record.id);
     return !known || !isSame({ ...known, updatedAt: undefined }, { ...record, updatedAt: undefined });

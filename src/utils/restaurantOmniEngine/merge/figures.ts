@@ -1,9 +1,9 @@
 /** What follows from the joined lists: freed tables, khata entries of bills, the accounts' figures. */
 import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "../types.ts";
 import { billEntryId, billOfEntry, entryOfBill, isBillEntry, withKhataFigures } from "./khata.ts";
-import { isClosedIn, type JoinedBooks, type RecordList } from "./lists.ts";
+import { isClosedIn, type JoinedBooks, type RecordList, writeRecords } from "./lists.ts";
 import { isGone, own } from "./marks.ts";
-import { findById, isSame, listOf, withRecords } from "./records.ts";
+import { findById, isSame, listOf } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
 
@@ -25,15 +25,12 @@ export function settleTables(joined: JoinedBooks, areMarksNew: boolean): void {
 }
 
 /** Bills bring their khata entries, and accounts show what their entries add up to. */
-export function settleKhata(joined: JoinedBooks, before: RestaurantOmniState, deletedIds: readonly string[]): void {
+export function settleKhata(joined: JoinedBooks, deletedIds: readonly string[]): void {
   const { state } = joined;
   const entries = listOf<KhataEntry>(state.khataEntries);
   const accounts = new Set(idsIn(joined, "khataCustomers"));
-  for (const id of idsIn(joined, "khataEntries")) {
-    // Also the account that an entry has left.
-    accounts.add(findById(entries, id)?.accountId ?? "").add(findById(before.khataEntries, id)?.accountId ?? "");
-  }
-
+  for (const id of idsIn(joined, "khataEntries")) accounts.add(findById(entries, id)?.accountId ?? "");
+  for (const id of joined.leftAccounts) accounts.add(id);
   // An entry may arrive for a bill that was deleted or decided otherwise meanwhile: the bill has the last word.
   const billsOfEntries = idsIn(joined, "khataEntries").filter(isBillEntry).map(billOfEntry);
   const bills = new Set([...idsIn(joined, "bills"), ...deletedIds, ...billsOfEntries]);
@@ -43,7 +40,7 @@ export function settleKhata(joined: JoinedBooks, before: RestaurantOmniState, de
     joined.changed.push(`khataEntries/${entry.id}`);
     joined.corrected.push(`khataEntries/${entry.id}`);
   }
-  if (rewritten.length > 0) state.khataEntries = withRecords(entries, rewritten);
+  if (rewritten.length > 0) state.khataEntries = writeRecords(joined, entries, rewritten) as KhataEntry[];
   showKhata(state, accounts);
 }
 

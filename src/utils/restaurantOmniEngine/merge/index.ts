@@ -26,18 +26,21 @@ export interface JoinOptions {
   unsent?: Record<string, string>;
   /** New records stand last, as they were stored; a device places them by their time. */
   keepsOrder?: boolean;
+  /** Long lists are changed where they stand instead of copied; only for an owner who keeps no older version. */
+  writesInPlace?: boolean;
 }
 
 export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options: JoinOptions = {}): JoinedBooks {
   const { unsent } = options;
   const stored = withJoinedFields(before);
-  const joined: JoinedBooks = { state: { ...stored }, changed: [], corrected: [] };
+  const joined: JoinedBooks = { state: { ...stored }, changed: [], corrected: [], leftAccounts: [] };
+  if (options.writesInPlace) joined.undo = [];
 
   const deletedIds = joinMarks(joined, arrived);
   const areMarksNew = joined.changed.length > 0;
   for (const list of recordLists) joinList(joined, list, arrived[list], areMarksNew, options);
   settleTables(joined, areMarksNew);
-  settleKhata(joined, stored, deletedIds);
+  settleKhata(joined, deletedIds);
 
   joinCounters(joined, stored, arrived);
   joinHeader(joined, arrived, unsent ? "stored" : "arrived");

@@ -21,6 +21,7 @@ import {
   type Rec,
   withoutRecords,
   withRecords,
+  writeInPlace,
 } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 
@@ -46,6 +47,18 @@ export interface JoinedBooks {
   changed: string[];
   /** Those that are not as they arrived: whoever sent them needs the joined form. */
   corrected: string[];
+  /** Accounts that a khata entry has left for another one. */
+  leftAccounts: string[];
+  /** Present when long lists are written in place: takes back what was written. */
+  undo?: (() => void)[];
+}
+
+const longFrom = 1_000;
+
+export function writeRecords(joined: JoinedBooks, list: Rec[], records: Rec[], placement?: Placement): Rec[] {
+  if (!joined.undo || list.length < longFrom || records.length === 0) return withRecords(list, records, placement);
+  joined.undo.push(writeInPlace(list, records));
+  return list;
 }
 
 export function joinList(
@@ -56,6 +69,7 @@ export function joinList(
   { unsent, keepsOrder = !unsent }: { unsent?: Record<string, string>; keepsOrder?: boolean },
 ): void {
   const { state } = joined;
+  if (arrived === state[list] && !areMarksNew) return;
   const records = listOf<Rec>(arrived).filter((record) => typeof record?.id === "string" && record.id);
   if (records.length === 0 && !areMarksNew) return;
 
@@ -75,13 +89,15 @@ export function joinList(
     const next = there ? heldOf(there, record, join, unsent && { isUnsent: own(unsent, key) !== undefined }) : record;
     if (!isSame(next, { ...leftOut(next, record), ...record })) joined.corrected.push(key);
     if (there && isSame(next, there)) continue;
+    if (list === "khataEntries" && there && there.accountId !== next.accountId)
+      joined.leftAccounts.push(there.accountId);
     news.push(next);
     joined.changed.push(key);
     if (list === "menu" && (next.imageUrl ?? null) !== (there?.imageUrl ?? null)) {
       joined.changed.push(`photos/${record.id}`);
     }
   }
-  const placed = withRecords(stored, news, keepsOrder ? undefined : placements[list]);
+  const placed = writeRecords(joined, stored, news, keepsOrder ? undefined : placements[list]);
   const next = inListOrder(list, placed, !keepsOrder);
   if (next !== state[list] && (next.length > 0 || state[list])) Object.assign(state, { [list]: next });
 }

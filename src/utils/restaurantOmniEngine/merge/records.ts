@@ -67,13 +67,15 @@ export function findById<T extends Rec>(list: readonly T[] | undefined, id: stri
   return known ? undefined : findFromEnds(list, id);
 }
 
+const findFromEnds = <T extends Rec>(list: readonly T[], id: string): T | undefined => list[placeOf(list, id)];
+
 /** What is looked for is mostly recent, and lists begin or end with the newest. */
-function findFromEnds<T extends Rec>(list: readonly T[], id: string): T | undefined {
+export function placeOf(list: readonly Rec[], id: string): number {
   for (let first = 0, last = list.length - 1; first <= last; first++, last--) {
-    if (list[first]?.id === id) return list[first];
-    if (list[last]?.id === id) return list[last];
+    if (list[first]?.id === id) return first;
+    if (list[last]?.id === id) return last;
   }
-  return undefined;
+  return -1;
 }
 
 /** Before many look-ups in one list. */
@@ -88,7 +90,7 @@ export interface Placement {
 /** The list with these records in place of their old forms; new ones stand last, or where their time puts them. */
 export function withRecords<T extends Rec>(list: readonly T[], records: readonly T[], placement?: Placement): T[] {
   if (records.length === 0) return list as T[];
-  const next = [...list];
+  const next = list.slice();
   const added: T[] = [];
   // A list with new records in its middle loses its index; a few look-ups then cost less than a new one.
   const known = placement && records.length < 20 ? undefined : placesIn(list);
@@ -101,6 +103,29 @@ export function withRecords<T extends Rec>(list: readonly T[], records: readonly
   for (const record of added) known?.set(record.id, next.push(record) - 1);
   if (known) places.set(next, known);
   return next;
+}
+
+/**
+ * The same without a copy of the list: for a year of bills the copy costs more than everything else. Answers how to
+ * take it back, should the records not reach the disk.
+ */
+export function writeInPlace<T extends Rec>(list: T[], records: readonly T[]): () => void {
+  const known = placesIn(list);
+  const undo = records.map((record) => {
+    const place = known.get(record.id);
+    const before = place === undefined ? undefined : list[place];
+    if (place === undefined || before?.id !== record.id) {
+      known.set(record.id, list.push(record) - 1);
+      return () => void list.pop();
+    }
+    list[place] = record;
+    return () => {
+      list[place] = before;
+    };
+  });
+  return () => {
+    for (const takeBack of undo.reverse()) takeBack();
+  };
 }
 
 function placeByTime<T extends Rec>(list: T[], added: T[], { timeOf, newestFirst }: Placement): T[] {

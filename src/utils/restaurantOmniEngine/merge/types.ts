@@ -38,13 +38,18 @@ export interface DeviceSync {
   /** How far the server's clock is ahead of this device's, in milliseconds. */
   clockOffset?: number;
   /** What of each khata account stands in this device's counter khata as well. */
-  mirrored?: Record<string, KhataFigures & { counterId?: string }>;
+  mirrored?: Record<string, MirroredKhata>;
 }
 
 export interface KhataFigures {
   credit: number;
   repaid: number;
   paidAtBill: number;
+}
+
+export interface MirroredKhata extends KhataFigures {
+  counterId?: string;
+  isWaiting?: boolean;
 }
 
 /** Extra top-level fields of the document; the server's copy has all but the last. */
