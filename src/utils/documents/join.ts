@@ -28,6 +28,9 @@ const runningTotals = new Set([
   "totalUdhaarGiven",
   "totalPaid",
   "totalBilled",
+  "totalPurchased",
+  "remainingBalance",
+  "advance",
   "availableQty",
 ]);
 const isCounter = (name: string): boolean => /^(next|last)\w*(Number|Sequence)$/.test(name);
