@@ -14,8 +14,15 @@ export default defineConfig({
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
       output: {
-        // React changes rarely, so a returning counter keeps it from its cache when the shop's code is new.
-        codeSplitting: { groups: [{ name: "react", test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/ }] },
+        // A counter on a slow line should ask for few files: one for React, which changes rarely and stays cached,
+        // one for what every page needs, guests' menus included, and one for the merchant's shell.
+        codeSplitting: {
+          groups: [
+            { name: "react", test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/, priority: 3 },
+            { name: "page", test: /src[\\/]screens[\\/]shell[\\/]AppRoot\.tsx/, priority: 2 },
+            { name: "shell", test: /src[\\/]screens[\\/]shell[\\/](Routes|MerchantGate)\.tsx/, priority: 1 },
+          ],
+        },
       },
     },
   },
