@@ -6,6 +6,7 @@ import type { Route } from "../http/route.ts";
 import { authRoutes } from "./auth.ts";
 import { businessRoutes } from "./businesses.ts";
 import { healthRoutes } from "./health.ts";
+import { menuScanRoutes } from "./menuScan.ts";
 import { omniSyncRoutes } from "./omniSync.ts";
 import { payrollRoutes } from "./payroll.ts";
 import { printerRoutes } from "./printer.ts";
@@ -27,6 +28,7 @@ export const routes: readonly Route[] = [
   ...syncRoutes,
   ...printerRoutes,
   ...omniSyncRoutes,
+  ...menuScanRoutes,
   ...publicMenuRoutes,
   ...whatsAppRoutes,
 ];

@@ -1,0 +1,55 @@
+/** Reads dishes out of the lines of a printed menu: "Paneer Tikka 180 / 240" under "Starters:". */
+import { suggestFoodIcon } from "../../../shared/foodIcons.ts";
+import { roundRupee } from "../../../shared/money.ts";
+
+export interface MenuScanItem {
+  name: string;
+  category: string;
+  isVeg: boolean;
+  supportsHalf: boolean;
+  halfPrice?: number;
+  fullPrice: number;
+  foodIcon: string;
+}
+
+export const defaultCategory = "Main Course";
+
+const heading =
+  /^(starters?|appetizers?|main\s*course|chicken|mutton|biryani|rice|roti|naan|breads?|beverages?|drinks?|sweets?|desserts?|chinese|combos?|thali)/i;
+const nonVeg = /chicken|mutton|fish|egg|prawn|keema|lamb|seekh|murgh|anda|non-?veg/i;
+const number = /\d+(?:\.\d+)?/g;
+
+export function parseMenuLines(text: string): MenuScanItem[] {
+  let category = defaultCategory;
+  return text.split(/\r?\n/).flatMap((written) => {
+    const line = written.trim();
+    if (heading.test(line) && !/\d{2,}/.test(line)) {
+      category = line.replace(/[:-]+$/, "").trim();
+      return [];
+    }
+    const [first, second = 0] = (line.match(number) ?? []).map((price) => roundRupee(Number(price)));
+    const name = nameIn(line);
+    if (first === undefined || name.length < 2) return [];
+    const supportsHalf = second > 0 && second > first;
+    return [
+      {
+        name,
+        category,
+        isVeg: !nonVeg.test(name),
+        supportsHalf,
+        ...(supportsHalf && { halfPrice: first }),
+        fullPrice: supportsHalf ? second : first,
+        foodIcon: suggestFoodIcon(name, category),
+      },
+    ];
+  });
+}
+
+/** What is left of a line without prices, currency and the strokes between them. */
+const nameIn = (line: string): string =>
+  line
+    .replace(/₹|rs\.?|inr/gi, "")
+    .replace(number, "")
+    .replace(/[|\-/:]+/g, " ")
+    .replace(/\s+/g, " ")
+    .trim();
