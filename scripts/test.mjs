@@ -13,7 +13,7 @@ const checks = [
   await succeeds("Imports", process.execPath, "scripts/check-imports.mjs"),
   await succeeds("Types", "node_modules/.bin/tsc", "-p", "."),
 ];
-const reporters = ["--reporter=dot", "--reporter=json", `--outputFile.json=${report}`];
+const reporters = ["--reporter=default", "--silent=passed-only", "--reporter=json", `--outputFile.json=${report}`];
 const isWhole = await succeeds("Tests", "node_modules/.bin/vitest", "run", ...reporters);
 
 const { passed, failed } = countTests();

@@ -5,6 +5,7 @@ import { PGlite, types } from "@electric-sql/pglite";
 import { drizzle } from "drizzle-orm/pglite";
 import { migrate } from "drizzle-orm/pglite/migrator";
 import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
+import { DurableFolder, durableStart } from "./durableFolder.ts";
 import { migrations } from "./migrations.ts";
 import * as schema from "./schema.ts";
 
@@ -15,7 +16,8 @@ export async function connectPglite(folder: string): Promise<Connection> {
   try {
     if (!existsSync(path)) begin(path);
     const client = await PGlite.create({
-      dataDir: path,
+      fs: new DurableFolder(path),
+      startParams: durableStart,
       parsers: { [types.NUMERIC]: Number, [types.INT8]: Number },
     });
     const db = drizzle(client, { schema, casing: "snake_case" });

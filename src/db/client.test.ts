@@ -1,0 +1,39 @@
+import { spawnSync } from "node:child_process";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, expect, test } from "vitest";
+import { db, disconnectDatabase, openDatabase } from "./client.ts";
+import { DatabaseAddressError } from "./connection.ts";
+import { tenant } from "./schema.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "client-"));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+test("what was saved is there again, and a folder that another server uses stays untouched", async () => {
+  const address = `pglite:${folder}/books`;
+  await openDatabase(address);
+  await db.insert(tenant).values({ slug: "dukan", legalName: "Dukan", tradeName: "Dukan" });
+  const [flushing] = (await db.execute("show fsync")).rows;
+  expect(flushing).toEqual({ fsync: "on" });
+  await disconnectDatabase();
+
+  writeFileSync(`${folder}/books.lock`, String(process.ppid));
+  await expect(openDatabase(address)).rejects.toThrow(`in use by another running server (process ${process.ppid})`);
+  const { pid } = spawnSync("true");
+  writeFileSync(`${folder}/books.lock`, String(pid));
+  await openDatabase(address);
+  expect(await db.$count(tenant)).toBe(1);
+  await disconnectDatabase();
+});
+
+test.each([
+  ["mysql://host/shop", "must begin with postgres:// (a PostgreSQL server) or pglite:"],
+  ["pglite:", "names no folder"],
+  ["postgres://user:secret@nowhere.invalid/shop", "The database at nowhere.invalid/shop cannot be used"],
+])("%s is refused with a sentence that holds no password", async (address, sentence) => {
+  const refusal = await openDatabase(address).catch((error) => error);
+  expect(refusal).toBeInstanceOf(DatabaseAddressError);
+  expect(refusal.message).toContain(sentence);
+  expect(refusal.message).not.toContain("secret");
+});
