@@ -10,17 +10,25 @@ export interface ServedPage {
   stop(): Promise<void>;
 }
 
-/** Bundles the file as the script of an empty page. */
-export async function servePage(file: string): Promise<ServedPage> {
+/** The file and all it imports as one script. */
+export async function bundlePage(file: string): Promise<string> {
   const { outputFiles } = await build({
     entryPoints: [file],
     bundle: true,
     write: false,
+    outdir: "/",
+    jsx: "automatic",
+    loader: { ".woff2": "dataurl" },
     format: "esm",
     target: "es2022",
     define: { "import.meta.env": "{}", "process.env.NODE_ENV": '"production"' },
   });
-  const script = outputFiles[0]!.text;
+  return outputFiles[0]!.text;
+}
+
+/** Serves the bundled file as the script of an empty page. */
+export async function servePage(file: string): Promise<ServedPage> {
+  const script = await bundlePage(file);
   const server = createServer((request, response) => {
     const isScript = request.url === "/page.js";
     response.setHeader("Content-Type", `${isScript ? "text/javascript" : "text/html"}; charset=utf-8`);
@@ -40,7 +48,8 @@ export async function servePage(file: string): Promise<ServedPage> {
 
 /** What the browser keeps stays in the folder, so that a second start finds it. */
 export async function openBrowser(folder: string): Promise<BrowserContext> {
-  const options = { executablePath: chromiumPath(), args: ["--no-sandbox"] };
+  // A page's own worker would answer in place of the server and hide what the network brings.
+  const options = { executablePath: chromiumPath(), args: ["--no-sandbox"], serviceWorkers: "block" as const };
   const browser = await chromium.launchPersistentContext(folder, options);
   // The compiler of these scripts marks functions by a helper that pages don't have.
   await browser.addInitScript("globalThis.__name ??= (marked) => marked");
