@@ -29,6 +29,8 @@ export function Tabs<T extends string>({ items, value, onChange, label, grow }: 
   useStrip(strip);
   const tabs = items.map((item) => (typeof item === "string" ? { value: item, label: item } : item));
 
+  const isAnySelected = tabs.some((tab) => tab.value === value);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: the new tab is brought into sight when the value changes
   useEffect(() => {
     strip.current?.querySelector('[aria-selected="true"]')?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
@@ -56,14 +58,14 @@ export function Tabs<T extends string>({ items, value, onChange, label, grow }: 
       aria-label={label}
       onKeyDown={walk}
     >
-      {tabs.map((tab) => (
+      {tabs.map((tab, place) => (
         <button
           key={tab.value}
           type="button"
           role="tab"
           className={styles.tab}
           aria-selected={tab.value === value}
-          tabIndex={tab.value === value ? 0 : -1}
+          tabIndex={tab.value === value || (place === 0 && !isAnySelected) ? 0 : -1}
           onClick={() => onChange(tab.value)}
         >
           {tab.label}

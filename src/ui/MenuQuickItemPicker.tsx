@@ -1,0 +1,68 @@
+import { useMemo } from "react";
+import { newId } from "../shared/ids.ts";
+import { roundRupee } from "../shared/money.ts";
+import {
+  type DishPortion,
+  dishCost,
+  dishPrice,
+  type MenuDish,
+  RestaurantOmniEngine,
+  sellsHalf,
+  type TableOrderItem,
+} from "../utils/restaurantOmniEngine/index.ts";
+import { ItemPicker } from "./ItemPicker.tsx";
+
+/** One plate of a dish, as a line of an order or a bill. */
+export const dishLine = (dish: MenuDish, portion: DishPortion): TableOrderItem => ({
+  dishId: dish.id,
+  name: dish.name,
+  portion,
+  unitPrice: dishPrice(dish, portion),
+  unitMakingCost: dishCost(dish, portion),
+  qty: 1,
+  isVeg: dish.isVeg,
+});
+
+const quickLine = (name: string, rate: number): TableOrderItem => ({
+  dishId: newId("custom", 3),
+  name,
+  portion: "FULL",
+  unitPrice: rate,
+  unitMakingCost: roundRupee(rate * 0.4),
+  qty: 1,
+  isVeg: true,
+});
+
+interface MenuQuickItemPickerProps {
+  businessId: string;
+  onAddItem(line: TableOrderItem): void;
+}
+
+/** A dish of the menu, or something that is not on it, for a bill that is being corrected. */
+export function MenuQuickItemPicker({ businessId, onAddItem }: MenuQuickItemPickerProps) {
+  const menu = useMemo(() => RestaurantOmniEngine.getMenu(businessId), [businessId]);
+  return (
+    <ItemPicker
+      title="Add Menu / Quick Item to Bill"
+      countText={`${menu.length} menu items`}
+      searchText="Search dish name (e.g. Water Bottle, Biryani, Paneer)..."
+      items={menu.map((dish) => ({
+        id: dish.id,
+        name: dish.name,
+        category: dish.category,
+        details: dish.category,
+        choices: [
+          ...(sellsHalf(dish)
+            ? [{ label: `+ Half ₹${dish.halfPrice}`, add: () => onAddItem(dishLine(dish, "HALF")) }]
+            : []),
+          { label: `+ Full ₹${dish.fullPrice}`, add: () => onAddItem(dishLine(dish, "FULL")) },
+        ],
+      }))}
+      freeRow={{
+        placeholder: "Custom item (e.g. Mineral Water)",
+        label: "Add Custom",
+        add: (name, rate) => onAddItem(quickLine(name, rate)),
+      }}
+    />
+  );
+}
