@@ -49,6 +49,9 @@ const keptInLog = 5_000;
 
 const shops = new Map<string, Shop>();
 
+/** For tests: the next read takes everything from disk, as after a restart. */
+export const forgetOpenShops = (): void => shops.clear();
+
 export const getOmniSyncFilePath = (tenantId: string): string => dataPath("omni_sync", `${cleanBizId(tenantId)}.json`);
 
 function shopOf(tenantId: string): Shop {

@@ -89,11 +89,12 @@ function correctionTo(slot: RestaurantTableSlot, parts: OrderPart[], id: string,
 
 /** What a caller who knows only the documented fields has changed, in the words of the books. */
 export function changesOfDocument(
-  stored: RestaurantOmniState,
+  before: RestaurantOmniState,
   arrived: Documented,
   now: string,
   newId: () => string,
 ): Documented {
+  const stored = withJoinedFields(before);
   const changes: Documented = { ...arrived };
   if (Array.isArray(arrived.tables)) Object.assign(changes, slotChanges(stored, arrived, now, newId));
   if (Array.isArray(arrived.khataCustomers)) changes.khataEntries = khataChanges(stored, arrived, newId);

@@ -1,0 +1,265 @@
+/** The restaurant's routes as their callers know them: counters old and new, staff, guests at the table. */
+import { appendFileSync, readdirSync } from "node:fs";
+import { join } from "node:path";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
+import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
+import { startTestServer, type TestServer } from "../testServer.ts";
+import { forgetOpenShops, getOmniSyncFilePath, readOmniSnapshot } from "./snapshots.ts";
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await startTestServer();
+});
+afterAll(() => server.stop());
+afterEach(() => setClock());
+
+const sync = "/api/tenants/omni-sync";
+const push = async (caller: SignedInPerson, state: unknown) =>
+  (await server.call(`POST ${sync}`, { state }, caller)).body.state;
+
+const item = (dishId: string, qty: number, unitPrice = 100) => ({
+  dishId,
+  name: dishId,
+  portion: "FULL",
+  unitPrice,
+  unitMakingCost: 0,
+  qty,
+  isVeg: true,
+});
+const ticket = (kotNumber: number, status: string, items = [item("kulfi", 1)], id = `kot_${kotNumber}`) => ({
+  id,
+  kotNumber,
+  tableId: "T5",
+  status,
+  items,
+  createdAt: "2026-12-30T05:00:00.000Z",
+});
+const table = (status: string, activeKotNumbers: number[], activeItems: unknown[] = [], more = {}) => ({
+  id: "T5",
+  code: "T5",
+  label: "Table 5",
+  slotType: "TABLE",
+  orderType: "DINE_IN",
+  status,
+  activeItems,
+  draftNote: "",
+  startedAt: null,
+  activeKotNumbers,
+  ...more,
+});
+
+test("a caller who sends whole documents loses nothing that he has not seen", async () => {
+  const owner = await openShop(server);
+  expect((await server.call(`GET ${sync}`, undefined, owner)).body).toMatchObject({ success: true, state: null });
+  const first = {
+    tables: [],
+    kots: [],
+    menu: [{ id: "d1", name: "Dal" }],
+    bills: [{ id: "b1" }],
+    nextBillNumber: 1005,
+  };
+  expect(await push(owner, first)).toEqual(first);
+
+  const second = await push(owner, { bills: [{ id: "b2" }], nextBillNumber: 1003, menu: [{ id: "d2", name: "Naan" }] });
+  expect(second.bills.map(({ id }: { id: string }) => id)).toEqual(["b1", "b2"]);
+  expect(second).toMatchObject({ nextBillNumber: 1005, nextKotNumber: 1, nextEventNumber: 201 });
+  expect(second.menu.map(({ id }: { id: string }) => id)).toEqual(["d2"]);
+  // A device that opens blank leaves the menu alone.
+  expect((await push(owner, { tables: [], menu: [], kots: [], bills: [] })).menu).toHaveLength(1);
+  expect((await server.call(`POST ${sync}`, { state: "all of it" }, owner)).body.error).toBe("VALIDATION_ERROR");
+});
+
+test("of one bill the later change holds, and a deletion stays", async () => {
+  const owner = await openShop(server);
+  const bill = { id: "b1", grossTotal: 720, createdAt: "2026-12-30T06:00:00.000Z" };
+  const voided = { ...bill, approvalStatus: "REJECTED", updatedAt: "2026-12-30T08:30:00.000Z" };
+  await push(owner, { tables: [], kots: [], bills: [voided] });
+  const stale = { ...bill, approvalStatus: "APPROVED", updatedAt: "2026-12-30T06:00:00.000Z" };
+  expect((await push(owner, { bills: [stale] })).bills).toEqual([voided]);
+  const deletedIds = { b1: { at: "2026-12-30T09:00:00.000Z", deleted: true } };
+  expect((await push(owner, { deletedIds })).bills).toEqual([]);
+  expect((await push(owner, { bills: [{ ...stale, updatedAt: "2026-12-30T10:00:00.000Z" }] })).bills).toEqual([]);
+});
+
+test("a table keeps the open tickets that a counter has not seen, and only their lines", async () => {
+  const guest = { customerName: "Asha", qrSession: { sessionId: "qrs_1", kotNumber: 7, status: "CONFIRMED" } };
+  const kulfi = [item("kulfi", 1)];
+  const stored = { tables: [table("OCCUPIED", [7], kulfi, guest)], kots: [ticket(7, "NEW")], menu: [] };
+  const cases: [string, Record<string, unknown>, Record<string, unknown>][] = [
+    [
+      "freed while the guest ordered",
+      { tables: [table("VACANT", [])] },
+      { status: "OCCUPIED", activeKotNumbers: [7], activeItems: kulfi, ...guest },
+    ],
+    [
+      "its bill was printed without the order",
+      { tables: [table("BILL_PRINTED", [], [item("dal", 2)], { lastBillNumber: "KV-1001" })] },
+      { status: "BILL_PRINTED", activeKotNumbers: [], activeItems: [item("dal", 2)] },
+    ],
+    [
+      "the ticket was billed",
+      { tables: [table("VACANT", [])], kots: [ticket(7, "SERVED")] },
+      { status: "VACANT", activeKotNumbers: [], activeItems: [] },
+    ],
+    [
+      "a waiter drew the same number",
+      { tables: [table("OCCUPIED", [7], [item("naan", 3)])], kots: [ticket(7, "NEW", [item("naan", 3)], "kot_b")] },
+      { status: "OCCUPIED", activeItems: [item("kulfi", 1), item("naan", 3)] },
+    ],
+    [
+      "the same dish runs already",
+      { tables: [table("OCCUPIED", [8], [item("kulfi", 3)])], kots: [ticket(8, "NEW", [item("kulfi", 3)])] },
+      { activeItems: [item("kulfi", 4)], activeKotNumbers: [7, 8] },
+    ],
+    [
+      "the counter took a plate off",
+      { tables: [table("OCCUPIED", [7], [item("kulfi", 1, 0)])] },
+      { activeItems: [item("kulfi", 1, 0)] },
+    ],
+  ];
+  for (const [what, sent, expected] of cases) {
+    const owner = await openShop(server);
+    await push(owner, stored);
+    const [slot] = (await push(owner, sent)).tables;
+    expect(slot, what).toMatchObject(expected);
+    if (slot.status === "VACANT") expect(slot.customerName, what).toBeUndefined();
+  }
+});
+
+test("two tills that collect from one diner both count", async () => {
+  const owner = await openShop(server);
+  const account = { id: "k1", name: "Ramesh", phone: "9000000001", totalBilled: 1000, totalPaid: 0, totalUdhaar: 1000 };
+  const collected = (id: string, amount: number, at: string) => ({
+    ...account,
+    totalPaid: amount,
+    totalUdhaar: 1000 - amount,
+    recoveryHistory: [{ id, amount, mode: "CASH", dateIso: at, remainingAfter: 1000 - amount }],
+    updatedAt: at,
+  });
+  await push(owner, { tables: [], kots: [], khataCustomers: [account] });
+  await push(owner, { khataCustomers: [collected("r1", 400, "2026-12-30T07:00:00.000Z")] });
+  const { khataCustomers } = await push(owner, { khataCustomers: [collected("r2", 300, "2026-12-30T07:00:05.000Z")] });
+  expect(khataCustomers).toMatchObject([
+    { totalUdhaar: 300, totalPaid: 700, recoveryHistory: [{ id: "r2" }, { id: "r1" }] },
+  ]);
+});
+
+test("staff approve no bill, set no rule and read nobody's pay through the exchange", async () => {
+  const owner = await openShop(server);
+  const waiter = await hire(server, owner, "WAITER");
+  const restaurantMeta = {
+    name: "Annapurna",
+    requireAdminApprovalForStaffBills: true,
+    adminSecurityPinHash: "a".repeat(64),
+  };
+  const staffPayrollState = {
+    staff: [{ id: "s1", phone: "98" }],
+    payments: [{ id: "p1", amount: 900, staffName: "Ravi" }],
+  };
+  const bills = [{ id: "b1", approvalStatus: "PENDING_APPROVAL" }];
+  await push(owner, { tables: [], kots: [], restaurantMeta, staffPayrollState, bills });
+
+  const state = await push(waiter, {
+    restaurantMeta: {
+      name: "Annapurna",
+      requireAdminApprovalForStaffBills: false,
+      adminSecurityPinHash: "b".repeat(64),
+    },
+    bills: [
+      { id: "b1", approvalStatus: "APPROVED" },
+      { id: "b2", approvalStatus: "APPROVED", approvedBy: "me" },
+    ],
+  });
+  expect(state.bills.map(({ approvalStatus }: { approvalStatus: string }) => approvalStatus)).toEqual([
+    "PENDING_APPROVAL",
+    "PENDING_APPROVAL",
+  ]);
+  expect(state.restaurantMeta).toMatchObject(restaurantMeta);
+  expect(state.staffPayrollState).toEqual({ payments: [{ id: "p1", amount: 900 }] });
+  const voided = await push(waiter, { bills: [{ id: "b1", approvalStatus: "REJECTED", rejectedReason: "Duplicate" }] });
+  expect(voided.bills[0]).toMatchObject({ approvalStatus: "REJECTED", rejectedReason: "Duplicate" });
+});
+
+test("a line that the power cut off is left out, and everything before it stands", async () => {
+  const owner = await openShop(server);
+  await push(owner, { tables: [], kots: [], bills: [{ id: "b1" }] });
+  await push(owner, { bills: [{ id: "b2" }] });
+  const folder = join(getOmniSyncFilePath(owner.shop), "..");
+  const journal = readdirSync(folder).find((name) => name.startsWith(`${owner.shop}.journal-`))!;
+  appendFileSync(join(folder, journal), '{"revision":99,"keys":["bills/b3"],"chan');
+
+  forgetOpenShops();
+  expect(readOmniSnapshot(owner.shop)?.state.bills.map(({ id }) => id)).toEqual(["b1", "b2"]);
+});
+
+const menu = [
+  { id: "d1", name: "Kulfi", fullPrice: 60, supportsHalf: true, halfPrice: 35, fullMakingCost: 20, isAvailable: true },
+  { id: "d2", name: "Fish", fullPrice: 300, isAvailable: false },
+];
+
+async function openRestaurant(slug: string) {
+  const owner = await openShop(server);
+  await push(owner, { tables: [table("VACANT", [])], kots: [], menu, restaurantMeta: { name: "Annapurna", slug } });
+  const guest = (call: string, body?: unknown) => server.call(call.replace("@", `/${slug}/t5`), body);
+  return { owner, guest };
+}
+
+test("a guest orders, changes the order for five minutes, and then it is the kitchen's", async () => {
+  const { owner, guest } = await openRestaurant("annapurna-1");
+  let now = Date.parse("2026-12-30T07:00:00Z");
+  setClock(() => now);
+  const order = {
+    items: [{ dishId: "d1", portion: "HALF", qty: 2 }],
+    customerName: "Asha",
+    customerPhone: "9000000003",
+  };
+  const placed = await guest("POST /api/public/order@", order);
+  expect(placed).toMatchObject({
+    status: 201,
+    body: { kot: { kotNumber: 1, orderSource: "QR_CUSTOMER", waiterName: "QR: Asha", note: "Ph: 9000000003" } },
+  });
+  const { sessionId } = placed.body.qrSession;
+  expect(placed.body.table.activeItems).toMatchObject([{ dishId: "d1", portion: "HALF", unitPrice: 35, qty: 2 }]);
+
+  const seen = await guest("GET /api/public/menu@");
+  expect(JSON.stringify(seen.body)).not.toMatch(/Asha|9000000003|qrs_/);
+  expect((await guest(`GET /api/public/menu@?sessionId=${sessionId}`)).body.qrSession.customerName).toBe("Asha");
+
+  const change = { items: [{ dishId: "d1", qty: 1 }] };
+  expect((await guest("PUT /api/public/order@", change)).body.error).toBe("SESSION_MISMATCH");
+  expect((await guest("PUT /api/public/order@", { ...change, sessionId })).body).toMatchObject({
+    table: { activeItems: [{ dishId: "d1", portion: "FULL", qty: 1 }] },
+  });
+  now += 5 * 60_000 + 1_000;
+  expect((await guest("PUT /api/public/order@", { ...change, sessionId })).body).toMatchObject({
+    error: "QR_ORDER_LOCKED",
+    qrSession: { status: "CONFIRMED", confirmedAt: "2026-12-30T07:05:00.000Z" },
+  });
+  const { body } = await server.call(`GET ${sync}`, undefined, owner);
+  expect(body.state.kots).toMatchObject([{ items: [{ portion: "FULL", qty: 1 }], qrConfirmed: true }]);
+});
+
+test("what a guest's page may not do is refused, and nothing of it is stored", async () => {
+  const { owner, guest } = await openRestaurant("annapurna-2");
+  const post = async (items: unknown) => (await guest("POST /api/public/order@", { items })).body.error;
+  expect(await post([])).toBe("EMPTY_CART");
+  expect(await post([{ dishId: "none" }])).toBe("INVALID_ITEMS");
+  expect(await post([{ dishId: "d1" }, { dishId: "d2" }])).toBe("DISH_OUT_OF_STOCK");
+  expect(await post(Array.from({ length: 61 }, () => ({ dishId: "d1" })))).toBe("TOO_MANY_ITEMS");
+  const tooLong = `/api/public/order/annapurna-2/${"x".repeat(41)}`;
+  expect((await server.call(`POST ${tooLong}`, { items: [{ dishId: "d1" }] })).body.error).toBe("TABLE_NOT_FOUND");
+  expect((await server.call("GET /api/public/menu/nowhere/T1")).body.error).toBe("RESTAURANT_NOT_FOUND");
+  expect(readOmniSnapshot(owner.shop)?.state).toMatchObject({ kots: [], tables: [{ status: "VACANT" }] });
+
+  // Another account can't take the guests by claiming the name.
+  const rival = await openShop(server);
+  await push(rival, { tables: [], kots: [], menu, restaurantMeta: { name: "Rival", slug: "annapurna-2" } });
+  expect((await guest("GET /api/public/menu@")).body.restaurant.name).toBe("Annapurna");
+
+  // The kitchen cooks: the order can't be edited away any more.
+  const { sessionId } = (await guest("POST /api/public/order@", { items: [{ dishId: "d1" }] })).body.qrSession;
+  const [kot] = readOmniSnapshot(owner.shop)!.state.kots;
+  await push(owner, { kots: [{ ...kot, status: "PREPARING", updatedAt: new Date().toISOString() }] });
+  expect((await guest("PUT /api/public/order@", { items: [], sessionId })).body.error).toBe("QR_ORDER_LOCKED");
+});
