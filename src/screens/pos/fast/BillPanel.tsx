@@ -1,20 +1,16 @@
-import { ActionIcon, Button, Menu, TextInput } from "@mantine/core";
+import { ActionIcon, Button, Menu } from "@mantine/core";
 import { ChevronDown, MessageCircle, Printer, RotateCcw, ShoppingBasket } from "lucide-react";
-import { useState } from "react";
+import { memo } from "react";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ListRow } from "../../../ui/ListRow.tsx";
 import { InkKey, KeyRow, MainButton } from "../../../ui/MainButton.tsx";
-import { MoneyField } from "../../../ui/MoneyField.tsx";
 import { OrderLine } from "../../../ui/OrderLine.tsx";
-import { PayModes } from "../../../ui/PayModes.tsx";
-import { SplitFields } from "../../../ui/SplitFields.tsx";
-import { SwitchField } from "../../../ui/SwitchField.tsx";
 import { TotalsBox } from "../../../ui/TotalsBox.tsx";
-import { UdhaarFields } from "../../../ui/UdhaarFields.tsx";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import { BillFields } from "./BillFields.tsx";
 import styles from "./FastTouchPos.module.css";
-import { tableLabels } from "./fastBill.ts";
+import { type FastDraft, tableLabels } from "./fastBill.ts";
 import { SavedKeys } from "./SavedKeys.tsx";
 import type { FastBill } from "./useFastBill.ts";
 
@@ -26,7 +22,8 @@ interface BillPanelProps {
 }
 
 export function BillPanel({ fast, onNavigateToKhata, isSheet }: BillPanelProps) {
-  const { savedBill } = fast.draft;
+  const { draft, totals } = fast;
+  const { savedBill } = draft;
   if (savedBill) {
     return (
       <>
@@ -38,16 +35,45 @@ export function BillPanel({ fast, onNavigateToKhata, isSheet }: BillPanelProps) 
   }
   return (
     <>
-      <PanelHead title={fast.draft.editedBill ? `${fast.draft.editedBill.billNumber} edit` : "Naya Bill"}>
-        <LabelMenu fast={fast} />
-        <ResetMenu fast={fast} />
-      </PanelHead>
-      <CartLines fast={fast} />
-      <BillFields fast={fast} onNavigateToKhata={onNavigateToKhata} />
+      {!isSheet && (
+        <PanelHead title={titleOf(fast)}>
+          <BillTools fast={fast} />
+        </PanelHead>
+      )}
+      <div className={styles.billBody}>
+        <CartLines fast={fast} />
+        <BillFields
+          customerName={draft.customerName}
+          customerPhone={draft.customerPhone}
+          accountId={draft.accountId}
+          discount={draft.discount}
+          isGstOn={draft.isGstOn}
+          slabPercent={fast.gst.slabPercent}
+          mode={draft.mode}
+          cash={draft.cash}
+          upi={draft.upi}
+          total={draft.mode === "SPLIT" ? totals.grandTotal : 0}
+          due={totals.payment.due}
+          accounts={fast.accounts}
+          set={fast.set}
+          onPickAccount={fast.pickAccount}
+          onNavigateToKhata={onNavigateToKhata}
+        />
+      </div>
       <Total fast={fast} />
     </>
   );
 }
+
+export const titleOf = ({ draft }: FastBill): string =>
+  draft.savedBill?.billNumber ?? (draft.editedBill ? `${draft.editedBill.billNumber} edit` : "Naya Bill");
+
+export const BillTools = ({ fast }: { fast: FastBill }) => (
+  <>
+    <LabelMenu tableLabel={fast.draft.tableLabel} set={fast.set} />
+    <ResetMenu onRestart={fast.restart} onStartNew={fast.startNew} />
+  </>
+);
 
 const PanelHead = ({ title, children }: { title: string; children?: React.ReactNode }) => (
   <header className={styles.panelHead}>
@@ -56,8 +82,7 @@ const PanelHead = ({ title, children }: { title: string; children?: React.ReactN
   </header>
 );
 
-function LabelMenu({ fast }: { fast: FastBill }) {
-  const { tableLabel } = fast.draft;
+const LabelMenu = memo(function LabelMenu({ tableLabel, set }: Pick<FastDraft, "tableLabel"> & Pick<FastBill, "set">) {
   return (
     <Menu position="bottom-end">
       <Menu.Target>
@@ -67,16 +92,16 @@ function LabelMenu({ fast }: { fast: FastBill }) {
       </Menu.Target>
       <Menu.Dropdown>
         {tableLabels.map((label) => (
-          <Menu.Item key={label} aria-current={label === tableLabel} onClick={() => fast.set({ tableLabel: label })}>
+          <Menu.Item key={label} aria-current={label === tableLabel} onClick={() => set({ tableLabel: label })}>
             {label}
           </Menu.Item>
         ))}
       </Menu.Dropdown>
     </Menu>
   );
-}
+});
 
-function ResetMenu({ fast }: { fast: FastBill }) {
+const ResetMenu = memo(function ResetMenu({ onRestart, onStartNew }: { onRestart(): void; onStartNew(): void }) {
   return (
     <Menu position="bottom-end">
       <Menu.Target>
@@ -85,12 +110,12 @@ function ResetMenu({ fast }: { fast: FastBill }) {
         </ActionIcon>
       </Menu.Target>
       <Menu.Dropdown>
-        <Menu.Item onClick={fast.restart}>Cart khaali karein</Menu.Item>
-        <Menu.Item onClick={fast.startNew}>Naya bill, naya grahak</Menu.Item>
+        <Menu.Item onClick={onRestart}>Cart khaali karein</Menu.Item>
+        <Menu.Item onClick={onStartNew}>Naya bill, naya grahak</Menu.Item>
       </Menu.Dropdown>
     </Menu>
   );
-}
+});
 
 function CartLines({ fast }: { fast: FastBill }) {
   if (fast.lines.length === 0) {
@@ -130,78 +155,6 @@ const SavedLines = ({ bill }: { bill: QuickBill }) => (
     ))}
   </div>
 );
-
-function BillFields({ fast, onNavigateToKhata }: BillPanelProps) {
-  const { draft, set, totals, accounts, gst } = fast;
-  const { due } = totals.payment;
-  const [accountSearch, setAccountSearch] = useState("");
-  return (
-    <div className={styles.fields}>
-      <TextInput
-        aria-label="Customer name"
-        placeholder="Customer name"
-        autoComplete="off"
-        value={draft.customerName}
-        onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
-      />
-      <TextInput
-        aria-label="Mobile"
-        placeholder="Mobile"
-        type="tel"
-        autoComplete="off"
-        value={draft.customerPhone}
-        onChange={(event) => set({ customerPhone: event.currentTarget.value, accountId: "" })}
-      />
-      <MoneyField
-        prefix="Discount ₹"
-        ariaLabel="Discount"
-        value={draft.discount}
-        onChange={(discount) => set({ discount })}
-      />
-      <SwitchField
-        framed
-        label={`GST ${gst.slabPercent}%`}
-        checked={draft.isGstOn}
-        onChange={(isGstOn) => set({ isGstOn })}
-      />
-      <div className={styles.wide}>
-        <PayModes modes={["CASH", "UPI", "SPLIT", "UDHAAR"]} value={draft.mode} onChange={(mode) => set({ mode })} />
-      </div>
-      {draft.mode === "SPLIT" && (
-        <div className={styles.wide}>
-          <SplitFields
-            givesChange
-            whole={Number.isInteger(totals.grandTotal)}
-            total={totals.grandTotal}
-            cash={draft.cash}
-            upi={draft.upi}
-            onChange={(cash, upi) => set({ cash, upi })}
-          />
-        </div>
-      )}
-      {due > 0 && (
-        <div className={styles.wide}>
-          <UdhaarFields
-            accounts={accounts}
-            query={accountSearch}
-            onQuery={setAccountSearch}
-            selectedId={draft.accountId}
-            onPick={fast.pickAccount}
-            name={draft.customerName}
-            phone={draft.customerPhone}
-            due={due}
-            texts={{ title: "Kiske khate mein?" }}
-          />
-          {draft.accountId && (
-            <Button variant="subtle" color="accent" onClick={() => onNavigateToKhata(draft.accountId)}>
-              Khata dekhein
-            </Button>
-          )}
-        </div>
-      )}
-    </div>
-  );
-}
 
 function Total({ fast }: { fast: FastBill }) {
   const { pieces, itemsTotal, discount, gstTotal, grandTotal } = fast.totals;

@@ -9,7 +9,7 @@ import { PageBar } from "../../../ui/PageHeader.tsx";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { NewItemDialog } from "../NewItemDialog.tsx";
-import { BillPanel } from "./BillPanel.tsx";
+import { BillPanel, BillTools, titleOf } from "./BillPanel.tsx";
 import styles from "./FastTouchPos.module.css";
 import { ItemsPanel } from "./ItemsPanel.tsx";
 import { RecentBills } from "./RecentBills.tsx";
@@ -33,7 +33,12 @@ export function FastTouchPos(props: FastTouchPosProps) {
 
   const bar = (
     <PageBar name="Sales POS" {...(props.onBack && { onBack: props.onBack })}>
-      <RecentBills businessId={businessId} fast={fast} isNarrow={isNarrow} />
+      <RecentBills
+        businessId={businessId}
+        isNarrow={isNarrow}
+        hasOpenCart={fast.lines.length > 0 && !fast.draft.savedBill}
+        onEdit={fast.edit}
+      />
       {isNarrow ? (
         <ActionIcon variant="subtle" color="gray" size={44} aria-label="New item" onClick={() => setCreating(true)}>
           <Plus size={20} aria-hidden />
@@ -82,7 +87,12 @@ function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKh
   }, [fast.refusals]);
 
   const sheet = isCartOpen && (
-    <Dialog flush title={savedBill ? savedBill.billNumber : "Naya Bill"} onClose={() => setCartOpen(false)}>
+    <Dialog
+      flush
+      title={titleOf(fast)}
+      tools={!savedBill && <BillTools fast={fast} />}
+      onClose={() => setCartOpen(false)}
+    >
       <div className={styles.sheet}>
         <BillPanel isSheet fast={fast} onNavigateToKhata={onNavigateToKhata} />
       </div>

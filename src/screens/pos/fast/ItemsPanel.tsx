@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { PackageSearch, Plus } from "lucide-react";
-import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { Chips } from "../../../ui/Chips.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ItemTile, TileGrid } from "../../../ui/ItemTile.tsx";
@@ -11,6 +11,9 @@ import styles from "./FastTouchPos.module.css";
 import type { FastBill } from "./useFastBill.ts";
 
 const everything = "ALL";
+
+/** Measures its width whenever it is drawn, which a tap on a tile need not wait for. */
+const Categories = memo(Chips<string>);
 
 export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: (() => void) | undefined }) {
   const { draft, items, add, remove, touchedId } = fast;
@@ -59,7 +62,7 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: ((
           onChange={finder.setText}
           onEnter={finder.search.onEnter}
         />
-        <Chips items={categories} value={category} onChange={setCategory} label="Category" />
+        <Categories items={categories} value={category} onChange={setCategory} label="Category" />
         {onNewItem && (
           <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={onNewItem}>
             New item

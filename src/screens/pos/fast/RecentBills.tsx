@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Popover } from "@mantine/core";
 import { ChevronDown, History } from "lucide-react";
-import { useState } from "react";
+import { memo, useState } from "react";
 import { BillRow, itemsText } from "../../../ui/BillRow.tsx";
 import { Confirm } from "../../../ui/Confirm.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
@@ -13,7 +13,6 @@ import {
   type QuickBill,
 } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "./FastTouchPos.module.css";
-import type { FastBill } from "./useFastBill.ts";
 
 const mostShown = 15;
 
@@ -27,16 +26,24 @@ function newestBills(bills: readonly QuickBill[]): QuickBill[] {
   return newest;
 }
 
-export function RecentBills({ businessId, fast, isNarrow }: { businessId: string; fast: FastBill; isNarrow: boolean }) {
+interface RecentBillsProps {
+  businessId: string;
+  isNarrow: boolean;
+  /** A bill that is not saved yet would be lost; the cashier is asked first. */
+  hasOpenCart: boolean;
+  onEdit(bill: QuickBill): void;
+}
+
+export const RecentBills = memo(function RecentBills(props: RecentBillsProps) {
+  const { businessId, isNarrow, hasOpenCart, onEdit } = props;
   const bills = useStore(() => newestBills(DukanStoreEngine.getState(businessId).bills), DUKAN_STORE_UPDATED_EVENT);
   const [isOpen, setOpen] = useState(false);
   const [asked, setAsked] = useState<QuickBill>();
   const edit = (bill: QuickBill) => {
     setOpen(false);
     setAsked(undefined);
-    fast.edit(bill);
+    onEdit(bill);
   };
-  const hasOpenCart = fast.lines.length > 0 && !fast.draft.savedBill;
   return (
     <>
       <Popover
@@ -106,4 +113,4 @@ export function RecentBills({ businessId, fast, isNarrow }: { businessId: string
       )}
     </>
   );
-}
+});

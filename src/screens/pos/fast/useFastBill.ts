@@ -154,6 +154,25 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
 
   const createItem = useNewItem(businessId);
 
+  const set = useCallback((fields: Partial<FastDraft>) => change((now) => ({ ...now, ...fields })), [change]);
+  const edit = useCallback(
+    (bill: QuickBill) => change((now) => editing(now, bill, items, gst.slabPercent)),
+    [change, items, gst],
+  );
+  const startNew = useCallback(() => change(nextFastDraft), [change]);
+  const restart = useCallback(() => change(restartedDraft), [change]);
+  const pickAccount = useCallback(
+    (account: KhataAccount | null) =>
+      set({
+        accountId: account?.id ?? "",
+        ...(account && {
+          customerName: account.name,
+          customerPhone: account.phone === placeholderPhone ? "" : account.phone,
+        }),
+      }),
+    [set],
+  );
+
   return {
     draft,
     items,
@@ -168,24 +187,16 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     refusals,
     add,
     remove,
-    set: (fields: Partial<FastDraft>) => change((now) => ({ ...now, ...fields })),
-    pickAccount: (account: KhataAccount | null) =>
-      change((now) => ({
-        ...now,
-        accountId: account?.id ?? "",
-        ...(account && {
-          customerName: account.name,
-          customerPhone: account.phone === placeholderPhone ? "" : account.phone,
-        }),
-      })),
+    set,
+    edit,
+    pickAccount,
     saveAndPrint,
     printAgain: () => draft.savedBill && print(draft.savedBill),
     printing,
     sendOnWhatsApp,
     isSending: whatsApp.busy,
-    edit: (bill: QuickBill) => change((now) => editing(now, bill, items, gst.slabPercent)),
-    startNew: () => change(nextFastDraft),
-    restart: () => change(restartedDraft),
+    startNew,
+    restart,
     createItem: (item: NewItem) => add(createItem(item).id),
   };
 }

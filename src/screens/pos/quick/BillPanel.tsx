@@ -5,12 +5,24 @@ import { MainButton } from "../../../ui/MainButton.tsx";
 import { OrderLine } from "../../../ui/OrderLine.tsx";
 import { PayModes } from "../../../ui/PayModes.tsx";
 import { SplitFields } from "../../../ui/SplitFields.tsx";
+import { SwitchField } from "../../../ui/SwitchField.tsx";
 import { TotalsBox } from "../../../ui/TotalsBox.tsx";
 import { UdhaarFields } from "../../../ui/UdhaarFields.tsx";
 import { useLanguage } from "../../../ui/useLanguage.ts";
 import styles from "./QuickBillingPos.module.css";
 import { dueOf, quickTotals } from "./quickBill.ts";
 import type { useQuickBill } from "./useQuickBill.ts";
+
+export function GstSwitch({ quick }: Pick<BillPanelProps, "quick">) {
+  const { isGstBill } = quick.draft;
+  return (
+    <SwitchField
+      label={isGstBill ? "GST Bill (Tax On)" : "Non-GST (0%)"}
+      checked={isGstBill}
+      onChange={(isOn) => quick.set({ isGstBill: isOn })}
+    />
+  );
+}
 
 interface BillPanelProps {
   quick: ReturnType<typeof useQuickBill>;
@@ -28,36 +40,35 @@ export function BillPanel({ quick, onBack }: BillPanelProps) {
   return (
     <section className={styles.bill} aria-label="Bill">
       {onBack && (
-        <Button
-          className={styles.back}
-          variant="subtle"
-          color="gray"
-          leftSection={<ArrowLeft size={18} />}
-          onClick={onBack}
-        >
-          Aur saman jodein
-        </Button>
+        <div className={styles.back}>
+          <Button variant="subtle" color="gray" leftSection={<ArrowLeft size={18} />} onClick={onBack}>
+            Aur saman jodein
+          </Button>
+          <GstSwitch quick={quick} />
+        </div>
       )}
-      <div className={styles.customer}>
-        <p>Grahak Ka Vivaran (Customer Info)</p>
-        <TextInput
-          aria-label="Customer Name"
-          placeholder="Customer Name"
-          autoComplete="off"
-          value={draft.customerName}
-          onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
-        />
-        <TextInput
-          aria-label="WhatsApp Mobile"
-          placeholder="WhatsApp Mobile"
-          type="tel"
-          autoComplete="off"
-          value={draft.customerPhone}
-          onChange={(event) => set({ customerPhone: event.currentTarget.value, accountId: "" })}
-        />
+      <div className={styles.billBody}>
+        <div className={styles.customer}>
+          <p>Grahak Ka Vivaran (Customer Info)</p>
+          <TextInput
+            aria-label="Customer Name"
+            placeholder="Customer Name"
+            autoComplete="off"
+            value={draft.customerName}
+            onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
+          />
+          <TextInput
+            aria-label="WhatsApp Mobile"
+            placeholder="WhatsApp Mobile"
+            type="tel"
+            autoComplete="off"
+            value={draft.customerPhone}
+            onChange={(event) => set({ customerPhone: event.currentTarget.value, accountId: "" })}
+          />
+        </div>
+        <CartLines quick={quick} />
+        <Payment quick={quick} total={totals.grandTotal} />
       </div>
-      <CartLines quick={quick} />
-      <Payment quick={quick} total={totals.grandTotal} />
       <TotalsBox
         paise
         rows={[

@@ -4,12 +4,11 @@ import { BottomBar } from "../../../ui/BottomBar.tsx";
 import { BrandLogo } from "../../../ui/BrandLogo.tsx";
 import { Dialog } from "../../../ui/Dialog.tsx";
 import { MainButton } from "../../../ui/MainButton.tsx";
-import { SwitchField } from "../../../ui/SwitchField.tsx";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useTheme } from "../../../ui/useTheme.ts";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { useItemFinder } from "../useItemFinder.ts";
-import { BillPanel } from "./BillPanel.tsx";
+import { BillPanel, GstSwitch } from "./BillPanel.tsx";
 import { CataloguePanel } from "./CataloguePanel.tsx";
 import { DoneView } from "./DoneView.tsx";
 import styles from "./QuickBillingPos.module.css";
@@ -64,21 +63,9 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
         width={1200}
         flush
         mark={!isNarrow && <BrandLogo variant="compact" size={26} theme={isDark ? "dark" : "light"} />}
-        title={
-          <>
-            10-Second Quick Billing POS <span className={styles.badge}>⚡ FAST REGISTER</span>
-          </>
-        }
+        title={<>10-Second Quick Billing POS {!isNarrow && <span className={styles.badge}>⚡ FAST REGISTER</span>}</>}
         subtitle={isNarrow ? undefined : "Barcode scan ya naam likhein, instant bill aur WhatsApp share karein"}
-        tools={
-          !isDone && (
-            <SwitchField
-              label={draft.isGstBill ? "GST Bill (Tax On)" : "Non-GST (0%)"}
-              checked={draft.isGstBill}
-              onChange={(isGstBill) => quick.set({ isGstBill })}
-            />
-          )
-        }
+        tools={!isDone && !isNarrow && <GstSwitch quick={quick} />}
         error={quick.refusal || undefined}
         busy={isSaving}
         onClose={onClose}

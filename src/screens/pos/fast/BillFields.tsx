@@ -1,0 +1,97 @@
+import { Button, TextInput } from "@mantine/core";
+import { memo, useState } from "react";
+import type { KhataAccount } from "../../../ui/khataAccounts.ts";
+import { MoneyField } from "../../../ui/MoneyField.tsx";
+import { PayModes } from "../../../ui/PayModes.tsx";
+import { SplitFields } from "../../../ui/SplitFields.tsx";
+import { SwitchField } from "../../../ui/SwitchField.tsx";
+import { UdhaarFields } from "../../../ui/UdhaarFields.tsx";
+import styles from "./FastTouchPos.module.css";
+import type { FastDraft } from "./fastBill.ts";
+
+interface BillFieldsProps
+  extends Pick<
+    FastDraft,
+    "customerName" | "customerPhone" | "accountId" | "discount" | "isGstOn" | "mode" | "cash" | "upi"
+  > {
+  slabPercent: number;
+  /** What a split has to add up to; 0 in the other modes, so that a tap on a tile leaves the fields alone. */
+  total: number;
+  due: number;
+  accounts: readonly KhataAccount[];
+  set(fields: Partial<FastDraft>): void;
+  onPickAccount(account: KhataAccount | null): void;
+  onNavigateToKhata(customerId: string): void;
+}
+
+/** Who buys, and how it is paid. */
+export const BillFields = memo(function BillFields(props: BillFieldsProps) {
+  const { set, mode, accountId, cash, upi, total, due } = props;
+  const [accountSearch, setAccountSearch] = useState("");
+  return (
+    <div className={styles.fields}>
+      <TextInput
+        aria-label="Customer name"
+        placeholder="Customer name"
+        autoComplete="off"
+        value={props.customerName}
+        onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
+      />
+      <TextInput
+        aria-label="Mobile"
+        placeholder="Mobile"
+        type="tel"
+        autoComplete="off"
+        value={props.customerPhone}
+        onChange={(event) => set({ customerPhone: event.currentTarget.value, accountId: "" })}
+      />
+      <MoneyField
+        prefix="Discount ₹"
+        ariaLabel="Discount"
+        value={props.discount}
+        onChange={(discount) => set({ discount })}
+      />
+      <SwitchField
+        framed
+        label={`GST ${props.slabPercent}%`}
+        checked={props.isGstOn}
+        onChange={(isGstOn) => set({ isGstOn })}
+      />
+      <div className={styles.wide}>
+        <PayModes modes={["CASH", "UPI", "SPLIT", "UDHAAR"]} value={mode} onChange={(next) => set({ mode: next })} />
+      </div>
+      {mode === "SPLIT" && (
+        <div className={styles.wide}>
+          <SplitFields
+            givesChange
+            whole={Number.isInteger(total)}
+            total={total}
+            cash={cash}
+            upi={upi}
+            onChange={(nextCash, nextUpi) => set({ cash: nextCash, upi: nextUpi })}
+          />
+        </div>
+      )}
+      {due > 0 && (
+        <div className={styles.wide}>
+          <UdhaarFields
+            accounts={props.accounts}
+            query={accountSearch}
+            onQuery={setAccountSearch}
+            selectedId={accountId}
+            onPick={props.onPickAccount}
+            name={props.customerName}
+            phone={props.customerPhone}
+            due={due}
+            texts={{ title: "Kiske khate mein?" }}
+          />
+          {accountId && (
+            <Button variant="subtle" color="accent" onClick={() => props.onNavigateToKhata(accountId)}>
+              Khata dekhein
+            </Button>
+          )}
+        </div>
+      )}
+    </div>
+  );
+});
