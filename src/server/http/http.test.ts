@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { brotliCompressSync } from "node:zlib";
+import { DrizzleQueryError } from "drizzle-orm/errors";
 import express, { type Request } from "express";
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { type RunningServer, startServer } from "../../../server.ts";
@@ -123,6 +124,7 @@ test("the caller's address is the right-most public one that our own proxies vou
 });
 
 describe("a route", () => {
+  const databaseReport = (code: string) => Object.assign(new Error(`failed with 98260`), { code, severity: "ERROR" });
   const route = (path: string, handle: Route["handle"], more?: Partial<Route>): Route => ({
     method: "GET",
     path,
@@ -136,6 +138,8 @@ describe("a route", () => {
     route("/refused", () => refuse(409, "DISH_OUT_OF_STOCK", "Paneer is finished.", { dish: "Paneer" })),
     route("/thrown", () => Promise.reject(new Error("Nothing to bill.")), { failureCode: "BILL_FAILED" }),
     route("/disk", () => Promise.reject(Object.assign(new Error("ENOENT /srv/x"), { syscall: "open" }))),
+    route("/taken", () => Promise.reject(new DrizzleQueryError("insert secret", ["98260"], databaseReport("23505")))),
+    route("/away", () => Promise.reject(new DrizzleQueryError("select 1", [], databaseReport("57P01")))),
     route("/guarded", ({ tenant }) => ({ tenant }), { guard: { modules: ["POS_BILLING"] } }),
   ];
 
@@ -146,6 +150,8 @@ describe("a route", () => {
     ["/refused", 409, { error: "DISH_OUT_OF_STOCK", message: "Paneer is finished.", dish: "Paneer" }],
     ["/thrown", 500, { error: "BILL_FAILED", message: "Nothing to bill." }],
     ["/disk", 500, { error: "SERVER_ERROR", message: "The server could not complete this. Please try again." }],
+    ["/taken", 500, { error: "SERVER_ERROR", message: "The database refused this change. Nothing was saved." }],
+    ["/away", 503, { error: "DB_UNAVAILABLE", message: expect.stringContaining("cannot be reached") }],
     ["/guarded", 401, { error: "UNAUTHENTICATED", message: expect.any(String) }],
     ["/shops/%ff", 400, { error: "INVALID_REQUEST", message: "The request cannot be read." }],
   ])("%s answers %i", async (path, status, body) => {

@@ -1,5 +1,5 @@
 /** The way every request to a route goes: guard, input, handler, answer; whatever is thrown is answered here. */
-import type { Express, NextFunction, Request, RequestHandler, Response } from "express";
+import type { Express, Request, RequestHandler, Response } from "express";
 import { admit } from "./admit.ts";
 import { answerFailure } from "./failures.ts";
 import { type Admission, type Answer, type Call, Reply, type Route, refuse } from "./route.ts";
@@ -25,7 +25,7 @@ export function inMatchingOrder(routes: readonly Route[]): Route[] {
 }
 
 function serve(route: Route): RequestHandler {
-  return async (request: Request, response: Response, _next: NextFunction) => {
+  return async (request, response) => {
     try {
       const admission = await admit(request, route.guard);
       send(response, await route.handle(readCall(request, response, admission)));

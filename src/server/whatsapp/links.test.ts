@@ -1,8 +1,9 @@
-import { existsSync, mkdtempSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, readdirSync, rmSync, statSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { keepFilesIn } from "../jsonFiles.ts";
+import { openCredentials } from "./link/credentials.ts";
 import { reconnectAfterMs } from "./link/shopLink.ts";
 import {
   closeWhatsAppSessions,
@@ -133,6 +134,23 @@ test.each([
   ["12345", ""],
   ["1234567890123456", ""],
 ])("%s is reached as %s", (phone, digits) => expect(normalizeWhatsAppDigits(phone)).toBe(digits));
+
+test("a link's keys are whole on disk, for the server's user only, even when the connection ends at once", async () => {
+  const keep = join(folder, "keys");
+  const credentials = await openCredentials(keep);
+  const key = { private: Buffer.from("p"), public: Buffer.from("q") };
+  void credentials.state.keys.set({ "pre-key": { 7: key, 8: key } });
+  Object.assign(credentials.state.creds, { me: { id: "919826041200:3@s.whatsapp.net" } });
+  void credentials.save();
+  await credentials.close();
+  await credentials.state.keys.set({ "pre-key": { 9: key } });
+  expect(readdirSync(keep).sort()).toEqual(["creds.json", "pre-key-7.json", "pre-key-8.json"]);
+  expect(statSync(join(keep, "creds.json")).mode & 0o077).toBe(0);
+
+  const again = await openCredentials(keep);
+  expect(again.state.creds).toEqual(credentials.state.creds);
+  expect(await again.state.keys.get("pre-key", ["7"])).toEqual({ 7: key });
+});
 
 test("the real client fails cleanly where WhatsApp cannot be reached", async () => {
   connectThrough();

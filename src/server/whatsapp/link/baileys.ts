@@ -60,11 +60,14 @@ export const baileysClient: WhatsAppClient = {
       if (open || !remoteJid || !isLidUser(remoteJid)) return digitsOf(open);
       return digitsOf(await socket.signalRepository.lidMapping.getPNForLID(remoteJid));
     };
+    const reached = new Set<string>();
     const reach = async (phone: string): Promise<string> => {
       const address = jidEncode(phone, "s.whatsapp.net");
-      // A number without WhatsApp takes a message silently; the shop would believe that it arrived.
-      const [found] = (await socket.onWhatsApp(address)) ?? [];
-      if (found && !found.exists) throw new Error("This number is not on WhatsApp.");
+      if (reached.has(phone)) return address;
+      // A number without WhatsApp takes a message silently, and the shop would believe that it arrived.
+      const accounts = await socket.onWhatsApp(address);
+      if (accounts?.length === 0) throw new Error("This number is not on WhatsApp.");
+      reached.add(phone);
       return address;
     };
     return {

@@ -13,7 +13,7 @@ import { writeFileWhole } from "../../jsonFiles.ts";
 export interface Credentials {
   state: AuthenticationState;
   save(): Promise<void>;
-  /** Waits for what is being written; whatever a dying connection still reports is dropped. */
+  /** Waits for everything reported so far; what a dying connection still reports is dropped. */
   close(): Promise<void>;
 }
 
@@ -29,13 +29,11 @@ export async function openCredentials(folder: string): Promise<Credentials> {
   };
   /** Changes of one file happen in their order; the files themselves side by side. */
   const write = (name: string, value: unknown): Promise<void> => {
+    if (isClosed) return Promise.resolve();
     const text = value ? JSON.stringify(value, BufferJSON.replacer) : "";
     const writing = (lastWrites.get(name) ?? Promise.resolve())
       .catch(() => undefined)
-      .then(() => {
-        if (isClosed) return;
-        return text ? writeFileWhole(pathOf(name), text) : rm(pathOf(name), { force: true });
-      });
+      .then(() => (text ? writeFileWhole(pathOf(name), text) : rm(pathOf(name), { force: true })));
     lastWrites.set(name, writing);
     const forget = () => lastWrites.get(name) === writing && lastWrites.delete(name);
     writing.then(forget, forget);
