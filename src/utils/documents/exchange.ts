@@ -2,6 +2,7 @@
  * One exchange with the indexed store: takes in what other windows saved, writes what this one changed. What a
  * closing window could not write any more it leaves behind, and the next one brings it in, exactly once.
  */
+import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { hasIndexedStore, type Marks, type News, readNews, type Save, writeRows } from "./indexedStore.ts";
 import { join } from "./join.ts";
@@ -18,6 +19,7 @@ import {
   takeIn,
   unsavedDocuments,
 } from "./shelf.ts";
+import { setAsideDamaged } from "./texts.ts";
 
 const windowId = newId("w");
 let isLoaded = false;
@@ -45,7 +47,8 @@ export async function exchange(): Promise<void> {
     bringIn(found, news.marks);
     underway = startSaving();
     saves += 1;
-    const windows = { ...recent(news.marks.windows), ...Object.fromEntries(broughtIn), [windowId]: saves };
+    const windows = { ...recent(news.marks.windows), [windowId]: saves };
+    for (const [owner, save] of broughtIn) windows[owner] = Math.max(windows[owner] ?? 0, save);
     return { rows: underway.rows, windows };
   };
   try {
@@ -59,7 +62,7 @@ export async function exchange(): Promise<void> {
   }
   isLeftoverDue = false;
   for (const { key, text } of found) if (ordinaryStore.get(key) === text) ordinaryStore.remove(key);
-  if (left.length > 0) leaveBehind();
+  if (hasLeft) leaveBehind();
 }
 
 let hasAsked = false;
@@ -73,21 +76,24 @@ function askToKeepBooks(): void {
 function learn({ rows, marks }: News): void {
   // Somebody cleared the browser's data: what this window still holds is written anew.
   if (marks.stamp < stamp) forgetStore();
-  for (const { save, document, value } of left) {
+  left = left.filter(({ save, document, value }) => {
+    const isStillOurs = save > (marks.windows[windowId] ?? 0);
     // Another window has brought in what this one left behind; it must not count twice.
-    if ((marks.windows[windowId] ?? 0) >= save) document.agreed = value;
-  }
+    if (!isStillOurs) document.agreed = value;
+    return isStillOurs;
+  });
   takeIn(groupBy(rows, (row) => row.document));
   stamp = marks.stamp;
 }
 
 /** Windows are told apart for a week; their ids begin with the time at which they opened. */
 function recent(windows: Marks["windows"]): Marks["windows"] {
-  const weekAgo = Date.now() - 7 * 24 * 3600 * 1000;
+  const weekAgo = nowMs() - 7 * 24 * 3600 * 1000;
   return Object.fromEntries(Object.entries(windows).filter(([id]) => Number(id.split("_")[1]) > weekAgo));
 }
 
 let left: { save: number; document: Document; value: unknown }[] = [];
+let hasLeft = false;
 
 /** Puts unsaved changes where a closing window still can: into the ordinary store. Takes them back when all is saved. */
 export function leaveBehind(): void {
@@ -103,7 +109,8 @@ export function leaveBehind(): void {
     leave(saves, document, document.agreed, written);
     leave(saves + 1, document, written, document.value);
   }
-  if (changes.length > 0) ordinaryStore.set(leftoversKey(windowId), JSON.stringify(changes));
+  hasLeft = changes.length > 0;
+  if (hasLeft) ordinaryStore.set(leftoversKey(windowId), JSON.stringify(changes));
   else ordinaryStore.remove(leftoversKey(windowId));
 }
 
@@ -131,10 +138,19 @@ const findLeftovers = (): Found[] =>
 const broughtIn = new Map<string, number>();
 
 function bringIn(found: readonly Found[], marks: Marks): void {
-  for (const { owner, text } of found) {
+  for (const { owner, key, text } of found) {
     const known = Math.max(marks.windows[owner] ?? 0, broughtIn.get(owner) ?? 0);
-    const changes = (JSON.parse(text) as Leftover[]).filter(({ save }) => save > known);
+    const changes = readLeftovers(key, text).filter(({ save }) => save > known);
     for (const { key, from, to } of changes) put(key, join(from, to, documentAt(key).value));
     if (changes.length > 0) broughtIn.set(owner, Math.max(...changes.map(({ save }) => save)));
+  }
+}
+
+function readLeftovers(key: string, text: string): Leftover[] {
+  try {
+    return JSON.parse(text) as Leftover[];
+  } catch {
+    setAsideDamaged(key, text);
+    return [];
   }
 }

@@ -68,8 +68,17 @@ export function takeIn(rows: ReadonlyMap<string, readonly Row[]>): void {
     const before = document.value;
     document.value = document.isUnsaved ? frozenInTests(join(document.agreed, before, theirs)) : theirs;
     document.agreed = theirs;
-    if (document.value !== before) document.announce?.();
+    // Screens redraw after the rows are on their way; the store waits for nobody.
+    if (document.value !== before) queueMicrotask(() => announceFromOutside(document, before));
   }
+}
+
+function announceFromOutside({ key, value, announce }: Document, before: unknown): void {
+  announce?.();
+  // Whoever follows a text hears of it as from the browser's own store.
+  const [oldValue, newValue] = [before, value].map((content) => (typeof content === "string" ? content : null));
+  if (oldValue === newValue || typeof window === "undefined" || typeof StorageEvent === "undefined") return;
+  window.dispatchEvent(new StorageEvent("storage", { key, oldValue, newValue }));
 }
 
 /** The store is empty again; every document counts as unsaved. */
