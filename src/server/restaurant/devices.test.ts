@@ -202,6 +202,65 @@ function historyOf({ bills, khataEntries = [] }: RestaurantOmniState, accountId:
   return others.reduce((sum, entry) => sum + entry.due, credit);
 }
 
+/** Time has to pass for the answer to arrive. */
+async function hear(device: Device): Promise<void> {
+  void device.engine.pullFromServer(shop);
+  await restaurant?.pass(1_000);
+}
+
+test("a new device takes over the menu, sends nothing of its own, and rings only for open orders", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const { network, pass, orderAsGuest } = restaurant;
+  const cashier = await restaurant.openDevice("cashier");
+  const dish = cashier.engine.addDish(shop, { name: "Kulfi", fullPrice: 60, imageUrl: photo });
+  await pass(2_000);
+  for (const tableId of ["T1", "T2"]) await orderAsGuest(tableId, [{ dishId: dish.id, qty: 1 }]);
+  await hear(cashier);
+  for (const kot of cashier.engine.getActiveKots(shop).slice(0, 1)) cashier.engine.markKotServed(shop, kot.id);
+  await pass(2_000);
+
+  const rung: string[] = [];
+  window.addEventListener("quenvo:qr-order-alert", (event) => rung.push((event as CustomEvent).detail.kot.tableId));
+  network.refusals = 1;
+  const tablet = await restaurant.openDevice("tablet");
+  tablet.engine.saveTableHeldOrder(shop, "T3", { draftItems: [line("naan")] });
+  await pass(5_000);
+  network.refusals = 0;
+  await hear(tablet);
+  await pass(5_000);
+  expect(rung).toEqual(["T2"]);
+  expect(tablet.engine.getMenu(shop)).toMatchObject([{ name: "Kulfi", imageUrl: photo }]);
+  expect(restaurant.serverState()).toMatchObject({ menu: [{ imageUrl: photo }] });
+  expect(restaurant.serverState()!.tables[2]!.heldDraftItems).toHaveLength(1);
+});
+
+const photo = `data:image/jpeg;base64,${"A".repeat(20_000)}`;
+
+test("a bill, a changed price and a new order of dishes travel without the photos", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const [cashier, waiter] = [await restaurant.openDevice("cashier"), await restaurant.openDevice("waiter")];
+  const menu = ["Kulfi", "Dal"].map((name) => cashier.engine.addDish(shop, { name, fullPrice: 60, imageUrl: photo }));
+  await restaurant.pass(2_000);
+  await hear(waiter);
+  cashier.sentBytes = waiter.receivedBytes = 0;
+
+  cashier.engine.sendKotToKitchen(shop, "T1", [{ ...line("kulfi", 2), dishId: menu[0]!.id }]);
+  cashier.engine.settleTableBill(shop, "T1", "UDHAAR", { customerName: "Asha", customerPhone: "9000000003" });
+  await restaurant.pass(1_000);
+  expect(cashier.sentBytes).toBeLessThan(10_000);
+  cashier.engine.updateDish(shop, menu[0]!.id, { fullPrice: 70 });
+  cashier.engine.reorderMenuDishes(shop, [menu[0]!.id]);
+  await restaurant.pass(1_000);
+  expect(cashier.sentBytes).toBeLessThan(20_000);
+  await hear(waiter);
+  expect(waiter.receivedBytes).toBeLessThan(10_000);
+  expect(waiter.engine.getMenu(shop)).toMatchObject([{ fullPrice: 70, imageUrl: photo }, { imageUrl: photo }]);
+
+  waiter.receivedBytes = 0;
+  await hear(waiter);
+  expect(waiter.receivedBytes).toBeLessThan(400);
+});
+
 test.each(seeds)("what was ordered is billed exactly once, whoever ordered it (SEED=%i)", async (seed) => {
   const dice = diceOf(seed);
   restaurant = await openRestaurant(dice);

@@ -54,6 +54,7 @@ export interface Device {
   restart(): Promise<void>;
   isOffline: boolean;
   sentBytes: number;
+  receivedBytes: number;
 }
 
 export async function openRestaurant(dice: Dice) {
@@ -98,6 +99,7 @@ export async function openRestaurant(dice: Dice) {
       return new Response("{}", { status: 500 });
     });
     serving--;
+    device.receivedBytes += (await answer.clone().text()).length;
     await travel();
     if (device.isOffline || fails(network.lostAnswers)) throw new TypeError("Failed to fetch");
     return answer;
@@ -151,6 +153,7 @@ export async function openRestaurant(dice: Dice) {
         counter: running.counter,
         isOffline: false,
         sentBytes: 0,
+        receivedBytes: 0,
         async restart() {
           const stored = running.dump();
           // What the old run still had on its way reaches nobody any more.

@@ -54,6 +54,7 @@ import {
   updateTableZone,
 } from "./tables.ts";
 import { bumpKotReady, getActiveKots, markKotServed, sendKotToKitchen, startPreparingKot } from "./tickets.ts";
+import { getWaitingWhatsAppOrders, takeWhatsAppOrder } from "./whatsappOrders.ts";
 
 export { toLocalDateKey } from "../../shared/days.ts";
 export { FOOD_ICON_CATALOG, suggestFoodIcon } from "../../shared/foodIcons.ts";
@@ -106,6 +107,8 @@ export const RestaurantOmniEngine = {
   saveTableHeldOrder,
   syncTableDraftOccupancy,
   sendKotToKitchen,
+  getWaitingWhatsAppOrders,
+  takeWhatsAppOrder,
 
   markBillPrinted,
   settleTableBill,

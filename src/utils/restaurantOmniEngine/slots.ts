@@ -16,7 +16,8 @@ export function changeSlot(books: OpenBooks, slot: RestaurantTableSlot, fields: 
   const next = { ...slot, ...fields };
   for (const [field, value] of Object.entries(next)) if (value === undefined) delete next[field as keyof SlotFields];
   const touches = (...names: (keyof SlotFields)[]) => names.some((name) => Object.hasOwn(fields, name));
-  if (touches("heldDraftItems", "isOnHold", "draftNote")) {
+  // Not for the hold mark alone: leaving a table must not look newer than dishes picked for it on another device.
+  if (touches("heldDraftItems", "draftNote")) {
     next.heldChangedAt = stampAfter(books.now, slot.heldChangedAt, slot.freedAt);
   }
   if (touches("label", "seats", "floorZone")) next.placeChangedAt = stampAfter(books.now, slot.placeChangedAt);

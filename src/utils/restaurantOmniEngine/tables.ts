@@ -3,7 +3,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 import { isSameLine, withNote } from "./lines.ts";
-import { stampAfter } from "./merge/records.ts";
+import { isSame, stampAfter } from "./merge/records.ts";
 import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
 import { changeSlot, closeTicket, correctOrder, noBooking, ticketsOf, trimmed } from "./slots.ts";
 import type { RestaurantTableSlot, TableOrderItem } from "./types.ts";
@@ -122,8 +122,9 @@ export const saveTableHeldOrder = (businessId: string, tableId: string, held: He
     const heldDraftItems = held.draftItems
       .filter((line) => Number(line.qty) > 0)
       .map((line) => withNote(line, line.itemNote));
-    const fields: Partial<RestaurantTableSlot> = { heldDraftItems };
-    if (held.draftNote !== undefined) fields.draftNote = held.draftNote;
+    const fields: Partial<RestaurantTableSlot> = {};
+    if (!isSame(heldDraftItems, slot.heldDraftItems ?? [])) fields.heldDraftItems = heldDraftItems;
+    if (held.draftNote !== undefined && held.draftNote !== slot.draftNote) fields.draftNote = held.draftNote;
     if (held.customerName !== undefined) fields.customerName = trimmed(held.customerName);
     if (held.customerPhone !== undefined) fields.customerPhone = trimmed(held.customerPhone);
     if (held.waiterName !== undefined) fields.assignedWaiter = trimmed(held.waiterName);

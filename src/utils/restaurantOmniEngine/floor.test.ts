@@ -1,0 +1,98 @@
+import { expect, test } from "vitest";
+import { resolveTableFloorZone, RestaurantOmniEngine as restaurant } from "./index.ts";
+import { line, newShop, orderOn, slotOf } from "./testRestaurant.ts";
+
+test("a new restaurant has twelve tables, a parcel and an online counter", () => {
+  const shop = newShop();
+  const { tables, nextKotNumber, nextBillNumber, nextEventNumber, restaurantMeta } = restaurant.getState(shop);
+  expect(tables.map(({ id }) => id).slice(-3)).toEqual(["T12", "PARCEL", "ONLINE"]);
+  expect(tables.filter(({ seats }) => seats === 6).map(({ id }) => id)).toEqual(["T3", "T6", "T9", "T12"]);
+  expect([nextKotNumber, nextBillNumber, nextEventNumber, restaurantMeta]).toEqual([1, 1001, 201, undefined]);
+
+  const added = restaurant.addTable(shop, { label: "Terrace by the Tree", seats: 1 });
+  expect(added).toMatchObject({ code: "Terrace by t", floorZone: "AC Cabin", seats: 2 });
+  expect(restaurant.addTable(shop)).toMatchObject({ code: "T14", label: "Table 14", seats: 4 });
+  expect(restaurant.getTables(shop).findIndex(({ id }) => id === "PARCEL")).toBe(14);
+});
+
+test("a table's zone is read from its label when it has none", () => {
+  const zones = {
+    "VIP 1": "Family Cabin",
+    "Upstairs 3": "1st Floor Tables",
+    "Roof 2": "Rooftop Tables",
+    "Table 9": "Ground / Main Hall",
+  };
+  for (const [label, zone] of Object.entries(zones)) {
+    expect(resolveTableFloorZone({ slotType: "TABLE", label }), label).toBe(zone);
+  }
+  expect(resolveTableFloorZone({ slotType: "PARCEL", label: "x" })).toBe("Counter / Delivery");
+});
+
+test("a booking needs a free table and goes when guests order", () => {
+  const shop = newShop();
+  const booking = { guestName: " ", timeSlot: "" };
+  expect(restaurant.reserveTable(shop, "T4", booking)).toMatchObject({
+    status: "BOOKED",
+    bookedGuestName: "Reserved Guest",
+    bookedTimeSlot: "Upcoming Slot",
+  });
+  restaurant.sendKotToKitchen(shop, "T4", [line("dal", 200)]);
+  expect(slotOf(shop, "T4")).toMatchObject({ status: "OCCUPIED" });
+  expect(slotOf(shop, "T4").bookedGuestName).toBeUndefined();
+  expect(() => restaurant.reserveTable(shop, "T4", booking)).toThrow(
+    "Table 4 is currently Busy. Settle or clear its running order first.",
+  );
+  expect(() => restaurant.reserveTable(shop, "T99", booking)).toThrow("Table not found");
+});
+
+test("tickets add up on the table; a free replacement stays a line of its own", () => {
+  const shop = newShop();
+  const spicy = { itemNote: "Less Spicy" };
+  restaurant.sendKotToKitchen(shop, "T1", [line("naan", 40, 2, spicy), line("naan", 40, 1, spicy)]);
+  restaurant.sendKotToKitchen(shop, "PARCEL", [line("dal", 200)]);
+  const { kot } = restaurant.sendKotToKitchen(shop, "T1", [line("naan", 40, 1, { itemNote: "Jain" }), line("naan", 0)]);
+  expect(kot).toMatchObject({ kotNumber: 3, status: "NEW", orderSource: "ADMIN" });
+  expect(slotOf(shop, "T1")).toMatchObject({ activeKotNumbers: [1, 3] });
+  expect(slotOf(shop, "T1").activeItems).toMatchObject([
+    { qty: 4, unitPrice: 40, itemNote: "Less Spicy; Jain" },
+    { qty: 1, unitPrice: 0 },
+  ]);
+  expect(() => restaurant.sendKotToKitchen(shop, "T1", [])).toThrow("Add at least 1 dish");
+});
+
+test("a ticket takes only its own lines out of what somebody holds", () => {
+  const shop = newShop();
+  restaurant.saveTableHeldOrder(shop, "T2", {
+    draftItems: [line("lassi", 60, 2)],
+    explicitHold: true,
+    draftNote: "cold",
+  });
+  restaurant.sendKotToKitchen(shop, "T2", [line("naan", 40)]);
+  expect(slotOf(shop, "T2")).toMatchObject({
+    heldDraftItems: [{ name: "lassi", qty: 2 }],
+    isOnHold: true,
+    draftNote: "cold",
+  });
+  restaurant.sendKotToKitchen(shop, "T2", [line("lassi", 60, 2)]);
+  expect(slotOf(shop, "T2")).toMatchObject({ heldDraftItems: [], isOnHold: false, draftNote: "" });
+});
+
+test("a table is free once nothing runs and nothing is held", () => {
+  const shop = newShop();
+  restaurant.syncTableDraftOccupancy(shop, "T3", true, "Ravi");
+  expect(slotOf(shop, "T3")).toMatchObject({ status: "OCCUPIED", assignedWaiter: "Ravi" });
+  restaurant.syncTableDraftOccupancy(shop, "T3", false);
+  expect(slotOf(shop, "T3").status).toBe("VACANT");
+
+  restaurant.sendKotToKitchen(shop, "T3", [line("naan", 40, 2), line("dal", 200)]);
+  restaurant.updateActiveTableItem(shop, "T3", 0, { unitPrice: 0 });
+  expect(slotOf(shop, "T3").activeItems.map(({ name, unitPrice }) => [name, unitPrice])).toEqual([
+    ["naan", 0],
+    ["dal", 200],
+  ]);
+  restaurant.updateActiveTableItem(shop, "T3", 0, { qty: 0 });
+  expect(orderOn(shop, "T3")).toEqual(["dal×1"]);
+  restaurant.updateActiveTableItem(shop, "T3", 0, { qty: 0 });
+  expect(slotOf(shop, "T3")).toMatchObject({ status: "VACANT", activeKotNumbers: [] });
+  expect(restaurant.getActiveKots(shop)).toHaveLength(1);
+});

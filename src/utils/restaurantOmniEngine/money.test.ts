@@ -1,0 +1,191 @@
+import { afterEach, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
+import { DukanStoreEngine as counter } from "../dukanStoreEngine/index.ts";
+import { resolveKitchenExpensePaymentMode, RestaurantOmniEngine as restaurant } from "./index.ts";
+import { line, newShop } from "./testRestaurant.ts";
+
+afterEach(() => setClock());
+
+const galla = (shop: string) => restaurant.getCarriedGallaBalance(shop).carriedGallaCash;
+
+function sell(shop: string, amount: number, mode: "CASH" | "UPI" | "UDHAAR", tableId = "T1") {
+  restaurant.sendKotToKitchen(shop, tableId, [line("thali", amount)]);
+  return restaurant.settleTableBill(shop, tableId, mode, { customerName: "Asha", customerPhone: "9000000001" });
+}
+
+test("the drawer holds the cash of everything booked since it was cleared", () => {
+  const shop = newShop();
+  counter.setAdminSecurityPin(shop, "4321");
+  const steps: [string, () => unknown, number][] = [
+    ["a cash bill", () => sell(shop, 500, "CASH"), 500],
+    ["a UPI bill", () => sell(shop, 300, "UPI"), 500],
+    ["money put in", () => restaurant.addGallaMoneyIn(shop, { amount: 1000, reason: "" }), 1500],
+    [
+      "an online order in cash",
+      () =>
+        restaurant.recordOnlinePlatformOrder(shop, {
+          platform: "SWIGGY",
+          items: [line("x", 90)],
+          paymentStatus: "COD",
+        }),
+      1500,
+    ],
+    [
+      "kharcha",
+      () =>
+        restaurant.addKitchenExpense(shop, { category: "SABZI_DAIRY", categoryLabel: "Sabzi", amount: 200, note: "" }),
+      1300,
+    ],
+    [
+      "kharcha by UPI",
+      () =>
+        restaurant.addKitchenExpense(shop, {
+          category: "GAS_CYLINDER",
+          categoryLabel: "Gas",
+          amount: 900,
+          note: "refill (UPI)",
+        }),
+      1300,
+    ],
+    ["credit", () => sell(shop, 400, "UDHAAR"), 1300],
+    [
+      "credit repaid in cash",
+      () => restaurant.recordKhataPayment(shop, restaurant.getKhataCustomers(shop)[0]!.id, 250),
+      1550,
+    ],
+    [
+      "the diner's account deleted",
+      () => restaurant.softDeleteKhataAccount(shop, restaurant.getKhataCustomers(shop)[0]!.id),
+      1550,
+    ],
+    [
+      "a vendor paid",
+      () =>
+        restaurant.syncRawMaterialState(shop, {
+          payments: [{ id: "p1", amount: 150, mode: "CASH", createdAt: new Date().toISOString() }],
+        }),
+      1400,
+    ],
+    [
+      "a salary paid",
+      () =>
+        restaurant.syncStaffPayrollState(shop, {
+          payments: [{ id: "s1", amount: 400, mode: "GALLA", createdAt: new Date().toISOString() }],
+        }),
+      1000,
+    ],
+    ["the drawer cleared", () => restaurant.clearGallaWithPin(shop, "4321"), 0],
+    ["the next bill, in the same moment", () => sell(shop, 70, "CASH"), 70],
+  ];
+  for (const [what, step, expected] of steps) {
+    step();
+    expect(galla(shop), what).toBe(expected);
+  }
+  expect(restaurant.getCarriedGallaBalance(shop).lastClearance?.clearedAmount).toBe(1000);
+  expect(() => restaurant.clearGallaWithPin(shop, "0000")).toThrow("Invalid Admin Security PIN.");
+  expect(() => restaurant.addGallaMoneyIn(shop, { amount: 0, reason: "" })).toThrow("greater than zero");
+});
+
+test("a kitchen expense went by UPI when it says so as a word", () => {
+  const notes = { "Gas refill (UPI)": "UPI", "paid by upi": "UPI", UPIPAY: "CASH", "": "CASH" };
+  for (const [note, mode] of Object.entries(notes)) expect(resolveKitchenExpensePaymentMode({ note }), note).toBe(mode);
+  expect(resolveKitchenExpensePaymentMode({ note: "UPI nahi chala", paymentMode: "CASH" })).toBe("CASH");
+});
+
+test("an account opened twice is one account, and pays no more than it owes", () => {
+  const shop = newShop();
+  const diner = { name: " Sunita  Rao ", phone: "", accountTag: "Monthly Tiffin", initialUdhaar: 300 };
+  const account = restaurant.addKhataCustomer(shop, diner);
+  expect(account).toMatchObject({
+    totalUdhaar: 300,
+    lastBillDate: "Opening Balance",
+    directUdhaarEntries: [{ amount: 300 }],
+  });
+  const again = restaurant.addKhataCustomer(shop, {
+    ...diner,
+    name: "sunita rao",
+    phone: "9000000009",
+    initialUdhaar: 50,
+  });
+  expect(again).toMatchObject({ id: account.id, phone: "9000000009", totalUdhaar: 350, accountTag: "Monthly Tiffin" });
+  expect(restaurant.recordKhataPayment(shop, account.id, 500)).toMatchObject({
+    totalUdhaar: 0,
+    totalPaid: 350,
+    recoveryHistory: [{ amount: 350, remainingAfter: 0 }],
+  });
+  expect(restaurant.recordKhataPayment(shop, account.id, 1)).toBeNull();
+  expect(restaurant.updateKhataCustomer(shop, account.id, { name: " ", totalUdhaar: 80 })).toMatchObject({
+    name: "Sunita  Rao",
+    totalUdhaar: 80,
+  });
+});
+
+test("yesterday's bills leave today's figures at midnight", () => {
+  const shop = newShop();
+  let now = new Date(2026, 11, 30, 23, 50).getTime();
+  setClock(() => now);
+  sell(shop, 300, "CASH");
+  expect(restaurant.getDashboardStats(shop)).toMatchObject({
+    todaySelling: 300,
+    todayNetProfit: 290,
+    vacantTablesCount: 12,
+    totalTablesCount: 14,
+  });
+  now += 20 * 60_000;
+  expect(restaurant.getDashboardStats(shop)).toMatchObject({ todaySelling: 0, monthNetProfit: 290 });
+  expect(restaurant.getBills(shop)[0]!.isToday).toBe(false);
+  sell(shop, 120, "CASH", "PARCEL");
+  expect(restaurant.getParcelOrdersSummary(shop)).toMatchObject({
+    totalParcelSales: 120,
+    orders: [{ timeLabel: "12:10 am" }],
+  });
+  expect(restaurant.getParcelOrdersSummary(shop, "YESTERDAY").totalParcelsCount).toBe(0);
+});
+
+test("a booking is paid in instalments until nothing is left", () => {
+  const shop = newShop();
+  const order = restaurant.createEventOrder(shop, {
+    hostName: "Meera",
+    hostPhone: "",
+    eventType: "SHAADI",
+    eventDate: "2027-02-01T00:00",
+    menuItems: [
+      { itemName: "Thali", quantity: 50, rate: 180 },
+      { itemName: "Mithai", quantity: 2.5, rate: 99.6 },
+      { itemName: "", quantity: 1, rate: 5 },
+    ],
+    advanceAmount: 2000,
+  });
+  expect(order).toMatchObject({
+    bookingNumber: "EVT-201",
+    eventDate: "2027-02-01",
+    totalAmount: 9250,
+    remainingBalance: 7250,
+    payments: [{ receiptNumber: "EVR-201-1" }],
+  });
+  expect(restaurant.recordEventPayment(shop, order.id, { amount: 10_000, mode: "UPI" })).toMatchObject({
+    remainingBalance: 0,
+    payments: [{}, { receiptNumber: "EVR-201-2", note: "Final Settlement Payment" }],
+  });
+  expect(
+    restaurant.updateEventOrder(shop, order.id, { menuItems: [{ itemName: "Thali", quantity: 80, rate: 180 }] }),
+  ).toMatchObject({ totalAmount: 14_400, remainingBalance: 2400 });
+});
+
+test("cleared test data starts numbers again and stays out of the khata", () => {
+  const shop = newShop();
+  sell(shop, 400, "UDHAAR");
+  restaurant.addDish(shop, { name: "Dal", fullPrice: 100 });
+  const state = restaurant.resetRestaurantTestData(shop);
+  expect(state).toMatchObject({
+    bills: [],
+    kots: [],
+    khataCustomers: [],
+    nextBillNumber: 101,
+    nextKotNumber: 1,
+    menu: [{ name: "Dal" }],
+  });
+  expect(counter.getState(shop).customers[0]?.totalUdhaar).toBe(0);
+  expect(sell(shop, 50, "UDHAAR").billNumber).toBe("KV-101");
+  expect(restaurant.getKhataCustomers(shop)[0]!.totalUdhaar).toBe(50);
+});

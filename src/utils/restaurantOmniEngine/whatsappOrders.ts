@@ -1,0 +1,68 @@
+/** Orders that came by WhatsApp: the kitchen has their ticket, and the counter puts them on a parcel slot to bill them. */
+import { isSameDay } from "../../shared/days.ts";
+import { changeBooks, loadState, type OpenBooks, shopNowMs } from "./books.ts";
+import { blankSlot } from "./floor.ts";
+import { dishCost } from "./lines.ts";
+import { findById } from "./merge/records.ts";
+import { addPart, changeSlot, trimmed } from "./slots.ts";
+import type { RestaurantOmniState, RestaurantTableSlot, TableOrderItem, WhatsAppOrder } from "./types.ts";
+
+const slotWith = (state: RestaurantOmniState, order: WhatsAppOrder): RestaurantTableSlot | undefined =>
+  state.tables.find((slot) => slot.orderParts?.some((part) => part.id === order.id));
+
+/** Those still to be billed and on no slot yet. One handed over today without a bill stays in sight. */
+export function getWaitingWhatsAppOrders(businessId: string): WhatsAppOrder[] {
+  const state = loadState(businessId);
+  return (state.whatsappOrders ?? []).filter((order) => {
+    const kot = findById(state.kots, order.id);
+    if (!kot || kot.offTableAt || slotWith(state, order)) return false;
+    return kot.status !== "SERVED" || isSameDay(kot.createdAt, shopNowMs(state));
+  });
+}
+
+/** Its lines and prices on a free parcel slot, without a second ticket; billing the slot serves the first one. */
+export function takeWhatsAppOrder(businessId: string, orderId: string): RestaurantTableSlot {
+  return changeBooks(businessId, (books) => {
+    const order = books.find("whatsappOrders", orderId);
+    if (!order) throw new Error("Yeh WhatsApp order ab nahi hai.");
+    const there = slotWith(books.state, order);
+    if (there) return there;
+    const slot = { ...freeParcelSlot(books), status: "OCCUPIED" as const };
+    const part = { id: order.id, kotNumber: order.kotNumber, lines: order.items.map((item) => lineOf(books, item)) };
+    return changeSlot(books, addPart(books, slot, part), {
+      startedAt: order.createdAt,
+      customerName: trimmed(order.customerName),
+      customerPhone: trimmed(order.customerPhone),
+    });
+  });
+}
+
+function lineOf(books: OpenBooks, item: WhatsAppOrder["items"][number]): TableOrderItem {
+  const dish = books.find("menu", item.dishId);
+  return {
+    dishId: item.dishId,
+    name: item.name,
+    portion: "FULL",
+    unitPrice: item.unitPrice,
+    unitMakingCost: dish ? dishCost(dish, "FULL") : 0,
+    qty: item.qty,
+    isVeg: dish?.isVeg ?? true,
+  };
+}
+
+/** Two guests' parcels never share a slot: when all are busy the counter gets another one, which then stays. */
+function freeParcelSlot(books: OpenBooks): RestaurantTableSlot {
+  const parcels = books.state.tables.filter((slot) => slot.orderType === "PARCEL");
+  const free = parcels.find((slot) => slot.status === "VACANT" && !slot.heldDraftItems?.length);
+  if (free) return free;
+  let number = 2;
+  while (books.find("tables", `PARCEL_${number}`)) number++;
+  const slot: RestaurantTableSlot = {
+    ...{ id: `PARCEL_${number}`, code: `Parcel ${number}`, label: `Parcel ${number}` },
+    ...{ slotType: "PARCEL", orderType: "PARCEL" },
+    ...blankSlot,
+    activeItems: [],
+    activeKotNumbers: [],
+  };
+  return books.put("tables", slot, { atEnd: true });
+}
