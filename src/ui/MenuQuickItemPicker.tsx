@@ -1,27 +1,9 @@
 import { useMemo } from "react";
 import { newId } from "../shared/ids.ts";
 import { roundRupee } from "../shared/money.ts";
-import {
-  type DishPortion,
-  dishCost,
-  dishPrice,
-  type MenuDish,
-  RestaurantOmniEngine,
-  sellsHalf,
-  type TableOrderItem,
-} from "../utils/restaurantOmniEngine/index.ts";
+import { RestaurantOmniEngine, sellsHalf, type TableOrderItem } from "../utils/restaurantOmniEngine/index.ts";
 import { ItemPicker } from "./ItemPicker.tsx";
-
-/** One plate of a dish, as a line of an order or a bill. */
-export const dishLine = (dish: MenuDish, portion: DishPortion): TableOrderItem => ({
-  dishId: dish.id,
-  name: dish.name,
-  portion,
-  unitPrice: dishPrice(dish, portion),
-  unitMakingCost: dishCost(dish, portion),
-  qty: 1,
-  isVeg: dish.isVeg,
-});
+import { dishLine } from "./orderLines.ts";
 
 const quickLine = (name: string, rate: number): TableOrderItem => ({
   dishId: newId("custom", 3),
