@@ -16,6 +16,7 @@ import type { RecordList } from "./merge/lists.ts";
 import { findById, listOf, placeOf, type Rec, stampAfter } from "./merge/records.ts";
 import { withExpiredSessionsConfirmed } from "./merge/session.ts";
 import type { DeviceSync } from "./merge/types.ts";
+import { dayAt, isWithin } from "./spans.ts";
 import type { MenuDish, RestaurantMeta, RestaurantOmniState } from "./types.ts";
 
 export const RESTAURANT_OMNI_UPDATED_EVENT = "zr-restaurant-omni-updated";
@@ -78,15 +79,20 @@ export function loadState(businessId: string): RestaurantOmniState {
 }
 
 function withTodayMarked(state: RestaurantOmniState): RestaurantOmniState {
-  const today = toLocalDateKey(shopNowMs(state));
-  const mark = <T extends { createdAt: string; isToday: boolean }>(records: T[]): T[] => {
-    const isRight = (record: T) => record.isToday === (toLocalDateKey(record.createdAt) === today);
-    if (records.every(isRight)) return records;
-    return records.map((record) => (isRight(record) ? record : { ...record, isToday: !record.isToday }));
-  };
+  const mark = todayMarker(state);
   const [bills, kitchenExpenses] = [mark(state.bills), mark(state.kitchenExpenses)];
   if (bills === state.bills && kitchenExpenses === state.kitchenExpenses) return state;
   return { ...state, bills, kitchenExpenses };
+}
+
+/** Says of each record whether it is today's; those that say so already stay as they are. */
+export function todayMarker(state: RestaurantOmniState) {
+  const today = dayAt(shopNowMs(state));
+  return <Record extends { createdAt: string; isToday: boolean }>(records: Record[]): Record[] => {
+    const isRight = (record: Record) => record.isToday === isWithin(today, record.createdAt);
+    if (records.every(isRight)) return records;
+    return records.map((record) => (isRight(record) ? record : { ...record, isToday: !record.isToday }));
+  };
 }
 
 let isQuiet = false;

@@ -1,19 +1,16 @@
 /** What the restaurant earned, and how full it is. */
-import { toLocalDateKey } from "../../shared/days.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { loadState, shopNowMs } from "./books.ts";
 import { isBillCountedInTotals } from "./merge/khata.ts";
 import type { RestaurantDashboardStats, RestaurantProfitSummary } from "./payloads.ts";
+import { dayAt, isWithin, monthAt } from "./spans.ts";
 
 export function getProfitSummary(businessId: string, period: string): RestaurantProfitSummary {
   const books = loadState(businessId);
-  const today = toLocalDateKey(shopNowMs(books));
-  const isInPeriod = ({ createdAt }: { createdAt: string }) => {
-    if (period === "TODAY") return toLocalDateKey(createdAt) === today;
-    if (period === "MONTH") return toLocalDateKey(createdAt).slice(0, 7) === today.slice(0, 7);
-    return true;
-  };
-  const bills = books.bills.filter((bill) => isBillCountedInTotals(bill) && isInPeriod(bill));
+  const now = shopNowMs(books);
+  const span = { TODAY: dayAt(now), MONTH: monthAt(now) }[period];
+  const isInPeriod = ({ createdAt }: { createdAt: string }) => !span || isWithin(span, createdAt);
+  const bills = books.bills.filter((bill) => isInPeriod(bill) && isBillCountedInTotals(bill));
   const totalSelling = sumOf(bills, (bill) => bill.grossTotal);
   const rawMaterialCost = sumOf(bills, (bill) => bill.makingCostTotal);
   const kitchenKharcha = sumOf(books.kitchenExpenses.filter(isInPeriod), (expense) => expense.amount);

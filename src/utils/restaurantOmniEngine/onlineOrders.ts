@@ -1,5 +1,5 @@
 /** Zomato and Swiggy orders keyed in by hand, and parcels over the counter. */
-import { addDays, time12, toLocalDateKey } from "../../shared/days.ts";
+import { time12, toLocalDateKey } from "../../shared/days.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { logSettledBillActivity } from "./activity.ts";
 import { finalizeAndRecordBill } from "./bills.ts";
@@ -8,6 +8,7 @@ import { subTotalOf } from "./lines.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import type { OnlinePlatformOrder, ParcelOrderRow, ParcelOrdersSummary } from "./payloads.ts";
 import { trimmed } from "./slots.ts";
+import { dayAt, dayOf, isWithin } from "./spans.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { OnlinePlatform, RestaurantBill } from "./types.ts";
 
@@ -72,17 +73,13 @@ export function getParcelOrdersSummary(
   customDateKey?: string,
 ): ParcelOrdersSummary {
   const books = loadState(businessId);
-  const today = toLocalDateKey(shopNowMs(books));
-  const [from, to] = {
-    TODAY: [today, today],
-    YESTERDAY: [addDays(today, -1), addDays(today, -1)],
-    "7D": [addDays(today, -6), today],
-  }[range] ?? [customDateKey?.slice(0, 10) || today, customDateKey?.slice(0, 10) || today];
-
+  const now = shopNowMs(books);
+  const customDay = customDateKey ? dayOf(customDateKey.slice(0, 10)) : undefined;
+  const span =
+    { TODAY: dayAt(now), YESTERDAY: dayAt(now, -1), "7D": dayAt(now, -6, 7) }[range] ?? customDay ?? dayAt(now);
   const orders = books.bills
-    .filter((bill) => isBillCountedInTotals(bill) && isParcel(bill))
-    .map((bill) => parcelRow(bill, today))
-    .filter((row) => row.dateKey >= from! && row.dateKey <= to!)
+    .filter((bill) => isWithin(span, bill.createdAt) && isBillCountedInTotals(bill) && isParcel(bill))
+    .map(parcelRow)
     .sort((a, b) => (a.createdAt < b.createdAt ? 1 : a.createdAt > b.createdAt ? -1 : 0));
   return {
     totalParcelsCount: orders.length,
@@ -93,7 +90,7 @@ export function getParcelOrdersSummary(
   };
 }
 
-function parcelRow(bill: RestaurantBill, today: string): ParcelOrderRow {
+function parcelRow(bill: RestaurantBill): ParcelOrderRow {
   const grossTotal = bill.grossTotal || 0;
   const udhaarAmount = creditOfBill(bill);
   const summaryOf = ({ qty, name, portion }: RestaurantBill["items"][number]) =>
@@ -101,7 +98,7 @@ function parcelRow(bill: RestaurantBill, today: string): ParcelOrderRow {
   return {
     id: bill.id,
     billNumber: bill.billNumber,
-    dateKey: toLocalDateKey(bill.createdAt) || today,
+    dateKey: toLocalDateKey(bill.createdAt),
     timeLabel: time12(bill.createdAt),
     createdAt: bill.createdAt,
     customerName: bill.khataCustomerName || bill.customerName || "Walk-in Parcel",

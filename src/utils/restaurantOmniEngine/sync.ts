@@ -5,7 +5,8 @@
 import { nowMs } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { apiFetch, getStoredAuthToken } from "../apiBase.ts";
-import { announce, changeBooks, deviceSyncOf, loadState, onChangeHere, putBooks } from "./books.ts";
+import { whenSaved } from "../documents/index.ts";
+import { announce, changeBooks, deviceSyncOf, loadState, onChangeHere, putBooks, todayMarker } from "./books.ts";
 import { mirrorKhata } from "./khataMirror.ts";
 import { changesOfDocument, joinBooks, withJoinedFields } from "./merge/index.ts";
 import { own } from "./merge/marks.ts";
@@ -21,6 +22,8 @@ const pushDelayMs = 300;
 const firstPauseMs = 2_000;
 const longestPauseMs = 60_000;
 const wholeMessage = 1_000_000;
+/** A connection that hangs must not keep the next exchange waiting for good. */
+const longestExchangeMs = 60_000;
 
 /** What the server says about its copy, beside the documented fields. */
 interface ServerAnswer {
@@ -89,15 +92,21 @@ function pushAfter(businessId: string, delayMs: number): void {
 
 const pauseAfter = (failures: number): number => Math.min(longestPauseMs, firstPauseMs * 2 ** (failures - 1));
 
-function inTurn<Result>(line: Line, work: () => Promise<Result>): Promise<Result> {
-  const turn = line.last.then(work, work);
+/** Also between windows: two that take in the same news at once would both move the counter's khata. */
+function inTurn<Result>(businessId: string, work: () => Promise<Result>): Promise<Result> {
+  const line = lineOf(businessId);
+  const locks = typeof navigator === "undefined" ? undefined : navigator.locks;
+  const alone = locks
+    ? () => locks.request(`restaurant-books ${businessId}`, () => work().finally(whenSaved)) as Promise<Result>
+    : work;
+  const turn = line.last.then(alone, alone);
   line.last = turn.catch(() => undefined);
   return turn;
 }
 
 function push(businessId: string): Promise<void> {
   const line = lineOf(businessId);
-  return inTurn(line, async () => {
+  return inTurn(businessId, async () => {
     // Whoever waited for this turn may have been served by the one before.
     if (!line.isPushWanted || !isConnected()) return;
     line.isPushWanted = false;
@@ -128,6 +137,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
     method: "POST",
     headers: { "Content-Type": "application/json", "x-tenant-id": businessId },
     body: JSON.stringify({ state: changes, changesOnly: true, since: cursorOf({ revision, serverId }) }),
+    signal: AbortSignal.timeout(longestExchangeMs),
   });
   if (!response.ok) {
     if (response.status === 413) line.messageLimit = Math.max(50_000, line.messageLimit / 2);
@@ -146,7 +156,7 @@ const cursorOf = ({ serverId, revision }: Pick<DeviceSync, "serverId" | "revisio
 export function pullFromServer(businessId: string): Promise<boolean> {
   if (!isConnected()) return Promise.resolve(false);
   const line = lineOf(businessId);
-  line.pulling ??= inTurn(line, async () => {
+  line.pulling ??= inTurn(businessId, async () => {
     const { isHeard, isNews } = await fetchNews(businessId, line);
     if (isHeard && hasUnsent(businessId)) {
       // The server is back, or this window was opened with changes that an earlier one could not send.
@@ -169,9 +179,9 @@ async function fetchNews(businessId: string, line: Line): Promise<{ isHeard: boo
     const changes = line.changes;
     const askedAt = nowMs();
     const response = await apiFetch(`/api/tenants/omni-sync${cursor ? `?since=${encodeURIComponent(cursor)}` : ""}`, {
-      headers: { "x-tenant-id": businessId, ...(cursor && { "If-None-Match": `"${cursor}"` }) },
+      headers: { "x-tenant-id": businessId },
+      signal: AbortSignal.timeout(longestExchangeMs),
     });
-    if (response.status === 304) return { isHeard: true, isNews: false };
     if (!response.ok) return nothing;
     const answer = (await response.json()) as ServerAnswer | null;
     if (answer?.state === null) {
@@ -224,6 +234,10 @@ function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}, asked
     unsent = { ...missingThere(local, whole, isFirst), ...unsent };
   }
 
+  // The day they were made on is over by now, or not here yet.
+  const markToday = todayMarker(local);
+  if (arrived.bills) arrived = { ...arrived, bills: markToday(arrived.bills) };
+  if (arrived.kitchenExpenses) arrived = { ...arrived, kitchenExpenses: markToday(arrived.kitchenExpenses) };
   const base = isFirst && !answer.isPartial ? withoutUntouched(local, unsent) : local;
   const joined = joinBooks(base, arrived, { unsent });
   const isNews = joined.changed.length > 0;

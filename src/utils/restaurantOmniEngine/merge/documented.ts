@@ -26,7 +26,8 @@ type Documented = Partial<RestaurantOmniState>;
 
 /** The document with parts on every busy table and entries for every khata account; the same on every device. */
 export function withJoinedFields(state: RestaurantOmniState): RestaurantOmniState {
-  const lacksParts = (slot: RestaurantTableSlot) => !slot.orderParts;
+  const lacksParts = (slot: RestaurantTableSlot) =>
+    !slot.orderParts && listOf(slot.activeItems).length + listOf(slot.activeKotNumbers).length > 0;
   const tables = listOf<RestaurantTableSlot>(state.tables);
   if (state.khataEntries && !tables.some(lacksParts)) return state;
   return {
