@@ -1,30 +1,35 @@
 /** What the restaurant earned, and how full it is. */
+import { toLocalDateKey } from "../../shared/days.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
+import type { DayLedger } from "../dukanStoreEngine/dayLedger.ts";
 import { loadState, shopNowMs } from "./books.ts";
-import { isBillCountedInTotals } from "./merge/khata.ts";
+import { ledgersOf } from "./ledgers.ts";
 import type { RestaurantDashboardStats, RestaurantProfitSummary } from "./payloads.ts";
-import { dayAt, isWithin, monthAt } from "./spans.ts";
 
 export function getProfitSummary(businessId: string, period: string): RestaurantProfitSummary {
   const books = loadState(businessId);
-  const now = shopNowMs(books);
-  const span = { TODAY: dayAt(now), MONTH: monthAt(now) }[period];
-  const isInPeriod = ({ createdAt }: { createdAt: string }) => !span || isWithin(span, createdAt);
-  const bills = books.bills.filter((bill) => isInPeriod(bill) && isBillCountedInTotals(bill));
-  const totalSelling = sumOf(bills, (bill) => bill.grossTotal);
-  const rawMaterialCost = sumOf(bills, (bill) => bill.makingCostTotal);
-  const kitchenKharcha = sumOf(books.kitchenExpenses.filter(isInPeriod), (expense) => expense.amount);
-  const netAsliMunafa = totalSelling - rawMaterialCost - kitchenKharcha;
+  const today = toLocalDateKey(shopNowMs(books));
+  const sumsIn = <Entry, Figure extends string>(ledger: DayLedger<Entry, Figure>) => {
+    if (period === "TODAY") return ledger.sums(ledger.on(today));
+    return ledger.sumsAfter(period === "MONTH" ? endOfLastMonth(today) : undefined);
+  };
+  const { bills, expenses } = ledgersOf(books);
+  const { count, selling, making } = sumsIn(bills);
+  const kitchenKharcha = sumsIn(expenses).all;
+  const netAsliMunafa = selling - making - kitchenKharcha;
   return {
     period,
-    billCount: bills.length,
-    totalSelling,
-    rawMaterialCost,
+    billCount: count,
+    totalSelling: selling,
+    rawMaterialCost: making,
     kitchenKharcha,
     netAsliMunafa,
-    profitMarginPct: totalSelling > 0 ? roundRupee((netAsliMunafa * 1000) / totalSelling) / 10 : 0,
+    profitMarginPct: selling > 0 ? roundRupee((netAsliMunafa * 1000) / selling) / 10 : 0,
   };
 }
+
+const endOfLastMonth = (day: string): string =>
+  new Date(Date.parse(`${day.slice(0, 7)}-01T00:00:00`) - 1).toISOString();
 
 export function getDashboardStats(businessId: string): RestaurantDashboardStats {
   const { tables, kots, menu, khataCustomers } = loadState(businessId);

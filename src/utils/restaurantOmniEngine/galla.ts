@@ -8,15 +8,12 @@ import { readJson } from "../documents/index.ts";
 import { DukanStoreEngine } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
-import { resolveKitchenExpensePaymentMode } from "./expenses.ts";
-import { isBillCountedInTotals } from "./merge/khata.ts";
+import { ledgersOf } from "./ledgers.ts";
 import { listOf } from "./merge/records.ts";
-import type { KhataEntry } from "./merge/types.ts";
-import { isZomatoSwiggyOrderBill } from "./onlineOrders.ts";
 import type { CarriedGallaBalance, NewGallaMoneyIn } from "./payloads.ts";
 import { trimmed } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
-import type { MirroredBook, MirroredPayment, RestaurantBill, RestaurantGallaMoneyIn } from "./types.ts";
+import type { MirroredBook, MirroredPayment, RestaurantGallaMoneyIn } from "./types.ts";
 
 export function addGallaMoneyIn(businessId: string, payload: NewGallaMoneyIn): RestaurantGallaMoneyIn {
   const amount = roundRupee(Number(payload.amount) || 0);
@@ -44,12 +41,6 @@ export function deleteGallaMoneyIn(businessId: string, entryId: string): void {
   pushServerImmediate(businessId);
 }
 
-const cashOfBill = (bill: RestaurantBill): number => {
-  const hasParts = [bill.cashPaid, bill.upiPaid, bill.cardPaid, bill.udhaarAmount].some((part) => part !== undefined);
-  if (hasParts) return bill.cashPaid ?? 0;
-  return bill.paymentMode === "CASH" ? bill.grossTotal : 0;
-};
-
 const timeOfPayment = (payment: Pick<MirroredPayment, "createdAt" | "paymentDate">): string =>
   payment.createdAt || (payment.paymentDate ? `${payment.paymentDate}T23:59:59.000Z` : "");
 
@@ -58,26 +49,17 @@ export function getCarriedGallaBalance(businessId: string): CarriedGallaBalance 
   const gallaClearedAtIso = books.restaurantMeta?.gallaClearedAtIso;
   const isSince = (time: string | undefined) => !gallaClearedAtIso || (time ?? "") > gallaClearedAtIso;
 
-  const bills = books.bills.filter((bill) => isSince(bill.createdAt) && !isZomatoSwiggyOrderBill(bill));
-  // Recoveries come from the khata's entries, so that those of a deleted account stay in the drawer.
-  const recoveries = listOf<KhataEntry>(books.khataEntries).filter(
-    (entry) => entry.kind === "RECOVERY" && entry.shown?.mode === "CASH" && isSince(entry.dateIso),
-  );
+  const { bills, expenses, khata, moneyIn } = ledgersOf(books);
+  const sales = bills.sumsAfter(gallaClearedAtIso);
   const eventPayments = books.eventOrders
     .flatMap((order) => order.payments)
     .filter((payment) => payment.mode === "CASH" && isSince(timeOfPayment(payment)));
   const inflow =
-    sumOf(bills.filter(isBillCountedInTotals), cashOfBill) +
-    sumOf(recoveries, (entry) => entry.paid) +
+    sales.cash +
+    khata.sumsAfter(gallaClearedAtIso).cash +
     sumOf(eventPayments, (payment) => payment.amount) +
-    sumOf(
-      books.gallaMoneyInEntries.filter((entry) => isSince(entry.createdAt)),
-      (entry) => entry.amount,
-    );
+    moneyIn.sumsAfter(gallaClearedAtIso).cash;
 
-  const expenses = books.kitchenExpenses.filter(
-    (entry) => resolveKitchenExpensePaymentMode(entry) === "CASH" && isSince(entry.createdAt),
-  );
   const paidOut = (book: MirroredBook | undefined, document: string, ...modes: string[]) =>
     sumOf(
       paymentsOf(businessId, book, document).filter(
@@ -86,7 +68,7 @@ export function getCarriedGallaBalance(businessId: string): CarriedGallaBalance 
       (payment) => Number(payment.amount),
     );
   const outflow =
-    sumOf(expenses, (entry) => entry.amount) +
+    expenses.sumsAfter(gallaClearedAtIso).cash +
     paidOut(books.rawMaterialState, "raw_material_suppliers", "CASH") +
     paidOut(books.staffPayrollState, "staff_payroll", "CASH", "GALLA");
 
@@ -97,12 +79,7 @@ export function getCarriedGallaBalance(businessId: string): CarriedGallaBalance 
     cashOutflowSinceClear,
     gallaClearedAtIso,
     lastClearance: books.gallaClearances[0],
-    pendingApprovalCash: roundRupee(
-      sumOf(
-        bills.filter((bill) => bill.approvalStatus === "PENDING_APPROVAL"),
-        cashOfBill,
-      ),
-    ),
+    pendingApprovalCash: roundRupee(sales.pendingCash),
   };
 }
 

@@ -1,4 +1,4 @@
-/** Days and months as spans of stored times: a year of bills is compared as texts, without reading each date. */
+/** Days as spans of stored times: a year of bills is compared as texts, without reading each date. */
 
 export interface Span {
   from: string;
@@ -15,12 +15,6 @@ export function dayAt(ms: number, shift = 0, days = 1): Span {
   const at = new Date(ms);
   const midnight = (day: number) => new Date(at.getFullYear(), at.getMonth(), at.getDate() + day);
   return spanOf(midnight(shift), midnight(shift + days));
-}
-
-export function monthAt(ms: number): Span {
-  const at = new Date(ms);
-  const first = (month: number) => new Date(at.getFullYear(), at.getMonth() + month, 1);
-  return spanOf(first(0), first(1));
 }
 
 /** A date typed or picked, "YYYY-MM-DD". */

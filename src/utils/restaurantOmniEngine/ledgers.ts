@@ -1,0 +1,50 @@
+/** Sums over the years' lists, kept up to date bill by bill, so that drawer and dashboard answer at once. */
+import { DayLedger } from "../dukanStoreEngine/dayLedger.ts";
+import { resolveKitchenExpensePaymentMode } from "./expenses.ts";
+import { isBillCountedInTotals } from "./merge/khata.ts";
+import type { KhataEntry } from "./merge/types.ts";
+import { isZomatoSwiggyOrderBill } from "./onlineOrders.ts";
+import type { KitchenExpense, RestaurantBill, RestaurantGallaMoneyIn, RestaurantOmniState } from "./types.ts";
+
+/** An older bill without payment parts paid its whole total by its mode; online orders are paid out by the platform. */
+function cashOf(bill: RestaurantBill): number {
+  if (isZomatoSwiggyOrderBill(bill)) return 0;
+  const hasParts = [bill.cashPaid, bill.upiPaid, bill.cardPaid, bill.udhaarAmount].some((part) => part !== undefined);
+  if (hasParts) return bill.cashPaid ?? 0;
+  return bill.paymentMode === "CASH" ? bill.grossTotal : 0;
+}
+
+const whenCounted = (amountOf: (bill: RestaurantBill) => number) => (bill: RestaurantBill) =>
+  isBillCountedInTotals(bill) ? amountOf(bill) : 0;
+
+const newLedgers = () => ({
+  bills: new DayLedger((bill: RestaurantBill) => bill.createdAt, {
+    count: whenCounted(() => 1),
+    selling: whenCounted((bill) => bill.grossTotal),
+    making: whenCounted((bill) => bill.makingCostTotal),
+    cash: whenCounted(cashOf),
+    pendingCash: (bill) => (bill.approvalStatus === "PENDING_APPROVAL" ? cashOf(bill) : 0),
+  }),
+  expenses: new DayLedger((expense: KitchenExpense) => expense.createdAt, {
+    all: (expense) => expense.amount,
+    cash: (expense) => (resolveKitchenExpensePaymentMode(expense) === "CASH" ? expense.amount : 0),
+  }),
+  // Recoveries come from the khata's entries, so that those of a deleted account stay in the drawer.
+  khata: new DayLedger((entry: KhataEntry) => entry.dateIso, {
+    cash: (entry) => (entry.kind === "RECOVERY" && entry.shown?.mode === "CASH" ? entry.paid : 0),
+  }),
+  moneyIn: new DayLedger((entry: RestaurantGallaMoneyIn) => entry.createdAt, { cash: (entry) => entry.amount }),
+});
+
+const known = new Map<string, ReturnType<typeof newLedgers>>();
+
+export function ledgersOf(state: RestaurantOmniState) {
+  const ledgers = known.get(state.businessId) ?? newLedgers();
+  known.set(state.businessId, ledgers);
+  return {
+    bills: ledgers.bills.follow(state.bills),
+    expenses: ledgers.expenses.follow(state.kitchenExpenses),
+    khata: ledgers.khata.follow(state.khataEntries ?? []),
+    moneyIn: ledgers.moneyIn.follow(state.gallaMoneyInEntries),
+  };
+}
