@@ -18,6 +18,23 @@ export const todayKey = (): DayKey => toLocalDateKey(nowMs());
 export const isSameDay = (a: string | number | Date, b: string | number | Date): boolean =>
   toLocalDateKey(a) === toLocalDateKey(b) && toLocalDateKey(a) !== "";
 
+/**
+ * The records made on a day. ISO times are compared as texts, so that a year of bills is looked through in a
+ * millisecond; a text that is no time counts by its first ten characters.
+ */
+export function madeOn<T extends { createdAt: string }>(records: readonly T[], day: DayKey): T[] {
+  const midnight = new Date(`${day}T00:00:00`);
+  if (Number.isNaN(midnight.getTime())) return [];
+  const from = midnight.toISOString();
+  midnight.setDate(midnight.getDate() + 1);
+  const until = midnight.toISOString();
+  return records.filter(({ createdAt }) => {
+    if (!createdAt) return false;
+    if (createdAt.length === from.length && createdAt.endsWith("Z")) return createdAt >= from && createdAt < until;
+    return (toLocalDateKey(createdAt) || createdAt.slice(0, 10)) === day;
+  });
+}
+
 const indiaOffsetMs = 5.5 * 60 * 60 * 1000;
 
 /** The date in India at a time, whatever zone the machine runs in. */

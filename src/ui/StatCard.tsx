@@ -74,11 +74,20 @@ export function InkStat({ label, amount, parts = [], onClick }: InkStatProps) {
   );
 }
 
+interface StatStripProps {
+  children: ReactNode;
+  label: string;
+  /** Small cells that stay in one row, or one below the other, beside something larger. */
+  small?: "row" | "column";
+}
+
 /** Cells joined in one frame with thin lines; on a phone two stand in a row below the ink cell. */
-export function StatStrip({ children, label }: { children: ReactNode; label: string }) {
+export function StatStrip({ children, label, small }: StatStripProps) {
   return (
     <section className={styles.frame} aria-label={label}>
-      <div className={styles.strip}>{children}</div>
+      <div className={styles.strip} data-small={small}>
+        {children}
+      </div>
     </section>
   );
 }

@@ -32,9 +32,7 @@ export function Tabs<T extends string>({ items, value, onChange, label, grow }: 
   const isAnySelected = tabs.some((tab) => tab.value === value);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the new tab is brought into sight when the value changes
-  useEffect(() => {
-    strip.current?.querySelector('[aria-selected="true"]')?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
-  }, [value]);
+  useEffect(() => showInStrip(strip.current), [value]);
 
   const walk = (event: KeyboardEvent) => {
     const step = steps[event.key];
@@ -73,4 +71,13 @@ export function Tabs<T extends string>({ items, value, onChange, label, grow }: 
       ))}
     </div>
   );
+}
+
+/** Moves only the strip: tabs far down a page must not pull the page to them. */
+function showInStrip(strip: HTMLElement | null): void {
+  const tab = strip?.querySelector('[aria-selected="true"]')?.getBoundingClientRect();
+  if (!strip || !tab) return;
+  const frame = strip.getBoundingClientRect();
+  if (tab.left < frame.left) strip.scrollLeft -= frame.left - tab.left;
+  else if (tab.right > frame.right) strip.scrollLeft += tab.right - frame.right;
 }

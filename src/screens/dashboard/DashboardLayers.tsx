@@ -1,0 +1,92 @@
+/** Every dialog of the dashboard; fetched when the first one opens. */
+
+import { GallaHistoryDialog } from "../../ui/GallaHistoryDialog.tsx";
+import { QuickExpenseDialog } from "../../ui/QuickExpenseDialog.tsx";
+import { QuickPurchaseDialog } from "../../ui/QuickPurchaseDialog.tsx";
+import { UdhaarCollectionDialog } from "../../ui/UdhaarCollectionDialog.tsx";
+import type { GuardedAction } from "../../ui/usePinGate.tsx";
+import { useToast } from "../../ui/useToast.ts";
+import type { ActiveStaffSession } from "../../utils/counterStaffEngineSession.ts";
+import { whenSaved } from "../../utils/documents/index.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import type { BusinessDay } from "./businessDay.ts";
+import { GallaDialog } from "./GallaDialog.tsx";
+import type { Layer } from "./layers.ts";
+import { BookingDialog } from "./restaurant/BookingDialog.tsx";
+import { OnlineOrdersLedgerDialog } from "./restaurant/OnlineOrdersLedgerDialog.tsx";
+import { RestaurantGallaHistoryDialog } from "./restaurant/RestaurantGallaHistoryDialog.tsx";
+import { StartNewDayDialog } from "./StartNewDayDialog.tsx";
+import { StockBreakdownDialog } from "./StockBreakdownDialog.tsx";
+import { ExpensesDialog } from "./shop/ExpensesDialog.tsx";
+
+interface DashboardLayersProps {
+  isRestaurant?: boolean;
+  businessId: string;
+  shop: BusinessProfile;
+  day: BusinessDay;
+  session: ActiveStaffSession;
+  layer: Layer;
+  openView(target: string): void;
+  onOpen(layer: Layer): void;
+  /** What needs the admin PIN first. */
+  onGuarded(action: GuardedAction): void;
+  onClose(): void;
+  /** Today's figures have begun anew. */
+  onNewDay(): void;
+}
+
+export default function DashboardLayers(props: DashboardLayersProps) {
+  const { isRestaurant = false, businessId, shop, day, session, layer, openView, onOpen, onClose } = props;
+  const toast = useToast(4000);
+  const common = { businessId, onClose };
+
+  const startNewDay = async () => {
+    const actor = session.staffName || shop.ownerName || "Owner";
+    if (isRestaurant) RestaurantOmniEngine.startNewDashboardDay(businessId, actor);
+    else DukanStoreEngine.startNewDashboardDay(businessId, actor);
+    const { saved } = await whenSaved();
+    props.onNewDay();
+    onClose();
+    if (saved) {
+      toast.success("Started New Day cleanly! Daily counters reset to ₹0 while Galla Cash & History stayed intact.");
+    } else toast.warning("Naya din shuru hua, par abhi is device par save nahi hua.");
+  };
+
+  switch (layer.is) {
+    case "new-day":
+      return <StartNewDayDialog onConfirm={startNewDay} onClose={onClose} />;
+    case "galla":
+      return (
+        <GallaDialog
+          {...common}
+          isRestaurant={isRestaurant}
+          canClear={session.mode === "OWNER"}
+          onHistory={() => onOpen({ is: "galla-history" })}
+          onGuarded={(action) => {
+            onClose();
+            props.onGuarded(action);
+          }}
+        />
+      );
+    case "galla-history":
+      return isRestaurant ? <RestaurantGallaHistoryDialog {...common} /> : <GallaHistoryDialog {...common} />;
+    case "expense":
+      return <QuickExpenseDialog {...common} />;
+    case "expenses":
+      return <ExpensesDialog {...common} openView={openView} />;
+    case "udhaar":
+      return <UdhaarCollectionDialog {...common} />;
+    case "stock":
+      return (
+        <StockBreakdownDialog {...common} isRestaurant={isRestaurant} startMode={layer.mode} openView={openView} />
+      );
+    case "booking":
+      return <BookingDialog {...common} />;
+    case "online-orders":
+      return <OnlineOrdersLedgerDialog {...common} day={day} openView={openView} />;
+    case "purchase":
+      return <QuickPurchaseDialog {...common} />;
+  }
+}

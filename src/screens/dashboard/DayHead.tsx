@@ -1,0 +1,43 @@
+import { ActionIcon, Button } from "@mantine/core";
+import { Sunrise } from "lucide-react";
+import { addDays, type DayKey, dmy } from "../../shared/days.ts";
+import { PageTitle } from "../../ui/PageHeader.tsx";
+import { PeriodChips } from "../../ui/PeriodChips.tsx";
+import { useNarrow } from "../../ui/useNarrow.ts";
+import { type BusinessDay, dayTitle, weekdayOf } from "./businessDay.ts";
+
+interface DayHeadProps {
+  day: BusinessDay;
+  onSelect(day: DayKey): void;
+  onStartNewDay(): void;
+}
+
+/** Whose day is on the screen, and the way to another one. */
+export function DayHead({ day, onSelect, onStartNewDay }: DayHeadProps) {
+  const isNarrow = useNarrow();
+  const { today, selected } = day;
+  const yesterday = addDays(today, -1);
+  const chosen = selected === today ? "today" : selected === yesterday ? "yesterday" : "custom";
+  return (
+    <PageTitle title={dayTitle(day)} aside={`${weekdayOf(selected)}, ${dmy(`${selected}T12:00:00`)}`}>
+      <PeriodChips
+        label="Day"
+        periods={["today", "yesterday", "custom"]}
+        value={chosen}
+        customDay={selected}
+        onChange={(period, customDay) =>
+          onSelect(period === "today" ? today : period === "yesterday" ? yesterday : customDay)
+        }
+      />
+      {isNarrow ? (
+        <ActionIcon variant="subtle" color="gray" size={44} aria-label="Start New Day" onClick={onStartNewDay}>
+          <Sunrise size={20} aria-hidden />
+        </ActionIcon>
+      ) : (
+        <Button variant="subtle" color="gray" leftSection={<Sunrise size={18} aria-hidden />} onClick={onStartNewDay}>
+          Start New Day
+        </Button>
+      )}
+    </PageTitle>
+  );
+}

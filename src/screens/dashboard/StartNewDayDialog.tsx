@@ -1,0 +1,44 @@
+import { Button } from "@mantine/core";
+import { Dialog } from "../../ui/Dialog.tsx";
+import { useSaving } from "../../ui/useSaving.ts";
+import styles from "./Dashboard.module.css";
+
+interface StartNewDayDialogProps {
+  onConfirm(): unknown;
+  onClose(): void;
+}
+
+export function StartNewDayDialog({ onConfirm, onClose }: StartNewDayDialogProps) {
+  const { isBusy, error, save } = useSaving();
+  return (
+    <Dialog
+      title="Clear Today / Start New Day?"
+      width={460}
+      busy={isBusy}
+      error={error}
+      onClose={onClose}
+      footer={
+        <>
+          <Button variant="default" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button loading={isBusy} onClick={() => void save(onConfirm)}>
+            Confirm & Start New Day
+          </Button>
+        </>
+      }
+    >
+      <p>
+        This will cleanly reset today's live Dashboard counters to <b>₹0 / 0</b>.
+      </p>
+      <div className={styles.reassurance}>
+        <p>
+          ✓ <b>Galla Cash (Cash in Drawer)</b> carries forward untouched.
+        </p>
+        <p>
+          ✓ Past records remain safe under <b>Yesterday</b> and <b>Accounts & Reports</b>.
+        </p>
+      </div>
+    </Dialog>
+  );
+}

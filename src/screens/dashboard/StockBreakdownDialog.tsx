@@ -1,0 +1,115 @@
+import { Button } from "@mantine/core";
+import { useState } from "react";
+import { KitchenInventoryEngine } from "../../engines/kitchen/kitchenInventoryEngine.ts";
+import { type Column, DataTable } from "../../ui/DataTable.tsx";
+import { Dialog } from "../../ui/Dialog.tsx";
+import { EmptyText } from "../../ui/EmptyText.tsx";
+import { SearchBox } from "../../ui/SearchBox.tsx";
+import { type BadgeTone, StateBadge } from "../../ui/StateBadge.tsx";
+import { Tabs } from "../../ui/Tabs.tsx";
+import { useIndustry } from "../../ui/useIndustry.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import styles from "./Dashboard.module.css";
+import type { StockState } from "./figures.ts";
+import { kitchenStockRows, type StockBreakdownRow, shopStockRows } from "./stockBreakdown.ts";
+
+export type StockMode = "AVAILABLE" | "LOW";
+
+interface StockBreakdownDialogProps {
+  businessId: string;
+  isRestaurant: boolean;
+  startMode: StockMode;
+  openView(target: string): void;
+  onClose(): void;
+}
+
+export function StockBreakdownDialog(props: StockBreakdownDialogProps) {
+  const { businessId, isRestaurant, openView, onClose } = props;
+  const { profile } = useIndustry();
+  const [mode, setMode] = useState(props.startMode);
+  const [search, setSearch] = useState("");
+  const [rows] = useState(() =>
+    isRestaurant
+      ? kitchenStockRows(
+          KitchenInventoryEngine.getState(businessId).materials,
+          RestaurantOmniEngine.getState(businessId).menu,
+        )
+      : shopStockRows(DukanStoreEngine.getStockItemsForIndustry(profile, businessId)),
+  );
+
+  const inStock = rows.filter(({ status }) => status === "IN_STOCK");
+  const alerts = rows.filter(({ status }) => status !== "IN_STOCK");
+  const wanted = search.trim().toLowerCase();
+  const shown = (mode === "AVAILABLE" ? inStock : alerts).filter(
+    ({ name, category }) => name.toLowerCase().includes(wanted) || category.toLowerCase().includes(wanted),
+  );
+  return (
+    <Dialog
+      title={
+        mode === "AVAILABLE"
+          ? `Available Stock Breakdown (${inStock.length} In Stock)`
+          : `Low & Out-of-Stock Breakdown (${alerts.length} Alerts)`
+      }
+      subtitle="Live itemized quantity, unit & status across your store"
+      width={820}
+      onClose={onClose}
+      footer={
+        <Button
+          variant="default"
+          onClick={() => {
+            onClose();
+            openView(isRestaurant ? "restaurant-menu:KACHHA_MAAL" : "inventory");
+          }}
+        >
+          Manage Stock →
+        </Button>
+      }
+    >
+      <div className={styles.form}>
+        <Tabs<StockMode>
+          label="Stock"
+          items={[
+            { value: "AVAILABLE", label: `In Stock (${inStock.length})` },
+            { value: "LOW", label: `Low / Out (${alerts.length})` },
+          ]}
+          value={mode}
+          onChange={setMode}
+        />
+        <SearchBox value={search} placeholder="Search item or category..." onChange={setSearch} />
+        <DataTable
+          label="Stock breakdown"
+          columns={columns}
+          rows={shown}
+          keyOf={({ id }) => id}
+          empty={
+            <EmptyText>
+              {mode === "LOW"
+                ? "Great! All items currently have healthy stock levels."
+                : "No matching in-stock items found."}
+            </EmptyText>
+          }
+        />
+      </div>
+    </Dialog>
+  );
+}
+
+const states: Record<StockState, [text: string, tone: BadgeTone]> = {
+  IN_STOCK: ["In Stock", "green"],
+  LOW_STOCK: ["Low Stock", "yellow"],
+  OUT_OF_STOCK: ["Out of Stock", "red"],
+};
+
+const columns: readonly Column<StockBreakdownRow>[] = [
+  { key: "name", label: "Item Name", phone: "name", cell: ({ name }) => <b>{name}</b> },
+  { key: "category", label: "Category", cell: ({ category }) => category },
+  { key: "qty", label: "Available Qty", number: true, phone: "amount", cell: ({ qtyDisplay }) => qtyDisplay },
+  { key: "unit", label: "Unit", cell: ({ unit }) => unit },
+  {
+    key: "status",
+    label: "Status",
+    phone: "badge",
+    cell: ({ status }) => <StateBadge tone={states[status][1]}>{states[status][0]}</StateBadge>,
+  },
+];

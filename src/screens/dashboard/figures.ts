@@ -1,0 +1,54 @@
+/** What the dashboard works out from the engines' figures. */
+import { roundRupee } from "../../shared/money.ts";
+import type { DukanSummary, StockItem } from "../../utils/dukanStoreEngine/index.ts";
+
+/** What of a day's sales usually remains after the goods are paid. */
+export const dayMarginRatio = 0.24;
+const monthMarginRatio = 0.22;
+
+export function estimatedProfit({ todaySales, todayExpenses }: Pick<DukanSummary, "todaySales" | "todayExpenses">) {
+  const net = roundRupee(todaySales * dayMarginRatio) - todayExpenses;
+  return { net, marginPercent: todaySales > 0 ? roundRupee((net / todaySales) * 100) : 0 };
+}
+
+export const estimatedMonthProfit = (sales: number, expenses: number): number =>
+  roundRupee(sales * monthMarginRatio - expenses);
+
+export interface StockHealth {
+  totalItems: number;
+  totalAvailableQty: number;
+  totalValue: number;
+  outCount: number;
+  lowCount: number;
+  healthyCount: number;
+}
+
+export type StockState = "IN_STOCK" | "LOW_STOCK" | "OUT_OF_STOCK";
+
+/** Pieces on the shelf; damaged figures count as none. */
+export const piecesOf = ({ availableQty }: { availableQty: number }): number => Math.max(0, Number(availableQty) || 0);
+
+export function stockStateOf(pieces: number, alertAt: number): StockState {
+  if (pieces <= 0) return "OUT_OF_STOCK";
+  return pieces <= alertAt ? "LOW_STOCK" : "IN_STOCK";
+}
+
+/** Without a buying rate on any item the value is the one that the summary gives. */
+export function stockHealth(items: readonly StockItem[], summaryValue: number): StockHealth {
+  let [totalAvailableQty, value] = [0, 0];
+  const counts: Record<StockState, number> = { IN_STOCK: 0, LOW_STOCK: 0, OUT_OF_STOCK: 0 };
+  for (const item of items) {
+    const pieces = piecesOf(item);
+    totalAvailableQty += pieces;
+    value += pieces * (item.buyingRate || 0);
+    counts[stockStateOf(pieces, item.minStockLevel)] += 1;
+  }
+  return {
+    totalItems: items.length,
+    totalAvailableQty,
+    totalValue: value > 0 ? value : summaryValue,
+    outCount: counts.OUT_OF_STOCK,
+    lowCount: counts.LOW_STOCK,
+    healthyCount: counts.IN_STOCK,
+  };
+}

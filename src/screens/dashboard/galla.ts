@@ -1,0 +1,28 @@
+/** The cash drawer of either kind of shop, as the dashboard shows and changes it. */
+import { currentActor } from "../../utils/actor.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+
+interface Galla {
+  events: string;
+  balance(): number;
+  add(amount: number, reason: string): void;
+  /** Refuses a wrong PIN with a sentence. */
+  clear(pin: string): { clearedAmount: number };
+}
+
+export const gallaOf = (businessId: string, isRestaurant: boolean): Galla =>
+  isRestaurant
+    ? {
+        events: RESTAURANT_OMNI_UPDATED_EVENT,
+        balance: () => RestaurantOmniEngine.getCarriedGallaBalance(businessId).carriedGallaCash,
+        add: (amount, reason) =>
+          RestaurantOmniEngine.addGallaMoneyIn(businessId, { amount, reason, addedBy: currentActor().label }),
+        clear: (pin) => RestaurantOmniEngine.clearGallaWithPin(businessId, pin),
+      }
+    : {
+        events: DUKAN_STORE_UPDATED_EVENT,
+        balance: () => DukanStoreEngine.getSummary(businessId).netCashBalance,
+        add: (amount, reason) => DukanStoreEngine.addGallaMoneyIn(amount, reason, currentActor().label, businessId),
+        clear: (pin) => DukanStoreEngine.clearGallaWithPin(businessId, pin),
+      };

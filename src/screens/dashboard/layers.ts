@@ -1,0 +1,19 @@
+/** What can lie over the dashboard, one at a time. */
+import { useState } from "react";
+import type { StockMode } from "./StockBreakdownDialog.tsx";
+
+export type Layer =
+  | { is: "new-day" | "galla" | "galla-history" | "purchase" }
+  | { is: "expense" | "expenses" | "udhaar" }
+  | { is: "booking" | "online-orders" }
+  | { is: "stock"; mode: StockMode };
+
+export function useLayers() {
+  const [layer, setLayer] = useState<Layer>();
+  return { layer, open: setLayer, close: () => setLayer(undefined) };
+}
+
+/** The shell owns the billing dialog and opens it wherever F2 is pressed. */
+export const openQuickBill = (): void => {
+  window.dispatchEvent(new KeyboardEvent("keydown", { key: "F2", bubbles: true }));
+};

@@ -1,0 +1,84 @@
+import { Button } from "@mantine/core";
+import { CalendarClock } from "lucide-react";
+import { useState } from "react";
+import { Chips } from "../../../ui/Chips.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { TableCard } from "../../../ui/TableCard.tsx";
+import { tableHandoff } from "../../../ui/tableHandoff.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import {
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+  type RestaurantTableSlot,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import styles from "../Dashboard.module.css";
+import { type TileBadge, tableTile } from "./tableTiles.ts";
+
+interface FloorPanelProps {
+  businessId: string;
+  openView(target: string): void;
+  onBook(): void;
+}
+
+type Shown = "ALL" | TileBadge;
+
+const names: Record<Shown, string> = {
+  ALL: "All",
+  RUNNING: "Running",
+  HOLD: "Hold",
+  BOOKED: "Booked",
+  VACANT: "Vacant",
+};
+
+/** Every table at a glance; a tap opens its order at the billing counter. */
+export function FloorPanel({ businessId, openView, onBook }: FloorPanelProps) {
+  const tables = useStore(() => RestaurantOmniEngine.getState(businessId).tables, RESTAURANT_OMNI_UPDATED_EVENT);
+  const [shown, setShown] = useState<Shown>("ALL");
+  const tiles = tables.map((slot) => ({ slot, tile: tableTile(slot) }));
+  const countOf = (badge: Shown) =>
+    badge === "ALL" ? tiles.length : tiles.filter(({ tile }) => tile.badge === badge).length;
+
+  const open = (tableId: string) => {
+    tableHandoff.put(businessId, tableId);
+    openView("sales-pos");
+  };
+  return (
+    <section className={styles.section}>
+      <PageTitle section title="Tables">
+        <Chips<Shown>
+          label="Tables"
+          items={(Object.keys(names) as Shown[]).map((value) => ({
+            value,
+            label: `${names[value]} (${countOf(value)})`,
+          }))}
+          value={shown}
+          onChange={setShown}
+        />
+        <Button variant="subtle" color="gray" leftSection={<CalendarClock size={18} aria-hidden />} onClick={onBook}>
+          Book Table
+        </Button>
+      </PageTitle>
+      <div className={styles.floor}>
+        {tiles
+          .filter(({ tile }) => shown === "ALL" || tile.badge === shown)
+          .map(({ slot, tile }) => (
+            <TableCard
+              key={slot.id}
+              title={shortTitle(slot)}
+              state={tile.look}
+              notice={tile.badge !== "VACANT" && tile.badge}
+              figure={tile.badge === "VACANT" ? `VACANT · ${tile.foot}` : tile.foot}
+              detail={<span title={tile.line}>{tile.line}</span>}
+              onOpen={() => open(slot.id)}
+            />
+          ))}
+      </div>
+    </section>
+  );
+}
+
+const counters = { PARCEL: "Parcel", ONLINE: "Online" } as const;
+
+/** "T5" leaves room for the order; a name that the shop gave its table stays whole. */
+const shortTitle = ({ slotType, label }: RestaurantTableSlot): string =>
+  slotType === "TABLE" ? label.replace(/^Table\s+(?=\d)/i, "T") : counters[slotType];

@@ -1,0 +1,132 @@
+import { Button } from "@mantine/core";
+import { BookUser } from "lucide-react";
+import { useState } from "react";
+import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
+import { hasTenDigits, phoneDigits } from "../../../shared/phones.ts";
+import { ChoiceButtons } from "../../../ui/ChoiceButtons.tsx";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { MoneyField } from "../../../ui/MoneyField.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { useStore } from "../../../ui/useStore.ts";
+import { useToast } from "../../../ui/useToast.ts";
+import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { whenSaved } from "../../../utils/documents/index.ts";
+import {
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  type RestaurantKhataCustomer,
+  RestaurantOmniEngine,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import styles from "../Dashboard.module.css";
+
+interface KhataPanelProps {
+  businessId: string;
+  shopName: string;
+  openView(target: string): void;
+}
+
+const cardsShown = 4;
+
+/** Whoever owes most stands first. */
+export function KhataPanel({ businessId, shopName, openView }: KhataPanelProps) {
+  const customers = useStore(
+    () => RestaurantOmniEngine.getState(businessId).khataCustomers,
+    RESTAURANT_OMNI_UPDATED_EVENT,
+  );
+  const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0).sort((a, b) => b.totalUdhaar - a.totalUdhaar);
+  return (
+    <section className={styles.panel}>
+      <PageTitle section ruled title="Udhaar Khata" line={`${owing.length} customers ka udhaar baaki`}>
+        <Button variant="subtle" color="accent" onClick={() => openView("customers")}>
+          All Khata →
+        </Button>
+      </PageTitle>
+      {owing.length === 0 && <EmptyText icon={<BookUser />}>Kisi ka udhaar baaki nahi hai</EmptyText>}
+      {owing.slice(0, cardsShown).map((customer) => (
+        <KhataCard key={customer.id} businessId={businessId} shopName={shopName} customer={customer} />
+      ))}
+    </section>
+  );
+}
+
+interface KhataCardProps {
+  businessId: string;
+  shopName: string;
+  customer: RestaurantKhataCustomer;
+}
+
+function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
+  const { id, name, phone, totalUdhaar: due } = customer;
+  const toast = useToast(3200);
+  const whatsApp = useWhatsApp();
+  /** Nothing typed means the full due, also after a part of it was paid. */
+  const [typed, setTyped] = useState<string>();
+  const [mode, setMode] = useState<"CASH" | "UPI">("CASH");
+
+  const collect = async () => {
+    const amount = Math.min(due, typed === undefined ? due : roundRupee(parseAmount(typed)));
+    if (amount <= 0) return;
+    const account = RestaurantOmniEngine.recordKhataPayment(
+      businessId,
+      id,
+      amount,
+      mode,
+      "Dashboard Aaj Ki Udhaari Vasooli",
+    );
+    if (!account) return;
+    setTyped(undefined);
+    const { saved } = await whenSaved();
+    if (saved) toast.success(`${formatInr(amount)} (${mode}) recovered from ${name}!`);
+    else toast.warning("Vasooli likh li hai, par abhi is device par save nahi hui.");
+  };
+  const lastBill = customer.billHistory?.[0];
+  const remind = () =>
+    whatsApp.send({
+      route: "/api/tenants/whatsapp/send-udhaar-reminder",
+      body: {
+        customerPhone: phoneDigits(phone),
+        customerName: name,
+        pendingAmount: due,
+        ...(lastBill && { lastBillSummary: `${lastBill.billNumber} · ${lastBill.itemsSummary}` }),
+      },
+      phone,
+      fallbackText: `Namaste ${name} ji! Aapki taraf Quenvo / ${shopName} par ${formatInr(due)} ka udhaar baaki hai. Kripya samay par UPI ya Cash se payment karein. Dhanyawad!`,
+      texts: {
+        sent: `Direct WhatsApp Udhaar reminder delivered to ${name}!`,
+        link: `Opened WhatsApp reminder for ${name}.`,
+      },
+    });
+
+  return (
+    <article className={styles.khata}>
+      <div className={styles.cardHead}>
+        <div>
+          <b>{name}</b>
+          <p>
+            {hasTenDigits(phone) ? phone : "No mobile"} · {customer.lastBillDate}
+          </p>
+        </div>
+        <p className={styles.owes}>
+          Customer Owes <b>{formatInr(due)}</b>
+        </p>
+      </div>
+      <div className={styles.collect}>
+        <MoneyField ariaLabel={`Amount from ${name}`} value={typed ?? String(due)} onChange={setTyped} />
+        <ChoiceButtons<"CASH" | "UPI">
+          label="Payment mode"
+          items={[
+            { value: "CASH", label: "Cash" },
+            { value: "UPI", label: "UPI" },
+          ]}
+          value={mode}
+          onChange={setMode}
+        />
+        <Button variant="default" px="0.625rem" onClick={() => void collect()}>
+          Receive Udhaar (Vasooli)
+        </Button>
+        <Button variant="subtle" color="accent" px="0.5rem" loading={whatsApp.busy} onClick={() => void remind()}>
+          Send Reminder
+        </Button>
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,102 @@
+import { Button } from "@mantine/core";
+import { useState } from "react";
+import { time12 } from "../../../shared/days.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { ListRow } from "../../../ui/ListRow.tsx";
+import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { Tabs } from "../../../ui/Tabs.tsx";
+import { tableHandoff } from "../../../ui/tableHandoff.ts";
+import type { RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
+import { type BusinessDay, dayTitle } from "../businessDay.ts";
+import styles from "../Dashboard.module.css";
+import { type PlatformTab, platformOf } from "./restaurantDay.ts";
+import { useRestaurantDay } from "./useRestaurantDay.ts";
+
+interface OnlineOrdersLedgerDialogProps {
+  businessId: string;
+  day: BusinessDay;
+  openView(target: string): void;
+  onClose(): void;
+}
+
+const platformNames = { ZOMATO: "Zomato", SWIGGY: "Swiggy" } as const;
+
+export function OnlineOrdersLedgerDialog({ businessId, day, openView, onClose }: OnlineOrdersLedgerDialogProps) {
+  const { online } = useRestaurantDay(businessId, day);
+  const [tab, setTab] = useState<PlatformTab>("ALL");
+  const title = dayTitle(day);
+  const listOf = (platform: PlatformTab) =>
+    platform === "ALL" ? online : online.filter((bill) => platformOf(bill) === platform);
+  const shown = listOf(tab);
+  const logOrder = () => {
+    tableHandoff.put(businessId, "ONLINE");
+    openView("sales-pos");
+  };
+  return (
+    <Dialog
+      title={`Zomato & Swiggy Orders Ledger (${title})`}
+      subtitle={platformTotals(online)}
+      width={760}
+      onClose={onClose}
+      footer={
+        <>
+          <Button variant="default" onClick={onClose}>
+            Close
+          </Button>
+          <Button onClick={logOrder}>+ Log Order</Button>
+        </>
+      }
+    >
+      <Tabs<PlatformTab>
+        label="Platform"
+        items={[
+          { value: "ALL", label: `All (${online.length})` },
+          { value: "ZOMATO", label: `Zomato (${listOf("ZOMATO").length})` },
+          { value: "SWIGGY", label: `Swiggy (${listOf("SWIGGY").length})` },
+        ]}
+        value={tab}
+        onChange={setTab}
+      />
+      {shown.length === 0 && (
+        <EmptyText>
+          No {tab === "ALL" ? "Zomato / Swiggy" : tab} orders logged for {title}.
+        </EmptyText>
+      )}
+      <div className={styles.rows}>
+        {shown.map((bill) => (
+          <OnlineOrderRow key={bill.id} bill={bill} />
+        ))}
+      </div>
+    </Dialog>
+  );
+}
+
+/** "Zomato: ₹4,200 (12) · Swiggy: ₹900 (3) · Combined: ₹5,100" */
+export function platformTotals(online: readonly RestaurantBill[]): string {
+  const total = (bills: readonly RestaurantBill[]) => formatInr(sumOf(bills, (bill) => bill.grossTotal));
+  const parts = (["ZOMATO", "SWIGGY"] as const).map((platform) => {
+    const bills = online.filter((bill) => platformOf(bill) === platform);
+    return `${platformNames[platform]}: ${total(bills)} (${bills.length})`;
+  });
+  return [...parts, `Combined: ${total(online)}`].join(" · ");
+}
+
+export function OnlineOrderRow({ bill }: { bill: RestaurantBill }) {
+  const platform = platformOf(bill);
+  const lines = bill.items.map(({ name, portion, qty }) => `${name} (${portion}) ×${qty}`).join(", ");
+  const packaging = (bill.packagingCharge ?? 0) > 0 ? ` + Pkg ${formatInr(bill.packagingCharge ?? 0)}` : "";
+  const isPaidOnline = (bill.onlinePaymentStatus ?? "ONLINE_PAID") === "ONLINE_PAID";
+  return (
+    <ListRow
+      icon={<StateBadge tone={platform === "SWIGGY" ? "yellow" : "red"}>{platformNames[platform]}</StateBadge>}
+      name={bill.externalOrderId ? `#${bill.externalOrderId}` : bill.tableLabel}
+      beside={`(${bill.billNumber}) ${bill.customerName || `${platformNames[platform]} Customer`}`}
+      details={`${lines}${packaging}`}
+      time={time12(bill.createdAt)}
+      badge={<StateBadge tone={isPaidOnline ? "green" : "gray"}>{isPaidOnline ? "Online Paid" : "COD"}</StateBadge>}
+      amount={formatInr(bill.grossTotal)}
+    />
+  );
+}

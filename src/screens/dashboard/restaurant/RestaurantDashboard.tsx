@@ -1,0 +1,84 @@
+/** A restaurant's home screen: the floor first, then what was sold, who owes what, and online orders. */
+import { lazy, Suspense } from "react";
+import { usePinGate } from "../../../ui/usePinGate.tsx";
+import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
+import type { ViewProps } from "../../../ui/view.ts";
+import { ActionBar } from "../ActionBar.tsx";
+import styles from "../Dashboard.module.css";
+import { DayHead } from "../DayHead.tsx";
+import { useLayers } from "../layers.ts";
+import { useAfterPaint } from "../useAfterPaint.ts";
+import { useBusinessDay } from "../useBusinessDay.ts";
+import { useStaffSession } from "../useStaffSession.ts";
+import { DishSalesPanel } from "./DishSalesPanel.tsx";
+import { FloorPanel } from "./FloorPanel.tsx";
+import { KhataPanel } from "./KhataPanel.tsx";
+import { OnlineOrdersPanel } from "./OnlineOrdersPanel.tsx";
+import { RestaurantFigures } from "./RestaurantFigures.tsx";
+import { useRestaurantDay } from "./useRestaurantDay.ts";
+
+const RestaurantSections = lazy(() => import("./RestaurantSections.tsx"));
+const DashboardLayers = lazy(() => import("../DashboardLayers.tsx"));
+
+export default function RestaurantDashboard({ businessId, shop, openView }: ViewProps) {
+  const { select, ...day } = useBusinessDay();
+  const session = useStaffSession();
+  const { layer, open, close } = useLayers();
+  const { request, gate } = usePinGate(businessId, () => openView("settings:security-pin"));
+  const isPainted = useAfterPaint();
+  useRestaurantPull(businessId);
+
+  const { bills, expenses, online } = useRestaurantDay(businessId, day);
+  return (
+    <div className={styles.page}>
+      <DayHead day={day} onSelect={select} onStartNewDay={() => open({ is: "new-day" })} />
+      <ActionBar
+        session={session}
+        bill={{ onClick: () => openView("sales-pos") }}
+        onExpense={() => openView("finance-expenses")}
+        onUdhaar={() => openView("customers")}
+        onOpen={open}
+      />
+      <RestaurantFigures
+        businessId={businessId}
+        bills={bills}
+        expenses={expenses}
+        online={online}
+        session={session}
+        openView={openView}
+        onOpen={open}
+      />
+      <FloorPanel businessId={businessId} openView={openView} onBook={() => open({ is: "booking" })} />
+      <div className={styles.pair}>
+        <DishSalesPanel businessId={businessId} bills={bills} />
+        {session.canAccessKhata && (
+          <KhataPanel businessId={businessId} shopName={shop.businessName} openView={openView} />
+        )}
+      </div>
+      <OnlineOrdersPanel day={day} bills={online} onOpen={() => open({ is: "online-orders" })} />
+      {isPainted && (
+        <Suspense>
+          <RestaurantSections businessId={businessId} day={day} session={session} openView={openView} onOpen={open} />
+        </Suspense>
+      )}
+      {layer && (
+        <Suspense>
+          <DashboardLayers
+            isRestaurant
+            businessId={businessId}
+            shop={shop}
+            day={day}
+            session={session}
+            layer={layer}
+            openView={openView}
+            onOpen={open}
+            onGuarded={request}
+            onClose={close}
+            onNewDay={() => select(day.today)}
+          />
+        </Suspense>
+      )}
+      {gate}
+    </div>
+  );
+}

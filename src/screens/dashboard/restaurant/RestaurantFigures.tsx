@@ -1,0 +1,89 @@
+import { oncePerVersion } from "../../../shared/lists.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
+import { InkStat, StatCard, StatStrip } from "../../../ui/StatCard.tsx";
+import { useStore } from "../../../ui/useStore.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import {
+  type KitchenExpense,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  type RestaurantBill,
+  RestaurantOmniEngine,
+  type RestaurantOmniState,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import type { Layer } from "../layers.ts";
+import { restaurantFigures } from "./restaurantDay.ts";
+
+interface RestaurantFiguresProps {
+  businessId: string;
+  bills: readonly RestaurantBill[];
+  expenses: readonly KitchenExpense[];
+  online: readonly RestaurantBill[];
+  session: ActiveStaffSession;
+  openView(target: string): void;
+  onOpen(layer: Layer): void;
+}
+
+const standing = oncePerVersion((books: RestaurantOmniState) => {
+  const { carriedGallaCash, pendingApprovalCash } = RestaurantOmniEngine.getCarriedGallaBalance(books.businessId);
+  return {
+    carriedGallaCash,
+    pendingApprovalCash,
+    khataDue: sumOf(books.khataCustomers, ({ totalUdhaar }) => totalUdhaar),
+    debtors: books.khataCustomers.filter(({ totalUdhaar }) => totalUdhaar > 0).length,
+  };
+});
+
+/** The day in one strip. Galla and udhaar are as they stand now, whatever day is looked at. */
+export function RestaurantFigures({ businessId, bills, expenses, online, session, ...on }: RestaurantFiguresProps) {
+  const now = useStore(() => standing(RestaurantOmniEngine.getState(businessId)), RESTAURANT_OMNI_UPDATED_EVENT);
+  const day = restaurantFigures(bills, expenses);
+  return (
+    <StatStrip label="The day's figures">
+      <InkStat
+        label={`Sales · ${day.count} ${day.count === 1 ? "bill" : "bills"}`}
+        amount={day.sales}
+        parts={[
+          ["Cash", formatInr(day.cash)],
+          [day.card > 0 ? "UPI + Card" : "UPI", formatInr(day.upi + day.card)],
+          ["Udhaar", formatInr(day.udhaar)],
+        ]}
+      />
+      <StatCard
+        label="Galla"
+        value={formatInr(now.carriedGallaCash)}
+        tone={now.carriedGallaCash < 0 ? "due" : "plain"}
+        lines={[
+          now.pendingApprovalCash > 0 ? `+${formatInr(now.pendingApprovalCash)} approval baaki` : "Cash in drawer",
+        ]}
+        {...(session.canAccessExpenseEntry && { onClick: () => on.onOpen({ is: "galla" }) })}
+      />
+      <StatCard
+        label="Zomato + Swiggy"
+        value={formatInr(sumOf(online, ({ grossTotal }) => grossTotal))}
+        lines={[`${online.length} ${online.length === 1 ? "order" : "orders"}`]}
+        onClick={() => on.onOpen({ is: "online-orders" })}
+      />
+      <StatCard
+        label="Kharcha"
+        value={formatInr(day.spent)}
+        lines={[`${formatInr(day.spentInCash)} galla se`]}
+        {...(session.canAccessExpenseEntry && { onClick: () => on.openView("finance-expenses") })}
+      />
+      <StatCard
+        label="Udhaar baaki"
+        value={formatInr(now.khataDue)}
+        tone={now.khataDue > 0 ? "due" : "plain"}
+        lines={[`${now.debtors} ${now.debtors === 1 ? "customer" : "customers"}`]}
+        {...(session.canAccessKhata && { onClick: () => on.openView("customers") })}
+      />
+      {!session.hideOwnerProfit && (
+        <StatCard
+          label="Munafa"
+          value={formatInr(day.profit)}
+          tone={day.profit < 0 ? "due" : day.profit > 0 ? "paid" : "plain"}
+          lines={[`${day.marginPercent}% margin`]}
+        />
+      )}
+    </StatStrip>
+  );
+}

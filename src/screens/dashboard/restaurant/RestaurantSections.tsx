@@ -1,0 +1,57 @@
+/** What stands below the restaurant's day: the kitchen's stock, vendors and staff, and who is at work. */
+
+import {
+  KITCHEN_INVENTORY_UPDATED_EVENT,
+  KitchenInventoryEngine,
+} from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+import { StatCard, StatStrip } from "../../../ui/StatCard.tsx";
+import { useStore } from "../../../ui/useStore.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { BrandFooter } from "../BrandFooter.tsx";
+import type { BusinessDay } from "../businessDay.ts";
+import type { Layer } from "../layers.ts";
+import { SupplierStaffLedgerCards } from "../staff/SupplierStaffLedgerCards.tsx";
+import { kitchenStockRows } from "../stockBreakdown.ts";
+
+interface RestaurantSectionsProps {
+  businessId: string;
+  day: BusinessDay;
+  session: ActiveStaffSession;
+  openView(target: string): void;
+  onOpen(layer: Layer): void;
+}
+
+export default function RestaurantSections({ businessId, day, session, openView, onOpen }: RestaurantSectionsProps) {
+  const isOwner = session.mode === "OWNER";
+  return (
+    <>
+      <KitchenStock businessId={businessId} onOpen={onOpen} />
+      <SupplierStaffLedgerCards
+        businessId={businessId}
+        isOwner={isOwner}
+        canSeeSuppliers={isOwner || session.allowedModules.includes("RAW_MATERIALS")}
+        selectedDateKey={day.selected}
+        onNavigate={openView}
+      />
+      <BrandFooter />
+    </>
+  );
+}
+
+function KitchenStock({ businessId, onOpen }: { businessId: string; onOpen(layer: Layer): void }) {
+  const counts = useStore(() => {
+    const { materials } = KitchenInventoryEngine.getState(businessId);
+    const rows = kitchenStockRows(materials, RestaurantOmniEngine.getState(businessId).menu);
+    const countOf = (state: string) => rows.filter(({ status }) => status === state).length;
+    return { inStock: countOf("IN_STOCK"), low: countOf("LOW_STOCK"), out: countOf("OUT_OF_STOCK") };
+  }, [RESTAURANT_OMNI_UPDATED_EVENT, KITCHEN_INVENTORY_UPDATED_EVENT]);
+  const open = (mode: "AVAILABLE" | "LOW") => () => onOpen({ is: "stock", mode });
+  return (
+    <StatStrip small="row" label="Kitchen stock">
+      <StatCard label="Kitchen stock" value={counts.inStock} onClick={open("AVAILABLE")} />
+      <StatCard label="Low" value={counts.low} tone={counts.low ? "warn" : "plain"} onClick={open("LOW")} />
+      <StatCard label="Out of stock" value={counts.out} tone={counts.out ? "due" : "plain"} onClick={open("LOW")} />
+    </StatStrip>
+  );
+}

@@ -1,0 +1,58 @@
+/** One day of a restaurant, from its counted bills and its kitchen's spending. */
+import { type DayKey, madeOn } from "../../../shared/days.ts";
+import { roundRupee, sumOf } from "../../../shared/money.ts";
+import {
+  creditOfBill,
+  isBillCountedInTotals,
+  type KitchenExpense,
+  type RestaurantBill,
+  type RestaurantOmniState,
+  resolveKitchenExpensePaymentMode,
+  resolveOnlineOrderPlatform,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import type { BusinessDay } from "../businessDay.ts";
+
+/** After "Start New Day" only what came later counts, and only on that very day. */
+export function dayRecords(books: RestaurantOmniState, { selected, today }: BusinessDay) {
+  const { dayStartCutoffIso, dayStartCutoffDateKey } = books.restaurantMeta ?? {};
+  const startsAnew = selected === today && dayStartCutoffDateKey === today;
+  const from = (startsAnew && dayStartCutoffIso) || "";
+  const ofDay = <T extends { createdAt: string }>(records: readonly T[], day: DayKey) =>
+    madeOn(records, day).filter(({ createdAt }) => createdAt >= from);
+  return {
+    bills: ofDay(books.bills, selected).filter(isBillCountedInTotals),
+    expenses: ofDay(books.kitchenExpenses, selected),
+  };
+}
+
+/** A bill without parts was paid whole in its mode. */
+function partOf(bill: RestaurantBill, part: "cashPaid" | "upiPaid" | "cardPaid", mode: string): number {
+  const hasParts = [bill.cashPaid, bill.upiPaid, bill.cardPaid, bill.udhaarAmount].some((sum) => sum !== undefined);
+  if (hasParts) return bill[part] ?? 0;
+  return bill.paymentMode === mode ? bill.grossTotal : 0;
+}
+
+export function restaurantFigures(bills: readonly RestaurantBill[], expenses: readonly KitchenExpense[]) {
+  const sales = sumOf(bills, (bill) => bill.grossTotal);
+  const spent = sumOf(expenses, ({ amount }) => amount);
+  const profit = sales - sumOf(bills, (bill) => bill.makingCostTotal) - spent;
+  const cashExpenses = expenses.filter((expense) => resolveKitchenExpensePaymentMode(expense) === "CASH");
+  return {
+    count: bills.length,
+    sales,
+    cash: sumOf(bills, (bill) => partOf(bill, "cashPaid", "CASH")),
+    upi: sumOf(bills, (bill) => partOf(bill, "upiPaid", "UPI")),
+    card: sumOf(bills, (bill) => partOf(bill, "cardPaid", "CARD")),
+    udhaar: sumOf(bills, creditOfBill),
+    spent,
+    spentInCash: sumOf(cashExpenses, ({ amount }) => amount),
+    profit,
+    marginPercent: sales > 0 ? roundRupee((profit / sales) * 100) : 0,
+  };
+}
+
+export type PlatformTab = "ALL" | "ZOMATO" | "SWIGGY";
+
+/** An online order that names no platform counts as Zomato's. */
+export const platformOf = (bill: RestaurantBill): "ZOMATO" | "SWIGGY" =>
+  resolveOnlineOrderPlatform(bill) === "SWIGGY" ? "SWIGGY" : "ZOMATO";

@@ -1,0 +1,118 @@
+import { Button } from "@mantine/core";
+import { ReceiptText, Trash2 } from "lucide-react";
+import { madeOn } from "../../../shared/days.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
+import { BillRow, itemsText } from "../../../ui/BillRow.tsx";
+import { billEditGrant } from "../../../ui/billEditGrant.ts";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { RowTool } from "../../../ui/ListRow.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import type { GuardedAction } from "../../../ui/usePinGate.tsx";
+import { useStore } from "../../../ui/useStore.ts";
+import { currentActor } from "../../../utils/actor.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import {
+  DUKAN_STORE_UPDATED_EVENT,
+  DukanStoreEngine,
+  isCounterBillCounted,
+  type QuickBill,
+} from "../../../utils/dukanStoreEngine/index.ts";
+import type { BusinessDay } from "../businessDay.ts";
+import styles from "../Dashboard.module.css";
+import { openQuickBill } from "../layers.ts";
+
+interface BillsPanelProps {
+  businessId: string;
+  day: BusinessDay;
+  session: ActiveStaffSession;
+  openView(target: string): void;
+  onGuarded(action: GuardedAction): void;
+}
+
+const rowsShown = 8;
+
+/** The newest bills, and the calendar day's count, which neither the chosen day nor a new start changes. */
+export function BillsPanel({ businessId, day, session, openView, onGuarded }: BillsPanelProps) {
+  const { newest, count, total, binned } = useStore(() => billsOf(businessId, day.today), DUKAN_STORE_UPDATED_EVENT);
+
+  const edit = ({ id, billNumber }: QuickBill) =>
+    onGuarded({
+      title: `Edit Bill ${billNumber}`,
+      description: "Admin Security PIN required before editing a generated bill.",
+      confirmLabel: "Verify PIN & Edit",
+      action: () => {
+        billEditGrant.put(businessId, id);
+        openView("sales-invoices");
+      },
+    });
+  const trash = ({ id, billNumber, grandTotal }: QuickBill) =>
+    onGuarded({
+      title: `Delete Bill ${billNumber}`,
+      description: `Enter Admin Security PIN to move Bill ${billNumber} (${formatInr(grandTotal)}) to Recycle Bin.`,
+      confirmLabel: "Verify PIN & Delete",
+      action: () => void DukanStoreEngine.softDeleteQuickBill(id, currentActor().label, businessId),
+    });
+
+  return (
+    <section className={styles.panel}>
+      <PageTitle
+        section
+        ruled
+        title="Today's Bills & Recent Sales History"
+        line={`Aaj ke Kul Bills: ${count} · Today's Total Collection: ${formatInr(total)}`}
+      >
+        {!session.hideDeleteAndRecycleBin && (
+          <Button
+            variant="subtle"
+            color="gray"
+            px="0.5rem"
+            leftSection={<Trash2 size={18} aria-hidden />}
+            onClick={() => openView("recycle-bin")}
+          >
+            Recycle Bin ({binned})
+          </Button>
+        )}
+        <Button variant="subtle" color="accent" px="0.5rem" onClick={() => openView("sales-invoices")}>
+          Manage All Bills →
+        </Button>
+      </PageTitle>
+      {newest.length === 0 && (
+        <EmptyText icon={<ReceiptText />} actionLabel="+ Naya Bill Banayein" onAction={openQuickBill}>
+          Abhi tak koi bill nahi bana hai (0 Bills, ₹0). Shuru karne ke liye <em>+ Naya Bill Banayein</em> par click
+          karein.
+        </EmptyText>
+      )}
+      {newest.map((bill) => (
+        <BillRow
+          key={bill.id}
+          bill={{
+            billNumber: bill.billNumber,
+            party: bill.customerName,
+            paymentMode: bill.paymentMode,
+            createdAt: bill.createdAt,
+            total: bill.grandTotal,
+            itemsText: itemsText(bill.items ?? []),
+            approvalStatus: bill.approvalStatus,
+          }}
+          actions={
+            <>
+              <RowTool label="Edit" hint="Edit Bill" onClick={() => edit(bill)} />
+              <RowTool label="Trash" hint="Move to Recycle Bin" onClick={() => trash(bill)} />
+            </>
+          }
+        />
+      ))}
+    </section>
+  );
+}
+
+function billsOf(businessId: string, today: string) {
+  const { bills, recycleBin } = DukanStoreEngine.getState(businessId);
+  const todays = madeOn(bills, today).filter(isCounterBillCounted);
+  return {
+    newest: bills.slice(0, rowsShown),
+    count: todays.length,
+    total: sumOf(todays, ({ grandTotal }) => grandTotal),
+    binned: recycleBin.length,
+  };
+}

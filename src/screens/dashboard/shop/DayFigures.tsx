@@ -1,0 +1,73 @@
+import { formatInr } from "../../../shared/money.ts";
+import { InkStat, StatCard, StatStrip } from "../../../ui/StatCard.tsx";
+import { useStore } from "../../../ui/useStore.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import type { BusinessDay } from "../businessDay.ts";
+import { estimatedProfit } from "../figures.ts";
+import type { Layer } from "../layers.ts";
+
+interface DayFiguresProps {
+  businessId: string;
+  day: BusinessDay;
+  session: ActiveStaffSession;
+  onOpen(layer: Layer): void;
+}
+
+/** The day in one strip. Galla, UPI and udhaar are as they stand now, whatever day is looked at. */
+export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps) {
+  const figures = useStore(() => DukanStoreEngine.getSummary(businessId, day.selected), DUKAN_STORE_UPDATED_EVENT);
+  const profit = estimatedProfit(figures);
+  const when = day.selected === day.today ? "today" : "that day";
+  const { canAccessExpenseEntry, canAccessKhata } = session;
+  return (
+    <StatStrip label="The day's figures">
+      <InkStat
+        label={`Sales · ${figures.invoiceCount} ${figures.invoiceCount === 1 ? "bill" : "bills"}`}
+        amount={figures.todaySales}
+        parts={[
+          ["Cash", formatInr(figures.selectedCashSales)],
+          ["UPI", formatInr(figures.selectedUpiSales)],
+          ["Udhaar", formatInr(figures.selectedUdhaarSales)],
+        ]}
+      />
+      <StatCard
+        label="Galla"
+        value={formatInr(figures.netCashBalance)}
+        tone={figures.netCashBalance < 0 ? "due" : "plain"}
+        lines={[figures.todayMoneyIn > 0 ? `${formatInr(figures.todayMoneyIn)} dala ${when}` : "Cash in drawer"]}
+        {...(canAccessExpenseEntry && { onClick: () => onOpen({ is: "galla" }) })}
+      />
+      <StatCard
+        label="UPI"
+        value={formatInr(figures.netUpiBalance)}
+        lines={[`${formatInr(figures.selectedDateUpiInflow)} ${when}`]}
+      />
+      <StatCard
+        label="Kharcha"
+        value={formatInr(figures.todayExpenses)}
+        lines={[`${formatInr(figures.todayCashExpenses)} galla se`]}
+        {...(canAccessExpenseEntry && { onClick: () => onOpen({ is: "expenses" }) })}
+      />
+      <StatCard
+        label="Udhaar baaki"
+        value={formatInr(figures.totalUdhaar)}
+        tone={figures.totalUdhaar > 0 ? "due" : "plain"}
+        lines={[
+          figures.todayUdhaarRecovered > 0
+            ? `${formatInr(figures.todayUdhaarRecovered)} mila ${when}`
+            : `${figures.customersWithUdhaar} ${figures.customersWithUdhaar === 1 ? "customer" : "customers"}`,
+        ]}
+        {...(canAccessKhata && { onClick: () => onOpen({ is: "udhaar" }) })}
+      />
+      {!session.hideOwnerProfit && (
+        <StatCard
+          label="Est. profit"
+          value={formatInr(profit.net)}
+          tone={profit.net < 0 ? "due" : profit.net > 0 ? "paid" : "plain"}
+          lines={[`${profit.marginPercent}% margin`]}
+        />
+      )}
+    </StatStrip>
+  );
+}

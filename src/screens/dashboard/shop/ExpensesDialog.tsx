@@ -1,0 +1,99 @@
+/** All petty expenses of a period, each with the way to correct it or take it back. */
+import { useState } from "react";
+import { dmy, time12, todayKey } from "../../../shared/days.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
+import { Confirm } from "../../../ui/Confirm.tsx";
+import { type Column, DataTable } from "../../../ui/DataTable.tsx";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import type { Period } from "../../../ui/days.ts";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { RowTool } from "../../../ui/ListRow.tsx";
+import { PeriodChips } from "../../../ui/PeriodChips.tsx";
+import { currentActor } from "../../../utils/actor.ts";
+import { DukanStoreEngine, type PettyExpense } from "../../../utils/dukanStoreEngine/index.ts";
+import styles from "../Dashboard.module.css";
+import { sourceLabel, useExpenses } from "./expenses.ts";
+
+interface ExpensesDialogProps {
+  businessId: string;
+  openView(target: string): void;
+  onClose(): void;
+}
+
+export function ExpensesDialog({ businessId, openView, onClose }: ExpensesDialogProps) {
+  const [period, setPeriod] = useState<Period>("week");
+  const [customDay, setCustomDay] = useState(todayKey);
+  const [leaving, setLeaving] = useState<PettyExpense>();
+  const expenses = useExpenses(businessId, period, customDay, todayKey());
+  return (
+    <>
+      <Dialog
+        title="Kharcha"
+        subtitle={`${expenses.length} entries · ${formatInr(-sumOf(expenses, ({ amount }) => amount))}`}
+        width={860}
+        onClose={onClose}
+      >
+        <div className={styles.form}>
+          <PeriodChips
+            label="Kharcha period"
+            value={period}
+            customDay={customDay}
+            onChange={(next, chosenDay) => {
+              setPeriod(next);
+              if (next === "custom") setCustomDay(chosenDay);
+            }}
+          />
+          <DataTable
+            label="Kharcha"
+            columns={[
+              ...columns,
+              {
+                key: "tools",
+                label: "",
+                tight: true,
+                phone: "tools",
+                cell: (expense) => (
+                  <>
+                    <RowTool label="Edit" hint="Edit Expense" onClick={() => openView("sales-invoices")} />
+                    <RowTool label="Trash" hint="Move to Recycle Bin" onClick={() => setLeaving(expense)} />
+                  </>
+                ),
+              },
+            ]}
+            rows={expenses}
+            keyOf={({ id }) => id}
+            pageSize={25}
+            empty={<EmptyText>Is period mein koi kharcha nahi</EmptyText>}
+          />
+        </div>
+      </Dialog>
+      {leaving && (
+        <Confirm
+          danger
+          title={`Move ${leaving.categoryLabel} (₹${leaving.amount}) to Recycle Bin?`}
+          message="Recycle Bin se wapas la sakte hain."
+          confirmLabel="Move to Recycle Bin"
+          onCancel={() => setLeaving(undefined)}
+          onConfirm={() => {
+            DukanStoreEngine.softDeletePettyExpense(leaving.id, currentActor().label, businessId);
+            setLeaving(undefined);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+const columns: readonly Column<PettyExpense>[] = [
+  {
+    key: "date",
+    label: "Date",
+    tight: true,
+    phone: "time",
+    cell: ({ createdAt }) => `${dmy(createdAt).slice(0, -5)}, ${time12(createdAt)}`,
+  },
+  { key: "category", label: "Category", phone: "name", cell: ({ categoryLabel }) => <b>{categoryLabel}</b> },
+  { key: "note", label: "Note", cell: ({ note }) => note || "—" },
+  { key: "source", label: "Source", cell: sourceLabel },
+  { key: "amount", label: "Amount", number: true, phone: "amount", cell: ({ amount }) => formatInr(-amount) },
+];

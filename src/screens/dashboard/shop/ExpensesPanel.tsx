@@ -1,0 +1,57 @@
+import { Button } from "@mantine/core";
+import { useState } from "react";
+import { formatInr, sumOf } from "../../../shared/money.ts";
+import { type Period, rowTime } from "../../../ui/days.ts";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { ListRow } from "../../../ui/ListRow.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { PeriodChips } from "../../../ui/PeriodChips.tsx";
+import type { BusinessDay } from "../businessDay.ts";
+import styles from "../Dashboard.module.css";
+import { sourceLabel, useExpenses } from "./expenses.ts";
+
+interface ExpensesPanelProps {
+  businessId: string;
+  day: BusinessDay;
+  onShowAll(): void;
+}
+
+const rowsShown = 7;
+
+export function ExpensesPanel({ businessId, day, onShowAll }: ExpensesPanelProps) {
+  const [period, setPeriod] = useState<Period>("today");
+  const [customDay, setCustomDay] = useState(day.today);
+  const expenses = useExpenses(businessId, period, customDay, day.today);
+  return (
+    <section className={styles.side}>
+      <PageTitle section compact title="Kharcha">
+        <b className={styles.sum}>{formatInr(-sumOf(expenses, ({ amount }) => amount))}</b>
+      </PageTitle>
+      <PeriodChips
+        tight
+        label="Kharcha period"
+        value={period}
+        customDay={customDay}
+        onChange={(next, chosenDay) => {
+          setPeriod(next);
+          if (next === "custom") setCustomDay(chosenDay);
+        }}
+      />
+      {expenses.length === 0 && <EmptyText>Is period mein koi kharcha nahi</EmptyText>}
+      {expenses.slice(0, rowsShown).map((expense) => (
+        <ListRow
+          key={expense.id}
+          name={expense.categoryLabel}
+          beside={expense.note && `"${expense.note}"`}
+          details={`${rowTime(expense.createdAt)} · ${sourceLabel(expense)}`}
+          amount={formatInr(-expense.amount)}
+        />
+      ))}
+      {expenses.length > 0 && (
+        <Button variant="subtle" color="accent" px={0} onClick={onShowAll}>
+          {expenses.length > rowsShown ? `Sab ${expenses.length} kharche dekhein →` : "Edit ya delete karein →"}
+        </Button>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,40 @@
+/** What stands below the day: stock, what is owed to vendors and staff, who is at work, and how the shop is doing. */
+import { lazy, Suspense } from "react";
+import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import { BrandFooter } from "../BrandFooter.tsx";
+import type { BusinessDay } from "../businessDay.ts";
+import type { Layer } from "../layers.ts";
+import { SupplierStaffLedgerCards } from "../staff/SupplierStaffLedgerCards.tsx";
+import { StockPanel } from "./StockPanel.tsx";
+
+const TrendSection = lazy(() => import("./TrendSection.tsx"));
+
+interface ShopSectionsProps {
+  businessId: string;
+  day: BusinessDay;
+  session: ActiveStaffSession;
+  openView(target: string): void;
+  onOpen(layer: Layer): void;
+}
+
+export default function ShopSections({ businessId, day, session, openView, onOpen }: ShopSectionsProps) {
+  useRestaurantPull(businessId);
+  const isOwner = session.mode === "OWNER";
+  return (
+    <>
+      <StockPanel businessId={businessId} hideBuyingRate={session.hideOwnerProfit} onOpen={onOpen} />
+      <SupplierStaffLedgerCards
+        businessId={businessId}
+        isOwner={isOwner}
+        canSeeSuppliers={isOwner || session.allowedModules.includes("RAW_MATERIALS")}
+        selectedDateKey={day.selected}
+        onNavigate={openView}
+      />
+      <Suspense>
+        <TrendSection businessId={businessId} today={day.today} hideProfit={session.hideOwnerProfit} />
+      </Suspense>
+      <BrandFooter />
+    </>
+  );
+}

@@ -1,0 +1,126 @@
+import { Button } from "@mantine/core";
+import { PackageOpen } from "lucide-react";
+import { useMemo, useState } from "react";
+import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { Chips } from "../../../ui/Chips.tsx";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { QtyStepper } from "../../../ui/QtyStepper.tsx";
+import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { StatCard, StatStrip } from "../../../ui/StatCard.tsx";
+import { useIndustry } from "../../../ui/useIndustry.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
+import styles from "../Dashboard.module.css";
+import { type StockState, stockHealth, stockStateOf } from "../figures.ts";
+import type { Layer } from "../layers.ts";
+
+interface StockPanelProps {
+  businessId: string;
+  hideBuyingRate: boolean;
+  onOpen(layer: Layer): void;
+}
+
+const firstCards = 12;
+
+/** What is on the shelf, to be corrected by a tap where it is wrong. */
+export function StockPanel({ businessId, hideBuyingRate, onOpen }: StockPanelProps) {
+  const { profile } = useIndustry();
+  const items = useStore(
+    () => DukanStoreEngine.getStockItemsForIndustry(profile, businessId),
+    DUKAN_STORE_UPDATED_EVENT,
+  );
+  const [search, setSearch] = useState("");
+  const [category, setCategory] = useState("ALL");
+  const [cards, setCards] = useState(firstCards);
+  const health = useMemo(
+    () => stockHealth(items, DukanStoreEngine.getSummary(businessId).stockValue),
+    [items, businessId],
+  );
+  const categories = useMemo(() => ["ALL", ...new Set(items.map((item) => item.category))], [items]);
+  const wanted = search.trim().toLowerCase();
+  const found = items.filter(
+    (item) =>
+      (category === "ALL" || item.category === category) &&
+      (item.name.toLowerCase().includes(wanted) || item.category.toLowerCase().includes(wanted)),
+  );
+
+  return (
+    <section className={styles.section}>
+      <PageTitle
+        section
+        title="Stock"
+        line={`${groupIndian(health.totalItems)} items · ${groupIndian(health.totalAvailableQty, "upToThree")} pieces`}
+      />
+      <StatStrip small="row" label="Stock">
+        {!hideBuyingRate && <StatCard label="Stock value" value={formatInr(health.totalValue, "whole")} />}
+        <StatCard
+          label="In stock"
+          value={groupIndian(health.healthyCount)}
+          onClick={() => onOpen({ is: "stock", mode: "AVAILABLE" })}
+        />
+        <StatCard
+          label="Low"
+          value={groupIndian(health.lowCount)}
+          tone={health.lowCount ? "warn" : "plain"}
+          onClick={() => onOpen({ is: "stock", mode: "LOW" })}
+        />
+        <StatCard
+          label="Out of stock"
+          value={groupIndian(health.outCount)}
+          tone={health.outCount ? "due" : "plain"}
+          onClick={() => onOpen({ is: "stock", mode: "LOW" })}
+        />
+      </StatStrip>
+      {items.length === 0 ? (
+        <EmptyText icon={<PackageOpen />} hint="Naya item bill banate waqt bhi jud jata hai.">
+          Abhi stock mein koi item nahi hai
+        </EmptyText>
+      ) : (
+        <>
+          <div className={styles.filters}>
+            <SearchBox value={search} placeholder="Search stock..." onChange={setSearch} />
+            <Chips label="Category" items={categories} value={category} onChange={setCategory} />
+          </div>
+          <div className={styles.cards}>
+            {found.slice(0, cards).map((item) => (
+              <StockCard key={item.id} item={item} hideBuyingRate={hideBuyingRate} />
+            ))}
+          </div>
+          {found.length === 0 && <EmptyText>Is naam ka koi item nahi mila</EmptyText>}
+          {found.length > cards && (
+            <Button variant="subtle" color="accent" onClick={() => setCards(cards + 5 * firstCards)}>
+              Aur dikhayein ({groupIndian(found.length - cards)})
+            </Button>
+          )}
+        </>
+      )}
+    </section>
+  );
+}
+
+const badges: Record<StockState, string> = { OUT_OF_STOCK: "🔴 Out", LOW_STOCK: "🟡 Low", IN_STOCK: "🟢 In Stock" };
+
+function StockCard({ item, hideBuyingRate }: { item: StockItem; hideBuyingRate: boolean }) {
+  const { name, category, unit, availableQty } = item;
+  return (
+    <article className={styles.card}>
+      <div className={styles.cardHead}>
+        <b title={name}>{name}</b>
+        <span>{badges[stockStateOf(availableQty, item.minStockLevel)]}</span>
+      </div>
+      <p>{category}</p>
+      <div className={styles.cardFoot}>
+        <p>
+          {!hideBuyingRate && <>Buy: {formatInr(item.buyingRate)} · </>}Sell: {formatInr(item.sellingRate)}
+        </p>
+        <QtyStepper
+          qty={availableQty}
+          label={name}
+          text={`${groupIndian(availableQty, "upToThree")} ${unit}`}
+          onStep={(step) => DukanStoreEngine.adjustStockItem(item, step)}
+        />
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,163 @@
+/** Sales and estimated profit of the last days, weeks or months, and where their bars stand. */
+import { addDays, addMonths, type DayKey, toLocalDateKey } from "../../../shared/days.ts";
+import { roundRupee } from "../../../shared/money.ts";
+
+export type TrendPeriod = "DAILY" | "WEEKLY" | "MONTHLY";
+
+export interface Sale {
+  createdAt: string;
+  grandTotal: number;
+}
+
+export interface Expense {
+  createdAt: string;
+  amount: number;
+}
+
+export interface Bucket {
+  key: string;
+  label: string;
+  shortLabel: string;
+  sales: number;
+  expenses: number;
+  /** Never below 0. */
+  netProfit: number;
+}
+
+interface Span {
+  key: string;
+  label: string;
+  shortLabel: string;
+  /** Both days belong to it. */
+  from: DayKey;
+  to: DayKey;
+}
+
+const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
+const months = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
+const weekLabels = [
+  ["Week 1 (3 Weeks Ago)", "Wk 1"],
+  ["Week 2 (2 Weeks Ago)", "Wk 2"],
+  ["Week 3 (Last Week)", "Wk 3"],
+  ["Week 4 (This Week)", "This Wk"],
+] as const;
+
+/** Oldest first; the last one holds today. */
+const spans: Record<TrendPeriod, (today: DayKey) => Span[]> = {
+  DAILY: (today) =>
+    [6, 5, 4, 3, 2, 1, 0].map((daysAgo) => {
+      const day = addDays(today, -daysAgo);
+      const weekday = weekdays[new Date(`${day}T12:00:00`).getDay()]!;
+      const date = `${Number(day.slice(8))} ${months[Number(day.slice(5, 7)) - 1]}`;
+      const [label, shortLabel] = daysAgo === 0 ? [`Today (${date})`, "Today"] : [`${weekday}, ${date}`, weekday];
+      return { key: `d_${daysAgo}`, label, shortLabel, from: day, to: day };
+    }),
+  WEEKLY: (today) =>
+    weekLabels.map(([label, shortLabel], at) => {
+      const to = addDays(today, -7 * (weekLabels.length - 1 - at));
+      return { key: `w_${at}`, label, shortLabel, from: addDays(to, -6), to };
+    }),
+  MONTHLY: (today) =>
+    Array.from({ length: 12 }, (_, at) => {
+      const monthsAgo = 11 - at;
+      const month = addMonths(today, -monthsAgo, 1).slice(0, 7);
+      const shortLabel = months[Number(month.slice(5)) - 1]!;
+      const label = `${shortLabel} ${month.slice(0, 4)}`;
+      return { key: `m_${monthsAgo}`, label, shortLabel, from: `${month}-01`, to: `${month}-31` };
+    }),
+};
+
+export function trendBuckets(
+  period: TrendPeriod,
+  bills: readonly Sale[],
+  expenses: readonly Expense[],
+  grossMarginRatio: number,
+  today: DayKey,
+): Bucket[] {
+  const sales = byDay(bills, ({ grandTotal }) => grandTotal);
+  const spent = byDay(expenses, ({ amount }) => amount);
+  return spans[period](today).map(({ from, to, ...names }) => {
+    const [rawSales, rawExpenses] = [sumBetween(sales, from, to), sumBetween(spent, from, to)];
+    return {
+      ...names,
+      sales: roundRupee(rawSales),
+      expenses: roundRupee(rawExpenses),
+      netProfit: Math.max(0, roundRupee(rawSales * grossMarginRatio - rawExpenses)),
+    };
+  });
+}
+
+function byDay<T extends { createdAt: string }>(records: readonly T[], amountOf: (record: T) => number) {
+  const days = new Map<DayKey, number>();
+  for (const record of records) {
+    const day = record.createdAt && toLocalDateKey(record.createdAt);
+    if (day) days.set(day, (days.get(day) ?? 0) + (Number(amountOf(record)) || 0));
+  }
+  return days;
+}
+
+function sumBetween(days: ReadonlyMap<DayKey, number>, from: DayKey, to: DayKey): number {
+  let sum = 0;
+  for (const [day, amount] of days) if (day >= from && day <= to) sum += amount;
+  return sum;
+}
+
+export function trendTotals(buckets: readonly Bucket[]) {
+  const sum = (figure: "sales" | "expenses" | "netProfit") =>
+    buckets.reduce((total, bucket) => total + bucket[figure], 0);
+  const [sales, expenses, profit] = [sum("sales"), sum("expenses"), sum("netProfit")];
+  return { sales, expenses, profit, margin: sales === 0 ? "0.0" : ((profit / sales) * 100).toFixed(1) };
+}
+
+/** "₹1.5L", "₹2.5k", "₹750" */
+export function formatCompactRupees(amount: number): string {
+  const size = Math.abs(amount);
+  const sign = amount < 0 ? "-" : "";
+  if (size >= 100_000) return `${sign}₹${(size / 100_000).toFixed(1)}L`;
+  if (size >= 1_000) return `${sign}₹${(size / 1_000).toFixed(1)}k`;
+  return `${sign}₹${roundRupee(size)}`;
+}
+
+// ---- the drawing, in its own units ----
+
+const margin = { top: 18, bottom: 34, left: 56, right: 16 };
+const height = 230;
+const plotHeight = height - margin.top - margin.bottom;
+const baseline = margin.top + plotHeight;
+const smallestBar = 2;
+
+export function trendDrawing(buckets: readonly Bucket[], period: TrendPeriod, showsProfit: boolean) {
+  const width = period === "MONTHLY" ? 760 : 620;
+  const highest = Math.max(1000, ...buckets.flatMap(({ sales, netProfit }) => [sales, netProfit]));
+  const scaleTop = Math.ceil(highest / 1000) * 1000;
+  const slotWidth = (width - margin.left - margin.right) / buckets.length;
+  const barWidth = Math.min(22, Math.max(8, slotWidth * (showsProfit ? 0.3 : 0.42)));
+  const heightOf = (amount: number) => (amount / scaleTop) * plotHeight;
+  const bar = (x: number, amount: number) => {
+    const barHeight = Math.max(smallestBar, heightOf(amount));
+    return { x, y: baseline - barHeight, width: barWidth, height: barHeight };
+  };
+  return {
+    width,
+    height,
+    scaleTop,
+    plot: { left: margin.left, right: width - margin.right, top: margin.top },
+    gridLines: [0, 0.25, 0.5, 0.75, 1].map((fraction) => ({
+      y: baseline - fraction * plotHeight,
+      label: formatCompactRupees(roundRupee(scaleTop * fraction)),
+      isSolid: fraction === 0,
+    })),
+    slots: buckets.map(({ sales, netProfit }, at) => {
+      const x = margin.left + at * slotWidth;
+      const centre = x + slotWidth / 2;
+      return {
+        x,
+        centre,
+        width: slotWidth,
+        salesBar: bar(showsProfit ? centre - 2 - barWidth : centre - barWidth / 2, sales),
+        profitBar: bar(centre + 2, netProfit),
+        profitY: baseline - heightOf(netProfit),
+      };
+    }),
+  };
+}

@@ -1,0 +1,165 @@
+import { Button } from "@mantine/core";
+import { useEffect, useState } from "react";
+import {
+  RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
+  RawMaterialSupplierEngine,
+} from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+import { STAFF_PAYROLL_UPDATED_EVENT, StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
+import { type DayKey, todayKey } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { ListRow } from "../../../ui/ListRow.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { StaffPresenceMonitor } from "../../../ui/StaffPresenceMonitor.tsx";
+import { StatCard, StatStrip } from "../../../ui/StatCard.tsx";
+import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { useStore } from "../../../ui/useStore.ts";
+import { CounterStaffEngine, STAFF_SESSION_UPDATED_EVENT } from "../../../utils/counterStaffEngine.ts";
+import styles from "../Dashboard.module.css";
+import { accountsShown, staffFigures, supplierFigures } from "./ledgers.ts";
+
+interface SupplierStaffLedgerCardsProps {
+  businessId: string;
+  isOwner: boolean;
+  canSeeSuppliers: boolean;
+  /** Empty: today. */
+  selectedDateKey: string;
+  onNavigate(view: string): void;
+}
+
+/** What the shop owes: to its vendors and, for the owner's eyes, to its staff. */
+export function SupplierStaffLedgerCards(props: SupplierStaffLedgerCardsProps) {
+  const { businessId, isOwner, canSeeSuppliers, onNavigate } = props;
+  const day = props.selectedDateKey.slice(0, 10) || todayKey();
+  useFreshStaffBooks(businessId, isOwner);
+  if (!canSeeSuppliers && !isOwner) return null;
+  return (
+    <>
+      <div className={styles.pair}>
+        {canSeeSuppliers && (
+          <SupplierCard businessId={businessId} day={day} onOpen={() => onNavigate("raw-materials")} />
+        )}
+        {isOwner && <StaffCard businessId={businessId} day={day} onOpen={() => onNavigate("staff")} />}
+      </div>
+      {isOwner && <StaffPresenceMonitor businessId={businessId} compact onOpenFullLog={() => onNavigate("staff")} />}
+    </>
+  );
+}
+
+/** The cards show what this device knows; what the server knows besides is fetched when they open. */
+function useFreshStaffBooks(businessId: string, isOwner: boolean): void {
+  const [, redraw] = useState(0);
+  useEffect(() => {
+    let isOpen = true;
+    const keepWhatIsKnown = () => undefined;
+    const show = () => isOpen && redraw((count) => count + 1);
+    void StaffPayrollEngine.hydrateFromServer(businessId).then(show, keepWhatIsKnown);
+    if (isOwner) void CounterStaffEngine.fetchVerifiedStaff(businessId).then(show, keepWhatIsKnown);
+    return () => {
+      isOpen = false;
+    };
+  }, [businessId, isOwner]);
+}
+
+interface CardProps {
+  businessId: string;
+  day: DayKey;
+  onOpen(): void;
+}
+
+function SupplierCard({ businessId, day, onOpen }: CardProps) {
+  const { figures, vendors } = useStore(() => {
+    const summaries = RawMaterialSupplierEngine.getSupplierSummaries(businessId);
+    return {
+      figures: supplierFigures(RawMaterialSupplierEngine.getState(businessId), summaries, day),
+      vendors: summaries.slice(0, accountsShown),
+    };
+  }, RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT);
+  return (
+    <section className={styles.section}>
+      <PageTitle
+        section
+        title="Supplier Denadari & Payment Ledger"
+        line={`Date Rashan: ${formatInr(figures.boughtThatDay)} · Vendor Paid: ${formatInr(figures.paidThatDay)}`}
+      >
+        <Button variant="subtle" color="accent" onClick={onOpen}>
+          Open Ledger
+        </Button>
+      </PageTitle>
+      <StatStrip small="row" label="Suppliers">
+        <StatCard label="Purchased" value={formatInr(figures.purchased)} />
+        <StatCard label="Paid" value={formatInr(figures.paid)} tone="paid" />
+        <StatCard label="Remaining Due" value={formatInr(figures.due)} tone="due" />
+      </StatStrip>
+      <div>
+        {vendors.map((vendor) => (
+          <ListRow
+            key={vendor.id}
+            name={`${vendor.name} (${vendor.category})`}
+            amount={`Due ${formatInr(vendor.remainingPayable)}`}
+            amountTone={vendor.remainingPayable > 0 ? "due" : undefined}
+          />
+        ))}
+      </div>
+    </section>
+  );
+}
+
+function StaffCard({ businessId, day, onOpen }: CardProps) {
+  const { figures, rows, logins } = useStore(() => {
+    const register = StaffPayrollEngine.getPeriodRegisterSummary(businessId, "MONTHLY", day);
+    const accounts = CounterStaffEngine.getCachedVerifiedStaff(businessId);
+    const counterStaff = CounterStaffEngine.getStaffList(businessId);
+    return {
+      figures: staffFigures(register, StaffPayrollEngine.getState(businessId), accounts, counterStaff, day),
+      rows: register.slice(0, accountsShown),
+      logins: accounts.length,
+    };
+  }, [STAFF_PAYROLL_UPDATED_EVENT, STAFF_SESSION_UPDATED_EVENT]);
+  return (
+    <section className={styles.section}>
+      <PageTitle
+        section
+        title="Staff Attendance & Salary Ledger"
+        line={`Present: ${figures.presentCount} / ${figures.staffCount} Staff (${logins} Logins)`}
+      >
+        <Button variant="subtle" color="accent" onClick={onOpen}>
+          Open Staff
+        </Button>
+      </PageTitle>
+      <StatStrip small="row" label="Staff">
+        <StatCard label="Total Earned" value={formatInr(figures.earned)} />
+        <StatCard label="Paid / Adv" value={formatInr(figures.paid)} tone="paid" />
+        <StatCard label="Baki Salary" value={formatInr(figures.due)} tone="due" />
+      </StatStrip>
+      <div>
+        {rows.map(({ staff, netRemainingPayable }) => (
+          <ListRow
+            key={staff.id}
+            name={`${staff.name} (${staff.roleLabel})`}
+            amount={`Due ${formatInr(netRemainingPayable)}`}
+            amountTone={netRemainingPayable > 0 ? "due" : undefined}
+          />
+        ))}
+      </div>
+      {figures.payouts.length > 0 && (
+        <div>
+          <h3 className={styles.caption}>Recent Salary / Advance Payouts (Auto-Deducted)</h3>
+          {figures.payouts.map((payout) => (
+            <ListRow
+              key={payout.id}
+              name={payout.staffName}
+              beside={`· ${payout.note}`}
+              details={[payout.date, payout.time].filter(Boolean).join(" · ")}
+              badge={
+                <StateBadge tone={payout.isOnline ? "yellow" : "green"}>
+                  {payout.isOnline ? "UPI / Bank" : "Cash / Galla"}
+                </StateBadge>
+              }
+              amount={formatInr(-payout.amount)}
+            />
+          ))}
+        </div>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,65 @@
+/** Everything that a shop or a kitchen has on its shelves, as one list. */
+import type { RawMaterial } from "../../engines/kitchen/kitchenInventoryTypes.ts";
+import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
+import type { MenuDish } from "../../utils/restaurantOmniEngine/index.ts";
+import { piecesOf, type StockState, stockStateOf } from "./figures.ts";
+
+export interface StockBreakdownRow {
+  id: string;
+  name: string;
+  category: string;
+  qtyDisplay: string;
+  unit: string;
+  status: StockState;
+  targetView: string;
+}
+
+const lowPlates = 5;
+
+export const shopStockRows = (items: readonly StockItem[]): StockBreakdownRow[] =>
+  items.map((item) => {
+    const pieces = piecesOf(item);
+    return {
+      id: `ret_${item.id}`,
+      name: item.name,
+      category: item.category,
+      qtyDisplay: String(pieces),
+      unit: item.unit,
+      status: stockStateOf(pieces, item.minStockLevel),
+      targetView: "inventory",
+    };
+  });
+
+export const kitchenStockRows = (
+  materials: readonly RawMaterial[],
+  dishes: readonly MenuDish[],
+): StockBreakdownRow[] => [...materials.map(materialRow), ...dishes.map(dishRow)];
+
+function materialRow(material: RawMaterial): StockBreakdownRow {
+  const quantity = piecesOf(material);
+  return {
+    id: `raw_${material.id}`,
+    name: material.masalaName ? `${material.name} (${material.masalaName})` : material.name,
+    category: "Raw Material (Kachha Maal)",
+    qtyDisplay: String(quantity),
+    unit: material.unit,
+    status: stockStateOf(quantity, material.minAlertQty),
+    targetView: "restaurant-menu:KACHHA_MAAL",
+  };
+}
+
+/** A dish without a plate count is simply ready or not. */
+function dishRow(dish: MenuDish): StockBreakdownRow {
+  const isCounted = Number.isFinite(dish.stockQty);
+  const plates = isCounted ? Math.max(0, dish.stockQty) : dish.isAvailable ? 1 : 0;
+  const status = dish.isAvailable ? stockStateOf(plates, isCounted ? lowPlates : 0) : "OUT_OF_STOCK";
+  return {
+    id: `dish_${dish.id}`,
+    name: dish.name,
+    category: `Ready Menu · ${dish.category}`,
+    qtyDisplay: isCounted ? String(plates) : dish.isAvailable ? "Ready" : "0",
+    unit: isCounted ? "Plates" : "Status",
+    status,
+    targetView: "restaurant-menu:READY_MENU",
+  };
+}
