@@ -1,8 +1,11 @@
 /** What the test document lacks and every widget expects of a browser. */
-import { cleanup } from "@testing-library/react";
+import { cleanup, configure } from "@testing-library/react";
 import { afterEach } from "vitest";
 
 afterEach(cleanup);
+
+// A screen fetched on demand may take seconds where every core is busy with other tests.
+configure({ asyncUtilTimeout: 15_000 });
 
 class NoResizes implements ResizeObserver {
   observe(): void {}

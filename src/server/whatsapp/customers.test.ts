@@ -11,6 +11,7 @@ import { TestWhatsApp } from "./testClient.ts";
 const world = new TestWhatsApp();
 let server: TestServer;
 let owner: SignedInPerson;
+const eventually = (check: () => unknown) => vi.waitFor(check, 10_000);
 const call = (route: string, body?: unknown, who = owner) => server.call(route, body, who);
 const at = "/api/tenants/whatsapp";
 
@@ -38,7 +39,7 @@ async function openRestaurant(): Promise<SignedInPerson> {
   const books = { restaurantMeta: { name: "Annapurna" }, menu, tables: [], kots: [], bills: [], nextKotNumber: 7 };
   writeOmniSnapshot(person.shop, books as never, "test");
   await call(`POST ${at}/connect`, {}, person);
-  await vi.waitFor(async () => expect((await call(`GET ${at}/status`, {}, person)).body.status).toBe("QR_READY"));
+  await eventually(async () => expect((await call(`GET ${at}/status`, {}, person)).body.status).toBe("QR_READY"));
   world.of(person.shop).pair();
   return person;
 }
@@ -53,13 +54,13 @@ describe("a customer's order", () => {
     const order = { id: "same id", text: "1x2, 2x1" };
     world.of(owner.shop).deliver(order);
     world.of(owner.shop).deliver(order);
-    await vi.waitFor(() => expect(replies()).toHaveLength(1));
+    await eventually(() => expect(replies()).toHaveLength(1));
     await closeWhatsAppSessions();
     await call(`POST ${at}/connect`);
-    await vi.waitFor(async () => expect((await call(`GET ${at}/status`)).body.status).toBe("CONNECTED"));
+    await eventually(async () => expect((await call(`GET ${at}/status`)).body.status).toBe("CONNECTED"));
     world.of(owner.shop).deliver(order);
     world.of(owner.shop).deliver({ text: "3x1" });
-    await vi.waitFor(() => expect(replies()).toHaveLength(2));
+    await eventually(() => expect(replies()).toHaveLength(2));
 
     const [confirmation] = replies();
     expect(confirmation).toMatchObject({ shop: owner.shop, phone: "919811100011" });
@@ -100,7 +101,7 @@ describe("a customer's order", () => {
     phone.deliver({ text: "Order 2 baje tak chahiye" });
     phone.deliver({ text: "2x1" });
     phone.deliver({ text: "menu" });
-    await vi.waitFor(() => expect(replies()).toHaveLength(1));
+    await eventually(() => expect(replies()).toHaveLength(1));
     expect(replies()[0]?.text).toBe(formattedMenu);
     expect(await kotsOf()).toEqual([]);
   });
@@ -109,7 +110,7 @@ describe("a customer's order", () => {
     for (let customer = 0; customer < 10; customer++) {
       world.of(owner.shop).deliver({ text: "order 1 3", phone: `91981110002${customer}` });
     }
-    await vi.waitFor(() => expect(replies()).toHaveLength(10));
+    await eventually(() => expect(replies()).toHaveLength(10));
     const numbers = (await kotsOf()).map(({ kotNumber }) => kotNumber);
     expect(new Set(numbers).size).toBe(10);
     const { buttonConfig } = (await call(`GET ${at}/status`)).body;

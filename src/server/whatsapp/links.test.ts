@@ -22,7 +22,7 @@ const shop = "shop-a";
 let folder: string;
 let world: TestWhatsApp;
 const status = async () => (await getWhatsAppSessionStatus(shop)).status;
-const becomes = (wanted: string) => vi.waitFor(async () => expect(await status()).toBe(wanted));
+const becomes = (wanted: string) => vi.waitFor(async () => expect(await status()).toBe(wanted), 10_000);
 const hasCredentials = () => existsSync(join(folder, "wa_sessions", shop));
 
 beforeEach(() => {
@@ -79,7 +79,7 @@ test("whoever ends the link ends it for good, also while it is still being start
 
   await link();
   world.of(shop).listener.onClose({ isLoggedOut: true });
-  await vi.waitFor(() => expect(hasCredentials()).toBe(false));
+  await vi.waitFor(() => expect(hasCredentials()).toBe(false), 10_000);
   expect((await getWhatsAppSessionStatus(shop)).lastError).toMatch("logged out from phone");
 
   let goOn = () => {};
