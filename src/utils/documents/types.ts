@@ -12,7 +12,7 @@ export interface BookSpec<T extends object> {
    * Throws when it is no such document at all: it is then kept under its key with "_damaged" added.
    */
   complete?(found: Record<string, unknown>, businessId: string): T;
-  /** Lists (top-level fields) of records with an `id` that grow for years, newest first or last. */
+  /** Fields that grow for years. It tells the reader; the store keeps every list and map in rows. */
   longLists?: readonly (keyof T & string)[];
 }
 
@@ -22,6 +22,8 @@ export interface Book<T extends object> {
   /**
    * Changes the document through a draft, in memory at once and in the indexed store right after.
    * What the recipe does not touch keeps its reference. A recipe that throws changes nothing.
+   * Searching a long list of the draft is quick; going through it with `map` or a loop makes a draft of every record,
+   * so sums and the like are better taken from `read`.
    */
   change(businessId: string, recipe: (draft: T) => void): T;
   /** Puts a whole document in place (restore, merge with the server's copy). */
