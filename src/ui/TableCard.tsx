@@ -20,17 +20,24 @@ interface TableCardProps {
   detail?: ReactNode;
   /** A small button at the right: the QR code. */
   tool?: ReactNode;
-  /** Badges beside the title and controls below, on floors with large cards. */
+  /** Badges above the figures and controls below, on floors with large cards. */
   badge?: ReactNode;
+  /** The title on a line of its own, for long labels on narrow cards. */
+  tall?: boolean;
   children?: ReactNode;
   onOpen(): void;
 }
 
 /** One table, tinted by its state; the whole card opens it. */
 export function TableCard(props: TableCardProps) {
-  const { title, state, current, notice, figure, detail, tool, badge, children, onOpen } = props;
+  const { title, state, current, notice, figure, detail, tool, badge, tall, children, onOpen } = props;
   return (
-    <article className={styles.card} data-state={state} data-current={current || undefined}>
+    <article
+      className={styles.card}
+      data-state={state}
+      data-current={current || undefined}
+      data-tall={tall || undefined}
+    >
       <div className={styles.top}>
         <div className={styles.place}>
           <button type="button" className={styles.open} aria-current={current} onClick={onOpen}>
