@@ -214,5 +214,5 @@ export function finalizeAndRecordBill(books: OpenBooks, made: NewBill): Restaura
   };
   for (const [field, value] of Object.entries(bill))
     if (value === undefined) delete bill[field as keyof RestaurantBill];
-  return books.put("bills", bill);
+  return books.add("bills", bill);
 }

@@ -154,37 +154,39 @@ export class OpenBooks {
     return findById(this.state[list] as unknown as (Listed<List> & Rec)[], id);
   }
 
-  /** Writes a record; a new one stands first, or last when `atEnd`. */
-  put<List extends RecordList>(list: List, record: Listed<List>, { atEnd = false } = {}): Listed<List> {
-    const there = this.find(list, record.id) as Rec | undefined;
-    const next: Rec = {
-      ...(record as Rec),
-      updatedAt: stampAfter(this.now, there?.updatedAt, (record as Rec).updatedAt),
-    };
-    this.write(list, next, !!there, atEnd);
+  /** A new record, first in its list or, with `atEnd`, last. */
+  add<List extends RecordList>(list: List, record: Listed<List>, { atEnd = false } = {}): Listed<List> {
+    return this.write(list, record as Rec, undefined, atEnd) as unknown as Listed<List>;
+  }
+
+  /** The new form of a record; one that is not there yet is added. */
+  put<List extends RecordList>(list: List, record: Listed<List>): Listed<List> {
+    return this.write(list, record as Rec, this.find(list, record.id) as Rec | undefined) as unknown as Listed<List>;
+  }
+
+  private write(list: RecordList, record: Rec, there: Rec | undefined, atEnd = false): Rec {
+    const next: Rec = { ...record, updatedAt: stampAfter(this.now, there?.updatedAt, record.updatedAt) };
+    this.place(list, next, there, atEnd);
     if (list === "menu" && next.imageUrl !== there?.imageUrl) this.mark(`photos/${next.id}`);
     if (list === "khataEntries") this.accounts.add(next.accountId).add(there?.accountId ?? "");
     if (list === "khataCustomers") this.accounts.add(next.id);
-    return next as unknown as Listed<List>;
+    return next;
   }
 
-  private write(list: RecordList, next: Rec, isKnown: boolean, atEnd: boolean): void {
-    const records = this.ownCopy(list);
-    if (isKnown) records[placeOf(records, next.id)] = next;
-    else if (atEnd) records.push(next);
-    else records.unshift(next);
-    this.mark(`${list}/${next.id}`);
-  }
-
-  /** Copying a year of bills takes its time: once for an operation, however many records it writes. */
-  private ownCopy(list: RecordList): Rec[] {
-    const there = this.state[list] as unknown as Rec[] | undefined;
-    const known = this.copies.get(list);
-    if (known && known === there) return known;
-    const copy = listOf<Rec>(there).slice();
+  /** Copying a year of bills takes its time: it happens once for an operation, however many records it writes. */
+  private place(list: RecordList, next: Rec, there: Rec | undefined, atEnd = false): void {
+    const records = listOf<Rec>(this.state[list]);
+    const isCopy = this.copies.get(list) === records;
+    let copy = records;
+    if (there) {
+      if (!isCopy) copy = records.slice();
+      copy[placeOf(copy, next.id)] = next;
+    } else if (!isCopy) copy = atEnd ? records.concat([next]) : [next].concat(records);
+    else if (atEnd) copy.push(next);
+    else copy.unshift(next);
     this.copies.set(list, copy);
     Object.assign(this.state, { [list]: copy });
-    return copy;
+    this.mark(`${list}/${next.id}`);
   }
 
   /** Plates sold are counted by device and leave the time of the dish's last edit alone. */
@@ -192,7 +194,7 @@ export class OpenBooks {
     const { deviceId } = this.device();
     const stock = dish.stock ?? { counted: dish.stockQty, countedAt: dish.updatedAt ?? "", sold: {} };
     const sold = { ...stock.sold, [deviceId]: (stock.sold[deviceId] ?? 0) + plates };
-    this.write("menu", withStock(dish, { ...stock, sold }) as unknown as Rec, true, false);
+    this.place("menu", withStock(dish, { ...stock, sold }) as unknown as Rec, dish as unknown as Rec);
   }
 
   remove(list: RecordList, id: string): void {
@@ -253,7 +255,8 @@ export class OpenBooks {
       .filter((key) => /^(bills|deletedIds)\//.test(key))
       .map((key) => key.slice(key.indexOf("/") + 1));
     for (const entry of entriesOfBills(this.state, [...new Set(billIds)])) {
-      this.put("khataEntries", entry, { atEnd: true });
+      if (this.find("khataEntries", entry.id)) this.put("khataEntries", entry);
+      else this.add("khataEntries", entry, { atEnd: true });
     }
     showKhata(this.state, this.accounts);
     const khata = { accountIds: this.accounts, billIds };

@@ -81,7 +81,7 @@ export function createEventOrder(businessId: string, payload: NewEventOrder): Ev
       createdAt: books.now,
       updatedAt: books.now,
     };
-    return books.put("eventOrders", withPayments(booking, payments));
+    return books.add("eventOrders", withPayments(booking, payments));
   });
   pushServerImmediate(businessId);
   const { bookingNumber, eventType, hostName, totalAmount, totalPaid } = order;

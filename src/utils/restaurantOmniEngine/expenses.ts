@@ -20,7 +20,7 @@ export function addKitchenExpense(businessId: string, payload: NewKitchenExpense
   const expense = changeBooks(businessId, (books) => {
     const actor = currentActor();
     const note = payload.note?.trim() ?? "";
-    return books.put("kitchenExpenses", {
+    return books.add("kitchenExpenses", {
       id: newId("kexp", 3),
       category: payload.category,
       categoryLabel: payload.categoryLabel,

@@ -20,7 +20,7 @@ export function addGallaMoneyIn(businessId: string, payload: NewGallaMoneyIn): R
   if (amount <= 0) throw new Error("Money In amount must be greater than zero.");
   const entry = changeBooks(businessId, (books) => {
     const actor = currentActor();
-    return books.put("gallaMoneyInEntries", {
+    return books.add("gallaMoneyInEntries", {
       id: newId("gmi", 3),
       amount,
       reason: trimmed(payload.reason) ?? "Added Cash into Galla",
@@ -101,7 +101,7 @@ export function clearGallaWithPin(
   const clearedAmount = getCarriedGallaBalance(businessId).carriedGallaCash;
   const actor = currentActor();
   const clearedAt = changeBooks(businessId, (books) => {
-    books.put("gallaClearances", {
+    books.add("gallaClearances", {
       id: newId("rgclr", 3),
       clearedAmount,
       clearedAt: books.now,

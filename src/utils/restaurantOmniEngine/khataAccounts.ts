@@ -29,7 +29,7 @@ export function resolveOrCreateKhataCustomer(
   if (known) return known;
   const name = khataNameOf(person) || (trimmed(person.phone) && `Customer ${trimmed(person.phone)}`);
   if (!name) return undefined;
-  return books.put("khataCustomers", {
+  return books.add("khataCustomers", {
     id: newId("rkh", 3),
     name,
     phone: trimmed(guest.customerPhone) ?? placeholderPhone,
@@ -71,7 +71,7 @@ export function addKhataCustomer(businessId: string, payload: NewKhataCustomer):
     );
     if (opening > 0) {
       const entry = { amount: opening, dateIso: books.now, note: known ? "Direct Udhaar Entry" : "Opening Balance" };
-      books.put("khataEntries", directEntry(account.id, { id: newId("du", 3), ...entry }), { atEnd: true });
+      books.add("khataEntries", directEntry(account.id, { id: newId("du", 3), ...entry }), { atEnd: true });
     }
     return account.id;
   });
@@ -96,7 +96,7 @@ export function updateKhataCustomer(
       const difference = due - account.totalUdhaar + (account.advance ?? 0);
       if (difference !== 0) {
         const entry = { id: newId("kcor"), accountId: account.id, kind: "CORRECTION" as const, dateIso: books.now };
-        books.put("khataEntries", { ...entry, billed: 0, paid: 0, due: difference }, { atEnd: true });
+        books.add("khataEntries", { ...entry, billed: 0, paid: 0, due: difference }, { atEnd: true });
       }
     }
     return true;
@@ -128,7 +128,7 @@ export function recordKhataPayment(
       recordedByRole: actor.role,
       actorLabel: actor.label,
     };
-    books.put("khataEntries", recoveryEntry(account.id, recovery), { atEnd: true });
+    books.add("khataEntries", recoveryEntry(account.id, recovery), { atEnd: true });
     books.put("khataCustomers", { ...account, lastBillDate: "Payment Today" });
     return sum;
   });

@@ -33,7 +33,7 @@ export function addDish(businessId: string, payload: NewDish): MenuDish {
     const fullMakingCost = positive(payload.fullMakingCost ?? payload.makingCost);
     const supportsHalf = !!payload.supportsHalf;
     const stockQty = payload.stockQty === undefined ? 25 : positive(payload.stockQty);
-    return books.put("menu", {
+    return books.add("menu", {
       id: newId("dish", 3),
       name,
       category: payload.category ?? "",
@@ -181,7 +181,7 @@ export function bulkImportMenuDishes(
     for (const item of items) {
       const dish = importedDish(item, addedCount, rankAfter(books.state.menu));
       if (!dish) continue;
-      books.put(
+      books.add(
         "menu",
         { ...dish, stock: { counted: dish.stockQty, countedAt: books.now, sold: {} } },
         { atEnd: true },

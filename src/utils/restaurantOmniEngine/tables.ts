@@ -29,7 +29,7 @@ export function addTable(businessId: string, payload: NewTable = {}): Restaurant
       activeKotNumbers: [],
     };
     slot.floorZone = trimmed(payload.floorZone) ?? resolveTableFloorZone(slot);
-    const added = books.put("tables", slot, { atEnd: true });
+    const added = books.add("tables", slot, { atEnd: true });
     const isTable = ({ slotType }: RestaurantTableSlot) => slotType === "TABLE";
     books.state.tables = [
       ...books.state.tables.filter(isTable),

@@ -27,7 +27,7 @@ export function sendKotToKitchen(
     const actor = currentActor();
     const kotNumber = books.take("nextKotNumber");
     const lines = newItems.map((line) => withNote(line, line.itemNote));
-    const kot = books.put(
+    const kot = books.add(
       "kots",
       {
         id: `kot_${Date.parse(books.now)}_${kotNumber}`,

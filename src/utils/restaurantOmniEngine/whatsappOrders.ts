@@ -64,5 +64,5 @@ function freeParcelSlot(books: OpenBooks): RestaurantTableSlot {
     activeItems: [],
     activeKotNumbers: [],
   };
-  return books.put("tables", slot, { atEnd: true });
+  return books.add("tables", slot, { atEnd: true });
 }
