@@ -1,5 +1,5 @@
 /** Search box, scanner and item tiles as one: what is typed or scanned leads to a tile, and Enter there adds it. */
-import { type KeyboardEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useCallback, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useScanner } from "../../ui/scanner.ts";
 import { type CounterItem, findItems } from "./items.ts";
@@ -11,7 +11,7 @@ interface ItemFinder<Item> {
   /** For the search box. */
   search: { ref: React.RefObject<HTMLInputElement | null>; onEnter(): void };
   /** Around the tiles. */
-  tiles: { ref: React.RefObject<HTMLDivElement | null>; onKeyDown(event: KeyboardEvent): void };
+  tiles: { ref: React.RefCallback<HTMLDivElement>; onKeyDown(event: KeyboardEvent): void };
   /** Around everything in which a scan may arrive. */
   onKeyDownCapture(event: KeyboardEvent): void;
   /** To be called when an item was added: who came from the search goes back there. */
@@ -59,7 +59,10 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
     goToFirstTile();
   });
 
-  useOneTabStop(tiles);
+  const attachTiles = useCallback((element: HTMLDivElement | null) => {
+    tiles.current = element;
+    return element ? keepOneTabStop(element) : undefined;
+  }, []);
 
   return {
     text,
@@ -72,11 +75,12 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
       ref: search,
       onEnter: () => {
         scannedId.current = undefined;
-        goToFirstTile();
+        // An impatient Enter behind the last item must not bring the first one into the bill.
+        if (text.trim()) goToFirstTile();
       },
     },
     tiles: {
-      ref: tiles,
+      ref: attachTiles,
       onKeyDown: (event) => {
         const next = tileInDirection(tiles.current, event);
         if (next) {
@@ -93,6 +97,7 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
       scannedId.current = undefined;
       if (!isFromSearch.current) return;
       isFromSearch.current = false;
+      setText("");
       goToSearch();
     },
   };
@@ -119,23 +124,22 @@ function tileInDirection(grid: HTMLElement | null, { key, target }: KeyboardEven
 }
 
 /** Tab passes five hundred tiles in one step: only the tile used last, or the first, is a stop. */
-function useOneTabStop(grid: React.RefObject<HTMLDivElement | null>): void {
-  useLayoutEffect(() => {
-    const element = grid.current;
-    if (!element) return;
-    const mark = (current?: Element | null) => {
-      const all = tilesIn(element);
-      const stop = all.find((tile) => tile === current) ?? all.find((tile) => tile.tabIndex === 0) ?? all[0];
-      for (const tile of all) if (tile.tabIndex !== (tile === stop ? 0 : -1)) tile.tabIndex = tile === stop ? 0 : -1;
-    };
-    mark();
-    const follow = (event: FocusEvent) => mark(event.target as Element);
-    const watch = new MutationObserver(() => mark());
-    watch.observe(element, { childList: true, subtree: true });
-    element.addEventListener("focusin", follow);
-    return () => {
-      watch.disconnect();
-      element.removeEventListener("focusin", follow);
-    };
-  }, [grid]);
+function keepOneTabStop(grid: HTMLElement): () => void {
+  const mark = (current?: EventTarget | null) => {
+    const all = tilesIn(grid);
+    const stop = all.find((tile) => tile === current) ?? all.find((tile) => tile.tabIndex === 0) ?? all[0];
+    for (const tile of all) {
+      const tabIndex = tile === stop ? 0 : -1;
+      if (tile.tabIndex !== tabIndex) tile.tabIndex = tabIndex;
+    }
+  };
+  mark();
+  const follow = (event: FocusEvent) => mark(event.target);
+  const watch = new MutationObserver(() => mark());
+  watch.observe(grid, { childList: true, subtree: true });
+  grid.addEventListener("focusin", follow);
+  return () => {
+    watch.disconnect();
+    grid.removeEventListener("focusin", follow);
+  };
 }

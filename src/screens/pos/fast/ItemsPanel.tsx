@@ -12,6 +12,9 @@ import type { FastBill } from "./useFastBill.ts";
 
 const everything = "ALL";
 
+/** Six tiles beside the bill on a counter's PC, with and without the sidebar; two on a phone. */
+const sixInARow = "clamp(7rem, (100% - 2.5rem) / 6, 8.25rem)";
+
 /** Measures its width whenever it is drawn, which a tap on a tile need not wait for. */
 const Categories = memo(Chips<string>);
 
@@ -84,7 +87,7 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: ((
             {items.length ? "Koi item nahi mila" : "Abhi koi item nahi hai"}
           </EmptyText>
         ) : (
-          <TileGrid label="Items" min="8.25rem">
+          <TileGrid label="Items" min={sixInARow}>
             {shown.map((item) => (
               <ItemTile
                 key={item.id}

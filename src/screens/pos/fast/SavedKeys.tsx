@@ -9,6 +9,7 @@ import type { FastBill } from "./useFastBill.ts";
 
 export function SavedKeys({ fast, bill }: { fast: FastBill; bill: QuickBill }) {
   const unsaved = useUnsaved();
+  const isPrinted = fast.printedBill === bill;
   const isDone = !unsaved && !fast.isStoring;
   // "Save & Print" stood at this place a moment ago, and many people tap twice.
   const shownAt = useRef(performance.now());
@@ -18,7 +19,7 @@ export function SavedKeys({ fast, bill }: { fast: FastBill; bill: QuickBill }) {
   return (
     <TotalsBox
       label={isDone ? `${bill.billNumber} saved` : `${bill.billNumber} abhi save nahi hua`}
-      note={unsaved ?? (fast.printing.message || bill.paymentMode)}
+      note={unsaved ?? ((isPrinted && fast.printing.message) || bill.paymentMode)}
       total={bill.grandTotal}
     >
       <KeyRow>
@@ -27,7 +28,7 @@ export function SavedKeys({ fast, bill }: { fast: FastBill; bill: QuickBill }) {
           busy={fast.printing.busy}
           onClick={() => void fast.printAgain()}
         >
-          Print again
+          {isPrinted ? "Print again" : "Print"}
         </InkKey>
         <InkKey
           icon={<MessageCircle size={18} aria-hidden />}

@@ -111,8 +111,10 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
 
   const printing = usePrint();
   const receiptShop = useReceiptShop(businessId);
-  const print = (bill: QuickBill) =>
-    printing.print(
+  const [printedBill, setPrintedBill] = useState<QuickBill>();
+  const print = (bill: QuickBill) => {
+    setPrintedBill(bill);
+    return printing.print(
       retailReceipt(bill, {
         ...receiptShop,
         tableLabel: latest.current.tableLabel,
@@ -121,6 +123,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
         listEveryPayment: true,
       }),
     );
+  };
 
   const saveAndPrint = async () => {
     const saved = await save();
@@ -192,6 +195,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     pickAccount,
     saveAndPrint,
     printAgain: () => draft.savedBill && print(draft.savedBill),
+    printedBill,
     printing,
     sendOnWhatsApp,
     isSending: whatsApp.busy,

@@ -1,0 +1,50 @@
+import { render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { beforeEach, expect, it, vi } from "vitest";
+import { KitProvider } from "../../../ui/KitProvider.tsx";
+import type { ViewProps } from "../../../ui/view.ts";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
+import RegisterView from "./RegisterView.tsx";
+
+const businessId = "register_shop";
+const openView = vi.fn();
+const opened = vi.spyOn(window, "open").mockReturnValue(null);
+const press = (name: string | RegExp) => userEvent.click(screen.getByRole("button", { name }));
+const books = () => DukanStoreEngine.getState(businessId);
+
+beforeEach(() => {
+  saveGstBillingConfig(businessId, { gstEnabledDefault: true, defaultSlabPercent: 18 });
+  DukanStoreEngine.upsertStockItem({ id: "stk_1", name: "Mixer", sellingRate: 1000, availableQty: 9 }, businessId);
+  const props = { businessId, openView, openKhata: () => {}, goBack: () => {} } as unknown as ViewProps;
+  render(
+    <KitProvider>
+      <RegisterView {...props} />
+    </KitProvider>,
+  );
+});
+
+it("books its invoice in the counter's books, shows it first, and then opens the dashboard", async () => {
+  await press("Mixer");
+  await press("Mixer");
+  await userEvent.type(screen.getByLabelText("Mobile"), "9123456789");
+  await press("Udhaar");
+  await press("Bill banayein");
+  const close = await screen.findByText("Close");
+  const [bill] = books().bills;
+  expect(bill).toMatchObject({ subTotal: 2000, gstTotal: 360, grandTotal: 2360, udhaarAmount: 2360 });
+  expect(bill?.invoiceNumber).toMatch(/^ZR-KIRANA-\d{6}$/);
+  expect(books().customers[0]).toMatchObject({ name: "Customer 9123456789", totalUdhaar: 2360 });
+  expect(books().stockOverrides.stk_1?.availableQty).toBe(7);
+
+  expect(openView).not.toHaveBeenCalled();
+  await userEvent.click(close);
+  expect(openView).toHaveBeenCalledWith("dashboard");
+
+  // The lines are gone from the screen, and the invoice just made is the one that is meant.
+  await press("WhatsApp");
+  await waitFor(() => expect(opened).toHaveBeenCalled());
+  const text = decodeURIComponent(String(opened.mock.calls[0]?.[0]));
+  expect(text).toContain(`*Bill #${bill?.invoiceNumber}*`);
+  expect(text).toContain("• Mixer (2 Pc) = *₹2,000*");
+});
