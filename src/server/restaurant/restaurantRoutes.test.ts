@@ -1,7 +1,10 @@
 /** The restaurant's routes as their callers know them: counters old and new, staff, guests at the table. */
 import { appendFileSync, readdirSync } from "node:fs";
 import { join } from "node:path";
+import { eq } from "drizzle-orm";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { db } from "../../db/client.ts";
+import { tenant } from "../../db/schema.ts";
 import { setClock } from "../../shared/clock.ts";
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
@@ -256,6 +259,11 @@ test("what a guest's page may not do is refused, and nothing of it is stored", a
   const rival = await openShop(server);
   await push(rival, { tables: [], kots: [], menu, restaurantMeta: { name: "Rival", slug: "annapurna-2" } });
   expect((await guest("GET /api/public/menu@")).body.restaurant.name).toBe("Annapurna");
+
+  // A shop in the recycle bin takes no guests.
+  await db.update(tenant).set({ deletedAt: new Date() }).where(eq(tenant.id, owner.shop));
+  expect((await guest("GET /api/public/menu@")).body.error).toBe("RESTAURANT_NOT_FOUND");
+  await db.update(tenant).set({ deletedAt: null }).where(eq(tenant.id, owner.shop));
 
   // The kitchen cooks: the order can't be edited away any more.
   const { sessionId } = (await guest("POST /api/public/order@", { items: [{ dishId: "d1" }] })).body.qrSession;

@@ -68,7 +68,7 @@ export { isZomatoSwiggyOrderBill, resolveOnlineOrderPlatform } from "./onlineOrd
 export type * from "./payloads.ts";
 /** Lines of orders that arrived after a table's bill was printed: pass them as pending lines when it is settled. */
 export { linesAfterPrint } from "./slots.ts";
-export { QR_ORDER_ALERT_EVENT, saveState } from "./sync.ts";
+export { QR_ORDER_ALERT_EVENT, saveState, whenPushed } from "./sync.ts";
 export type * from "./types.ts";
 export { OMNI_BROADCAST_CHANNEL } from "./windows.ts";
 

@@ -152,6 +152,18 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
 const cursorOf = ({ serverId, revision }: Pick<DeviceSync, "serverId" | "revision">): string | undefined =>
   serverId ? `${serverId}.${revision}` : undefined;
 
+/** For what the server works out from the books, such as a closing report: whether it has everything by now. */
+export async function whenPushed(businessId: string): Promise<boolean> {
+  if (!isConnected()) return false;
+  const line = lineOf(businessId);
+  do {
+    line.isPushWanted = true;
+    await push(businessId);
+    if (line.failures > 0) return false;
+  } while (hasUnsent(businessId));
+  return true;
+}
+
 /** Fetches what other devices and guests have booked. Answers whether anything was new here. */
 export function pullFromServer(businessId: string): Promise<boolean> {
   if (!isConnected()) return Promise.resolve(false);
