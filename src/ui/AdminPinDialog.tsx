@@ -1,6 +1,6 @@
 /** Guards an action behind the shop's admin PIN, and hands the verified PIN on to it. */
 import { Button, PasswordInput } from "@mantine/core";
-import { ShieldCheck } from "lucide-react";
+import { ShieldCheck, Trash2 } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
 import {
   hasAdminSecurityPin,
@@ -20,6 +20,8 @@ export interface AdminPinDialogProps {
   actionTitle: string;
   actionDescription?: string | undefined;
   confirmLabel?: string | undefined;
+  /** Something is taken away: the button is outlined, since filled red means "go on". */
+  danger?: boolean | undefined;
   onCancel(): void;
   onVerified(pin: string): void;
   /** Opens the settings in which an owner replaces a forgotten PIN. */
@@ -83,7 +85,11 @@ export default function AdminPinDialog(props: AdminPinDialogProps) {
             Cancel
           </Button>
           {canConfirm && (
-            <Button type="submit" form={formId}>
+            <Button
+              type="submit"
+              form={formId}
+              {...(props.danger && { variant: "outline", color: "red", leftSection: <Trash2 size={18} aria-hidden /> })}
+            >
               {hasPin ? confirmLabel : "Save PIN & Proceed"}
             </Button>
           )}

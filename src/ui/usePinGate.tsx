@@ -6,6 +6,8 @@ export interface GuardedAction {
   title: string;
   description?: string;
   confirmLabel?: string;
+  /** Something is taken away. */
+  danger?: boolean;
   /** Runs with the verified PIN, which an operation that checks again can take on. */
   action(pin: string): void;
 }
@@ -28,6 +30,7 @@ export function usePinGate(
         actionTitle={guarded.title}
         actionDescription={guarded.description}
         confirmLabel={guarded.confirmLabel}
+        danger={guarded.danger}
         onOpenSettingsPin={onOpenSettingsPin}
         onCancel={() => setGuarded(undefined)}
         onVerified={(pin) => {
