@@ -1,0 +1,115 @@
+/** What one restaurant with a year of bills costs the server and the wire when one more is settled. */
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Call } from "../../src/server/http/route.ts";
+import { keepFilesIn } from "../../src/server/jsonFiles.ts";
+import { cursorOf, readOmniSnapshot, writeOmniSnapshot } from "../../src/server/restaurant/snapshots.ts";
+import { omniSyncRoutes } from "../../src/server/routes/omniSync.ts";
+import { createInitialState } from "../../src/utils/restaurantOmniEngine/floor.ts";
+import type { RestaurantBill, RestaurantKot, RestaurantOmniState } from "../../src/utils/restaurantOmniEngine/types.ts";
+import { busyYear } from "./support/busyYear.ts";
+import { type Figure, ms } from "./support/figures.ts";
+
+const shop = "year";
+const billsAYear = busyYear.days * busyYear.billsADay;
+const photo = `data:image/jpeg;base64,${"A".repeat(27_000)}`;
+
+export default async function measure(): Promise<Figure[]> {
+  const folder = mkdtempSync(join(tmpdir(), "quenvo-bench-"));
+  try {
+    keepFilesIn(folder);
+    writeOmniSnapshot(shop, booksOfRestaurant(), "bench");
+    // The first exchange after a start reads and indexes the books.
+    await settleOne(0);
+    const pushes = [];
+    for (let bill = 1; bill <= 100; bill++) pushes.push(await settleOne(bill));
+    const cpu = pushes.map((push) => push.cpu).sort((a, b) => a - b)[50]!;
+    const sent = Math.max(...pushes.map((push) => push.bytes));
+    const quiet = JSON.stringify(await call("GET", {}, { since: cursor() })).length;
+    return [
+      { what: "a push after one bill, server's CPU", measured: ms(cpu), atMost: "10 ms", holds: cpu <= 10 },
+      { what: "the same, up and down the wire", measured: kb(sent), atMost: "10 KB", holds: sent <= 10_000 },
+      { what: "a pull with nothing new", measured: kb(quiet), atMost: "1 KB", holds: quiet <= 1_000 },
+    ];
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+const kb = (bytes: number): string => `${(bytes / 1_000).toFixed(1)} KB`;
+const cursor = (): string => `${cursorOf(shop).serverId}.${cursorOf(shop).revision}`;
+
+async function call(method: string, body: object, query = {}): Promise<object> {
+  const route = omniSyncRoutes.find((known) => known.method === method)!;
+  const tenant = { tenantId: shop, userId: "owner", userRole: "OWNER", isPrimaryOwner: true, allowedModules: [] };
+  const answer = await route.handle({ tenant, body, query, request: { get() {} } } as unknown as Call);
+  return { success: true, ...answer };
+}
+
+/** A bill with its ticket, its table and the plates it took, as a device sends them. */
+async function settleOne(number: number): Promise<{ cpu: number; bytes: number }> {
+  const { tables, menu } = readOmniSnapshot(shop)!.state;
+  const at = new Date().toISOString();
+  const sold = menu.slice(0, 3).map(({ imageUrl: _, ...dish }) => ({ ...dish, stockQty: 25 - (number % 20) }));
+  const state = {
+    bills: [billAt(billsAYear + number, at)],
+    kots: [ticketAt(billsAYear + number, at)],
+    tables: [{ ...tables[4]!, freedAt: at, updatedAt: at }],
+    menu: sold,
+  };
+  const message = JSON.stringify({ state, changesOnly: true, since: cursor() });
+  const before = process.cpuUsage();
+  const answer = JSON.stringify(await call("POST", JSON.parse(message)));
+  const { user, system } = process.cpuUsage(before);
+  return { cpu: (user + system) / 1_000, bytes: message.length + answer.length };
+}
+
+function booksOfRestaurant(): RestaurantOmniState {
+  const start = Date.parse("2026-01-01T05:00:00Z");
+  const timeOf = (number: number) => new Date(start + number * 430_000).toISOString();
+  const numbers = Array.from({ length: billsAYear }, (_, number) => number);
+  return {
+    ...createInitialState(shop),
+    bills: numbers.map((number) => billAt(number, timeOf(number))).reverse(),
+    kots: numbers.map((number) => ticketAt(number, timeOf(number))),
+    menu: Array.from({ length: busyYear.items }, (_, number) => ({
+      ...{ id: `dish_${number}`, name: `Dish ${number}`, category: "Main Course", isVeg: true, supportsHalf: false },
+      ...{ fullPrice: 240, fullMakingCost: 90, makingCost: 90, stockQty: 25, isAvailable: true, foodIcon: "🍛" },
+      ...(number < 100 && { imageUrl: photo }),
+    })),
+  };
+}
+
+function billAt(number: number, at: string): RestaurantBill {
+  const line = {
+    name: "Paneer Butter Masala",
+    portion: "FULL",
+    unitPrice: 240,
+    unitMakingCost: 96,
+    isVeg: true,
+  } as const;
+  return {
+    ...{ id: `rb_${number}`, billNumber: `KV-${1001 + number}`, tableLabel: "Table 5", orderType: "DINE_IN" },
+    items: [1, 2, 3].map((dish) => ({ ...line, dishId: `dish_${(number % 400) + dish}`, qty: dish })),
+    ...{
+      subTotalBeforeDiscount: 1440,
+      discountAmount: 0,
+      roundOffAdjustment: 0,
+      grossTotal: 1440,
+      makingCostTotal: 576,
+    },
+    ...{ gstEnabled: false, gstSlabPercent: 0, gstAmount: 0, cgstAmount: 0, sgstAmount: 0 },
+    ...{ paymentMode: "CASH", cashPaid: 1440, upiPaid: 0, cardPaid: 0, udhaarAmount: 0, udhaarApplied: false },
+    ...{ createdByRole: "OWNER", createdByName: "Asha", actorLabel: "Admin (Asha)", approvalStatus: "APPROVED" },
+    ...{ approvedBy: "Asha", approvedAt: at, createdAt: at, updatedAt: at, isToday: false },
+  };
+}
+
+const ticketAt = (number: number, at: string): RestaurantKot => ({
+  ...{ id: `kot_${number}`, kotNumber: number, tableId: "T5", tableLabel: "Table 5", orderType: "DINE_IN" },
+  ...{ waiterName: "Ravi", orderSource: "WAITER", status: "SERVED", servedAt: at, offTableAt: at },
+  items: [{ dishId: "dish_1", name: "Paneer Butter Masala", portion: "FULL", qty: 2, isVeg: true }],
+  createdAt: at,
+  updatedAt: at,
+});
