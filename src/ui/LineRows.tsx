@@ -24,12 +24,18 @@ interface LineRowsProps<K extends string> {
   onAdd(): void;
   onRemove(id: string): void;
   addLabel?: string;
+  /** What a line comes to, behind its fields: "Line Total: ₹600". */
+  totalOf?(row: Record<K, string>): string;
+  /** The last line that is left can't be removed. */
+  keepsOne?: boolean;
 }
 
 /** Lines of a bill, a purchase or an order that a person fills in one below the other. */
 export function LineRows<K extends string>(props: LineRowsProps<K>) {
   const { columns, rows, label, onChange, onAdd, onRemove, addLabel = "Add line" } = props;
-  const widths = columns.map((column) => `minmax(0, ${column.share ?? 1}fr)`).join(" ");
+  const { totalOf, keepsOne } = props;
+  const fields = columns.map((column) => `minmax(0, ${column.share ?? 1}fr)`).join(" ");
+  const widths = totalOf ? `${fields} minmax(6.5rem, auto)` : fields;
   return (
     <fieldset className={styles.lines} aria-label={label}>
       <div className={styles.head} style={{ gridTemplateColumns: `${widths} 2.75rem` }} aria-hidden>
@@ -48,14 +54,17 @@ export function LineRows<K extends string>(props: LineRowsProps<K>) {
               onChange={(text) => onChange(row.id, column.key, text)}
             />
           ))}
-          <button
-            type="button"
-            className={styles.remove}
-            aria-label={`Remove line ${at + 1}`}
-            onClick={() => onRemove(row.id)}
-          >
-            <Trash2 size={18} aria-hidden />
-          </button>
+          {totalOf && <output className={styles.total}>{totalOf(row)}</output>}
+          {!(keepsOne && rows.length === 1) && (
+            <button
+              type="button"
+              className={styles.remove}
+              aria-label={`Remove line ${at + 1}`}
+              onClick={() => onRemove(row.id)}
+            >
+              <Trash2 size={18} aria-hidden />
+            </button>
+          )}
         </div>
       ))}
       <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={onAdd}>
