@@ -1,0 +1,73 @@
+/** How a new bill is taxed; every change counts at once. */
+import { TextInput } from "@mantine/core";
+import { useState } from "react";
+import { parseAmount } from "../../shared/money.ts";
+import { isGstin } from "../../shared/phones.ts";
+import { ChoiceButtons } from "../../ui/ChoiceButtons.tsx";
+import { PageTitle } from "../../ui/PageHeader.tsx";
+import { QuantityField } from "../../ui/QuantityField.tsx";
+import { SwitchField } from "../../ui/SwitchField.tsx";
+import { useStore } from "../../ui/useStore.ts";
+import {
+  GST_BILLING_CONFIG_UPDATED_EVENT,
+  type GstBillingConfig,
+  getGstBillingConfig,
+  saveGstBillingConfig,
+  startsWithGst,
+  type TaxPreference,
+} from "../../utils/gstBilling.ts";
+import styles from "./Settings.module.css";
+
+export function GstSettings({ businessId }: { businessId: string }) {
+  const config = useStore(
+    () => ({ ...getGstBillingConfig(businessId), gstEnabledDefault: startsWithGst(businessId) }),
+    GST_BILLING_CONFIG_UPDATED_EVENT,
+  );
+  const [slab, setSlab] = useState(String(config.defaultSlabPercent));
+  // The first change also writes down where the switch stood before anybody had said anything.
+  const save = (changes: Partial<GstBillingConfig>) =>
+    saveGstBillingConfig(businessId, { gstEnabledDefault: config.gstEnabledDefault, ...changes });
+
+  return (
+    <div className={styles.form}>
+      <PageTitle title="GST on bills" line="Naye bill isi tarah shuru honge; har bill par alag se badal sakte hain." />
+      <SwitchField
+        framed
+        label="New bills start with GST"
+        checked={config.gstEnabledDefault}
+        onChange={(gstEnabledDefault) => save({ gstEnabledDefault })}
+      />
+      <TextInput
+        label="GSTIN"
+        value={config.gstin}
+        maxLength={15}
+        error={
+          config.gstin && !isGstin(config.gstin) ? "GSTIN mein 15 akshar hote hain, jaise 23ABCDE1234F1Z5." : undefined
+        }
+        onChange={(event) => save({ gstin: event.currentTarget.value.toUpperCase().trim() })}
+      />
+      <QuantityField
+        label="Usual GST rate"
+        suffix="%"
+        value={slab}
+        onChange={setSlab}
+        onBlur={() => setSlab(String(save({ defaultSlabPercent: parseAmount(slab) }).defaultSlabPercent))}
+      />
+      <ChoiceButtons<TaxPreference>
+        label="Prices and tax"
+        items={[
+          { value: "EXCLUSIVE", label: "Tax on top" },
+          { value: "INCLUSIVE", label: "Tax inside price" },
+        ]}
+        value={config.taxPreference}
+        onChange={(taxPreference) => save({ taxPreference })}
+      />
+      <SwitchField
+        framed
+        label="Show CGST and SGST apart"
+        checked={config.splitCgstSgst}
+        onChange={(splitCgstSgst) => save({ splitCgstSgst })}
+      />
+    </div>
+  );
+}

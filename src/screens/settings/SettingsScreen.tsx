@@ -1,0 +1,37 @@
+/** The shop's settings, one tab for each area. */
+import { EmptyText } from "../../ui/EmptyText.tsx";
+import { PrinterSetupPanel } from "../../ui/PrinterSetupPanel.tsx";
+import { Tabs } from "../../ui/Tabs.tsx";
+import type { ViewProps } from "../../ui/view.ts";
+import { GstSettings } from "./GstSettings.tsx";
+import styles from "./Settings.module.css";
+
+const tabs = [
+  { value: "general", label: "GST & Bill" },
+  { value: "thermal-printer", label: "Printer" },
+] as const;
+type SettingsTab = (typeof tabs)[number]["value"];
+
+export default function SettingsScreen({ businessId, shop, actor, tab = "general", openView }: ViewProps) {
+  const offered = actor.isAdmin ? tabs : tabs.filter(({ value }) => value === "thermal-printer");
+  const open = offered.find(({ value }) => value === tab)?.value;
+  return (
+    <div className={styles.page}>
+      {offered.length > 1 && (
+        <Tabs<SettingsTab>
+          label="Settings"
+          items={offered}
+          value={open ?? "general"}
+          onChange={(next) => openView(`settings:${next}`)}
+        />
+      )}
+      {open === "thermal-printer" && <PrinterSetupPanel businessId={businessId} shopName={shop.businessName} />}
+      {open === "general" && <GstSettings businessId={businessId} />}
+      {!open && (
+        <EmptyText hint="Naam, pata aur logo Business Onboarding mein badal sakte hain.">
+          Yeh setting is version mein abhi nahi hai
+        </EmptyText>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,5 @@
+import type { AreaPages } from "../../ui/view.ts";
+
+export const welcomePages: AreaPages = {
+  landing: { load: () => import("./WelcomePage.tsx") },
+};
