@@ -1,0 +1,114 @@
+import { Button } from "@mantine/core";
+import { memo, useMemo, useState } from "react";
+import { Chips } from "../../../ui/Chips.tsx";
+import { DishTile } from "../../../ui/DishTile.tsx";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { TileGrid } from "../../../ui/ItemTile.tsx";
+import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { useNarrow } from "../../../ui/useNarrow.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { VirtualList } from "../../../ui/VirtualList.tsx";
+import {
+  type MenuDish,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import { type Diet, findDishes, platesOf } from "./orderRules.ts";
+import type { WaiterOrder } from "./useWaiterOrder.ts";
+import styles from "./WaiterApp.module.css";
+
+interface MenuPanelProps {
+  businessId: string;
+  order: WaiterOrder;
+  isSyncing: boolean;
+  onRefresh(): Promise<void>;
+  onChangeTable(): void;
+}
+
+/** Strips measure themselves whenever they are drawn, which a tap on a dish need not wait for. */
+const Strip = memo(Chips) as typeof Chips;
+
+const diets: { value: Diet; label: string }[] = [
+  { value: "ALL", label: "All" },
+  { value: "VEG", label: "🟢 Veg" },
+  { value: "NON_VEG", label: "🔴 Non-Veg" },
+];
+
+export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTable }: MenuPanelProps) {
+  const isNarrow = useNarrow();
+  const menu = useStore(() => RestaurantOmniEngine.getState(businessId).menu, RESTAURANT_OMNI_UPDATED_EVENT);
+  const ownCategories = useStore(() => RestaurantOmniEngine.getCategories(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const [category, setCategory] = useState("All");
+  const [diet, setDiet] = useState<Diet>("ALL");
+  const [search, setSearch] = useState("");
+  const categories = useMemo(() => ["All", ...ownCategories], [ownCategories]);
+  const shown = useMemo(() => findDishes(menu, { category, diet, search }), [menu, category, diet, search]);
+
+  const tileOf = (dish: MenuDish) => (
+    <DishTile
+      key={dish.id}
+      layout={isNarrow ? "row" : "tile"}
+      dish={dish}
+      half={platesOf(order.lines, dish.id, "HALF")}
+      full={platesOf(order.lines, dish.id, "FULL")}
+      blocked={!dish.isAvailable}
+      onAdd={order.add}
+      onStep={order.step}
+    />
+  );
+  return (
+    <section className={styles.menu} aria-label="Menu">
+      <div className={styles.tools}>
+        <p className={styles.ordering}>
+          <span>
+            Ordering for: <b>{order.table?.label}</b>
+          </span>
+          <Button variant="subtle" color="accent" px={0} onClick={onChangeTable}>
+            Change Table
+          </Button>
+        </p>
+        <div className={styles.search}>
+          <SearchBox
+            value={search}
+            label="Search dish name"
+            placeholder={isNarrow ? "Search dish..." : "Search dish name..."}
+            onChange={setSearch}
+            icon={isNarrow ? null : undefined}
+          />
+          <Strip<Diet> tight={isNarrow} items={diets} value={diet} onChange={setDiet} label="Diet" />
+        </div>
+        {isNarrow && <Strip items={categories} value={category} onChange={setCategory} label="Category" />}
+      </div>
+      <div className={styles.dishes}>
+        {!isNarrow && (
+          <nav className={styles.categories} aria-label="Waiter Menu Categories">
+            {categories.map((one) => (
+              <button key={one} type="button" aria-pressed={one === category} onClick={() => setCategory(one)}>
+                {one}
+              </button>
+            ))}
+          </nav>
+        )}
+        <div className={styles.found}>
+          {shown.length === 0 &&
+            (isSyncing ? (
+              <EmptyText>Syncing live menu from shop...</EmptyText>
+            ) : (
+              <EmptyText actionLabel="Refresh Menu" onAction={() => void onRefresh()}>
+                No dishes found in menu yet.
+              </EmptyText>
+            ))}
+          {isNarrow ? (
+            <VirtualList items={shown} keyOf={({ id }) => id} rowHeight={71} label="Dishes">
+              {tileOf}
+            </VirtualList>
+          ) : (
+            <TileGrid label="Dishes" min="9.75rem">
+              {shown.map(tileOf)}
+            </TileGrid>
+          )}
+        </div>
+      </div>
+    </section>
+  );
+}

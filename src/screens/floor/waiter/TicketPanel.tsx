@@ -1,0 +1,111 @@
+import { TextInput } from "@mantine/core";
+import type { Ref } from "react";
+import { formatInr } from "../../../shared/money.ts";
+import { KOT_QUICK_NOTES } from "../../../ui/kotNotes.ts";
+import { MainButton } from "../../../ui/MainButton.tsx";
+import { OrderLine } from "../../../ui/OrderLine.tsx";
+import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { TotalsBox } from "../../../ui/TotalsBox.tsx";
+import { useNarrow } from "../../../ui/useNarrow.ts";
+import type { RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
+import { platesOf, totalOf } from "./orderRules.ts";
+import type { WaiterOrder } from "./useWaiterOrder.ts";
+import styles from "./WaiterApp.module.css";
+
+const portions = { HALF: "Half", FULL: "Full" } as const;
+
+/** What the table has already, what goes to the kitchen now, and how it is to be cooked. */
+export function TicketPanel({ order, ref }: { order: WaiterOrder; ref: Ref<HTMLElement> }) {
+  const { table, lines, note } = order;
+  const isNarrow = useNarrow();
+  const total = totalOf(lines);
+  const plates = platesOf(lines);
+  return (
+    <aside ref={ref} className={styles.ticket} aria-label="KOT Ticket">
+      <header className={styles.ticketHead}>
+        <h3>{table?.label} · KOT Ticket</h3>
+        <b>{formatInr(total)}</b>
+      </header>
+      <div className={styles.ticketBody}>
+        {table && <BeforeThis table={table} />}
+        {lines.length === 0 && <p className={styles.hint}>Tap dishes from Menu to add to this Waiter KOT.</p>}
+        {lines.map((line) => (
+          <OrderLine
+            key={`${line.dishId} ${line.portion} ${line.unitPrice}`}
+            name={line.name}
+            details={
+              <>
+                {portions[line.portion]} · ₹{line.unitPrice}
+                {!line.itemNote && <span className={styles.addNote}> · + Note</span>}
+              </>
+            }
+            note={line.itemNote}
+            qty={line.qty}
+            unitPrice={line.unitPrice}
+            onStep={(by) => order.step({ id: line.dishId }, line.portion, by)}
+            onNote={(text) => order.noteLine(line, text)}
+          />
+        ))}
+        <div className={styles.notes}>
+          <h4>Cooking / Chef Notes</h4>
+          <div className={styles.quickNotes}>
+            {KOT_QUICK_NOTES.map((text) => (
+              <button key={text} type="button" onClick={() => order.addQuickNote(text)}>
+                + {text}
+              </button>
+            ))}
+          </div>
+          <TextInput
+            aria-label="Cooking / Chef Notes"
+            placeholder="e.g. Less oil, serve starters first..."
+            value={note}
+            onChange={(event) => order.setNote(event.currentTarget.value)}
+          />
+        </div>
+      </div>
+      {/* A phone has the bar at the thumb as soon as there is something to send. */}
+      {!(isNarrow && plates > 0) && (
+        <TotalsBox label={`${plates} ${plates === 1 ? "item" : "items"}`} total={total}>
+          <MainButton disabled={lines.length === 0} onClick={order.send}>
+            Create & Send KOT to Kitchen
+          </MainButton>
+        </TotalsBox>
+      )}
+    </aside>
+  );
+}
+
+function BeforeThis({ table }: { table: RestaurantTableSlot }) {
+  const { qrSession: guest, activeItems } = table;
+  return (
+    <>
+      {guest && (
+        <div className={styles.guest}>
+          <b>QR Order · {table.label}</b>
+          <StateBadge tone={guest.status === "CONFIRMED" ? "green" : "yellow"}>
+            {guest.status === "CONFIRMED" ? "CONFIRMED" : "5m EDITABLE"}
+          </StateBadge>
+          {guest.customerName && (
+            <p>
+              Customer: {guest.customerName}
+              {guest.customerPhone && ` (${guest.customerPhone})`}
+            </p>
+          )}
+        </div>
+      )}
+      {activeItems.length > 0 && (
+        <section className={styles.sent} aria-label="Already Sent to Kitchen">
+          <h4>Already Sent to Kitchen</h4>
+          {activeItems.map((line) => (
+            <p key={`${line.dishId} ${line.portion} ${line.unitPrice}`}>
+              <span>
+                {line.name} ({line.portion})
+              </span>
+              <b>×{line.qty}</b>
+            </p>
+          ))}
+        </section>
+      )}
+    </>
+  );
+}

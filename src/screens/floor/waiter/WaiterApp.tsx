@@ -1,0 +1,138 @@
+/** What a waiter carries to the table: floor, order and kitchen, three taps apart. */
+import { ActionIcon, Button } from "@mantine/core";
+import { BellRing, CalendarCheck, RefreshCw } from "lucide-react";
+import { useRef, useState } from "react";
+import { formatInr } from "../../../shared/money.ts";
+import { BottomBar } from "../../../ui/BottomBar.tsx";
+import { MainButton } from "../../../ui/MainButton.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { PageTools } from "../../../ui/PageTools.tsx";
+import { Tabs } from "../../../ui/Tabs.tsx";
+import { tableHandoff } from "../../../ui/tableHandoff.ts";
+import { useNarrow } from "../../../ui/useNarrow.ts";
+import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import type { ViewProps } from "../../../ui/view.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { useStaffSession } from "../useStaffSession.ts";
+import { KitchenTab } from "./KitchenTab.tsx";
+import { MenuPanel } from "./MenuPanel.tsx";
+import { platesOf, totalOf } from "./orderRules.ts";
+import { TablesTab } from "./TablesTab.tsx";
+import { TicketPanel } from "./TicketPanel.tsx";
+import { useShopSync } from "./useShopSync.ts";
+import { useWaiterOrder } from "./useWaiterOrder.ts";
+import styles from "./WaiterApp.module.css";
+
+/** Another shop's floor begins with an order of its own. */
+export default function WaiterApp(props: ViewProps) {
+  return <Waiter key={props.businessId} {...props} />;
+}
+
+type Tab = "TABLES" | "ORDER" | "STATUS";
+
+function Waiter({ businessId, shop, openView }: ViewProps) {
+  const session = useStaffSession();
+  const isNarrow = useNarrow();
+  const waiterName = session.staffName || "Waiter";
+  const tables = useStore(() => RestaurantOmniEngine.getState(businessId).tables, RESTAURANT_OMNI_UPDATED_EVENT);
+  const kots = useStore(() => RestaurantOmniEngine.getActiveKots(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  useRestaurantPull(businessId);
+  const { isSyncing, pull, sync } = useShopSync(businessId);
+
+  const [handedTableId] = useState(() => tableHandoff.take(businessId));
+  const [tab, setTab] = useState<Tab>(handedTableId ? "ORDER" : "TABLES");
+  const order = useWaiterOrder(businessId, waiterName, tables, handedTableId);
+  const { table, lines } = order;
+  const plates = platesOf(lines);
+  const readyCount = kots.filter(({ status }) => status === "READY").length;
+
+  const top = useRef<HTMLDivElement>(null);
+  const ticket = useRef<HTMLElement>(null);
+  const show = (next: Tab) => {
+    setTab(next);
+    // On a phone the ticket stands below the menu; the tab leads back up.
+    if (isNarrow) top.current?.scrollIntoView?.({ block: "start" });
+  };
+  const choose = (tableId: string) => {
+    order.choose(tableId);
+    show("ORDER");
+  };
+
+  return (
+    <div ref={top} className={styles.screen} data-narrow={isNarrow || undefined}>
+      <PageTools>
+        <ActionIcon
+          variant="subtle"
+          color="gray"
+          size={44}
+          title="Sync Live Tables & Menu from Shop"
+          aria-label="Sync"
+          onClick={() => void sync()}
+        >
+          <RefreshCw size={18} aria-hidden className={isSyncing ? styles.turning : undefined} />
+        </ActionIcon>
+        {session.mode === "STAFF" && (
+          <Button
+            variant="subtle"
+            color="gray"
+            leftSection={<CalendarCheck size={18} aria-hidden />}
+            onClick={() => openView("staff-my-ledger")}
+          >
+            Haziri
+          </Button>
+        )}
+      </PageTools>
+      <div className={styles.head}>
+        <PageTitle
+          section
+          title={`Waiter Table & Order App · ${shop.businessName || "Restaurant"}`}
+          line={`Waiter: ${waiterName} (Auto-stamped on every KOT)`}
+        >
+          {readyCount > 0 && (
+            <button type="button" className={styles.ready} onClick={() => show("STATUS")}>
+              <BellRing size={18} aria-hidden />
+              {readyCount} Ready to Serve!
+            </button>
+          )}
+        </PageTitle>
+      </div>
+      <div className={styles.tabs}>
+        <Tabs<Tab>
+          grow
+          label="Waiter steps"
+          items={[
+            { value: "TABLES", label: "1. Tables" },
+            { value: "ORDER", label: `2. Take Order (${lines.length})` },
+            { value: "STATUS", label: `3. Kitchen (${kots.length})` },
+          ]}
+          value={tab}
+          onChange={show}
+        />
+      </div>
+      {tab === "TABLES" && <TablesTab tables={tables} selectedId={table?.id} onChoose={choose} />}
+      {tab === "ORDER" && (
+        <div className={styles.order}>
+          <MenuPanel
+            businessId={businessId}
+            order={order}
+            isSyncing={isSyncing}
+            onRefresh={pull}
+            onChangeTable={() => show("TABLES")}
+          />
+          <TicketPanel ref={ticket} order={order} />
+        </div>
+      )}
+      {tab === "STATUS" && <KitchenTab businessId={businessId} kots={kots} />}
+      {tab === "ORDER" && isNarrow && plates > 0 && (
+        <BottomBar
+          summary={`${table?.label} · Notes/Review ↓`}
+          total={`${plates} ${plates === 1 ? "item" : "items"} · ${formatInr(totalOf(lines))}`}
+          openLabel="Notes/Review"
+          onOpen={() => ticket.current?.scrollIntoView({ behavior: "smooth", block: "start" })}
+          action={<MainButton onClick={order.send}>Create & Send KOT</MainButton>}
+        />
+      )}
+    </div>
+  );
+}

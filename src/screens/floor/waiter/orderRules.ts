@@ -1,0 +1,64 @@
+/** What a waiter sees of floor and menu, and what the order in hand comes to. */
+import { sumOf } from "../../../shared/money.ts";
+import type { TableState } from "../../../ui/TableCard.tsx";
+import {
+  type DishPortion,
+  type MenuDish,
+  type RestaurantTableSlot,
+  resolveTableFloorZone,
+  type TableOrderItem,
+  type TableStatus,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+
+export const stateOfStatus: Record<TableStatus, TableState> = {
+  VACANT: "vacant",
+  OCCUPIED: "busy",
+  BILL_PRINTED: "printed",
+  BOOKED: "booked",
+};
+
+export type TableFilter = "ALL" | "VACANT" | "BUSY" | "BOOKED";
+
+/** Parcel and online counters stand in no dining zone, so only "ALL" shows them. */
+export function findTables(tables: readonly RestaurantTableSlot[], status: TableFilter, zone: string) {
+  return tables.filter((slot) => {
+    if (zone !== "ALL" && resolveTableFloorZone(slot) !== zone) return false;
+    const isBusy = slot.status === "OCCUPIED" || slot.status === "BILL_PRINTED";
+    return status === "ALL" || (status === "BUSY" ? isBusy : slot.status === status);
+  });
+}
+
+export type Diet = "ALL" | "VEG" | "NON_VEG";
+
+export interface DishFilter {
+  category: string;
+  diet: Diet;
+  search: string;
+}
+
+export function findDishes(menu: readonly MenuDish[], { category, diet, search }: DishFilter): MenuDish[] {
+  const text = search.trim().toLowerCase();
+  return menu.filter(
+    (dish) =>
+      (category === "All" || dish.category === category) &&
+      (diet === "ALL" || dish.isVeg === (diet === "VEG")) &&
+      (dish.name.toLowerCase().includes(text) || dish.category.toLowerCase().includes(text)),
+  );
+}
+
+export const totalOf = (lines: readonly TableOrderItem[]): number =>
+  sumOf(lines, ({ unitPrice, qty }) => unitPrice * qty);
+
+export const platesOf = (lines: readonly TableOrderItem[], dishId?: string, portion?: DishPortion): number =>
+  sumOf(
+    lines.filter((line) => (!dishId || line.dishId === dishId) && (!portion || line.portion === portion)),
+    ({ qty }) => qty,
+  );
+
+/** One plate less; the last one takes the line away. */
+export function takeOne(lines: readonly TableOrderItem[], dishId: string, portion: DishPortion): TableOrderItem[] {
+  const place = lines.findLastIndex((line) => line.dishId === dishId && line.portion === portion);
+  const line = lines[place];
+  if (!line) return [...lines];
+  return line.qty > 1 ? lines.with(place, { ...line, qty: line.qty - 1 }) : lines.toSpliced(place, 1);
+}

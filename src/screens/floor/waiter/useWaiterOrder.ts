@@ -1,0 +1,103 @@
+/** The order that a waiter is taking: its table, its dishes, and the way to the kitchen. */
+import { useCallback, useEffect, useState } from "react";
+import type { TileDish } from "../../../ui/DishTile.tsx";
+import { withQuickNote } from "../../../ui/kotNotes.ts";
+import { dishLine } from "../../../ui/MenuQuickItemPicker.tsx";
+import { useSavedToast } from "../../../ui/useSavedToast.ts";
+import { useToast } from "../../../ui/useToast.ts";
+import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine.ts";
+import {
+  addLine,
+  type DishPortion,
+  RestaurantOmniEngine,
+  type RestaurantTableSlot,
+  type TableOrderItem,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import { takeOne } from "./orderRules.ts";
+
+export type WaiterOrder = ReturnType<typeof useWaiterOrder>;
+
+export const bannerMs = 3500;
+
+export function useWaiterOrder(
+  businessId: string,
+  waiterName: string,
+  tables: readonly RestaurantTableSlot[],
+  firstTableId = "T1",
+) {
+  const toast = useToast(bannerMs, "waiter");
+  const say = useSavedToast(bannerMs, "waiter");
+  const [tableId, setTableId] = useState(firstTableId);
+  const [lines, setLines] = useState<readonly TableOrderItem[]>([]);
+  const [note, setNote] = useState("");
+  const table = tables.find(({ id }) => id === tableId) ?? tables[0];
+
+  // Other devices see the table taken while its order is being written, and free again when it is given up.
+  const hasLines = lines.length > 0;
+  const takenId = table?.id ?? tableId;
+  useEffect(() => {
+    if (!hasLines) return;
+    RestaurantOmniEngine.syncTableDraftOccupancy(businessId, takenId, true, waiterName);
+    return () => RestaurantOmniEngine.syncTableDraftOccupancy(businessId, takenId, false);
+  }, [businessId, takenId, hasLines, waiterName]);
+
+  const add = useCallback(
+    ({ id, name }: TileDish, portion: DishPortion) => {
+      const dish = RestaurantOmniEngine.getMenu(businessId).find((known) => known.id === id);
+      if (!dish?.isAvailable) return toast.error(`${name} is currently Out of Stock.`);
+      setLines((there) => addLine(there, dishLine(dish, portion)));
+    },
+    [businessId, toast],
+  );
+  const step = useCallback(
+    (dish: Pick<TileDish, "id">, portion: DishPortion, by: 1 | -1) =>
+      setLines((there) =>
+        by < 0
+          ? takeOne(there, dish.id, portion)
+          : there.map((line) =>
+              line.dishId === dish.id && line.portion === portion ? { ...line, qty: line.qty + 1 } : line,
+            ),
+      ),
+    [],
+  );
+  const noteLine = (line: TableOrderItem, itemNote: string) =>
+    setLines((there) => there.map((one) => (one === line ? { ...one, itemNote } : one)));
+
+  /** An order belongs to its table: whoever moves on to another one begins anew. */
+  const choose = (id: string) => {
+    if (id !== table?.id) {
+      setLines([]);
+      setNote("");
+    }
+    setTableId(id);
+  };
+
+  const send = () => {
+    if (!table) return;
+    if (!hasLines) return toast.error("Select at least 1 dish before sending KOT.");
+    try {
+      const sent = RestaurantOmniEngine.sendKotToKitchen(businessId, table.id, [...lines], note, waiterName, "WAITER");
+      setLines([]);
+      setNote("");
+      const kot = `KOT #${sent.kot.kotNumber}`;
+      if (navigator.onLine && OfflineSyncEngine.getSnapshot().isOnline) {
+        void say(`${kot} sent to Kitchen for ${sent.table.label} (${waiterName})!`);
+      } else toast.warning(`${kot} likha hai. Internet aate hi kitchen ko milega.`);
+    } catch (error) {
+      toast.error((error as Error).message || "Unable to send KOT.");
+    }
+  };
+
+  return {
+    table,
+    lines,
+    note,
+    add,
+    step,
+    noteLine,
+    setNote,
+    addQuickNote: (text: string) => setNote((there) => withQuickNote(there, text)),
+    choose,
+    send,
+  };
+}
