@@ -1,0 +1,101 @@
+/** One restaurant on a counter PC with two windows and on a phone, each in a real browser. */
+import type { BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, inject, test } from "vitest";
+import { type ServedPage, servePage } from "../scripts/bench/support/browser.ts";
+import type { TableOrderItem } from "../src/utils/restaurantOmniEngine/types.ts";
+import { openPage, phone } from "./support/browser.ts";
+import { type Shop, signUpShop } from "./support/shop.ts";
+
+let served: ServedPage;
+beforeAll(async () => {
+  served = await servePage("tests/support/restaurantPage.ts");
+});
+afterAll(() => served.stop());
+
+const addressFor = ({ session }: Shop) =>
+  `${served.url}#${encodeURIComponent(JSON.stringify({ server: inject("serverUrl"), session }))}`;
+
+const isReady = (page: Page) => page.waitForFunction(() => window.restaurant !== undefined);
+
+async function openWindow(context: BrowserContext, shop: Shop): Promise<Page> {
+  const page = await context.newPage();
+  await page.goto(addressFor(shop));
+  await isReady(page);
+  return page;
+}
+
+const thali: TableOrderItem = {
+  ...{ dishId: "thali", name: "Thali", portion: "FULL", unitPrice: 500, unitMakingCost: 200, qty: 1, isVeg: true },
+};
+
+test("a credit bill and its repayment count once in every window and on the phone", async () => {
+  const shop = await signUpShop("Restaurant / Cafe", "Annapurna");
+  const till = await openPage(addressFor(shop));
+  await isReady(till);
+  const office = await openWindow(till.context(), shop);
+  const waiter = await openPage(addressFor(shop), phone);
+  await isReady(waiter);
+
+  const bill = await till.evaluate(
+    async ([id, line]) => {
+      const { engine, whenPushed } = window.restaurant!;
+      engine.sendKotToKitchen(id, "T5", [line]);
+      const guest = { customerName: "Asha", customerPhone: "9000000003" };
+      const { billNumber } = engine.settleTableBill(id, "T5", "UDHAAR", guest);
+      return { billNumber, isPushed: await whenPushed(id) };
+    },
+    [shop.id, thali] as const,
+  );
+  expect(bill).toEqual({ billNumber: "KV-1001", isPushed: true });
+
+  const collected = await waiter.evaluate(async (id) => {
+    const { engine, whenPushed } = window.restaurant!;
+    await engine.pullFromServer(id);
+    engine.recordKhataPayment(id, engine.getKhataCustomers(id)[0]!.id, 200);
+    return whenPushed(id);
+  }, shop.id);
+  expect(collected).toBe(true);
+
+  // Both windows of the counter ask at the same moment.
+  const pull = (page: Page) => page.evaluate((id) => window.restaurant!.engine.pullFromServer(id), shop.id);
+  await Promise.all([pull(till), pull(office)]);
+  await Promise.all([till, office].map((page) => page.evaluate(() => window.restaurant!.whenSaved())));
+  for (const page of [till, office, waiter]) {
+    await page.waitForFunction((id) => {
+      const { engine, counter } = window.restaurant!;
+      const [account] = engine.getKhataCustomers(id);
+      return account?.totalUdhaar === 300 && counter.getState(id).customers[0]?.totalUdhaar === 300;
+    }, shop.id);
+  }
+  expect((await shop.call("GET /api/tenants/omni-sync")).body.state).toMatchObject({
+    bills: [{ billNumber: "KV-1001" }],
+    khataCustomers: [{ totalUdhaar: 300 }],
+  });
+});
+
+test("what was booked without a network reaches the server from the next window", async () => {
+  const shop = await signUpShop("Restaurant / Cafe", "Annapurna");
+  const till = await openPage(addressFor(shop));
+  await isReady(till);
+  const pull = (page: Page) => page.evaluate((id) => window.restaurant!.engine.pullFromServer(id), shop.id);
+  await pull(till);
+  await till.evaluate((id) => window.restaurant!.whenPushed(id), shop.id);
+
+  await till.route("**/omni-sync*", (route) => route.abort());
+  await till.evaluate(
+    async ([id, line]) => {
+      const { engine, whenSaved } = window.restaurant!;
+      engine.sendKotToKitchen(id, "T1", [line]);
+      engine.settleTableBill(id, "T1", "CASH");
+      await whenSaved();
+    },
+    [shop.id, thali] as const,
+  );
+  const context = till.context();
+  const next = await openWindow(context, shop);
+  await till.close();
+  await pull(next);
+  await expect
+    .poll(async () => (await shop.call("GET /api/tenants/omni-sync")).body.state.bills.length, { timeout: 10_000 })
+    .toBe(1);
+});
