@@ -98,18 +98,16 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
 
   return (
     <article className={styles.khata}>
-      <div className={styles.cardHead}>
-        <div>
-          <b>{name}</b>
-          <p>
-            {hasTenDigits(phone) ? phone : "No mobile"} · {customer.lastBillDate}
-          </p>
-        </div>
-        <p className={styles.owes}>
-          Customer Owes <b>{formatInr(due)}</b>
+      <div className={styles.who}>
+        <b>{name}</b>
+        <p>
+          {hasTenDigits(phone) ? phone : "No mobile"} · {customer.lastBillDate}
         </p>
       </div>
-      <div className={styles.collect}>
+      <p className={styles.owes}>
+        Customer Owes <b>{formatInr(due)}</b>
+      </p>
+      <div className={styles.payment}>
         <MoneyField ariaLabel={`Amount from ${name}`} value={typed ?? String(due)} onChange={setTyped} />
         <ChoiceButtons<"CASH" | "UPI">
           label="Payment mode"
@@ -120,13 +118,20 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
           value={mode}
           onChange={setMode}
         />
-        <Button variant="default" px="0.625rem" onClick={() => void collect()}>
-          Receive Udhaar (Vasooli)
-        </Button>
-        <Button variant="subtle" color="accent" px="0.5rem" loading={whatsApp.busy} onClick={() => void remind()}>
-          Send Reminder
-        </Button>
       </div>
+      <Button variant="default" px="0.625rem" className={styles.receive} onClick={() => void collect()}>
+        Receive Udhaar (Vasooli)
+      </Button>
+      <Button
+        variant="subtle"
+        color="accent"
+        px="0.5rem"
+        className={styles.remind}
+        loading={whatsApp.busy}
+        onClick={() => void remind()}
+      >
+        Send Reminder
+      </Button>
     </article>
   );
 }

@@ -1,0 +1,125 @@
+import { act, render, screen, waitFor, within } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { setClock } from "../../../shared/clock.ts";
+import { KitProvider } from "../../../ui/KitProvider.tsx";
+import type { ViewProps } from "../../../ui/view.ts";
+import * as documents from "../../../utils/documents/index.ts";
+import { type BillPaymentMode, DukanStoreEngine as counter } from "../../../utils/dukanStoreEngine/index.ts";
+import ShopDashboard from "./ShopDashboard.tsx";
+
+vi.mock(import("../../../utils/documents/index.ts"), { spy: true });
+
+let shop = "";
+let shops = 0;
+const openView = vi.fn();
+
+beforeEach(() => {
+  shop = `dashboard_${shops++}`;
+  counter.setActiveTenant(shop);
+  vi.mocked(documents.whenSaved).mockResolvedValue({ saved: true });
+  setClock(() => new Date(2026, 11, 26, 18, 42).getTime());
+});
+afterEach(() => setClock());
+
+function sell(paymentMode: BillPaymentMode, grandTotal: number, parts: [cash: number, upi: number, udhaar: number]) {
+  const [cashPaid, upiPaid, udhaarAmount] = parts;
+  const customer =
+    udhaarAmount > 0 ? { customerName: "Ravi", customerPhone: "9826041210" } : { customerName: "Walk-in" };
+  const items = [{ id: "x", name: "Saman", price: grandTotal, quantity: 1 }];
+  const paid = { paymentMode, cashPaid, upiPaid, udhaarAmount };
+  return counter.addQuickBill(
+    { ...customer, ...paid, items, subTotal: grandTotal, gstTotal: 0, grandTotal, isGstBill: false },
+    shop,
+  );
+}
+
+const show = () =>
+  render(
+    <KitProvider>
+      <ShopDashboard {...({ businessId: shop, shop: { ownerName: "Rakesh" }, openView } as unknown as ViewProps)} />
+    </KitProvider>,
+  );
+const figures = () => screen.getByRole("region", { name: "The day's figures" }).textContent;
+const press = (name: string | RegExp) => userEvent.click(screen.getByRole("button", { name }));
+
+test("every figure of a day is what its slips add up to, and midnight begins a new one over the same drawer", async () => {
+  counter.addGallaMoneyIn(1000, "Pocket", "Rakesh", shop);
+  sell("CASH", 500, [500, 0, 0]);
+  sell("UPI", 300.5, [0, 300.5, 0]);
+  sell("SPLIT", 400, [150, 100, 150]);
+  sell("UDHAAR", 250, [0, 0, 250]);
+  const mistake = sell("CASH", 999, [999, 0, 0]);
+  counter.voidQuickBill(mistake.id, "Wrong item", "Rakesh", shop);
+  counter.addPettyExpense(120, "CHAI_SAMOSA", "", "GALLAH", undefined, shop);
+  counter.addPettyExpense(80, "BIJLI", "", "UPI", undefined, shop);
+  const ravi = counter.getState(shop).customers[0]!.id;
+  counter.collectUdhaarPayment(ravi, 200, "CASH", "", shop);
+  counter.collectUdhaarPayment(ravi, 50, "UPI", "", shop);
+  show();
+
+  const standing = { galla: "Galla₹1,730", upi: "UPI₹370.50", due: "Udhaar baaki₹150" };
+  expect(figures()).toBe(
+    "Sales · 4 bills₹1,450.50Cash ₹650UPI ₹400.50Udhaar ₹400" +
+      `${standing.galla}₹1,000 dala today${standing.upi}₹450.50 today` +
+      `Kharcha₹200₹120 galla se${standing.due}₹250 mila todayEst. profit₹14810% margin`,
+  );
+  expect(screen.getByText("Aaj ke Kul Bills: 4 · Today's Total Collection: ₹1,450.50")).toBeTruthy();
+
+  setClock(() => new Date(2026, 11, 27, 0, 0, 1).getTime());
+  act(() => void window.dispatchEvent(new Event("focus")));
+  expect(figures()).toBe(
+    "Sales · 0 bills₹0Cash ₹0UPI ₹0Udhaar ₹0" +
+      `${standing.galla}Cash in drawer${standing.upi}₹0 today` +
+      `Kharcha₹0₹0 galla se${standing.due}1 customerEst. profit₹00% margin`,
+  );
+  expect(screen.getByText("Aaj ke Kul Bills: 0 · Today's Total Collection: ₹0")).toBeTruthy();
+  expect(screen.getAllByRole("button", { name: "Edit Bill" })).toHaveLength(5);
+
+  await userEvent.click(within(screen.getByRole("group", { name: "Day" })).getByText("Yesterday"));
+  expect(figures()).toContain("Sales · 4 bills₹1,450.50");
+  expect(figures()).toContain(standing.galla);
+});
+
+test("a day started anew counts from there, and loses nothing", async () => {
+  sell("CASH", 500, [500, 0, 0]);
+  show();
+  await press("Start New Day");
+  setClock(() => new Date(2026, 11, 26, 18, 43).getTime());
+  await userEvent.click(await screen.findByRole("button", { name: "Confirm & Start New Day" }));
+  await waitFor(() => expect(figures()).toContain("Sales · 0 bills₹0"));
+  setClock(() => new Date(2026, 11, 26, 18, 44).getTime());
+  act(() => void sell("UPI", 70, [0, 70, 0]));
+  expect(figures()).toContain("Sales · 1 bill₹70");
+  expect(figures()).toContain("Galla₹500");
+  expect(screen.getByText("Aaj ke Kul Bills: 2 · Today's Total Collection: ₹570")).toBeTruthy();
+});
+
+test("a bill goes to the recycle bin only with the admin PIN, and the bin says who sent it there", async () => {
+  counter.setAdminSecurityPin(shop, "4321");
+  sell("CASH", 500, [500, 0, 0]);
+  show();
+  await press("Move to Recycle Bin");
+  await userEvent.type(await screen.findByLabelText(/^Enter Admin/), "1111");
+  await press("Verify PIN & Delete");
+  expect(counter.getState(shop).bills).toHaveLength(1);
+  await userEvent.clear(screen.getByLabelText(/^Enter Admin/));
+  await userEvent.type(screen.getByLabelText(/^Enter Admin/), "4321");
+  await press("Verify PIN & Delete");
+  expect(await screen.findByText("Recycle Bin (1)")).toBeTruthy();
+  expect(screen.getByText(/Abhi tak koi bill nahi bana hai/)).toBeTruthy();
+  expect(counter.getRecycleBin(shop)[0]?.deletedBy).toBe("Admin (Shop Owner)");
+});
+
+test.each([
+  ["99.6", 100],
+  ["0", 0],
+  ["", 0],
+])("cash put in as %j adds ₹%i to the drawer", async (typed, added) => {
+  show();
+  await press("Galla Cash-In");
+  const field = await screen.findByLabelText(/^Kitna Cash/);
+  if (typed) await userEvent.type(field, typed);
+  await press(/^Galle Mein Dalein/);
+  await waitFor(() => expect(counter.getSummary(shop).netCashBalance).toBe(added));
+});
