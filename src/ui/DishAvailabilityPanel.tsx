@@ -12,6 +12,8 @@ interface DishAvailabilityPanelProps {
   menu: readonly MenuDish[];
   /** The host then gives the refreshed menu. */
   onUpdated?(dish: MenuDish): void;
+  /** Only the counts are seen; the name is still read out. */
+  compact?: boolean;
 }
 
 type Filter = "ALL" | "AVAILABLE" | "OFF";
@@ -23,7 +25,7 @@ const filters: { value: Filter; label: string }[] = [
 ];
 
 /** Switches a dish that has run out off, and on again, without leaving the billing screen. */
-export function DishAvailabilityPanel({ businessId, menu, onUpdated }: DishAvailabilityPanelProps) {
+export function DishAvailabilityPanel({ businessId, menu, onUpdated, compact }: DishAvailabilityPanelProps) {
   const [isOpen, setOpen] = useState(false);
   const available = menu.filter((dish) => dish.isAvailable).length;
   const switchDish = (dish: MenuDish) => {
@@ -33,9 +35,10 @@ export function DishAvailabilityPanel({ businessId, menu, onUpdated }: DishAvail
   return (
     <Popover opened={isOpen} onChange={setOpen} position="bottom-end" width={360} trapFocus returnFocus>
       <Popover.Target>
-        <button type="button" className={styles.opener} onClick={() => setOpen(!isOpen)}>
+        <button type="button" className={styles.opener} title="Available Menu Items" onClick={() => setOpen(!isOpen)}>
           <span className={styles.dot} aria-hidden />
-          <span className={styles.label}>Available Menu Items</span> ({available}/{menu.length})
+          <span className={compact ? styles.unseen : undefined}>Available Menu Items</span>{" "}
+          {compact ? `${available}/${menu.length}` : `(${available}/${menu.length})`}
           <ChevronDown size={16} aria-hidden />
         </button>
       </Popover.Target>

@@ -1,0 +1,83 @@
+import { ActionIcon, Button, Menu } from "@mantine/core";
+import { CalendarPlus, CalendarX, Ellipsis, ReceiptText } from "lucide-react";
+import { todayKey } from "../../shared/days.ts";
+import { formatInr } from "../../shared/money.ts";
+import { useNarrow } from "../../ui/useNarrow.ts";
+import { useSavedToast } from "../../ui/useSavedToast.ts";
+import { useStore } from "../../ui/useStore.ts";
+import {
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+  type RestaurantTableSlot,
+} from "../../utils/restaurantOmniEngine/index.ts";
+import { billFigures, billsOfPeriod, isPending } from "./bills/billFigures.ts";
+import type { Layer } from "./RestaurantTouchPos.tsx";
+
+interface CounterToolsProps {
+  businessId: string;
+  slot: RestaurantTableSlot | undefined;
+  onOpen(layer: Layer): void;
+  onQrCards(): void;
+  openView(target: string): void;
+}
+
+/** The day's takings and what is needed now and then, in the page bar. */
+export function CounterTools({ businessId, slot, onOpen, onQrCards, openView }: CounterToolsProps) {
+  const isNarrow = useNarrow();
+  const sayWhenSaved = useSavedToast(3500, "pos");
+  const day = useStore(() => {
+    const bills = RestaurantOmniEngine.getBills(businessId);
+    const { counted, sales } = billFigures(billsOfPeriod(bills, "today", "", todayKey()));
+    return { counted, sales, pending: bills.filter(isPending).length };
+  }, RESTAURANT_OMNI_UPDATED_EVENT);
+  const takings = [`${day.counted} bills`, formatInr(day.sales, "whole"), day.pending > 0 && `${day.pending} pending`];
+
+  const isBooked = slot?.status === "BOOKED";
+  const release = () => {
+    if (!slot) return;
+    RestaurantOmniEngine.releaseTableBooking(businessId, slot.id);
+    void sayWhenSaved("Table booking released -> Vacant!");
+  };
+  const booking = isBooked
+    ? { label: "Release", icon: <CalendarX size={18} aria-hidden />, onClick: release }
+    : { label: "Reserve", icon: <CalendarPlus size={18} aria-hidden />, onClick: () => onOpen("reserve") };
+  return (
+    <>
+      <Button
+        variant="subtle"
+        color="gray"
+        px="xs"
+        leftSection={<ReceiptText size={18} aria-hidden />}
+        onClick={() => onOpen("bills")}
+      >
+        {takings.filter(Boolean).join(" · ")}
+      </Button>
+      {!isNarrow && (
+        <Button variant="subtle" color="gray" px="xs" leftSection={booking.icon} onClick={booking.onClick}>
+          {booking.label}
+        </Button>
+      )}
+      <Menu position="bottom-end">
+        <Menu.Target>
+          <ActionIcon variant="subtle" color="gray" size={44} aria-label="More">
+            <Ellipsis size={20} aria-hidden />
+          </ActionIcon>
+        </Menu.Target>
+        <Menu.Dropdown>
+          {isNarrow && <Menu.Item onClick={booking.onClick}>{booking.label} table</Menu.Item>}
+          <Menu.Item onClick={() => onOpen("onlineOrder")}>Zomato / Swiggy order</Menu.Item>
+          <Menu.Item onClick={() => onOpen("kitchen")}>Kitchen tickets</Menu.Item>
+          <Menu.Divider />
+          <Menu.Item onClick={() => onOpen("addDish")}>Add dish</Menu.Item>
+          <Menu.Item onClick={() => onOpen("addCategory")}>Add category</Menu.Item>
+          <Menu.Item onClick={() => onOpen("addTable")}>Add table</Menu.Item>
+          <Menu.Item onClick={onQrCards}>Table QR codes</Menu.Item>
+          <Menu.Divider />
+          <Menu.Item onClick={() => openView("restaurant-tables")}>Table Management</Menu.Item>
+          <Menu.Item onClick={() => openView("restaurant-menu")}>Menu & Stock</Menu.Item>
+          <Menu.Item onClick={() => openView("sales-invoices")}>Bills & Recycle Bin</Menu.Item>
+        </Menu.Dropdown>
+      </Menu>
+    </>
+  );
+}

@@ -1,0 +1,7 @@
+import type { ViewProps } from "../../ui/view.ts";
+import RestaurantTouchPos from "./RestaurantTouchPos.tsx";
+
+/** The kitchen's tickets; whoever takes bills finds the billing screen beneath them. */
+export default function KitchenView(props: ViewProps) {
+  return <RestaurantTouchPos {...props} showsKitchen />;
+}

@@ -1,0 +1,183 @@
+/** The restaurant's billing counter: floor, menu and order beside each other; a phone shows one of them at a time. */
+import { lazy, Suspense, useEffect, useState } from "react";
+import { formatInr } from "../../shared/money.ts";
+import { BottomBar } from "../../ui/BottomBar.tsx";
+import { MainButton } from "../../ui/MainButton.tsx";
+import { PageBar } from "../../ui/PageHeader.tsx";
+import { SidePanel } from "../../ui/SidePanel.tsx";
+import { Tabs } from "../../ui/Tabs.tsx";
+import { useRestaurantPull } from "../../ui/useRestaurantPull.ts";
+import { useToast } from "../../ui/useToast.ts";
+import type { ViewProps } from "../../ui/view.ts";
+import { QR_ORDER_ALERT_EVENT, type RestaurantKot } from "../../utils/restaurantOmniEngine/index.ts";
+import { CounterTools } from "./CounterTools.tsx";
+import { FloorPanel } from "./floor/FloorPanel.tsx";
+import { KitchenQueue } from "./kitchen/KitchenQueue.tsx";
+import { MenuPanel } from "./menu/MenuPanel.tsx";
+import { OrderPanel } from "./order/OrderPanel.tsx";
+import { useTableDesk } from "./order/useTableDesk.ts";
+import styles from "./TouchPos.module.css";
+import { useTableOrder } from "./useTableOrder.ts";
+
+const CounterLayers = lazy(() => import("./CounterLayers.tsx"));
+
+export type Layer =
+  | "settle"
+  | "split"
+  | "guest"
+  | "note"
+  | "reserve"
+  | "addTable"
+  | "addDish"
+  | "addCategory"
+  | "qrCards"
+  | "onlineOrder"
+  | "bills"
+  | "kitchen";
+
+interface RestaurantTouchPosProps extends ViewProps {
+  /** Opened as the kitchen's display. */
+  showsKitchen?: boolean;
+}
+
+export default function RestaurantTouchPos(props: RestaurantTouchPosProps) {
+  const { actor, businessId } = props;
+  const takesBills = actor.isAdmin || actor.allowedModules.includes("POS_BILLING");
+  if (takesBills) return <Counter key={businessId} {...props} />;
+  return (
+    <div className={styles.kitchen}>
+      <PageBar name="Kitchen" onBack={props.goBack} />
+      <div className={styles.kitchenTickets}>
+        <KitchenQueue businessId={businessId} />
+      </div>
+    </div>
+  );
+}
+
+type Panel = "tables" | "menu" | "order";
+
+function Counter(props: RestaurantTouchPosProps) {
+  const { businessId, shop, showsKitchen } = props;
+  const businessName = shop.businessName || "My Business";
+  useRestaurantPull(businessId);
+  useGuestOrderNews();
+  const order = useTableOrder(businessId);
+  const desk = useTableDesk(businessId, businessName, order);
+  const toast = useToast(3500, "pos");
+
+  const [panel, setPanel] = useState<Panel>("tables");
+  const [layer, setLayer] = useState<Layer | undefined>(showsKitchen ? "kitchen" : undefined);
+  const [category, setCategory] = useState("All");
+  const [qrTableId, setQrTableId] = useState<string>();
+
+  const openTable = (tableId: string) => {
+    order.open(tableId);
+    setPanel("menu");
+  };
+  const openQrCard = (tableId: string | undefined) => {
+    setQrTableId(tableId);
+    setLayer("qrCards");
+  };
+  const settle = () => {
+    if (order.lines.length > 0) setLayer("settle");
+    else toast.error("Table par koi dish nahi hai. Pehle item add karein.");
+  };
+  const { slot, lines } = order;
+  const { bill } = desk.open;
+
+  return (
+    <div className={styles.root}>
+      <div className={styles.screen} data-panel={panel}>
+        <div className={styles.left}>
+          <PageBar name="Sales POS" onBack={props.goBack}>
+            <CounterTools
+              businessId={businessId}
+              slot={slot}
+              onOpen={setLayer}
+              onQrCards={() => openQrCard(slot?.slotType === "TABLE" ? slot.id : undefined)}
+              openView={props.openView}
+            />
+          </PageBar>
+          <div className={styles.panels}>
+            <Tabs<Panel>
+              grow
+              label="Billing steps"
+              items={[
+                { value: "tables", label: "Tables" },
+                { value: "menu", label: slot ? `Menu · ${slot.code}` : "Menu" },
+                { value: "order", label: `Order (${bill.pieces})` },
+              ]}
+              value={panel}
+              onChange={setPanel}
+            />
+          </div>
+          <div className={styles.floorAndMenu}>
+            <FloorPanel businessId={businessId} order={order} onOpen={openTable} onQrCard={openQrCard} />
+            <MenuPanel
+              businessId={businessId}
+              order={order}
+              category={category}
+              onCategory={setCategory}
+              onNewDish={() => setLayer("addDish")}
+            />
+          </div>
+          {slot && lines.length > 0 && (
+            <div className={styles.orderBar}>
+              <BottomBar
+                summary={slot.label}
+                total={`${bill.pieces} Item(s) · ${formatInr(bill.total)}`}
+                onOpen={() => setPanel("order")}
+                action={<MainButton onClick={() => setPanel("order")}>View Order / KOT →</MainButton>}
+              />
+            </div>
+          )}
+        </div>
+        <OrderPanel
+          order={order}
+          desk={desk}
+          onGuest={() => setLayer(slot?.status === "BOOKED" ? "reserve" : "guest")}
+          onNote={() => setLayer("note")}
+          onSettle={settle}
+          onSplit={() => setLayer("split")}
+        />
+      </div>
+      {layer === "kitchen" && (
+        <SidePanel title="Kitchen" line="Har KOT, kisi ne bhi bheja ho" onClose={() => setLayer(undefined)}>
+          <KitchenQueue businessId={businessId} />
+        </SidePanel>
+      )}
+      {layer && layer !== "kitchen" && (
+        <Suspense>
+          <CounterLayers
+            layer={layer}
+            view={props}
+            businessName={businessName}
+            order={order}
+            desk={desk}
+            category={category}
+            onCategory={setCategory}
+            qrTableId={qrTableId}
+            onOpenTable={openTable}
+            onClose={() => {
+              setLayer(undefined);
+              // The guest has paid; the next one is among the tables.
+              if (layer === "settle" || layer === "split") setPanel("tables");
+            }}
+          />
+        </Suspense>
+      )}
+    </div>
+  );
+}
+
+function useGuestOrderNews(): void {
+  const toast = useToast(3500, "pos");
+  useEffect(() => {
+    const onOrder = (event: Event) => {
+      const { kot } = (event as CustomEvent<{ kot?: Partial<RestaurantKot> } | undefined>).detail ?? {};
+      if (kot) toast.success(`QR Order · ${kot.tableLabel || "Table"} (KOT #${kot.kotNumber}) received!`);
+    };
+    window.addEventListener(QR_ORDER_ALERT_EVENT, onOrder);
+    return () => window.removeEventListener(QR_ORDER_ALERT_EVENT, onOrder);
+  }, [toast]);
+}

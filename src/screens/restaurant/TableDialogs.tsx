@@ -1,0 +1,133 @@
+/** The small dialogs about the open table: its booking, its guest, a word for the kitchen, another table. */
+import { Button, Textarea, TextInput } from "@mantine/core";
+import { type FormEvent, useState } from "react";
+import { AddTableForm } from "../../ui/AddTableForm.tsx";
+import { Dialog } from "../../ui/Dialog.tsx";
+import formStyles from "../../ui/Form.module.css";
+import { ReserveForm } from "../../ui/ReserveForm.tsx";
+import { useSavedToast } from "../../ui/useSavedToast.ts";
+import {
+  type HeldOrder,
+  RestaurantOmniEngine,
+  type RestaurantTableSlot,
+} from "../../utils/restaurantOmniEngine/index.ts";
+import { guestOf } from "./currentTable.ts";
+
+interface TableDialogProps {
+  businessId: string;
+  slot: RestaurantTableSlot;
+  onClose(): void;
+}
+
+export function ReserveDialog({ businessId, slot, onClose }: TableDialogProps) {
+  const sayWhenSaved = useSavedToast(3500, "pos");
+  const { customerName, customerPhone } = guestOf(slot);
+  return (
+    <Dialog title="Reserve / Book Table" subtitle={slot.label} width={560} onClose={onClose}>
+      <ReserveForm
+        defaults={{
+          guestName: slot.bookedGuestName || customerName,
+          timeSlot: slot.bookedTimeSlot || "Tonight 8:00 PM",
+          phone: slot.bookedPhone || customerPhone,
+          waiter: slot.assignedWaiter ?? "",
+        }}
+        onCancel={onClose}
+        onSave={({ guestName, timeSlot, phone, waiter }) => {
+          // A busy table refuses, and the form shows why.
+          RestaurantOmniEngine.reserveTable(businessId, slot.id, {
+            guestName,
+            timeSlot: timeSlot || "Reserved",
+            ...(phone && { phone }),
+            ...(waiter && { waiter }),
+          });
+          void sayWhenSaved(`${slot.label} booked for ${guestName}!`);
+          onClose();
+        }}
+      />
+    </Dialog>
+  );
+}
+
+/** What is said about the table; the dishes picked for it stay as they are. */
+const note = (businessId: string, slot: RestaurantTableSlot, words: Omit<HeldOrder, "draftItems">) =>
+  RestaurantOmniEngine.saveTableHeldOrder(businessId, slot.id, { draftItems: slot.heldDraftItems ?? [], ...words });
+
+export function GuestDialog({ businessId, slot, onClose }: TableDialogProps) {
+  const [guest, setGuest] = useState(() => ({ ...guestOf(slot), waiterName: slot.assignedWaiter ?? "" }));
+  const field = (name: keyof typeof guest) => ({
+    value: guest[name],
+    onChange: (event: { currentTarget: { value: string } }) => {
+      const { value } = event.currentTarget;
+      setGuest((now) => ({ ...now, [name]: value }));
+    },
+  });
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    note(businessId, slot, guest);
+    onClose();
+  };
+  return (
+    <Dialog title="Customer & Waiter" subtitle={slot.label} width={440} onClose={onClose}>
+      <form className={formStyles.form} onSubmit={submit}>
+        <TextInput label="Customer name" data-autofocus {...field("customerName")} />
+        <TextInput label="Mobile" type="tel" inputMode="tel" {...field("customerPhone")} />
+        <TextInput label="Waiter" {...field("waiterName")} />
+        <Button type="submit" size="lg">
+          Save
+        </Button>
+      </form>
+    </Dialog>
+  );
+}
+
+export function KitchenNoteDialog({ businessId, slot, onClose }: TableDialogProps) {
+  const [draftNote, setNote] = useState(slot.draftNote);
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    note(businessId, slot, { draftNote: draftNote.trim() });
+    onClose();
+  };
+  return (
+    <Dialog title="Kitchen Note" subtitle={slot.label} width={440} onClose={onClose}>
+      <form className={formStyles.form} onSubmit={submit}>
+        <Textarea
+          label="Printed on the next KOT"
+          data-autofocus
+          autosize
+          minRows={3}
+          placeholder="Less spicy, jaldi bhejein..."
+          value={draftNote}
+          onChange={(event) => setNote(event.currentTarget.value)}
+        />
+        <Button type="submit" size="lg">
+          Save Note
+        </Button>
+      </form>
+    </Dialog>
+  );
+}
+
+interface AddTableDialogProps {
+  businessId: string;
+  onAdded(tableId: string): void;
+  onClose(): void;
+}
+
+export function AddTableDialog({ businessId, onAdded, onClose }: AddTableDialogProps) {
+  const sayWhenSaved = useSavedToast(3500, "pos");
+  return (
+    <Dialog title="Add Table" width={440} onClose={onClose}>
+      <AddTableForm
+        onSave={({ label, seats }) => {
+          const added = RestaurantOmniEngine.addTable(businessId, {
+            ...(label && { label }),
+            ...{ seats, orderType: "DINE_IN" },
+          });
+          void sayWhenSaved(`Added "${added.label}" to Table Floor!`);
+          onAdded(added.id);
+          onClose();
+        }}
+      />
+    </Dialog>
+  );
+}

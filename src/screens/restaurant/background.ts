@@ -1,0 +1,15 @@
+import type { ShopWork } from "../../ui/view.ts";
+
+/** A restaurant's counter prints the tickets of waiters and guests, whichever screen is open. */
+export const kitchenPrinter: ShopWork = ({ businessId, industry }) => {
+  if (industry !== "RESTAURANT_CAFE_KESTRAVA") return undefined;
+  let stop: (() => void) | undefined;
+  let isOver = false;
+  void import("./kotPrinting.ts").then(({ printArrivingTickets }) => {
+    if (!isOver) stop = printArrivingTickets(businessId);
+  });
+  return () => {
+    isOver = true;
+    stop?.();
+  };
+};

@@ -1,0 +1,241 @@
+import { Button } from "@mantine/core";
+import { useMemo, useState } from "react";
+import { todayKey } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { hasTenDigits } from "../../../shared/phones.ts";
+import { BillRow, itemsText } from "../../../ui/BillRow.tsx";
+import { Chips } from "../../../ui/Chips.tsx";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import type { Period } from "../../../ui/days.ts";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { PeriodChips } from "../../../ui/PeriodChips.tsx";
+import { RestaurantBillEditor } from "../../../ui/RestaurantBillEditor.tsx";
+import { SidePanel } from "../../../ui/SidePanel.tsx";
+import { StatCard, StatStrip } from "../../../ui/StatCard.tsx";
+import { usePinGate } from "../../../ui/usePinGate.tsx";
+import { useSavedToast } from "../../../ui/useSavedToast.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { useToast } from "../../../ui/useToast.ts";
+import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { VirtualList } from "../../../ui/VirtualList.tsx";
+import { VoidForm } from "../../../ui/VoidForm.tsx";
+import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
+import {
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  type RestaurantBill,
+  RestaurantOmniEngine,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import type { TableDesk } from "../order/useTableDesk.ts";
+import styles from "../TouchPos.module.css";
+import { settledBillMessage } from "../whatsAppBill.ts";
+import { billFigures, billsOfPeriod, isPending, isVoid, type Validity } from "./billFigures.ts";
+
+interface BillsPanelProps {
+  businessId: string;
+  businessName: string;
+  desk: TableDesk;
+  onClose(): void;
+}
+
+const periods: readonly Period[] = ["all", "today", "yesterday", "week", "custom"];
+
+/** Settled bills: looked through, sent again, corrected and voided. */
+export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPanelProps) {
+  const bills = useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const [[period, customDay], setPeriod] = useState<[Period, string]>(["today", todayKey()]);
+  const [validity, setValidity] = useState<Validity>("ALL");
+  const ofPeriod = useMemo(() => billsOfPeriod(bills, period, customDay), [bills, period, customDay]);
+  const figures = useMemo(() => billFigures(ofPeriod), [ofPeriod]);
+  const shown = useMemo(
+    () => (validity === "ALL" ? ofPeriod : ofPeriod.filter((bill) => isVoid(bill) === (validity === "VOID"))),
+    [ofPeriod, validity],
+  );
+  const actions = useBillActions(businessId, businessName);
+  return (
+    <SidePanel title="Bills" onClose={onClose}>
+      <div className={styles.stack}>
+        <PeriodChips
+          periods={periods}
+          value={period}
+          customDay={customDay}
+          onChange={(next, day) => setPeriod([next, day])}
+        />
+        <StatStrip label="Bills of the period">
+          <StatCard label="Total Sell" value={formatInr(figures.sales)} />
+          <StatCard label="Total Bills" value={figures.all} />
+          <StatCard label="Cash" value={formatInr(figures.cash)} />
+          <StatCard label="UPI" value={formatInr(figures.upi)} />
+          <StatCard
+            label="Udhaar Given"
+            value={formatInr(figures.udhaar)}
+            tone={figures.udhaar > 0 ? "due" : "plain"}
+          />
+        </StatStrip>
+        <Chips<Validity>
+          label="Bills"
+          items={[
+            { value: "ALL", label: "All" },
+            { value: "VALID", label: "Valid / Non-Void" },
+            { value: "VOID", label: "Void / Rejected" },
+          ]}
+          counts={{ ALL: figures.all, VALID: figures.all - figures.void, VOID: figures.void }}
+          value={validity}
+          onChange={setValidity}
+        />
+        {shown.length === 0 && <EmptyText>Is period mein koi bill nahi</EmptyText>}
+        <VirtualList items={shown} keyOf={({ id }) => id} label="Bills" rowHeight={51}>
+          {(bill) => (
+            <BillRow
+              bill={{
+                billNumber: bill.billNumber,
+                party: [bill.tableLabel, bill.khataCustomerName || bill.customerName].filter(Boolean).join(" · "),
+                paymentMode: bill.paymentMode,
+                createdAt: bill.createdAt,
+                total: bill.grossTotal,
+                itemsText:
+                  bill.rejectedReason || itemsText(bill.items.map(({ name, qty }) => ({ name, quantity: qty }))),
+                approvalStatus: bill.approvalStatus,
+              }}
+              onOpen={() => actions.look(bill)}
+            />
+          )}
+        </VirtualList>
+      </div>
+      {actions.layer(desk)}
+    </SidePanel>
+  );
+}
+
+type Step = { bill: RestaurantBill; is: "open" | "edited" | "editing" | "voiding" };
+
+function useBillActions(businessId: string, businessName: string) {
+  const toast = useToast(3500, "pos");
+  const sayWhenSaved = useSavedToast(3500, "pos");
+  const whatsApp = useWhatsApp();
+  const pin = usePinGate(businessId);
+  const [step, setStep] = useState<Step>();
+  const close = () => setStep(undefined);
+  // Staff never approve their own bills.
+  const isOwner = !getActiveSession().hideDeleteAndRecycleBin;
+  const actor = () => getActiveSession().staffName || "Admin";
+
+  const approve = (bill: RestaurantBill) => {
+    if (!RestaurantOmniEngine.approveBill(businessId, bill.id, actor())) return;
+    void sayWhenSaved(
+      isVoid(bill)
+        ? `Bill ${bill.billNumber} restored to active valid bills.`
+        : `Bill ${bill.billNumber} approved and counted in live Cash/UPI/Sales!`,
+    );
+    close();
+  };
+  const guard = (bill: RestaurantBill, is: "editing" | "voiding") =>
+    pin.request({
+      title: is === "editing" ? `Edit ${bill.billNumber}?` : `Void ${bill.billNumber}?`,
+      description: `${bill.tableLabel} · ${formatInr(bill.grossTotal)}`,
+      confirmLabel: is === "editing" ? "Edit Bill" : "Void Bill",
+      action: () => setStep({ bill, is }),
+    });
+  const send = async (bill: RestaurantBill, isEdited: boolean) => {
+    if (isEdited && !hasTenDigits(bill.customerPhone)) {
+      toast.error("Enter customer 10-digit mobile via Edit Bill to send WhatsApp.");
+      return;
+    }
+    const sent = isEdited
+      ? "Updated WhatsApp bill sent via connected Shop QR!"
+      : `${bill.billNumber} sent via Shop WhatsApp!`;
+    const texts = { sent, link: `WhatsApp khula hai. ${bill.billNumber} wahan se bhejein.` };
+    await whatsApp.send({ ...settledBillMessage(businessId, businessName, bill), texts });
+  };
+
+  const layer = (desk: TableDesk) => (
+    <>
+      {pin.gate}
+      {step?.is === "editing" && (
+        <RestaurantBillEditor
+          businessId={businessId}
+          bill={step.bill}
+          onClose={close}
+          onSaved={(bill) => {
+            setStep({ bill, is: "edited" });
+            void sayWhenSaved(`${bill.billNumber} updated & re-generated (${formatInr(bill.grossTotal)})!`);
+          }}
+        />
+      )}
+      {step?.is === "voiding" && (
+        <Dialog title={`Void ${step.bill.billNumber}`} onClose={close}>
+          <VoidForm
+            bill={{ billNumber: step.bill.billNumber, total: step.bill.grossTotal }}
+            missingText="Void / Reject karne ke liye reason likhna zaroori hai."
+            onConfirm={(reason) => {
+              const voided = RestaurantOmniEngine.rejectBill(businessId, step.bill.id, reason, actor());
+              if (!voided) return "Yeh bill ab nahi hai.";
+              void sayWhenSaved(`Bill ${voided.billNumber} marked VOID / REJECTED (excluded from all totals).`);
+              return close();
+            }}
+          />
+        </Dialog>
+      )}
+      {(step?.is === "open" || step?.is === "edited") && (
+        <BillDialog
+          bill={step.bill}
+          isOwner={isOwner}
+          onClose={close}
+          onPrint={() => void desk.print(desk.receipts.receiptOf(step.bill))}
+          onSend={() => void send(step.bill, step.is === "edited")}
+          onEdit={() => guard(step.bill, "editing")}
+          onVoid={() => guard(step.bill, "voiding")}
+          onApprove={() => approve(step.bill)}
+        />
+      )}
+    </>
+  );
+  return { look: (bill: RestaurantBill) => setStep({ bill, is: "open" }), layer };
+}
+
+interface BillDialogProps {
+  bill: RestaurantBill;
+  isOwner: boolean;
+  onClose(): void;
+  onPrint(): void;
+  onSend(): void;
+  onEdit(): void;
+  onVoid(): void;
+  onApprove(): void;
+}
+
+function BillDialog({ bill, isOwner, ...on }: BillDialogProps) {
+  const tools: [label: string, onClick: () => void][] = [
+    ["Print", on.onPrint],
+    ["WhatsApp", on.onSend],
+  ];
+  if (!isVoid(bill)) tools.push(["Edit", on.onEdit], ["Void", on.onVoid]);
+  if (isOwner && isPending(bill)) tools.push(["Approve", on.onApprove]);
+  if (isOwner && isVoid(bill)) tools.push(["Restore", on.onApprove]);
+  return (
+    <Dialog
+      title={`${bill.billNumber} · ${bill.tableLabel}`}
+      subtitle={[bill.khataCustomerName || bill.customerName, bill.actorLabel].filter(Boolean).join(" · ")}
+      onClose={on.onClose}
+      footer={tools.map(([label, onClick]) => (
+        <Button key={label} variant="default" onClick={onClick}>
+          {label}
+        </Button>
+      ))}
+    >
+      <div className={styles.settleLines}>
+        {bill.items.map((line, at) => (
+          <p key={at}>
+            <span>
+              {line.qty}× {line.name}
+            </span>
+            <b>{formatInr(line.qty * line.unitPrice)}</b>
+          </p>
+        ))}
+        <p>
+          <b>Total ({bill.paymentMode})</b>
+          <b>{formatInr(bill.grossTotal)}</b>
+        </p>
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,44 @@
+/** The restaurant's bills of a period: which are shown, and what they come to. */
+import { addDays, type DayKey, madeOn, todayKey } from "../../../shared/days.ts";
+import { sumOf } from "../../../shared/money.ts";
+import type { Period } from "../../../ui/days.ts";
+import { creditOfBill, isBillCountedInTotals, type RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
+
+export type Validity = "ALL" | "VALID" | "VOID";
+
+export const isVoid = (bill: RestaurantBill): boolean => bill.approvalStatus === "REJECTED";
+export const isPending = (bill: RestaurantBill): boolean => bill.approvalStatus === "PENDING_APPROVAL";
+
+const startOf = (day: DayKey): string => new Date(`${day}T00:00:00`).toISOString();
+
+export function billsOfPeriod(
+  bills: readonly RestaurantBill[],
+  period: Period,
+  customDay: DayKey,
+  today: DayKey = todayKey(),
+): readonly RestaurantBill[] {
+  if (period === "all") return bills;
+  if (period === "today") return madeOn(bills, today);
+  if (period === "yesterday") return madeOn(bills, addDays(today, -1));
+  if (period === "custom") return madeOn(bills, customDay);
+  // Times are stored as texts that sort, so that a year of bills is looked through at once.
+  const [from, until] = [startOf(addDays(today, -6)), startOf(addDays(today, 1))];
+  return bills.filter(({ createdAt }) => createdAt >= from && createdAt < until);
+}
+
+/** An older bill without payment parts was paid whole in its mode. */
+const paidBy = (bill: RestaurantBill, part: number | undefined, mode: string): number =>
+  part ?? (bill.paymentMode === mode ? bill.grossTotal : 0);
+
+export function billFigures(bills: readonly RestaurantBill[]) {
+  const counted = bills.filter(isBillCountedInTotals);
+  return {
+    counted: counted.length,
+    all: bills.length,
+    void: bills.filter(isVoid).length,
+    sales: sumOf(counted, (bill) => bill.grossTotal),
+    cash: sumOf(counted, (bill) => paidBy(bill, bill.cashPaid, "CASH")),
+    upi: sumOf(counted, (bill) => paidBy(bill, bill.upiPaid, "UPI")),
+    udhaar: sumOf(counted, creditOfBill),
+  };
+}

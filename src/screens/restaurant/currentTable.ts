@@ -1,0 +1,43 @@
+/** Which table's order the billing screen shows, also after a look elsewhere and after a restart. */
+import { tableHandoff } from "../../ui/tableHandoff.ts";
+import { RestaurantOmniEngine, type RestaurantTableSlot } from "../../utils/restaurantOmniEngine/index.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
+
+const keyOf = (businessId: string): string => `zr_pos_selected_table_${businessId}`;
+
+export const rememberTable = (businessId: string, tableId: string): void =>
+  safeStorage.setItem(keyOf(businessId), tableId);
+
+/** The table that another screen asked for, else the last one. */
+export function tableToOpen(businessId: string): string {
+  const tableId = tableHandoff.take(businessId) ?? safeStorage.getItem(keyOf(businessId)) ?? "T1";
+  rememberTable(businessId, tableId);
+  return tableId;
+}
+
+/** A deleted table, or a floor without "T1", gives way to the first one. */
+export const findTable = (slots: readonly RestaurantTableSlot[], tableId: string): RestaurantTableSlot | undefined =>
+  slots.find((slot) => slot.id === tableId) ?? slots[0];
+
+/** Whoever booked the table or ordered by its QR code is the guest until somebody writes another name. */
+export function guestOf(slot: RestaurantTableSlot): { customerName: string; customerPhone: string } {
+  if (slot.status === "BOOKED") {
+    return { customerName: slot.bookedGuestName ?? "", customerPhone: slot.bookedPhone ?? "" };
+  }
+  return {
+    customerName: slot.customerName || slot.qrSession?.customerName || "",
+    customerPhone: slot.customerPhone || slot.qrSession?.customerPhone || "",
+  };
+}
+
+/**
+ * An order that is left behind is marked as held, so that the floor shows it waits. A printed bill keeps its own sign:
+ * it waits for the guest's money and not for dishes.
+ */
+export function leaveTable(businessId: string, tableId: string): void {
+  const slot = RestaurantOmniEngine.getTables(businessId).find(({ id }) => id === tableId);
+  const draftItems = slot?.heldDraftItems ?? [];
+  const isLeftOpen = draftItems.length > 0 || (slot?.status !== "BILL_PRINTED" && !!slot?.activeItems.length);
+  if (!slot || slot.isOnHold || !isLeftOpen) return;
+  RestaurantOmniEngine.saveTableHeldOrder(businessId, tableId, { draftItems, explicitHold: true });
+}

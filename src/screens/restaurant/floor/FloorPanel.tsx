@@ -1,0 +1,130 @@
+import { ActionIcon } from "@mantine/core";
+import { MessageCircle, QrCode } from "lucide-react";
+import { memo, useCallback, useState } from "react";
+import { formatInr } from "../../../shared/money.ts";
+import { Chips } from "../../../ui/Chips.tsx";
+import { TableCard } from "../../../ui/TableCard.tsx";
+import { useClock } from "../../../ui/useClock.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { useToast } from "../../../ui/useToast.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import styles from "../TouchPos.module.css";
+import type { TableOrder } from "../useTableOrder.ts";
+import { type FloorCardText, floorCard, floorCounts, type OrderTypeFilter, orderTypes } from "./floorCard.ts";
+
+interface FloorPanelProps {
+  businessId: string;
+  order: TableOrder;
+  onOpen(tableId: string): void;
+  onQrCard(tableId: string): void;
+}
+
+/** Every table with its state; a tap, Enter or Space opens its order. */
+export function FloorPanel({ businessId, order, onOpen, onQrCard }: FloorPanelProps) {
+  const now = useClock(15_000);
+  const [orderType, setOrderType] = useState<OrderTypeFilter>("ALL");
+  const { busy, vacant, booked } = floorCounts(order.slots);
+  const shown = order.slots.filter((slot) => orderType === "ALL" || slot.orderType === orderType);
+  return (
+    <section className={styles.floor} aria-label="Tables">
+      <div className={styles.floorHead}>
+        <p>
+          <b>{busy} busy</b> · {vacant} vacant{booked > 0 && ` · ${booked} booked`}
+        </p>
+        <Chips<OrderTypeFilter> tight label="Order type" items={orderTypes} value={orderType} onChange={setOrderType} />
+      </div>
+      <div className={styles.tables}>
+        <WaitingWhatsAppOrders businessId={businessId} onOpen={onOpen} />
+        {shown.map((slot) => {
+          const { slotType, id, label } = slot;
+          return (
+            <FloorCard
+              key={id}
+              id={id}
+              label={label}
+              {...floorCard(slot, now)}
+              isCurrent={id === order.slot?.id}
+              onOpen={onOpen}
+              onQrCard={slotType === "TABLE" ? onQrCard : undefined}
+            />
+          );
+        })}
+      </div>
+    </section>
+  );
+}
+
+interface FloorCardProps extends FloorCardText {
+  id: string;
+  label: string;
+  isCurrent: boolean;
+  onOpen(tableId: string): void;
+  onQrCard?: ((tableId: string) => void) | undefined;
+}
+
+/** Drawn anew only when its own words change: one more dish on a table leaves the other forty alone. */
+const FloorCard = memo(function FloorCard(props: FloorCardProps) {
+  const { id, label, title, state, figure, detail, qr, isHeld, isCurrent, onOpen, onQrCard } = props;
+  return (
+    <TableCard
+      title={title}
+      state={state}
+      current={isCurrent}
+      tall={title.length > 8}
+      notice={
+        (qr || isHeld) && (
+          <>
+            {qr && <div data-confirmed={qr === "QR CONFIRMED" || undefined}>{qr}</div>}
+            {isHeld && <div>HOLD / RUNNING</div>}
+          </>
+        )
+      }
+      figure={figure}
+      detail={detail}
+      onOpen={() => onOpen(id)}
+      tool={
+        onQrCard && (
+          <ActionIcon
+            variant="subtle"
+            color="gray"
+            size={44}
+            aria-label={`QR Code for ${label}`}
+            title={`QR Code for ${label}`}
+            onClick={() => onQrCard(id)}
+          >
+            <QrCode size={16} aria-hidden />
+          </ActionIcon>
+        )
+      }
+    />
+  );
+});
+
+/** Food that is cooking without a table: a tap puts the order on a parcel slot, ready to be billed. */
+function WaitingWhatsAppOrders({ businessId, onOpen }: Pick<FloorPanelProps, "businessId" | "onOpen">) {
+  const toast = useToast(3500, "pos");
+  const orders = useStore(
+    () => RestaurantOmniEngine.getWaitingWhatsAppOrders(businessId),
+    RESTAURANT_OMNI_UPDATED_EVENT,
+  );
+  const take = useCallback(
+    (orderId: string) => {
+      try {
+        onOpen(RestaurantOmniEngine.takeWhatsAppOrder(businessId, orderId).id);
+      } catch (error) {
+        toast.error((error as Error).message);
+      }
+    },
+    [businessId, onOpen, toast],
+  );
+  return orders.map((order) => (
+    <button key={order.id} type="button" className={styles.whatsAppOrder} onClick={() => take(order.id)}>
+      <MessageCircle size={18} aria-hidden />
+      <span>
+        <small>WhatsApp · KOT #{order.kotNumber}</small>
+        <b>{order.customerName}</b>
+      </span>
+      <b>{formatInr(order.total)}</b>
+    </button>
+  ));
+}

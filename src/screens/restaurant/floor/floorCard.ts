@@ -1,0 +1,56 @@
+/** What the card of a table says on the billing screen's floor. */
+import { formatInr } from "../../../shared/money.ts";
+import { slotFigures } from "../../../ui/slotFigures.ts";
+import type { TableState } from "../../../ui/TableCard.tsx";
+import type { RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
+
+export interface FloorCardText {
+  title: string;
+  state: TableState;
+  figure: string;
+  detail?: string;
+  isHeld?: boolean;
+  qr?: "QR CONFIRMED" | "QR Editing...";
+}
+
+const counterNames: Record<string, string> = { PARCEL: "Parcel", ONLINE: "Zomato/Swiggy" };
+const states = { OCCUPIED: "busy", BILL_PRINTED: "printed", BOOKED: "booked", VACANT: "vacant" } as const;
+
+export function floorCard(slot: RestaurantTableSlot, nowMs: number): FloorCardText {
+  const { amount, quantity, minutes } = slotFigures(slot, nowMs);
+  const isHeld = !!slot.isOnHold || !!slot.heldDraftItems?.length;
+  const card: FloorCardText = {
+    title: counterNames[slot.code] ?? slot.code,
+    state: isHeld ? "held" : states[slot.status],
+    figure: "Vacant",
+    ...(slot.qrSession && { qr: slot.qrSession.status === "CONFIRMED" ? "QR CONFIRMED" : "QR Editing..." }),
+  };
+  if (slot.status === "BOOKED") {
+    return { ...card, figure: slot.bookedGuestName || "Reserved", detail: slot.bookedTimeSlot || "Booked" };
+  }
+  if (slot.status === "VACANT" && quantity === 0) return card;
+
+  const isRunning = isHeld || (slot.status === "OCCUPIED" && slot.activeItems.length > 0);
+  const word = slot.status === "BILL_PRINTED" ? "Printed" : isRunning ? "Running" : "Busy";
+  return {
+    ...card,
+    figure: `${formatInr(amount)} · ${quantity} itm`,
+    detail: [`${minutes}m`, word, slot.assignedWaiter].filter(Boolean).join(" · "),
+    ...(isHeld && { isHeld }),
+  };
+}
+
+export type OrderTypeFilter = "ALL" | RestaurantTableSlot["orderType"];
+
+export const orderTypes: readonly { value: OrderTypeFilter; label: string }[] = [
+  { value: "ALL", label: "All" },
+  { value: "DINE_IN", label: "Table" },
+  { value: "PARCEL", label: "Parcel" },
+  { value: "ZOMATO_SWIGGY", label: "Online" },
+];
+
+export function floorCounts(slots: readonly RestaurantTableSlot[]) {
+  const count = (...statuses: RestaurantTableSlot["status"][]) =>
+    slots.filter((slot) => statuses.includes(slot.status)).length;
+  return { busy: count("OCCUPIED", "BILL_PRINTED"), vacant: count("VACANT"), booked: count("BOOKED") };
+}

@@ -1,0 +1,101 @@
+import { Button } from "@mantine/core";
+import { ChefHat, Flame } from "lucide-react";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { useClock } from "../../../ui/useClock.ts";
+import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { VegMark } from "../../../ui/VegMark.tsx";
+import {
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  type RestaurantKot,
+  RestaurantOmniEngine,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import styles from "./KitchenQueue.module.css";
+import { minutesSince, ticketAge } from "./ticketAge.ts";
+
+/** Every ticket that still has to be cooked or carried out, whoever sent it, the longest waiting first. */
+export function KitchenQueue({ businessId }: { businessId: string }) {
+  useRestaurantPull(businessId);
+  const now = useClock(15_000);
+  const kots = useStore(() => RestaurantOmniEngine.getActiveKots(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const toCook = kots.filter((kot) => kot.status !== "READY");
+  const ready = kots.filter((kot) => kot.status === "READY");
+  if (kots.length === 0) {
+    return (
+      <EmptyText icon={<ChefHat size={24} />} hint="Naya KOT yahan apne aap aa jayega.">
+        Kitchen khaali hai
+      </EmptyText>
+    );
+  }
+  return (
+    <div className={styles.queue}>
+      {toCook.map((kot, at) => (
+        <Ticket
+          key={kot.id}
+          businessId={businessId}
+          kot={kot}
+          minutes={minutesSince(kot.createdAt, now)}
+          isNext={at === 0}
+        />
+      ))}
+      {ready.map((kot) => (
+        <Ticket key={kot.id} businessId={businessId} kot={kot} minutes={minutesSince(kot.createdAt, now)} />
+      ))}
+    </div>
+  );
+}
+
+interface TicketProps {
+  businessId: string;
+  kot: RestaurantKot;
+  minutes: number;
+  /** The one that waits longest; its button is the kitchen's next step. */
+  isNext?: boolean;
+}
+
+function Ticket({ businessId, kot, minutes, isNext }: TicketProps) {
+  const isNew = kot.status === "NEW";
+  const isReady = kot.status === "READY";
+  const from = [kot.waiterName || kot.createdByName, kot.orderSource === "QR_CUSTOMER" && "Guest order"];
+  return (
+    <article className={styles.ticket} data-ready={isReady || undefined} aria-label={`KOT ${kot.kotNumber}`}>
+      <header>
+        <div>
+          <h3>{kot.tableLabel}</h3>
+          <p>
+            KOT #{kot.kotNumber} · {from.filter(Boolean).join(" · ")}
+          </p>
+        </div>
+        <StateBadge tone={isReady ? "green" : ticketAge(minutes)}>{isReady ? "READY" : `${minutes}m`}</StateBadge>
+      </header>
+      <ul>
+        {kot.items.map((line, at) => (
+          <li key={at}>
+            <b>{line.qty}×</b>
+            <span>
+              {line.name} {line.portion === "HALF" && "(Half)"}
+              {line.itemNote && <em>{line.itemNote}</em>}
+            </span>
+            <VegMark kind={line.isVeg ? "veg" : "nonVeg"} />
+          </li>
+        ))}
+      </ul>
+      {kot.note && <p className={styles.note}>{kot.note}</p>}
+      {!isReady && (
+        <Button
+          size="lg"
+          variant={isNext ? "filled" : "default"}
+          leftSection={isNew ? <Flame size={18} aria-hidden /> : <ChefHat size={18} aria-hidden />}
+          onClick={() =>
+            isNew
+              ? RestaurantOmniEngine.startPreparingKot(businessId, kot.id)
+              : RestaurantOmniEngine.bumpKotReady(businessId, kot.id)
+          }
+        >
+          {isNew ? "Start Preparing" : "Mark Ready"}
+        </Button>
+      )}
+    </article>
+  );
+}

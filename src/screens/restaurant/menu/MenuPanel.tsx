@@ -1,0 +1,103 @@
+import { Soup } from "lucide-react";
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
+import { Chips } from "../../../ui/Chips.tsx";
+import { DishAvailabilityPanel } from "../../../ui/DishAvailabilityPanel.tsx";
+import { DishTile } from "../../../ui/DishTile.tsx";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { TileGrid } from "../../../ui/ItemTile.tsx";
+import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { useNarrow } from "../../../ui/useNarrow.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import {
+  type MenuDish,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+  type TableOrderItem,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import styles from "../TouchPos.module.css";
+import type { TableOrder } from "../useTableOrder.ts";
+
+interface MenuPanelProps {
+  businessId: string;
+  order: TableOrder;
+  category: string;
+  onCategory(category: string): void;
+  onNewDish(): void;
+}
+
+export function MenuPanel({ businessId, order, category, onCategory, onNewDish }: MenuPanelProps) {
+  const isNarrow = useNarrow();
+  const menu = useStore(() => RestaurantOmniEngine.getMenu(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const categories = useStore(() => RestaurantOmniEngine.getCategories(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const [search, setSearch] = useState("");
+  const text = useDeferredValue(search.trim().toLowerCase());
+  const shown = useMemo(
+    () => menu.filter((dish) => (category === "All" || dish.category === category) && isFound(dish, text)),
+    [menu, category, text],
+  );
+
+  // The next table's order begins at the top of the menu.
+  const list = useRef<HTMLDivElement>(null);
+  const tableId = order.slot?.id;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls when the table changes
+  useEffect(() => {
+    requestAnimationFrame(() => list.current?.scrollTo?.({ top: 0, behavior: "smooth" }));
+  }, [tableId]);
+
+  const picked = platesByDish(order.slot?.heldDraftItems ?? []);
+  const tiles = shown.map((dish) => (
+    <DishTile
+      key={dish.id}
+      dish={dish}
+      half={picked.get(`${dish.id}/HALF`) ?? 0}
+      full={picked.get(`${dish.id}/FULL`) ?? 0}
+      layout={isNarrow ? "row" : "tile"}
+      onAdd={order.add}
+    />
+  ));
+  return (
+    <section className={styles.menu} aria-label="Menu">
+      <div className={styles.menuTools}>
+        <SearchBox
+          value={search}
+          placeholder="Search dish"
+          onChange={setSearch}
+          onEnter={() => shown.length === 1 && order.add(shown[0]!, "FULL")}
+        />
+        <Chips label="Category" items={["All", ...categories]} value={category} onChange={onCategory} />
+        <DishAvailabilityPanel compact businessId={businessId} menu={menu} />
+      </div>
+      <div ref={list} className={styles.dishes}>
+        {isNarrow ? (
+          tiles
+        ) : (
+          <TileGrid label="Dishes" min="9.75rem">
+            {tiles}
+          </TileGrid>
+        )}
+        {shown.length === 0 && (
+          <EmptyText
+            icon={<Soup size={24} />}
+            actionLabel="+ Add Dish"
+            onAction={onNewDish}
+            hint={menu.length > 0 ? "Doosra naam ya category chunein." : "Pehli dish jodein, phir order lein."}
+          >
+            {menu.length > 0 ? "Aisi koi dish nahi mili" : "Menu khaali hai"}
+          </EmptyText>
+        )}
+      </div>
+    </section>
+  );
+}
+
+const isFound = ({ name, category }: MenuDish, text: string): boolean =>
+  name.toLowerCase().includes(text) || category.toLowerCase().includes(text);
+
+function platesByDish(draft: readonly TableOrderItem[]): Map<string, number> {
+  const plates = new Map<string, number>();
+  for (const { dishId, portion, qty } of draft) {
+    const key = `${dishId}/${portion}`;
+    plates.set(key, (plates.get(key) ?? 0) + qty);
+  }
+  return plates;
+}

@@ -1,0 +1,287 @@
+import { Button, TextInput } from "@mantine/core";
+import { CircleCheck, MessageCircle, Printer } from "lucide-react";
+import { useState } from "react";
+import { formatInr } from "../../../shared/money.ts";
+import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import { DiscountField } from "../../../ui/DiscountField.tsx";
+import { KhataAccountForm } from "../../../ui/KhataAccountForm.tsx";
+import { ListRow } from "../../../ui/ListRow.tsx";
+import { MainButton } from "../../../ui/MainButton.tsx";
+import { MoneyField } from "../../../ui/MoneyField.tsx";
+import { PayModes } from "../../../ui/PayModes.tsx";
+import { SplitFields } from "../../../ui/SplitFields.tsx";
+import { SwitchField } from "../../../ui/SwitchField.tsx";
+import { TotalsBox } from "../../../ui/TotalsBox.tsx";
+import { UdhaarFields } from "../../../ui/UdhaarFields.tsx";
+import { useToast } from "../../../ui/useToast.ts";
+import { getThermalPrinterPrefs } from "../../../utils/printing/index.ts";
+import { type RestaurantBill, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import styles from "../TouchPos.module.css";
+import { howItCameAbout } from "../tableBill.ts";
+import type { TableOrder } from "../useTableOrder.ts";
+import { type Settling, useSettle } from "./useSettle.ts";
+import type { TableDesk } from "./useTableDesk.ts";
+
+interface SettleDialogProps {
+  businessId: string;
+  businessName: string;
+  order: TableOrder;
+  desk: TableDesk;
+  onClose(): void;
+}
+
+export function SettleDialog({ businessId, businessName, order, desk, onClose }: SettleDialogProps) {
+  const settling = useSettle(businessId, businessName, order, desk);
+  const [isAddingAccount, setAddingAccount] = useState(false);
+  const { slot, lines } = order;
+  const { bill } = desk.open;
+  if (settling.settled) {
+    return <SettledDialog bill={settling.settled} settling={settling} desk={desk} onClose={onClose} />;
+  }
+  const about = [`${bill.pieces} items`, slot?.assignedWaiter].filter(Boolean).join(" · ");
+  return (
+    <Dialog
+      flush
+      width={920}
+      title={
+        <>
+          Settle {slot?.label} <small>· {about}</small>
+        </>
+      }
+      error={settling.refusal}
+      onClose={onClose}
+      footer={
+        <TotalsBox inline label="Bill Total" note={howItCameAbout(bill)} total={bill.total}>
+          <MainButton disabled={lines.length === 0} onClick={() => void settling.settle()}>
+            {getThermalPrinterPrefs().autoPrintOnSave ? "Settle & Print" : "Settle"}
+          </MainButton>
+        </TotalsBox>
+      }
+    >
+      <div className={styles.settle}>
+        <BillSide order={order} desk={desk} />
+        <PaySide settling={settling} total={bill.total} onNewAccount={() => setAddingAccount(true)} />
+      </div>
+      {isAddingAccount && (
+        <KhataDialog businessId={businessId} settling={settling} onClose={() => setAddingAccount(false)} />
+      )}
+    </Dialog>
+  );
+}
+
+function BillSide({ order, desk }: Pick<SettleDialogProps, "order" | "desk">) {
+  const { adjustments, adjust } = desk.open;
+  return (
+    <div className={styles.settleBill}>
+      <div className={styles.settleLines}>
+        {order.lines.map((line) => (
+          <p key={`${line.dishId}/${line.portion}/${line.unitPrice}`}>
+            <span>
+              {line.qty}× {line.name}
+              {line.portion === "HALF" && " (Half)"}
+            </span>
+            <b>{formatInr(line.qty * line.unitPrice)}</b>
+          </p>
+        ))}
+      </div>
+      <div className={styles.pair}>
+        <DiscountField
+          value={adjustments.discount}
+          type={adjustments.discountType}
+          onChange={(discount, discountType) => adjust({ discount, discountType })}
+        />
+        <MoneyField
+          label="Round-off"
+          prefix=""
+          signed
+          value={adjustments.roundOff}
+          onChange={(roundOff) => adjust({ roundOff })}
+        />
+      </div>
+      <TextInput
+        label="Offer"
+        placeholder="Printed with the discount"
+        value={adjustments.offerLabel}
+        onChange={(event) => adjust({ offerLabel: event.currentTarget.value })}
+      />
+    </div>
+  );
+}
+
+function PaySide({ settling, total, onNewAccount }: { settling: Settling; total: number; onNewAccount(): void }) {
+  const { paying, set, due, accounts } = settling;
+  const [query, setQuery] = useState("");
+  const canSend = hasTenDigits(paying.customerPhone);
+  return (
+    <div className={styles.settlePay}>
+      <PayModes
+        modes={["CASH", "UPI", "CARD", "SPLIT", "UDHAAR"]}
+        value={paying.mode}
+        // An account chosen for credit says nothing about who pays in cash.
+        onChange={(mode) => set({ mode })}
+      />
+      {paying.mode === "SPLIT" && (
+        <SplitFields
+          whole
+          total={total}
+          cash={paying.cash}
+          upi={paying.upi}
+          onChange={(cash, upi) => set({ cash, upi })}
+        />
+      )}
+      {!(due > 0 && paying.accountId) && (
+        <div className={styles.pair}>
+          <TextInput
+            label="Customer name"
+            value={paying.customerName}
+            onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
+          />
+          <TextInput
+            label="Mobile"
+            type="tel"
+            inputMode="tel"
+            value={paying.customerPhone}
+            onChange={(event) => set({ customerPhone: event.currentTarget.value, accountId: "" })}
+          />
+        </div>
+      )}
+      {due > 0 && (
+        <UdhaarFields
+          accounts={accounts}
+          query={query}
+          onQuery={setQuery}
+          selectedId={paying.accountId}
+          onPick={settling.pickAccount}
+          name={paying.customerName}
+          phone={paying.customerPhone}
+          due={due}
+          onNew={onNewAccount}
+        />
+      )}
+      <SwitchField
+        label={canSend ? `WhatsApp bill to ${readablePhone(paying.customerPhone)}` : "WhatsApp bill (mobile likhein)"}
+        checked={settling.sendsBill}
+        onChange={settling.setSendsBill}
+      />
+    </div>
+  );
+}
+
+const accountTags = ["Regular Diner", "Monthly Tiffin", "Corporate Credit"];
+
+interface KhataDialogProps {
+  businessId: string;
+  settling: Settling;
+  onClose(): void;
+}
+
+/** An existing account by one tap, or a new one for this bill. */
+function KhataDialog({ businessId, settling, onClose }: KhataDialogProps) {
+  const toast = useToast(3500, "pos");
+  const { accounts, paying, pickAccount } = settling;
+  return (
+    <Dialog title="Assign Bill to Regular Khata Customer" onClose={onClose}>
+      <div className={styles.stack}>
+        {accounts.length > 0 && (
+          <section>
+            <h3 className={styles.caption}>Existing Regular Khata Customers ({accounts.length})</h3>
+            <div className={styles.accounts}>
+              {accounts.map((account) => (
+                <ListRow
+                  key={account.id}
+                  name={account.name}
+                  details={`${account.accountTag} · ${account.phone}`}
+                  amount={`Baaki: ${formatInr(account.totalUdhaar)}`}
+                  onClick={() => {
+                    pickAccount(account);
+                    toast.success(`Selected Khata Customer: ${account.name}`);
+                    onClose();
+                  }}
+                />
+              ))}
+            </div>
+          </section>
+        )}
+        <section className={styles.stack}>
+          <h3 className={styles.caption}>+ Add New Regular Khata Customer</h3>
+          <KhataAccountForm
+            tags={accountTags}
+            defaults={{ name: paying.customerName, phone: paying.customerPhone }}
+            saveLabel="Save & Assign Customer to This Bill"
+            onSave={(fields) => {
+              const account = RestaurantOmniEngine.addKhataCustomer(businessId, fields);
+              pickAccount(account);
+              toast.success(`${account.name} Regular Khata list mein add & assign ho gaye!`);
+              onClose();
+            }}
+          />
+        </section>
+      </div>
+    </Dialog>
+  );
+}
+
+interface SettledDialogProps {
+  bill: RestaurantBill;
+  settling: Settling;
+  desk: TableDesk;
+  onClose(): void;
+}
+
+function SettledDialog({ bill, settling, desk, onClose }: SettledDialogProps) {
+  const { cashPaid = 0, upiPaid = 0, cardPaid = 0, udhaarAmount = 0 } = bill;
+  const parts = (
+    [
+      ["Cash", cashPaid],
+      ["UPI", upiPaid],
+      ["Card", cardPaid],
+      ["Udhaar", udhaarAmount],
+    ] as const
+  ).filter(([, amount]) => amount > 0);
+  return (
+    <Dialog
+      title={`${bill.billNumber} · ${bill.tableLabel}`}
+      width={480}
+      busy={settling.isStoring}
+      onClose={onClose}
+      footer={
+        <TotalsBox
+          inline
+          label={bill.approvalStatus === "PENDING_APPROVAL" ? "Admin approval baaki" : "Settled"}
+          note={parts.map(([name, amount]) => `${name} ${formatInr(amount)}`).join(" · ")}
+          total={bill.grossTotal}
+        >
+          <MainButton busy={settling.isStoring} onClick={onClose}>
+            Done
+          </MainButton>
+        </TotalsBox>
+      }
+    >
+      <div className={styles.stack}>
+        <p className={styles.settled}>
+          <CircleCheck size={20} aria-hidden />{" "}
+          {settling.isStoring ? "Saving..." : "Payment ho gaya, table khaali hai."}
+        </p>
+        <div className={styles.pair}>
+          <Button
+            variant="default"
+            leftSection={<Printer size={18} aria-hidden />}
+            loading={desk.isPrinting}
+            onClick={() => void desk.print(desk.receipts.receiptOf(bill))}
+          >
+            Print Receipt
+          </Button>
+          <Button
+            variant="default"
+            leftSection={<MessageCircle size={18} aria-hidden />}
+            loading={settling.isSending}
+            onClick={() => void settling.sendAgain()}
+          >
+            WhatsApp
+          </Button>
+        </div>
+      </div>
+    </Dialog>
+  );
+}

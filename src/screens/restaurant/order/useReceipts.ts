@@ -1,0 +1,43 @@
+/** Slips of a restaurant's bills under the shop's header. */
+import { useMemo } from "react";
+import { getGstBillingConfig } from "../../../utils/gstBilling.ts";
+import { getReceiptShopHeader, type ReceiptPayload, restaurantReceipt } from "../../../utils/printing/index.ts";
+import type { RestaurantBill, RestaurantTableSlot, TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
+import type { OpenBill } from "./useTableBill.ts";
+
+export function useReceipts(businessId: string, businessName: string) {
+  return useMemo(() => {
+    // Read at each print: who is at the till, and the header, may have changed since the screen opened.
+    const shopNow = () => {
+      const header = getReceiptShopHeader(businessId);
+      const gstin = getGstBillingConfig(businessId).gstin || header.gstin;
+      return { ...header, shopName: businessName || header.shopName, ...(gstin && { gstin }) };
+    };
+    return {
+      receiptOf: (bill: RestaurantBill): ReceiptPayload => restaurantReceipt(bill, shopNow()),
+      guestSlipOf: (slot: RestaurantTableSlot, lines: TableOrderItem[], open: OpenBill): ReceiptPayload => ({
+        ...restaurantReceipt(unpaidBill(slot, lines, open), shopNow()),
+        paymentMode: "Not paid yet",
+      }),
+    };
+  }, [businessId, businessName]);
+}
+
+/** The bill as the guest gets it before paying; it is in no books. */
+function unpaidBill(
+  slot: RestaurantTableSlot,
+  items: TableOrderItem[],
+  { bill, adjustments, gst }: OpenBill,
+): RestaurantBill {
+  return {
+    ...{ id: "", billNumber: slot.lastBillNumber ?? "", tableLabel: slot.label, orderType: slot.orderType, items },
+    ...{ subTotalBeforeDiscount: bill.subTotal, discountAmount: bill.discountAmount },
+    ...{ offerLabel: adjustments.offerLabel.trim(), roundOffAdjustment: bill.roundOff },
+    ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.defaultSlabPercent, gstAmount: bill.gstTotal },
+    ...{ cgstAmount: bill.cgstAmount, sgstAmount: bill.sgstAmount, grossTotal: bill.total, makingCostTotal: 0 },
+    ...{ paymentMode: "CASH", createdByRole: "", createdByName: "", actorLabel: "", isToday: true },
+    createdAt: new Date().toISOString(),
+    ...(slot.customerName && { customerName: slot.customerName }),
+    ...(slot.customerPhone && { customerPhone: slot.customerPhone }),
+  };
+}

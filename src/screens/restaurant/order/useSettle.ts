@@ -1,0 +1,136 @@
+/** Taking the money for a table: once, into the right khata, then paper and message. */
+import { useRef, useState } from "react";
+import { formatInr } from "../../../shared/money.ts";
+import { hasTenDigits, isPlaceholderPhone } from "../../../shared/phones.ts";
+import type { KhataAccount } from "../../../ui/khataAccounts.ts";
+import { orderLinesOf } from "../../../ui/slotFigures.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { useToast } from "../../../ui/useToast.ts";
+import { sendOverWhatsApp, useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { whenSaved } from "../../../utils/documents/index.ts";
+import { getThermalPrinterPrefs, printReceiptViaPrinter } from "../../../utils/printing/index.ts";
+import {
+  linesAfterPrint,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  type RestaurantBill,
+  RestaurantOmniEngine,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import { guestOf } from "../currentTable.ts";
+import { type Paying, paymentOf, tableBill } from "../tableBill.ts";
+import type { TableOrder } from "../useTableOrder.ts";
+import { settledBillMessage } from "../whatsAppBill.ts";
+import type { TableDesk } from "./useTableDesk.ts";
+
+export function useSettle(businessId: string, businessName: string, order: TableOrder, desk: TableDesk) {
+  const toast = useToast(3500, "pos");
+  const whatsApp = useWhatsApp();
+  const accounts = useStore(() => RestaurantOmniEngine.getKhataCustomers(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const [paying, setPaying] = useState<Paying>(() => ({
+    ...{ mode: "UPI", cash: "0", upi: "0", accountId: "" },
+    ...(order.slot ? guestOf(order.slot) : { customerName: "", customerPhone: "" }),
+  }));
+  const [sendsBill, setSendsBill] = useState(true);
+  const [settled, setSettled] = useState<RestaurantBill>();
+  const [isStoring, setStoring] = useState(false);
+  const [refusal, setRefusal] = useState<string>();
+  const isTaken = useRef(false);
+
+  const set = (fields: Partial<Paying>) => {
+    setRefusal(undefined);
+    setPaying((now) => ({ ...now, ...fields }));
+  };
+  const { total } = desk.open.bill;
+  const { parts } = paymentOf(total, paying);
+
+  /** Only a tap chooses an account; its name and mobile go with the choice when it is taken back. */
+  const pickAccount = (account: KhataAccount | null) =>
+    set({
+      accountId: account?.id ?? "",
+      customerName: account?.name ?? "",
+      customerPhone: account && !isPlaceholderPhone(account.phone) ? account.phone : "",
+    });
+
+  const settle = async () => {
+    const slot = order.slotNow();
+    if (!slot || isTaken.current) return;
+    const { adjustments, gst } = desk.open;
+    // Counted anew: a waiter's dish may have come between the last drawing and this tap.
+    const bill = tableBill(orderLinesOf(slot), adjustments, gst);
+    const payment = paymentOf(bill.total, paying);
+    if (payment.refusal) {
+      setRefusal(payment.refusal);
+      return;
+    }
+    const { cash, upi, card, udhaar } = payment.parts;
+    const account = accounts.find(({ id }) => udhaar > 0 && id === paying.accountId);
+    const customerName = paying.customerName.trim() || account?.name || "Walk-in Guest";
+    const customerPhone = paying.customerPhone.trim() || account?.phone;
+    let paid: RestaurantBill;
+    try {
+      paid = RestaurantOmniEngine.settleTableBill(businessId, slot.id, paying.mode, {
+        pendingDraftItems: [...linesAfterPrint(slot), ...(slot.heldDraftItems ?? [])],
+        ...(account && { khataCustomerId: account.id }),
+        customerName,
+        ...(customerPhone && { customerPhone }),
+        ...{ discountAmount: bill.discountAmount, discountType: adjustments.discountType },
+        ...{ discountValue: bill.discountValue, roundOffAdjustment: bill.roundOff },
+        ...(adjustments.offerLabel.trim() && { offerLabel: adjustments.offerLabel.trim() }),
+        ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.defaultSlabPercent, gstAmount: bill.gstTotal },
+        ...{ cgstAmount: bill.cgstAmount, sgstAmount: bill.sgstAmount },
+        ...{ cashPaid: cash, upiPaid: upi, cardPaid: card, udhaarAmount: udhaar },
+      });
+    } catch (error) {
+      setRefusal((error as Error).message || "Settlement failed.");
+      return;
+    }
+    isTaken.current = true;
+    setSettled(paid);
+    setStoring(true);
+    const { saved } = await whenSaved();
+    setStoring(false);
+    if (!saved) {
+      toast.warning(`${paid.billNumber} abhi is device par save nahi hua. Is window ko band na karein.`);
+      return;
+    }
+    toast.success(`${paid.billNumber} Settled (${formatInr(paid.grossTotal)}) — Table Auto-Released to Vacant!`);
+    // Neither a printer without paper nor a lost network undoes a paid bill.
+    if (getThermalPrinterPrefs().autoPrintOnSave) {
+      printReceiptViaPrinter(desk.receipts.receiptOf(paid)).catch(() => undefined);
+    }
+    if (sendsBill && hasTenDigits(paid.customerPhone)) {
+      const { fallbackText: _, ...message } = settledBillMessage(businessId, businessName, paid);
+      void sendOverWhatsApp(message, () => false);
+    }
+  };
+
+  const sendAgain = async () => {
+    if (!settled) return;
+    if (!hasTenDigits(settled.customerPhone)) {
+      toast.error("Enter customer mobile number first to send WhatsApp bill.");
+      return;
+    }
+    const texts = {
+      sent: "Branded WhatsApp bill sent via Shop WhatsApp QR!",
+      link: "WhatsApp khula hai, Send dabayein.",
+    };
+    await whatsApp.send({ ...settledBillMessage(businessId, businessName, settled), texts });
+  };
+
+  return {
+    accounts,
+    paying,
+    set,
+    pickAccount,
+    due: parts.udhaar,
+    refusal,
+    settle,
+    settled,
+    isStoring,
+    sendsBill,
+    setSendsBill,
+    sendAgain,
+    isSending: whatsApp.busy,
+  };
+}
+
+export type Settling = ReturnType<typeof useSettle>;

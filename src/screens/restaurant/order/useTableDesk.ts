@@ -1,0 +1,106 @@
+/** The open table's paperwork: the guest's bill, another kitchen ticket, the bill on WhatsApp. */
+import { nowIso } from "../../../shared/clock.ts";
+import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
+import { orderLinesOf } from "../../../ui/slotFigures.ts";
+import { usePrint } from "../../../ui/usePrint.ts";
+import { useToast } from "../../../ui/useToast.ts";
+import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
+import { whenSaved } from "../../../utils/documents/index.ts";
+import { getThermalPrinterPrefs, kotReceipt, printReceipt } from "../../../utils/printing/index.ts";
+import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { guestOf } from "../currentTable.ts";
+import type { TableOrder } from "../useTableOrder.ts";
+import { billMessage } from "../whatsAppBill.ts";
+import { useReceipts } from "./useReceipts.ts";
+import { useTableBill } from "./useTableBill.ts";
+
+export function useTableDesk(businessId: string, businessName: string, order: TableOrder) {
+  const toast = useToast(3500, "pos");
+  const printing = usePrint();
+  const whatsApp = useWhatsApp();
+  const receipts = useReceipts(businessId, businessName);
+  const open = useTableBill(businessId, order.slot, order.lines);
+
+  /** Fixes the bill's number, then puts it into the guest's hand. */
+  const printBill = async () => {
+    const now = order.slotNow();
+    if (!now) return;
+    try {
+      const printed = RestaurantOmniEngine.markBillPrinted(businessId, now.id, now.heldDraftItems ?? []);
+      const { saved } = await whenSaved();
+      if (!saved)
+        return toast.warning(`${printed.lastBillNumber} abhi is device par save nahi hua. Dobara Print dabayein.`);
+      toast.success(`Bill ${printed.lastBillNumber} marked Printed on ${printed.label}.`);
+      await printing.print(receipts.guestSlipOf(printed, printed.activeItems, open));
+    } catch (error) {
+      toast.error((error as Error).message || "Add items first to print bill.");
+    }
+  };
+
+  /** For a kitchen that lost its paper; nothing is ordered by it. */
+  const printKot = () => {
+    const now = order.slotNow();
+    if (!now) return;
+    const draft = now.heldDraftItems ?? [];
+    const items = draft.length > 0 ? draft : orderLinesOf(now);
+    if (items.length === 0) return toast.error("Pehle table par kam se kam 1 dish add karein.");
+    const kotNumber =
+      now.activeKotNumbers.at(-1) ?? Math.max(1, RestaurantOmniEngine.getActiveKots(businessId).length + 1);
+    const { customerName } = guestOf(now);
+    const slip = kotReceipt(
+      {
+        ...{ kotNumber, items, tableLabel: now.label, orderType: now.orderType, createdAt: nowIso() },
+        waiterName: now.assignedWaiter || getActiveSession().staffName,
+        ...(now.draftNote && { note: now.draftNote }),
+        ...(customerName && { customerName }),
+      },
+      getThermalPrinterPrefs(),
+      { shopName: businessName },
+    );
+    void printReceipt(slip);
+    toast.success(`Clean Kitchen KOT printed for ${now.label}!`);
+  };
+
+  const sendOnWhatsApp = async (askForPhone: () => void) => {
+    const now = order.slotNow();
+    if (!now || order.lines.length === 0) return toast.error("Add items first to send bill on WhatsApp.");
+    const { customerName, customerPhone } = guestOf(now);
+    if (!hasTenDigits(customerPhone)) {
+      askForPhone();
+      return toast.error("Enter Customer 10-digit WhatsApp Mobile to Send Bill.");
+    }
+    const kotNumber = now.activeKotNumbers.at(-1);
+    const message = billMessage(
+      businessId,
+      businessName,
+      {
+        billNumber: kotNumber ? `KOT-${kotNumber}` : "DRAFT-BILL",
+        tableLabel: now.label,
+        ...{ customerName, customerPhone, items: order.lines, grossTotal: open.bill.total, paymentMode: "UPI" },
+      },
+      { head: "Bill Summary", total: "Total Payable", close: "Dhanyawad!" },
+    );
+    const to = readablePhone(customerPhone);
+    await whatsApp.send({
+      ...message,
+      texts: {
+        sent: `Bill sent to Customer (${to}) via Connected WhatsApp!`,
+        link: `WhatsApp bill for ${to} is open. Press Send there.`,
+      },
+    });
+  };
+
+  return {
+    open,
+    receipts,
+    printBill,
+    printKot,
+    sendOnWhatsApp,
+    isPrinting: printing.busy,
+    isSending: whatsApp.busy,
+    print: printing.print,
+  };
+}
+
+export type TableDesk = ReturnType<typeof useTableDesk>;

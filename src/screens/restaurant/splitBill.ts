@@ -1,0 +1,37 @@
+/** One guest's share of a table: which plates, how much, and who comes next. */
+import { roundRupee, sumOf } from "../../shared/money.ts";
+import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
+import type { GstChoice } from "./tableBill.ts";
+
+/** Plates to bill for each line; a free plate and a charged one of the same dish are two lines. */
+export type Shares = Readonly<Record<string, number>>;
+
+export const lineKey = ({ dishId, portion, unitPrice }: TableOrderItem): string => `${dishId}/${portion}/${unitPrice}`;
+
+export const halfOfAll = (lines: readonly TableOrderItem[]): Shares =>
+  Object.fromEntries(lines.map((line) => [lineKey(line), Math.max(1, Math.floor(line.qty / 2))]));
+
+export const allOfIt = (lines: readonly TableOrderItem[]): Shares =>
+  Object.fromEntries(lines.map((line) => [lineKey(line), line.qty]));
+
+export const withStep = (shares: Shares, line: TableOrderItem, step: number): Shares => ({
+  ...shares,
+  [lineKey(line)]: Math.min(line.qty, Math.max(0, (shares[lineKey(line)] ?? 0) + step)),
+});
+
+/** The order may have changed since the shares were picked: never more than is there. */
+export const sharedLines = (lines: readonly TableOrderItem[], shares: Shares): TableOrderItem[] =>
+  lines.flatMap((line) => {
+    const qty = Math.min(line.qty, Math.floor(shares[lineKey(line)] ?? 0));
+    return qty > 0 ? [{ ...line, qty }] : [];
+  });
+
+export function shareTotal(lines: readonly TableOrderItem[], gst: GstChoice): { gstAmount: number; total: number } {
+  const sum = sumOf(lines, ({ unitPrice, qty }) => unitPrice * qty);
+  const gstAmount = gst.isOn ? roundRupee((sum * gst.defaultSlabPercent) / 100) : 0;
+  return { gstAmount, total: roundRupee(sum + gstAmount) };
+}
+
+/** A, B, C ...; any other tag goes on with "-Next". */
+export const nextTag = (tag: string): string =>
+  /^[A-Y]$/.test(tag) ? String.fromCharCode(tag.charCodeAt(0) + 1) : `${tag}-Next`;

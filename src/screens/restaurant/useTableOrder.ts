@@ -1,0 +1,167 @@
+/** The open table's order: what taps do to it. The books hold it at every moment, so nothing is lost by switching. */
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { formatInr, parseAmount } from "../../shared/money.ts";
+import type { TileDish } from "../../ui/DishTile.tsx";
+import { dishLine, joined, otherPortion } from "../../ui/orderLines.ts";
+import { orderLinesOf } from "../../ui/slotFigures.ts";
+import { useSavedToast } from "../../ui/useSavedToast.ts";
+import { useStore } from "../../ui/useStore.ts";
+import { useToast } from "../../ui/useToast.ts";
+import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import {
+  addLine,
+  type DishPortion,
+  isSameLine,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+  type RestaurantTableSlot,
+  type TableOrderItem,
+} from "../../utils/restaurantOmniEngine/index.ts";
+import { findTable, guestOf, leaveTable, rememberTable, tableToOpen } from "./currentTable.ts";
+import { printOwnTicket } from "./kotPrinting.ts";
+
+export interface LineChange {
+  unitPrice?: string;
+  itemNote?: string;
+}
+
+export function useTableOrder(businessId: string) {
+  const toast = useToast(3500, "pos");
+  const sayWhenSaved = useSavedToast(3500, "pos");
+  const slots = useStore(() => RestaurantOmniEngine.getTables(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+
+  const [tableId, setTableId] = useState(() => tableToOpen(businessId));
+  const openId = useRef(tableId);
+  const slot = findTable(slots, tableId);
+  const lines = useMemo(() => (slot ? orderLinesOf(slot) : []), [slot]);
+
+  /** As it is at this moment: two quick taps must not both start from the order that was drawn last. */
+  const slotNow = useCallback(
+    () => findTable(RestaurantOmniEngine.getTables(businessId), openId.current),
+    [businessId],
+  );
+
+  useEffect(
+    () => () => {
+      const left = slotNow();
+      if (left?.heldDraftItems?.length) leaveTable(businessId, left.id);
+    },
+    [businessId, slotNow],
+  );
+
+  const open = useCallback(
+    (nextId: string) => {
+      const left = slotNow();
+      if (left && left.id !== nextId) leaveTable(businessId, left.id);
+      openId.current = nextId;
+      rememberTable(businessId, nextId);
+      setTableId(nextId);
+    },
+    [businessId, slotNow],
+  );
+
+  const changeDraft = useCallback(
+    (change: (draft: TableOrderItem[]) => TableOrderItem[]) => {
+      const now = slotNow();
+      if (!now) return;
+      const draftItems = change(now.heldDraftItems ?? []).filter((line) => line.qty > 0);
+      RestaurantOmniEngine.saveTableHeldOrder(businessId, now.id, {
+        draftItems,
+        // The first dish ends a booking; its guest stays the guest.
+        ...(now.status === "BOOKED" && guestOf(now)),
+        ...(draftItems.length === 0 && now.activeItems.length === 0 && { explicitHold: false }),
+      });
+    },
+    [businessId, slotNow],
+  );
+
+  const add = useCallback(
+    ({ id }: Pick<TileDish, "id">, portion: DishPortion) => {
+      const dish = RestaurantOmniEngine.getState(businessId).menu.find((known) => known.id === id);
+      if (dish) changeDraft((draft) => addLine(draft, dishLine(dish, portion)));
+    },
+    [businessId, changeDraft],
+  );
+
+  const dishOf = (line: TableOrderItem) =>
+    RestaurantOmniEngine.getState(businessId).menu.find((dish) => dish.id === line.dishId);
+  const changed = (line: TableOrderItem, { unitPrice, itemNote }: LineChange): TableOrderItem => ({
+    ...line,
+    ...(unitPrice !== undefined && { unitPrice: Math.max(0, parseAmount(unitPrice)) }),
+    ...(itemNote !== undefined && { itemNote: itemNote.trim() }),
+  });
+
+  const draftLine = (line: TableOrderItem, change: (there: TableOrderItem) => TableOrderItem) =>
+    changeDraft((draft) => joined(draft.map((there) => (isSameLine(there, line) ? change(there) : there))));
+
+  const draft = {
+    step: (line: TableOrderItem, by: number) => draftLine(line, (there) => ({ ...there, qty: there.qty + by })),
+    switchPortion: (line: TableOrderItem) => draftLine(line, (there) => otherPortion(there, dishOf(there))),
+    edit: (line: TableOrderItem, change: LineChange) => draftLine(line, (there) => changed(there, change)),
+  };
+
+  /** Lines are found by what they are: another device may have moved them since they were drawn. */
+  const runningLine = (line: TableOrderItem, change: (there: TableOrderItem) => TableOrderItem) => {
+    const now = slotNow();
+    const at = now?.activeItems.findIndex((there) => isSameLine(there, line)) ?? -1;
+    const there = now?.activeItems[at];
+    if (!now || !there) return;
+    const { qty, portion, unitPrice, itemNote = "" } = change(there);
+    RestaurantOmniEngine.updateActiveTableItem(businessId, now.id, at, { qty, portion, unitPrice, itemNote });
+  };
+
+  const running = {
+    step: (line: TableOrderItem, by: number) => runningLine(line, (there) => ({ ...there, qty: there.qty + by })),
+    switchPortion: (line: TableOrderItem) => runningLine(line, (there) => otherPortion(there, dishOf(there))),
+    edit: (line: TableOrderItem, change: LineChange) => runningLine(line, (there) => changed(there, change)),
+  };
+
+  const hold = (total: number) => {
+    const now = slotNow();
+    if (!now) return;
+    const order = orderLinesOf(now);
+    if (order.length === 0) {
+      toast.error("Pehle table par kam se kam 1 dish add karein hold karne ke liye.");
+      return;
+    }
+    RestaurantOmniEngine.saveTableHeldOrder(businessId, now.id, {
+      draftItems: now.heldDraftItems ?? [],
+      explicitHold: true,
+    });
+    const pieces = order.reduce((sum, { qty }) => sum + qty, 0);
+    const text = `HOLD / RUNNING saved for ${now.label} (${pieces} items · ${formatInr(total)}). Switch tables freely!`;
+    void sayWhenSaved(text);
+  };
+
+  const sendKot = () => {
+    const now = slotNow();
+    if (!now) return;
+    const picked = now.heldDraftItems ?? [];
+    if (picked.length === 0) {
+      toast.error("Pehle kam se kam 1 dish select karein.");
+      return;
+    }
+    const { staffRoleKind, staffName } = getActiveSession();
+    const isWaiter = staffRoleKind === "WAITER";
+    const waiterName = now.assignedWaiter?.trim() || (isWaiter ? staffName : undefined);
+    try {
+      const { kot } = RestaurantOmniEngine.sendKotToKitchen(
+        businessId,
+        now.id,
+        picked,
+        now.draftNote,
+        waiterName,
+        isWaiter ? "WAITER" : "ADMIN",
+      );
+      void sayWhenSaved(`KOT #${kot.kotNumber} sent to Kitchen for ${now.label}!`);
+      printOwnTicket(businessId, kot);
+    } catch (error) {
+      toast.error((error as Error).message || "Failed to send KOT.");
+    }
+  };
+
+  return { slots, slot, lines, open, add, draft, running, hold, sendKot, slotNow };
+}
+
+export type TableOrder = ReturnType<typeof useTableOrder>;
+export type { RestaurantTableSlot };

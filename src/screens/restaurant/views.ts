@@ -1,0 +1,10 @@
+import type { AreaViews } from "../../ui/view.ts";
+
+export const restaurantViews: AreaViews = {
+  "sales-pos": {
+    load: () => import("./RestaurantTouchPos.tsx"),
+    drawsPageBar: true,
+    when: ({ industry }) => industry === "RESTAURANT_CAFE_KESTRAVA",
+  },
+  "restaurant-kot": { load: () => import("./KitchenView.tsx"), drawsPageBar: true },
+};
