@@ -11,6 +11,7 @@ import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../
 import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
 import { retailReceipt } from "../../../utils/printing/index.ts";
 import { useCounterItems } from "../useCounterItems.ts";
+import { useKeptDraft } from "../useKeptDraft.ts";
 import { type NewItem, useNewItem } from "../useNewItem.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";
 import { shopBillMessage } from "../whatsAppBill.ts";
@@ -28,9 +29,6 @@ import {
   withCount,
 } from "./fastBill.ts";
 
-/** A cart outlives a look into another view. */
-const drafts = new Map<string, FastDraft>();
-
 export function useFastBill(businessId: string, businessName: string, onInvoiceCreated?: (bill: QuickBill) => void) {
   const toast = useToast(2600, "pos");
   const items = useCounterItems(businessId);
@@ -41,16 +39,8 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     [config],
   );
 
-  const [draft, setDraft] = useState(() => drafts.get(businessId) ?? emptyFastDraft(startsWithGst(businessId)));
-  const latest = useRef(draft);
-  const change = useCallback(
-    (next: (draft: FastDraft) => FastDraft) => {
-      latest.current = next(latest.current);
-      drafts.set(businessId, latest.current);
-      setDraft(latest.current);
-    },
-    [businessId],
-  );
+  const begin = () => emptyFastDraft(startsWithGst(businessId));
+  const { draft, latest, change } = useKeptDraft(`fast:${businessId}`, begin);
 
   useEffect(() => {
     DukanStoreEngine.setActiveTenant(businessId);

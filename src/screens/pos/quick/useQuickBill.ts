@@ -1,5 +1,5 @@
 /** The dialog's draft and what the cashier can do with it. */
-import { useCallback, useMemo, useRef, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
 import { placeholderPhone } from "../../../shared/phones.ts";
 import type { KhataAccount } from "../../../ui/khataAccounts.ts";
@@ -9,6 +9,7 @@ import { whenSaved } from "../../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { startsWithGst } from "../../../utils/gstBilling.ts";
 import { useCounterItems } from "../useCounterItems.ts";
+import { useKeptDraft } from "../useKeptDraft.ts";
 import {
   billOf,
   customItem,
@@ -21,25 +22,19 @@ import {
   withStep,
 } from "./quickBill.ts";
 
-/** A half-built bill outlives the dialog, which a wrong key closes. Kept until the page is loaded anew. */
-const drafts = new Map<string, QuickDraft>();
-
 export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBill) => void) {
   const { activeIndustry } = useIndustry();
-  const key = `${businessId}:${activeIndustry}`;
-  const [draft, setDraft] = useState(() => drafts.get(key) ?? emptyDraft(startsWithGst(businessId)));
+  const begin = () => emptyDraft(startsWithGst(businessId));
+  const { draft, latest, change: changeDraft } = useKeptDraft(`quick:${businessId}:${activeIndustry}`, begin);
   const [refusal, setRefusal] = useState("");
   const [isSaving, setSaving] = useState(false);
-  const latest = useRef(draft);
 
   const change = useCallback(
     (next: (draft: QuickDraft) => QuickDraft) => {
-      latest.current = next(latest.current);
-      drafts.set(key, latest.current);
-      setDraft(latest.current);
+      changeDraft(next);
       setRefusal("");
     },
-    [key],
+    [changeDraft],
   );
 
   const items = useCounterItems(businessId);
@@ -67,13 +62,11 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     const result = billOf(now);
     if ("refusal" in result) return setRefusal(result.refusal);
     const bill = DukanStoreEngine.addQuickBill(result.bill, businessId);
-    // Written down at once, so that a second tap can't ring it up again.
-    latest.current = { ...now, bill };
-    drafts.set(key, latest.current);
+    // Noted at once, so that a second tap can't ring it up again; shown when it is known how the saving went.
     setSaving(true);
+    change((draftNow) => ({ ...draftNow, bill }));
     await whenSaved();
     setSaving(false);
-    setDraft(latest.current);
     onBillCreated?.(bill);
   };
 

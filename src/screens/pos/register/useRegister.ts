@@ -11,6 +11,7 @@ import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig, startsWithGst } 
 import { type ReceiptPayload, retailReceipt } from "../../../utils/printing/index.ts";
 import type { CounterItem } from "../items.ts";
 import { useCounterItems } from "../useCounterItems.ts";
+import { useKeptDraft } from "../useKeptDraft.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";
 import { shopBillMessage } from "../whatsAppBill.ts";
 import {
@@ -31,6 +32,17 @@ const gstTermsOf = (businessId: string): Pick<RegisterTerms, "isGstOn" | "slabPe
   return { isGstOn: startsWithGst(businessId), slabPercent: defaultSlabPercent, splitCgstSgst };
 };
 
+interface RegisterDraft {
+  /** The trade's details for the lines added next. */
+  values: Readonly<Record<string, string>>;
+  lines: readonly RegisterLine[];
+  customerName: string;
+  customerPhone: string;
+  terms: RegisterTerms;
+  /** When a number was first drawn for this bill; preview, message and invoice then carry the same one. */
+  numberedAt?: number | undefined;
+}
+
 export function useRegister(businessId: string, onInvoiceCreated?: (invoice: GstRegisterInvoice) => Promise<boolean>) {
   const { profile } = useIndustry();
   const toast = useToast(3500, "pos");
@@ -38,45 +50,50 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
   const fields = INDUSTRY_BILLING_FIELDS[profile.id];
 
-  const [values, setValues] = useState<Readonly<Record<string, string>>>(() =>
-    Object.fromEntries(fields.map(({ key, defaultValue }) => [key, String(defaultValue ?? "")])),
-  );
-  const [lines, setLines] = useState<readonly RegisterLine[]>([]);
-  const [customerName, setCustomerName] = useState("");
-  const [customerPhone, setCustomerPhone] = useState("");
-  const [terms, setTerms] = useState<RegisterTerms>(() => ({
-    paymentMode: "UPI",
-    discountPercent: "0",
-    downPayment: "0",
-    months: "6",
-    ...gstTermsOf(businessId),
+  const { draft, change } = useKeptDraft<RegisterDraft>(`register:${businessId}:${profile.id}`, () => ({
+    values: Object.fromEntries(fields.map(({ key, defaultValue }) => [key, String(defaultValue ?? "")])),
+    lines: [],
+    customerName: "",
+    customerPhone: "",
+    terms: {
+      paymentMode: "UPI",
+      discountPercent: "0",
+      downPayment: "0",
+      months: "6",
+      ...gstTermsOf(businessId),
+    },
   }));
+  const { values, lines, customerName, customerPhone, terms } = draft;
+  const set = (fieldsNow: Partial<RegisterDraft>) => change((now) => ({ ...now, ...fieldsNow }));
   const [preview, setPreview] = useState<{ receipt: ReceiptPayload; isNew: boolean }>();
   const last = useRef<{ invoice: GstRegisterInvoice; receipt: ReceiptPayload }>(undefined);
   const totals = useMemo(() => registerTotals(lines, terms), [lines, terms]);
 
   useEffect(() => {
-    const reread = () => setTerms((now) => ({ ...now, ...gstTermsOf(businessId) }));
+    const reread = () => change((now) => ({ ...now, terms: { ...now.terms, ...gstTermsOf(businessId) } }));
     window.addEventListener(GST_BILLING_CONFIG_UPDATED_EVENT, reread);
     return () => window.removeEventListener(GST_BILLING_CONFIG_UPDATED_EVENT, reread);
-  }, [businessId]);
+  }, [businessId, change]);
 
   const add = (item: CounterItem) => {
     const filled = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== ""));
     const next = withItem(lines, item, filled, profile.id, nowMs());
-    setLines(next.lines);
+    set({ lines: next.lines });
     toast.success(next.isAnother ? `Added another ${item.name}` : `Added ${item.name} to Bill`);
   };
 
   /** The bill on the screen, under a number that is still free. */
-  const drawInvoice = () =>
-    invoiceOf(lines, terms, {
-      invoiceNumber: drawInvoiceNumber(profile.code, nowMs(), DukanStoreEngine.getState(businessId).bills),
+  const drawInvoice = () => {
+    const numberedAt = draft.numberedAt ?? nowMs();
+    set({ numberedAt });
+    return invoiceOf(lines, terms, {
+      invoiceNumber: drawInvoiceNumber(profile.code, numberedAt, DukanStoreEngine.getState(businessId).bills),
       customerName,
       customerPhone,
       industry: profile.id,
       date: nowIso(),
     });
+  };
 
   const receiptShop = useReceiptShop(businessId);
   const receiptOf = (invoice: GstRegisterInvoice) =>
@@ -105,9 +122,12 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
       const receipt = receiptOf(invoice);
       last.current = { invoice, receipt };
       const isStored = (await onInvoiceCreated?.(invoice)) ?? true;
-      setCustomerName("");
-      setCustomerPhone("");
-      setLines([]);
+      change((now) => ({
+        ...now,
+        ...{ customerName: "", customerPhone: "", lines: [], numberedAt: undefined },
+        // The next customer neither gets this one's discount nor has paid this one's share.
+        terms: { ...now.terms, discountPercent: "0", downPayment: "0" },
+      }));
       setPreview({ receipt, isNew: true });
       const text = `Bill #${invoice.invoiceNumber}`;
       if (isStored) {
@@ -147,17 +167,17 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     accounts,
     fields,
     values,
-    setValue: (key: string, value: string) => setValues((now) => ({ ...now, [key]: value })),
+    setValue: (key: string, value: string) => change((now) => ({ ...now, values: { ...now.values, [key]: value } })),
     lines,
     add,
-    step: (id: string, by: number) => setLines((now) => withStep(now, id, by)),
-    removeLine: (id: string) => setLines((now) => now.filter((line) => line.id !== id)),
+    step: (id: string, by: number) => change((now) => ({ ...now, lines: withStep(now.lines, id, by) })),
+    removeLine: (id: string) => change((now) => ({ ...now, lines: now.lines.filter((line) => line.id !== id) })),
     customerName,
-    setCustomerName,
+    setCustomerName: (name: string) => set({ customerName: name }),
     customerPhone,
-    setCustomerPhone,
+    setCustomerPhone: (phone: string) => set({ customerPhone: phone }),
     terms,
-    setTerms: (changes: Partial<RegisterTerms>) => setTerms((now) => ({ ...now, ...changes })),
+    setTerms: (changes: Partial<RegisterTerms>) => change((now) => ({ ...now, terms: { ...now.terms, ...changes } })),
     totals,
     create,
     preview,
