@@ -1,0 +1,57 @@
+import { Button } from "@mantine/core";
+import { Printer } from "lucide-react";
+import { dateTimeText } from "../../shared/days.ts";
+import { Dialog } from "../../ui/Dialog.tsx";
+import formStyles from "../../ui/Form.module.css";
+import { MainButton } from "../../ui/MainButton.tsx";
+import { ReceiptPreview } from "../../ui/ReceiptPreview.tsx";
+import { usePrint } from "../../ui/usePrint.ts";
+import { useToast } from "../../ui/useToast.ts";
+import { getThermalPrinterPrefs, type ReceiptPayload } from "../../utils/printing/index.ts";
+import styles from "./BillsRegister.module.css";
+import type { BillTool } from "./billTools.ts";
+import { actorOf, isVoid, type ListedBill, partyOf, voidReasonOf } from "./listedBills.ts";
+
+interface BillDialogProps {
+  businessId: string;
+  bill: ListedBill;
+  receipt: ReceiptPayload;
+  tools: readonly BillTool[];
+  onClose(): void;
+}
+
+/** One bill as its customer got it, or gets it anew after a correction. */
+export function BillDialog({ businessId, bill, receipt, tools, onClose }: BillDialogProps) {
+  const { paperWidth } = getThermalPrinterPrefs(businessId);
+  const { print, busy } = usePrint();
+  const toast = useToast();
+  const printSlip = async () => {
+    const result = await print(receipt);
+    if (result) toast[result.ok ? "success" : "error"](result.message);
+  };
+  return (
+    <Dialog
+      title={bill.billNumber}
+      subtitle={`${partyOf(bill)} · ${actorOf(bill)} · ${dateTimeText(bill.createdAt)}`}
+      width={480}
+      onClose={onClose}
+      footer={
+        <div className={styles.billFoot}>
+          {tools.map((tool) => (
+            <Button key={tool.label} variant="default" onClick={tool.run}>
+              {tool.label}
+            </Button>
+          ))}
+          <MainButton icon={<Printer size={20} aria-hidden />} busy={busy} onClick={() => void printSlip()}>
+            Print Slip
+          </MainButton>
+        </div>
+      }
+    >
+      {isVoid(bill) && <p className={formStyles.advice}>VOID: {voidReasonOf(bill) || "No reason noted"}</p>}
+      <div className={styles.slip}>
+        <ReceiptPreview payload={receipt} paperWidth={paperWidth} />
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,96 @@
+import { ReceiptText } from "lucide-react";
+import { useMemo } from "react";
+import { BillRow, itemsText } from "../../ui/BillRow.tsx";
+import { Chips } from "../../ui/Chips.tsx";
+import { EmptyText } from "../../ui/EmptyText.tsx";
+import { RowTool } from "../../ui/ListRow.tsx";
+import { useNarrow } from "../../ui/useNarrow.ts";
+import { VirtualList } from "../../ui/VirtualList.tsx";
+import { toolsOf } from "./billTools.ts";
+import { FilterBar } from "./FilterBar.tsx";
+import {
+  type BillFigures,
+  type BillFilter,
+  billMatcher,
+  isRestaurantBill,
+  isVoid,
+  type ListedBill,
+  partyOf,
+  totalOf,
+  type Validity,
+  voidReasonOf,
+} from "./listedBills.ts";
+import type { Corrections } from "./useCorrections.tsx";
+import { useFound } from "./useFound.ts";
+
+interface BillsListProps {
+  bills: readonly ListedBill[];
+  figures: BillFigures;
+  actors: readonly string[];
+  filter: BillFilter;
+  onFilter(changes: Partial<BillFilter>): void;
+  corrections: Corrections;
+  isOwner: boolean;
+}
+
+export function BillsList({ bills, figures, actors, filter, onFilter, corrections, isOwner }: BillsListProps) {
+  const isNarrow = useNarrow();
+  const found = useFound(
+    bills,
+    useMemo(() => billMatcher(filter), [filter]),
+  );
+  return (
+    <>
+      <FilterBar
+        placeholder="Bill number, customer, staff or mobile"
+        filter={filter}
+        actors={actors}
+        onFilter={onFilter}
+        withModes
+      >
+        <Chips<Validity>
+          label="Validity"
+          items={[
+            { value: "ALL", label: "All" },
+            { value: "VALID", label: "Valid" },
+            { value: "VOID", label: "Void / Rejected" },
+          ]}
+          counts={{ ALL: figures.all, VALID: figures.all - figures.void, VOID: figures.void }}
+          value={filter.validity}
+          onChange={(validity) => onFilter({ validity })}
+        />
+      </FilterBar>
+      {found.length === 0 && (
+        <EmptyText icon={<ReceiptText size={24} />}>
+          {bills.length ? "Aisa koi bill nahi mila" : "Abhi koi bill nahi hai"}
+        </EmptyText>
+      )}
+      <VirtualList items={found} keyOf={({ id }) => id} label="Bills" rowHeight={50}>
+        {(bill) => (
+          <BillRow
+            bill={{
+              billNumber: bill.billNumber,
+              party: partyOf(bill),
+              paymentMode: bill.paymentMode,
+              createdAt: bill.createdAt,
+              total: totalOf(bill),
+              itemsText: (isVoid(bill) && voidReasonOf(bill)) || linesText(bill),
+              approvalStatus: bill.approvalStatus,
+            }}
+            onOpen={() => corrections.open(bill)}
+            // A phone has no room for them in the row; they stand in the opened bill.
+            actions={
+              !isNarrow &&
+              toolsOf(bill, corrections, isOwner).map(({ label, hint, run }) => (
+                <RowTool key={label} label={label} hint={hint} onClick={run} />
+              ))
+            }
+          />
+        )}
+      </VirtualList>
+    </>
+  );
+}
+
+const linesText = (bill: ListedBill): string =>
+  itemsText(isRestaurantBill(bill) ? bill.items.map(({ name, qty }) => ({ name, quantity: qty })) : bill.items);

@@ -1,0 +1,115 @@
+/** Looking back over all bills and money entries of the shop, correcting them, and the recycle bin. */
+import { Button } from "@mantine/core";
+import { CheckCheck } from "lucide-react";
+import { useMemo, useState } from "react";
+import { formatInr } from "../../shared/money.ts";
+import { PageTitle } from "../../ui/PageHeader.tsx";
+import { Tabs } from "../../ui/Tabs.tsx";
+import { useSession } from "../../ui/useSession.ts";
+import { useStore } from "../../ui/useStore.ts";
+import type { ViewProps } from "../../ui/view.ts";
+import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { BillsList } from "./BillsList.tsx";
+import styles from "./BillsRegister.module.css";
+import { EntriesList } from "./EntriesList.tsx";
+import { type BillFilter, billFigures, listedBills } from "./listedBills.ts";
+import { expenseActors } from "./moneyEntries.ts";
+import { RecycleBin } from "./RecycleBin.tsx";
+import { useCorrections } from "./useCorrections.tsx";
+
+type RegisterTab = "bills" | "entries" | "recycle-bin";
+const isTab = (tab: string | undefined): tab is RegisterTab =>
+  tab === "bills" || tab === "entries" || tab === "recycle-bin";
+
+export default function BillsRegister(props: ViewProps) {
+  return <Register view={props} initialTab={isTab(props.tab) ? props.tab : "bills"} />;
+}
+
+export const RecycleBinFirst = (props: ViewProps) => <Register view={props} initialTab="recycle-bin" />;
+
+const noFilter: BillFilter = { validity: "ALL", paymentMode: "ALL", actor: "ALL", search: "" };
+
+function Register({ view, initialTab }: { view: ViewProps; initialTab: RegisterTab }) {
+  useSession(); // another person at the counter may see other things
+  const isOwner = !getActiveSession().hideDeleteAndRecycleBin;
+  const books = useBooks(view.businessId);
+  const [wantedTab, setTab] = useTab(initialTab);
+  const tab = wantedTab === "recycle-bin" && !isOwner ? "bills" : wantedTab;
+  const [filter, setFilter] = useState(noFilter);
+  const change = (changes: Partial<BillFilter>) => setFilter((now) => ({ ...now, ...changes }));
+  const { corrections, layer } = useCorrections(view, isOwner);
+
+  const bills = listedBills(books.bills, books.restaurantBills);
+  const figures = billFigures(bills);
+  const actors = useMemo(() => [...new Set([...figures.actors, ...expenseActors(books)])], [figures, books]);
+  const entryCount = books.expenses.length + books.kitchenExpenses.length + books.udhaarPayments.length;
+
+  return (
+    <div className={styles.screen}>
+      <PageTitle
+        title="Bills & Recycle Bin"
+        line={[
+          `Total sale: ${formatInr(figures.total)}`,
+          `${figures.all - figures.void} valid`,
+          `${figures.void} void`,
+          ...(figures.pending ? [`${figures.pending} waiting for approval`] : []),
+        ].join(" · ")}
+      >
+        {isOwner && figures.pending > 0 && (
+          <Button leftSection={<CheckCheck size={18} aria-hidden />} onClick={corrections.approveAll}>
+            Approve {figures.pending} staff bill{figures.pending > 1 && "s"}
+          </Button>
+        )}
+      </PageTitle>
+      <Tabs<RegisterTab>
+        label="Bills & Recycle Bin"
+        value={tab}
+        onChange={setTab}
+        items={[
+          { value: "bills", label: `Bills (${figures.all})` },
+          { value: "entries", label: `Kharcha & Udhaar Jama (${entryCount})` },
+          ...(isOwner ? [{ value: "recycle-bin" as const, label: `Recycle Bin (${books.recycleBin.length})` }] : []),
+        ]}
+      />
+      {tab === "bills" && (
+        <BillsList
+          bills={bills}
+          figures={figures}
+          actors={actors}
+          filter={filter}
+          onFilter={change}
+          corrections={corrections}
+          isOwner={isOwner}
+        />
+      )}
+      {tab === "entries" && (
+        <EntriesList books={books} actors={actors} filter={filter} onFilter={change} corrections={corrections} />
+      )}
+      {tab === "recycle-bin" && <RecycleBin entries={books.recycleBin} corrections={corrections} />}
+      {layer}
+    </div>
+  );
+}
+
+/** Follows the tab that the screen was opened with, also when it is opened again with another one. */
+function useTab(initial: RegisterTab) {
+  const [state, setState] = useState({ initial, tab: initial });
+  const tab = state.initial === initial ? state.tab : initial;
+  return [tab, (next: RegisterTab) => setState({ initial, tab: next })] as const;
+}
+
+function useBooks(businessId: string) {
+  return useStore(() => {
+    const { bills, expenses, udhaarPayments, recycleBin } = DukanStoreEngine.getState(businessId);
+    return {
+      bills,
+      expenses,
+      udhaarPayments,
+      recycleBin,
+      restaurantBills: RestaurantOmniEngine.getBills(businessId),
+      kitchenExpenses: RestaurantOmniEngine.getKitchenExpenses(businessId),
+    };
+  }, [DUKAN_STORE_UPDATED_EVENT, RESTAURANT_OMNI_UPDATED_EVENT]);
+}

@@ -1,0 +1,66 @@
+import { Wallet } from "lucide-react";
+import { useMemo } from "react";
+import { formatInr } from "../../shared/money.ts";
+import { rowTime } from "../../ui/days.ts";
+import { EmptyText } from "../../ui/EmptyText.tsx";
+import { ListRow, RowTool } from "../../ui/ListRow.tsx";
+import { StateBadge } from "../../ui/StateBadge.tsx";
+import { VirtualList } from "../../ui/VirtualList.tsx";
+import { FilterBar } from "./FilterBar.tsx";
+import type { BillFilter } from "./listedBills.ts";
+import { entryMatcher, type MoneyBooks, moneyEntries } from "./moneyEntries.ts";
+import type { Corrections } from "./useCorrections.tsx";
+import { useFound } from "./useFound.ts";
+
+interface EntriesListProps {
+  books: MoneyBooks;
+  actors: readonly string[];
+  filter: BillFilter;
+  onFilter(changes: Partial<BillFilter>): void;
+  corrections: Corrections;
+}
+
+/** Petty and kitchen expenses go out, udhaar collections come in. */
+export function EntriesList({ books, actors, filter, onFilter, corrections }: EntriesListProps) {
+  const entries = useMemo(() => moneyEntries(books), [books]);
+  const found = useFound(
+    entries,
+    useMemo(() => entryMatcher(filter), [filter]),
+  );
+  return (
+    <>
+      <FilterBar placeholder="Kharcha, customer, note or mobile" filter={filter} actors={actors} onFilter={onFilter} />
+      {found.length === 0 && (
+        <EmptyText icon={<Wallet size={24} />}>
+          {entries.length ? "Aisi koi entry nahi mili" : "Abhi koi kharcha ya udhaar jama nahi hai"}
+        </EmptyText>
+      )}
+      <VirtualList items={found} keyOf={({ kind, id }) => `${kind}/${id}`} label="Money entries" rowHeight={50}>
+        {(entry) => {
+          const isIn = entry.kind === "UDHAAR_PAYMENT";
+          return (
+            <ListRow
+              name={entry.title}
+              beside={entry.subtitle}
+              details={entry.actor}
+              time={rowTime(entry.at)}
+              badge={<StateBadge>{entry.mode}</StateBadge>}
+              amount={formatInr(isIn ? entry.amount : -entry.amount)}
+              amountTone={isIn ? "paid" : undefined}
+              tools={
+                <>
+                  <RowTool label="Edit" hint={`Edit ${entry.title}`} onClick={() => corrections.editEntry(entry)} />
+                  <RowTool
+                    label="Trash"
+                    hint={`Move ${entry.title} to Recycle Bin`}
+                    onClick={() => corrections.trashEntry(entry)}
+                  />
+                </>
+              }
+            />
+          );
+        }}
+      </VirtualList>
+    </>
+  );
+}

@@ -1,0 +1,55 @@
+import { Select } from "@mantine/core";
+import type { ReactNode } from "react";
+import { SearchBox } from "../../ui/SearchBox.tsx";
+import styles from "./BillsRegister.module.css";
+import type { BillFilter } from "./listedBills.ts";
+
+const modes = [
+  { value: "ALL", label: "All payments" },
+  { value: "CASH", label: "Cash" },
+  { value: "UPI", label: "UPI" },
+  { value: "CARD", label: "Card" },
+  { value: "SPLIT", label: "Split" },
+  { value: "UDHAAR", label: "Udhaar" },
+];
+
+interface FilterBarProps {
+  placeholder: string;
+  filter: BillFilter;
+  actors: readonly string[];
+  onFilter(changes: Partial<BillFilter>): void;
+  withModes?: boolean;
+  /** Chips below the fields. */
+  children?: ReactNode;
+}
+
+/** Stays in sight while the years scroll by below it. */
+export function FilterBar({ placeholder, filter, actors, onFilter, withModes, children }: FilterBarProps) {
+  return (
+    <div className={styles.filters}>
+      <div className={styles.fields}>
+        <div className={styles.search}>
+          <SearchBox value={filter.search} placeholder={placeholder} onChange={(search) => onFilter({ search })} />
+        </div>
+        {withModes && (
+          <Select
+            aria-label="Payment mode"
+            allowDeselect={false}
+            data={modes}
+            value={filter.paymentMode}
+            onChange={(paymentMode) => paymentMode && onFilter({ paymentMode })}
+          />
+        )}
+        <Select
+          aria-label="Made by"
+          allowDeselect={false}
+          searchable={actors.length > 8}
+          data={[{ value: "ALL", label: "Everybody" }, ...actors.map((actor) => ({ value: actor, label: actor }))]}
+          value={filter.actor}
+          onChange={(actor) => actor && onFilter({ actor })}
+        />
+      </div>
+      {children}
+    </div>
+  );
+}

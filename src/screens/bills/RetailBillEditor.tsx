@@ -1,0 +1,146 @@
+import { TextInput } from "@mantine/core";
+import { useState } from "react";
+import { formatInr, parseAmount } from "../../shared/money.ts";
+import { isPlaceholderPhone } from "../../shared/phones.ts";
+import { Dialog } from "../../ui/Dialog.tsx";
+import formStyles from "../../ui/Form.module.css";
+import { InventoryItemPicker } from "../../ui/InventoryItemPicker.tsx";
+import { MainButton } from "../../ui/MainButton.tsx";
+import { MoneyField } from "../../ui/MoneyField.tsx";
+import { OrderLine } from "../../ui/OrderLine.tsx";
+import { PayModes } from "../../ui/PayModes.tsx";
+import { SplitFields } from "../../ui/SplitFields.tsx";
+import { SwitchField } from "../../ui/SwitchField.tsx";
+import { TotalsBox } from "../../ui/TotalsBox.tsx";
+import { UdhaarCustomerPicker } from "../../ui/UdhaarCustomerPicker.tsx";
+import { useSaving } from "../../ui/useSaving.ts";
+import { whenSaved } from "../../utils/documents/index.ts";
+import { DukanStoreEngine, type QuickBill, type QuickBillItem } from "../../utils/dukanStoreEngine/index.ts";
+import { type RetailDraft, retailDraft, retailPreview, withPicked } from "./retailBillEdit.ts";
+
+interface RetailBillEditorProps {
+  businessId: string;
+  bill: QuickBill;
+  onSaved(bill: QuickBill): void;
+  onClose(): void;
+}
+
+/** Corrects a counter bill: its lines, discount, tax, payment and customer. Whoever opens it has asked for the PIN. */
+export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailBillEditorProps) {
+  const [draft, setDraft] = useState(() => retailDraft(bill));
+  const set = (fields: Partial<RetailDraft>) => setDraft((now) => ({ ...now, ...fields }));
+  const preview = retailPreview(bill, draft);
+  const { after } = preview;
+  const { isBusy, error, save } = useSaving();
+
+  const change = (at: number, line: QuickBillItem | undefined) =>
+    set({ items: line ? draft.items.with(at, line) : draft.items.toSpliced(at, 1) });
+  const store = () =>
+    save(async () => {
+      if (preview.refusal) return preview.refusal;
+      const saved = DukanStoreEngine.updateQuickBill(bill.id, preview.updates, businessId);
+      if (!saved) return "Yeh bill ab nahi hai. List dobara dekhein.";
+      await whenSaved();
+      onSaved(saved);
+      return undefined;
+    });
+
+  return (
+    <Dialog
+      title={`Edit ${bill.billNumber}`}
+      width={640}
+      busy={isBusy}
+      error={error}
+      onClose={onClose}
+      footer={
+        <TotalsBox
+          inline
+          label="Recalculated Total"
+          total={after.grandTotal}
+          note={
+            <>
+              Total Items: {preview.pieces}
+              {after.isGstBill && ` · GST: ${formatInr(after.gstTotal)}`}
+              {` · Subtotal: ${formatInr(after.subTotal)}`}
+            </>
+          }
+        >
+          <MainButton busy={isBusy} onClick={() => void store()}>
+            Save & Regenerate
+          </MainButton>
+        </TotalsBox>
+      }
+    >
+      <div className={formStyles.form}>
+        <div>
+          {draft.items.map((line, at) => (
+            <OrderLine
+              key={`${line.id}/${at}`}
+              name={line.name}
+              details={formatInr(line.price)}
+              qty={line.quantity}
+              unitPrice={line.price}
+              onStep={(step) =>
+                change(at, line.quantity + step > 0 ? { ...line, quantity: line.quantity + step } : undefined)
+              }
+              onPrice={(typed) => change(at, { ...line, price: Math.max(0, parseAmount(typed)) })}
+            />
+          ))}
+        </div>
+        <InventoryItemPicker
+          businessId={businessId}
+          onAddItem={(line) => set({ items: withPicked(draft.items, line) })}
+        />
+        <div className={formStyles.pair}>
+          <MoneyField label="Discount" value={draft.discount} onChange={(discount) => set({ discount })} />
+          <SwitchField label="GST Bill" checked={draft.isGstBill} onChange={(isGstBill) => set({ isGstBill })} />
+        </div>
+        <PayModes
+          modes={["CASH", "UPI", "SPLIT", "UDHAAR"]}
+          value={draft.paymentMode}
+          onChange={(paymentMode) => set({ paymentMode })}
+        />
+        {draft.paymentMode === "SPLIT" && (
+          <SplitFields
+            givesChange
+            total={after.grandTotal}
+            cash={draft.cash}
+            upi={draft.upi}
+            onChange={(cash, upi) => set({ cash, upi })}
+          />
+        )}
+        {after.udhaarAmount > 0 ? (
+          <UdhaarCustomerPicker
+            mode="RETAIL"
+            businessId={businessId}
+            selectedCustomerId={draft.accountId}
+            customerName={draft.customerName}
+            customerPhone={draft.customerPhone}
+            udhaarBalanceAmount={after.udhaarAmount}
+            previousModeLabel={bill.paymentMode}
+            onSelectExisting={({ id, name, phone }) =>
+              set({ accountId: id, customerName: name, customerPhone: isPlaceholderPhone(phone) ? "" : phone })
+            }
+            onChangeName={(customerName) => set({ customerName, accountId: "" })}
+            onChangePhone={(customerPhone) => set({ customerPhone })}
+          />
+        ) : (
+          <div className={formStyles.pair}>
+            <TextInput
+              label="Customer Name"
+              value={draft.customerName}
+              onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
+            />
+            <TextInput
+              label="Mobile Number"
+              type="tel"
+              inputMode="tel"
+              value={draft.customerPhone}
+              onChange={(event) => set({ customerPhone: event.currentTarget.value, accountId: "" })}
+            />
+          </div>
+        )}
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,28 @@
+import { getGstBillingConfig } from "../../utils/gstBilling.ts";
+import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import {
+  getReceiptShopHeader,
+  type ReceiptPayload,
+  restaurantReceipt,
+  retailReceipt,
+} from "../../utils/printing/index.ts";
+import { isRestaurantBill, type ListedBill } from "./listedBills.ts";
+
+/** The slip of a stored bill; a corrected counter bill carries the time of its correction. */
+export function billReceipt(bill: ListedBill, businessId: string, profile: BusinessProfile): ReceiptPayload {
+  const shop = getReceiptShopHeader(businessId);
+  if (isRestaurantBill(bill)) return restaurantReceipt(bill, shop);
+  const { gstin, splitCgstSgst } = getGstBillingConfig(businessId);
+  const rates = new Set(bill.items.map(({ gstRate }) => gstRate ?? 0));
+  const [slabPercent = 0] = rates;
+  return retailReceipt(
+    { ...bill, createdAt: bill.editedAt || bill.createdAt },
+    {
+      shop,
+      unnamedShop: { name: profile.businessName, tagline: profile.tagline },
+      gstin,
+      // Goods of several rates have no one rate to print.
+      ...(rates.size === 1 && { gst: { slabPercent, splitCgstSgst } }),
+    },
+  );
+}

@@ -1,0 +1,94 @@
+import { beforeEach, expect, test } from "vitest";
+import { newId } from "../../shared/ids.ts";
+import { DukanStoreEngine as counter, type NewQuickBill, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { type RetailDraft, retailDraft, retailPreview, withPicked } from "./retailBillEdit.ts";
+
+let shop: string;
+beforeEach(() => {
+  shop = newId("shop");
+  counter.upsertStockItem({ id: "rice", name: "Rice", sellingRate: 100, availableQty: 50 }, shop);
+});
+
+/** Rice at ₹100, sold to Ramesh. */
+const sell = (quantity: number, more: Partial<NewQuickBill> = {}): QuickBill => {
+  const total = quantity * 100;
+  return counter.addQuickBill(
+    {
+      customerName: "Ramesh",
+      customerPhone: "9000000001",
+      items: [{ id: "rice", name: "Rice", price: 100, quantity, gstRate: 0 }],
+      subTotal: total,
+      gstTotal: 0,
+      grandTotal: total,
+      paymentMode: "UDHAAR",
+      cashPaid: 0,
+      upiPaid: 0,
+      udhaarAmount: total,
+      isGstBill: false,
+      ...more,
+    },
+    shop,
+  );
+};
+const edit = (bill: QuickBill, changes: Partial<RetailDraft>) => {
+  const { updates, refusal } = retailPreview(bill, { ...retailDraft(bill), ...changes });
+  expect(refusal).toBeUndefined();
+  return counter.updateQuickBill(bill.id, updates, shop)!;
+};
+const rice = (quantity: number) => [{ id: "rice", name: "Rice", price: 100, quantity, gstRate: 0 }];
+const books = () => {
+  const { stockOverrides, customers } = counter.getState(shop);
+  return {
+    shelf: stockOverrides.rice!.availableQty,
+    owed: customers[0]?.totalUdhaar,
+    drawer: counter.getSummary(shop).cashInHand,
+  };
+};
+
+test("each correction moves shelf, khata and drawer exactly once", () => {
+  let bill = sell(5);
+  expect(books()).toEqual({ shelf: 45, owed: 500, drawer: 0 });
+  bill = edit(bill, { items: rice(3) });
+  expect(books()).toEqual({ shelf: 47, owed: 300, drawer: 0 });
+  bill = edit(bill, { paymentMode: "SPLIT", cash: "120", upi: "80" });
+  expect(books()).toEqual({ shelf: 47, owed: 100, drawer: 120 });
+  bill = edit(bill, { customerName: "Ramesh Kumar" });
+  expect(books()).toEqual({ shelf: 47, owed: 100, drawer: 120 });
+  counter.voidQuickBill(bill.id, "Galat bill", "Asha", shop);
+  expect(books()).toEqual({ shelf: 50, owed: 0, drawer: 0 });
+  counter.unvoidQuickBill(bill.id, "Asha", shop);
+  expect(books()).toEqual({ shelf: 47, owed: 100, drawer: 120 });
+});
+
+test("a split never books more than the bill", () => {
+  const bill = edit(sell(10), { paymentMode: "SPLIT", cash: "600", upi: "600" });
+  expect(bill).toMatchObject({ cashPaid: 600, upiPaid: 400, udhaarAmount: 0 });
+});
+
+test("the preview is what saving stores, and a rounded total stays while only the name changes", () => {
+  const rounded = sell(1, { isGstBill: true, gstTotal: 5.25, grandTotal: 105, paymentMode: "CASH", udhaarAmount: 0 });
+  const draft = { ...retailDraft(rounded), customerName: "Suresh" };
+  expect(retailPreview(rounded, draft).after.grandTotal).toBe(105);
+  expect(edit(rounded, draft)).toMatchObject({ customerName: "Suresh", grandTotal: 105 });
+});
+
+test("what comes onto a GST bill carries 5 %, and an untaxed line of that bill stays untaxed", () => {
+  const picked = { id: "oil", name: "Oil", price: 200, quantity: 1, gstRate: 0 };
+  const taxed = sell(1, { isGstBill: true });
+  const added = withPicked(withPicked(taxed.items, picked), picked);
+  // 400 × 5 % on the oil alone.
+  expect(retailPreview(taxed, { ...retailDraft(taxed), items: added }).after).toMatchObject({
+    gstTotal: 20,
+    grandTotal: 520,
+  });
+  const plain = sell(1);
+  expect(retailPreview(plain, { ...retailDraft(plain), isGstBill: true }).after.grandTotal).toBe(105);
+});
+
+test("a bill without lines and credit that nobody owes are refused", () => {
+  const bill = sell(1, { customerName: "Walk-in Guest", customerPhone: "", paymentMode: "CASH", udhaarAmount: 0 });
+  const refusal = (changes: Partial<RetailDraft>) => retailPreview(bill, { ...retailDraft(bill), ...changes }).refusal;
+  expect(refusal({ items: [] })).toMatch(/Add at least 1 item/);
+  expect(refusal({ paymentMode: "UDHAAR" })).toMatch(/Select a Regular Udhaar Khata customer/);
+  expect(refusal({ paymentMode: "UDHAAR", customerName: "Ramesh" })).toBeUndefined();
+});

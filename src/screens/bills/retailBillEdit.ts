@@ -1,0 +1,90 @@
+/** A counter bill while it is being corrected: what was typed, and what the books will make of it. */
+import { isWalkInName, khataNameOf } from "../../shared/khata.ts";
+import { parseAmount, roundPaise } from "../../shared/money.ts";
+import { isPlaceholderPhone } from "../../shared/phones.ts";
+import { correctedBill } from "../../utils/dukanStoreEngine/billRules.ts";
+import type {
+  BillPaymentMode,
+  QuickBill,
+  QuickBillItem,
+  QuickBillUpdates,
+} from "../../utils/dukanStoreEngine/index.ts";
+import { CREDIT_NEEDS_ACCOUNT } from "../../utils/restaurantOmniEngine/billTotals.ts";
+
+export interface RetailDraft {
+  customerName: string;
+  customerPhone: string;
+  accountId: string;
+  items: readonly QuickBillItem[];
+  discount: string;
+  paymentMode: BillPaymentMode;
+  cash: string;
+  upi: string;
+  isGstBill: boolean;
+}
+
+export const retailDraft = (bill: QuickBill): RetailDraft => ({
+  customerName: isWalkInName(bill.customerName) ? "" : bill.customerName,
+  customerPhone: isPlaceholderPhone(bill.customerPhone) ? "" : (bill.customerPhone ?? ""),
+  accountId: bill.khataPosting?.accountId ?? "",
+  items: bill.items ?? [],
+  discount: String(bill.discountAmount || 0),
+  paymentMode: bill.paymentMode,
+  cash: String(bill.cashPaid || 0),
+  upi: String(bill.upiPaid || 0),
+  isGstBill: !!bill.isGstBill,
+});
+
+/** A picked item joins the line that sells the same at the same price. */
+export function withPicked(items: readonly QuickBillItem[], picked: QuickBillItem): readonly QuickBillItem[] {
+  const at = items.findIndex(({ id, price }) => id === picked.id && price === picked.price);
+  const there = items[at];
+  return there ? items.with(at, { ...there, quantity: there.quantity + picked.quantity }) : [...items, picked];
+}
+
+const usualGstRate = 5;
+
+/** Goods that come onto a GST bill carry tax; a line that this bill has sold untaxed stays so. */
+function taxedItems(bill: QuickBill, { items, isGstBill }: RetailDraft): readonly QuickBillItem[] {
+  if (!isGstBill) return items;
+  const soldUntaxed = new Set(bill.isGstBill ? bill.items.map(({ id }) => id) : []);
+  return items.map((item) =>
+    parseAmount(item.gstRate) > 0 || soldUntaxed.has(item.id) ? item : { ...item, gstRate: usualGstRate },
+  );
+}
+
+export interface RetailPreview {
+  updates: QuickBillUpdates;
+  /** The bill as saving will store it, since the same rule makes both. */
+  after: QuickBill;
+  pieces: number;
+  refusal?: string;
+}
+
+export function retailPreview(bill: QuickBill, draft: RetailDraft): RetailPreview {
+  const typedName = draft.customerName.trim();
+  const updates: QuickBillUpdates = {
+    customerName: typedName || (isWalkInName(bill.customerName) ? bill.customerName : ""),
+    customerPhone: draft.customerPhone,
+    items: taxedItems(bill, draft),
+    discountAmount: Math.max(0, parseAmount(draft.discount)),
+    paymentMode: draft.paymentMode,
+    cashPaid: Math.max(0, parseAmount(draft.cash)),
+    upiPaid: Math.max(0, parseAmount(draft.upi)),
+    isGstBill: draft.isGstBill,
+  };
+  const after = correctedBill(bill, updates, bill.createdAt);
+  const hasNobody = !khataNameOf({ name: typedName, phone: draft.customerPhone });
+  const refusal =
+    draft.items.length === 0
+      ? "Add at least 1 item or use Void / Reject Bill for audit trail."
+      : after.udhaarAmount > 0 && hasNobody
+        ? CREDIT_NEEDS_ACCOUNT
+        : undefined;
+  return {
+    updates,
+    after,
+    pieces: roundPaise(draft.items.reduce((sum, { quantity }) => sum + parseAmount(quantity), 0)),
+    ...(refusal && { refusal }),
+  };
+}

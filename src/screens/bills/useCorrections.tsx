@@ -1,0 +1,187 @@
+/** Everything that changes a bill or money entry here, with the PIN and the dialogs that it takes. */
+import { type ReactNode, useState } from "react";
+import { formatInr } from "../../shared/money.ts";
+import { billEditGrant } from "../../ui/billEditGrant.ts";
+import { Dialog } from "../../ui/Dialog.tsx";
+import { RestaurantBillEditor } from "../../ui/RestaurantBillEditor.tsx";
+import { usePinGate } from "../../ui/usePinGate.tsx";
+import { useSavedToast } from "../../ui/useSavedToast.ts";
+import { VoidForm } from "../../ui/VoidForm.tsx";
+import type { ViewProps } from "../../ui/view.ts";
+import { DukanStoreEngine, type RecycleBinEntry } from "../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { BillDialog } from "./BillDialog.tsx";
+import { billReceipt } from "./billReceipt.ts";
+import { type BillActions, toolsOf } from "./billTools.ts";
+import { EntryEditor } from "./EntryEditor.tsx";
+import { isRestaurantBill, type ListedBill, partyOf, totalOf } from "./listedBills.ts";
+import type { MoneyEntry } from "./moneyEntries.ts";
+import { RetailBillEditor } from "./RetailBillEditor.tsx";
+
+type Layer = { is: "bill" | "editing" | "voiding"; bill: ListedBill } | { is: "entry"; entry: MoneyEntry } | undefined;
+
+export interface Corrections extends BillActions {
+  open(bill: ListedBill): void;
+  approveAll(): void;
+  editEntry(entry: MoneyEntry): void;
+  trashEntry(entry: MoneyEntry): void;
+  restoreEntry(entry: RecycleBinEntry): void;
+  eraseEntry(entry: RecycleBinEntry): void;
+}
+
+export function useCorrections(
+  { businessId, shop, actor, openView }: ViewProps,
+  isOwner: boolean,
+): { corrections: Corrections; layer: ReactNode } {
+  const [layer, setLayer] = useState<Layer>(() => grantedEdit(businessId));
+  const close = () => setLayer(undefined);
+  const notice = useSavedToast(3200, "bills");
+  const pin = usePinGate(businessId, () => openView("settings:security-pin"));
+  const by = actor.name || "Shop Owner";
+
+  const guard = (bill: ListedBill, is: "editing" | "voiding") =>
+    pin.request({
+      title: `${is === "editing" ? "Edit" : "Void"} Bill ${bill.billNumber}`,
+      description: `${partyOf(bill)} · ${formatInr(totalOf(bill))}`,
+      confirmLabel: is === "editing" ? "Verify PIN & Edit" : "Verify PIN & Void",
+      action: () => setLayer({ is, bill }),
+    });
+
+  const corrections: Corrections = {
+    open: (bill) => setLayer({ is: "bill", bill }),
+    edit: (bill) => guard(bill, "editing"),
+    voidBill: (bill) => guard(bill, "voiding"),
+    approve: (bill) => {
+      if (!RestaurantOmniEngine.approveBill(businessId, bill.id, by)) return;
+      void notice(`Approved ${bill.billNumber} — now counted in Cash/UPI/Sales!`);
+      close();
+    },
+    approveAll: () => {
+      const count = RestaurantOmniEngine.approveAllPendingBills(businessId, by);
+      if (count > 0) void notice(`Approved ${count} pending staff bill(s)!`);
+    },
+    restore: (bill) => {
+      const restored = isRestaurantBill(bill)
+        ? RestaurantOmniEngine.approveBill(businessId, bill.id, by)
+        : DukanStoreEngine.unvoidQuickBill(bill.id, by, businessId);
+      if (!restored) return;
+      void notice(`Restored ${bill.billNumber} back into active valid bills.`);
+      close();
+    },
+    editEntry: (entry) =>
+      pin.request({
+        title: `Edit ${entry.title}`,
+        description: `${entry.subtitle} · ${formatInr(entry.amount)}`,
+        confirmLabel: "Verify PIN & Edit",
+        action: () => setLayer({ is: "entry", entry }),
+      }),
+    trashEntry: (entry) =>
+      pin.request({
+        title: `Move "${entry.title}" to Recycle Bin?`,
+        description: `Entry of ${formatInr(entry.amount)} will be moved to Recycle Bin (reversed from active totals until restored).`,
+        confirmLabel: "Move to Recycle Bin",
+        danger: true,
+        action: () => {
+          if (softDelete(businessId, entry, by)) void notice("Entry moved to Recycle Bin.");
+        },
+      }),
+    restoreEntry: (entry) => {
+      if (!DukanStoreEngine.restoreFromRecycleBin(entry.id, businessId)) return;
+      void notice(`Restored "${entry.title}" back into active records!`);
+    },
+    eraseEntry: (entry) =>
+      pin.request({
+        title: "Permanently Delete Item?",
+        description: `"${entry.title}" (${formatInr(entry.amount)}) will be permanently erased and cannot be restored.`,
+        confirmLabel: "Permanent Delete",
+        danger: true,
+        action: () => {
+          if (!DukanStoreEngine.permanentlyDeleteFromRecycleBin(entry.id, businessId)) return;
+          void notice("Item permanently deleted from Recycle Bin.");
+        },
+      }),
+  };
+
+  const regenerated = (bill: ListedBill) => {
+    const number = isRestaurantBill(bill) ? `Bill ${bill.billNumber}` : bill.billNumber;
+    void notice(`Saved & Regenerated ${number} (${formatInr(totalOf(bill))}).`);
+    corrections.open(bill);
+  };
+  const voided = (bill: ListedBill, reason: string) => {
+    const stored = isRestaurantBill(bill)
+      ? RestaurantOmniEngine.rejectBill(businessId, bill.id, reason, by)
+      : DukanStoreEngine.voidQuickBill(bill.id, reason, by, businessId);
+    if (!stored) return "Yeh bill ab nahi hai. List dobara dekhein.";
+    void notice(`Voided ${bill.billNumber} (excluded from sales, cash/UPI collections, P&L & reports).`);
+    return close();
+  };
+
+  const drawn = (
+    <>
+      {layer?.is === "bill" && (
+        <BillDialog
+          businessId={businessId}
+          bill={layer.bill}
+          receipt={billReceipt(layer.bill, businessId, shop)}
+          tools={toolsOf(layer.bill, corrections, isOwner)}
+          onClose={close}
+        />
+      )}
+      {layer?.is === "editing" &&
+        (isRestaurantBill(layer.bill) ? (
+          <RestaurantBillEditor
+            businessId={businessId}
+            bill={layer.bill}
+            texts={restaurantTexts}
+            onSaved={regenerated}
+            onClose={close}
+          />
+        ) : (
+          <RetailBillEditor businessId={businessId} bill={layer.bill} onSaved={regenerated} onClose={close} />
+        ))}
+      {layer?.is === "voiding" && (
+        <Dialog title={`Void ${layer.bill.billNumber}`} onClose={close}>
+          <VoidForm
+            bill={{ billNumber: layer.bill.billNumber, total: totalOf(layer.bill) }}
+            onConfirm={(reason) => voided(layer.bill, reason)}
+          />
+        </Dialog>
+      )}
+      {layer?.is === "entry" && (
+        <EntryEditor
+          businessId={businessId}
+          entry={layer.entry}
+          onClose={close}
+          onSaved={() => {
+            void notice("Amount entry updated & ledger recalculated.");
+            close();
+          }}
+        />
+      )}
+      {pin.gate}
+    </>
+  );
+  return { corrections, layer: drawn };
+}
+
+const restaurantTexts = {
+  noLines: "Add at least 1 dish or use Void / Reject Bill for audit trail.",
+  noCustomer: "Please select an Existing Udhaari Customer or enter Customer Name.",
+  total: "Recalculated Total",
+};
+
+/** The bill whose PIN was asked for on the dashboard. */
+function grantedEdit(businessId: string): Layer {
+  const id = billEditGrant.take(businessId);
+  if (!id) return undefined;
+  const bill =
+    DukanStoreEngine.getState(businessId).bills.find((known) => known.id === id) ??
+    RestaurantOmniEngine.getBills(businessId).find((known) => known.id === id);
+  return bill && { is: "editing", bill };
+}
+
+function softDelete(businessId: string, { kind, id }: MoneyEntry, by: string): boolean {
+  if (kind === "EXPENSE") return !!DukanStoreEngine.softDeletePettyExpense(id, by, businessId);
+  if (kind === "KITCHEN_EXPENSE") return !!RestaurantOmniEngine.softDeleteKitchenExpense(businessId, id, by);
+  return !!DukanStoreEngine.softDeleteUdhaarPayment(id, by, businessId);
+}

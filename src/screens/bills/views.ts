@@ -1,0 +1,6 @@
+import type { AreaViews } from "../../ui/view.ts";
+
+export const billsViews: AreaViews = {
+  "sales-invoices": { load: () => import("./BillsRegister.tsx") },
+  "recycle-bin": { load: async () => ({ default: (await import("./BillsRegister.tsx")).RecycleBinFirst }) },
+};
