@@ -1,6 +1,15 @@
 import type { AreaViews } from "../../ui/view.ts";
 
+const cashierDashboard = () => import("./cashier/CashierDashboard.tsx");
+
 export const floorViews: AreaViews = {
   "restaurant-tables": { load: () => import("./tables/TableManagement.tsx") },
   "waiter-app": { load: () => import("./waiter/WaiterApp.tsx") },
+  "cashier-dashboard": { load: cashierDashboard },
+  "staff-my-ledger": { load: () => import("./ledger/StaffMyLedger.tsx") },
+  // A restaurant's cashier notes expenses where the day's takings stand.
+  "finance-expenses": {
+    load: cashierDashboard,
+    when: ({ industry, staffRoleKind }) => industry === "RESTAURANT_CAFE_KESTRAVA" && staffRoleKind === "CASHIER",
+  },
 };

@@ -5,7 +5,6 @@ import { withQuickNote } from "../../../ui/kotNotes.ts";
 import { dishLine } from "../../../ui/MenuQuickItemPicker.tsx";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { useToast } from "../../../ui/useToast.ts";
-import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine.ts";
 import {
   addLine,
   type DishPortion,
@@ -13,6 +12,7 @@ import {
   type RestaurantTableSlot,
   type TableOrderItem,
 } from "../../../utils/restaurantOmniEngine/index.ts";
+import { isServerInReach } from "../serverLink.ts";
 import { takeOne } from "./orderRules.ts";
 
 export type WaiterOrder = ReturnType<typeof useWaiterOrder>;
@@ -37,8 +37,17 @@ export function useWaiterOrder(
   const takenId = table?.id ?? tableId;
   useEffect(() => {
     if (!hasLines) return;
-    RestaurantOmniEngine.syncTableDraftOccupancy(businessId, takenId, true, waiterName);
-    return () => RestaurantOmniEngine.syncTableDraftOccupancy(businessId, takenId, false);
+    const take = () => RestaurantOmniEngine.syncTableDraftOccupancy(businessId, takenId, true, waiterName);
+    const release = () => RestaurantOmniEngine.syncTableDraftOccupancy(businessId, takenId, false);
+    take();
+    // Closing the page loses the order too. A phone may bring the page back as it was.
+    window.addEventListener("pagehide", release);
+    window.addEventListener("pageshow", take);
+    return () => {
+      window.removeEventListener("pagehide", release);
+      window.removeEventListener("pageshow", take);
+      release();
+    };
   }, [businessId, takenId, hasLines, waiterName]);
 
   const add = useCallback(
@@ -80,7 +89,7 @@ export function useWaiterOrder(
       setLines([]);
       setNote("");
       const kot = `KOT #${sent.kot.kotNumber}`;
-      if (navigator.onLine && OfflineSyncEngine.getSnapshot().isOnline) {
+      if (isServerInReach()) {
         void say(`${kot} sent to Kitchen for ${sent.table.label} (${waiterName})!`);
       } else toast.warning(`${kot} likha hai. Internet aate hi kitchen ko milega.`);
     } catch (error) {

@@ -1,0 +1,105 @@
+/** The restaurant cashier's home: what came in, which tables wait for their bill, udhaar and kharcha. */
+import { Button } from "@mantine/core";
+import { ReceiptIndianRupee } from "lucide-react";
+import { useMemo, useState } from "react";
+import { toLocalDateKey } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { InkStat, StatCard, StatStrip } from "../../../ui/StatCard.tsx";
+import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { Tabs } from "../../../ui/Tabs.tsx";
+import { useClock } from "../../../ui/useClock.ts";
+import { useNarrow } from "../../../ui/useNarrow.ts";
+import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import type { ViewProps } from "../../../ui/view.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { useStaffSession } from "../useStaffSession.ts";
+import styles from "./CashierDashboard.module.css";
+import { cashierDayFigures } from "./dayFigures.ts";
+import { KharchaTab } from "./KharchaTab.tsx";
+import { KhataTab } from "./KhataTab.tsx";
+import { OverviewTab } from "./OverviewTab.tsx";
+
+type Tab = "OVERVIEW" | "KHATA" | "KHARCHA";
+
+export default function CashierDashboard({ businessId, shop, openView }: ViewProps) {
+  const { staffName } = useStaffSession();
+  const isNarrow = useNarrow();
+  const today = toLocalDateKey(useClock(60_000));
+  const books = useStore(() => {
+    const { bills, tables, khataCustomers, kitchenExpenses } = RestaurantOmniEngine.getState(businessId);
+    return { bills, tables, khataCustomers, kitchenExpenses };
+  }, RESTAURANT_OMNI_UPDATED_EVENT);
+  useRestaurantPull(businessId);
+  const [tab, setTab] = useState<Tab>("OVERVIEW");
+
+  const shopName = shop.businessName || "Restaurant";
+  const day = useMemo(() => cashierDayFigures(books, today), [books, today]);
+  const running = books.tables.filter(({ status }) => status === "OCCUPIED" || status === "BILL_PRINTED");
+  const openPos = () => openView("sales-pos");
+  return (
+    <div className={styles.page}>
+      <PageTitle
+        section={isNarrow}
+        title={`Cashier Operations Dashboard · ${shopName}`}
+        badge={<StateBadge tone="accent">Cashier Mode</StateBadge>}
+        line={`Signed in as ${staffName} · Bills, Udhaar Recovery & Daily Kharcha auto-sync to Store Admin`}
+      >
+        <Button
+          size="lg"
+          fullWidth={isNarrow}
+          leftSection={<ReceiptIndianRupee size={18} aria-hidden />}
+          onClick={openPos}
+        >
+          Open Touch POS & Billing
+        </Button>
+      </PageTitle>
+      <StatStrip label="The day's figures">
+        <InkStat
+          label="Today's Collection"
+          amount={day.collection}
+          parts={[
+            ["Cash:", formatInr(day.cash)],
+            ["UPI:", formatInr(day.upi)],
+          ]}
+        />
+        <StatCard
+          label="Bills Created Today"
+          value={day.billCount}
+          lines={[`${running.length} active running table(s)`]}
+        />
+        <StatCard
+          label="Udhaar Pending (Total)"
+          value={formatInr(day.totalPendingKhata)}
+          tone="due"
+          lines={["Manage Khata & Recovery →"]}
+          onClick={() => setTab("KHATA")}
+        />
+        <StatCard
+          label="Today's Kharcha (Expenses)"
+          value={formatInr(day.todayExpenses)}
+          lines={["+ Record Daily Expense →"]}
+          onClick={() => setTab("KHARCHA")}
+        />
+      </StatStrip>
+      <Tabs<Tab>
+        label="Cashier's work"
+        items={[
+          { value: "OVERVIEW", label: "Running Tables & Recent Bills" },
+          { value: "KHATA", label: `Udhaar Khata (${books.khataCustomers.length})` },
+          { value: "KHARCHA", label: `Daily Kharcha (${books.kitchenExpenses.length})` },
+        ]}
+        value={tab}
+        onChange={setTab}
+      />
+      {tab === "OVERVIEW" && (
+        <OverviewTab businessId={businessId} running={running} bills={books.bills} onOpenPos={openPos} />
+      )}
+      {tab === "KHATA" && <KhataTab businessId={businessId} shopName={shopName} accounts={books.khataCustomers} />}
+      {tab === "KHARCHA" && (
+        <KharchaTab businessId={businessId} staffName={staffName} expenses={books.kitchenExpenses} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,110 @@
+import { Button } from "@mantine/core";
+import { BookUser, UserPlus } from "lucide-react";
+import { useState } from "react";
+import { formatInr, roundRupee } from "../../../shared/money.ts";
+import { whatsAppChatLink } from "../../../shared/phones.ts";
+import { CollectForm } from "../../../ui/CollectForm.tsx";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { KhataAccountForm, type NewKhataAccount } from "../../../ui/KhataAccountForm.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { useSavedToast } from "../../../ui/useSavedToast.ts";
+import { type RestaurantKhataCustomer, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { isServerInReach } from "../serverLink.ts";
+import { bannerMs } from "./bannerMs.ts";
+import styles from "./CashierDashboard.module.css";
+
+interface KhataTabProps {
+  businessId: string;
+  shopName: string;
+  accounts: readonly RestaurantKhataCustomer[];
+}
+
+const tags = ["Regular Diner", "Monthly Tiffin", "Corporate Credit"];
+
+export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
+  const say = useSavedToast(bannerMs, "cashier");
+  const [isOpening, setOpening] = useState(false);
+  const [tag, setTag] = useState(tags[0]);
+  const [payingId, setPayingId] = useState<string>();
+  const paying = accounts.find(({ id }) => id === payingId);
+
+  const create = ({ name, phone, accountTag }: NewKhataAccount) => {
+    const account = RestaurantOmniEngine.addKhataCustomer(businessId, { name, phone, accountTag });
+    setTag(accountTag);
+    setOpening(false);
+    void say(`Customer ${account.name} added to Udhaar Khata.`);
+  };
+  const collect = (account: RestaurantKhataCustomer, typed: number) => {
+    const amount = roundRupee(typed);
+    if (amount <= 0) return "Enter the amount received.";
+    if (!RestaurantOmniEngine.recordKhataPayment(businessId, account.id, amount)) return "Yeh khata ab nahi hai.";
+    setPayingId(undefined);
+    void say(`${formatInr(amount)} Jama recorded for ${account.name}.${isServerInReach() ? " Synced to Admin!" : ""}`);
+    return undefined;
+  };
+  return (
+    <section>
+      <PageTitle section title="Udhaar Khata Entry & Payment Recovery">
+        <Button variant="default" leftSection={<UserPlus size={18} aria-hidden />} onClick={() => setOpening(true)}>
+          New Khata Account
+        </Button>
+      </PageTitle>
+      {accounts.length === 0 && (
+        <EmptyText icon={<BookUser />}>
+          No Khata customers yet. Create a customer here or settle a bill with Udhaar in Touch POS.
+        </EmptyText>
+      )}
+      <div className={styles.accounts}>
+        {accounts.map((account) => (
+          <article key={account.id} className={styles.account}>
+            <header>
+              <b>{account.name}</b>
+              <StateBadge tone={account.totalUdhaar > 0 ? "red" : "green"}>
+                Due: {formatInr(account.totalUdhaar)}
+              </StateBadge>
+            </header>
+            <p>
+              {account.accountTag} · {account.phone}
+            </p>
+            <div>
+              <Button variant="default" disabled={account.totalUdhaar <= 0} onClick={() => setPayingId(account.id)}>
+                + Record Payment (Jama)
+              </Button>
+              <Button
+                component="a"
+                variant="subtle"
+                color="accent"
+                target="_blank"
+                rel="noopener noreferrer"
+                href={whatsAppChatLink(
+                  account.phone,
+                  `Namaste ${account.name} ji, ${shopName} khata mein ₹${account.totalUdhaar} baaki hai.`,
+                )}
+              >
+                Remind
+              </Button>
+            </div>
+          </article>
+        ))}
+      </div>
+      {paying && (
+        <Dialog title="Record Udhaar Recovery" subtitle={paying.name} onClose={() => setPayingId(undefined)}>
+          <CollectForm<"CASH">
+            cap
+            due={paying.totalUdhaar}
+            modes={["CASH"]}
+            texts={{ due: "Pending:", amount: "Amount (₹)", save: () => "Confirm Recovery" }}
+            onSave={({ amount }) => collect(paying, amount)}
+          />
+        </Dialog>
+      )}
+      {isOpening && (
+        <Dialog title="New Udhaar Khata Account" onClose={() => setOpening(false)}>
+          <KhataAccountForm tags={tags} defaults={{ accountTag: tag }} onSave={create} />
+        </Dialog>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,70 @@
+import { Button } from "@mantine/core";
+import { formatInr } from "../../../shared/money.ts";
+import { BillRow } from "../../../ui/BillRow.tsx";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { ListRow } from "../../../ui/ListRow.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { slotFigures } from "../../../ui/slotFigures.ts";
+import { tableHandoff } from "../../../ui/tableHandoff.ts";
+import type { RestaurantBill, RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
+import styles from "./CashierDashboard.module.css";
+
+interface OverviewTabProps {
+  businessId: string;
+  running: readonly RestaurantTableSlot[];
+  bills: readonly RestaurantBill[];
+  onOpenPos(): void;
+}
+
+const billsShown = 12;
+
+export function OverviewTab({ businessId, running, bills, onOpenPos }: OverviewTabProps) {
+  const settle = (slot: RestaurantTableSlot) => {
+    tableHandoff.put(businessId, slot.id);
+    onOpenPos();
+  };
+  return (
+    <div className={styles.pair}>
+      <section>
+        <PageTitle section ruled title="Active Tables Ready for Billing">
+          <Button variant="subtle" color="accent" onClick={onOpenPos}>
+            Open POS →
+          </Button>
+        </PageTitle>
+        {running.length === 0 && (
+          <EmptyText>No running tables right now. Tap Open Touch POS to start a new bill.</EmptyText>
+        )}
+        {running.map((slot) => (
+          <ListRow
+            key={slot.id}
+            name={slot.label}
+            beside={slot.assignedWaiter && `· Waiter: ${slot.assignedWaiter}`}
+            details={`${slot.activeItems.length} item(s) · ${slot.status === "BILL_PRINTED" ? "Bill Printed" : "Running"}`}
+            tools={
+              <Button variant="default" onClick={() => settle(slot)}>
+                Settle {formatInr(slotFigures(slot, 0, []).amount)}
+              </Button>
+            }
+          />
+        ))}
+      </section>
+      <section>
+        <PageTitle section ruled title="Recent Counter Bills (Read-Only Summary)" />
+        {bills.length === 0 && <EmptyText>No bills created yet today.</EmptyText>}
+        {bills.slice(0, billsShown).map((bill) => (
+          <BillRow
+            key={bill.id}
+            bill={{
+              billNumber: `${bill.billNumber} · ${bill.tableLabel}`,
+              party: bill.customerName || "Walk-in",
+              paymentMode: bill.paymentMode,
+              createdAt: bill.createdAt,
+              total: bill.grossTotal,
+              approvalStatus: bill.approvalStatus,
+            }}
+          />
+        ))}
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import { dmy } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { ListRow } from "../../../ui/ListRow.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/StateBadge.tsx";
+import { VirtualList } from "../../../ui/VirtualList.tsx";
+import type { SalaryPayment } from "../../../utils/payroll/index.ts";
+import { paymentKind } from "./staffLedger.ts";
+
+const tones: Record<ReturnType<typeof paymentKind>, BadgeTone> = {
+  Kharcha: "red",
+  Advance: "yellow",
+  "Salary Paid": "green",
+};
+
+export function PaymentHistory({ payments }: { payments: readonly SalaryPayment[] }) {
+  return (
+    <section>
+      <PageTitle section ruled title="Kharcha, Advance & Salary History" aside={`${payments.length} entries`} />
+      {payments.length === 0 && (
+        <EmptyText>Abhi tak koi Advance, Kharcha ya Salary payment entry record nahi hui hai.</EmptyText>
+      )}
+      <VirtualList items={payments} keyOf={({ id }) => id} label="Payments">
+        {(payment) => {
+          const kind = paymentKind(payment);
+          return (
+            <ListRow
+              name={dmy(payment.paymentDate)}
+              beside={payment.slipNumber}
+              details={payment.note}
+              time={payment.mode}
+              badge={<StateBadge tone={tones[kind]}>{kind}</StateBadge>}
+              amount={formatInr(payment.amount)}
+            />
+          );
+        }}
+      </VirtualList>
+    </section>
+  );
+}

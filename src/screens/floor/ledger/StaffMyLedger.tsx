@@ -1,0 +1,172 @@
+/** "Meri Haziri & Hisab": what a staff member worked, earned, got and may still expect. */
+import { ActionIcon, Button } from "@mantine/core";
+import { ChevronLeft, ChevronRight, KeyRound, RefreshCw } from "lucide-react";
+import { useEffect, useState } from "react";
+import { todayKey } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { InkStat, StatCard, StatStrip } from "../../../ui/StatCard.tsx";
+import { StateBadge } from "../../../ui/StateBadge.tsx";
+import type { ViewProps } from "../../../ui/view.ts";
+import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
+import type { PayrollStaffProfile } from "../../../utils/payroll/index.ts";
+import { AttendanceCalendar } from "./AttendanceCalendar.tsx";
+import { dutiesOf } from "./dutyModules.ts";
+import { PasswordPanel } from "./PasswordPanel.tsx";
+import { PaymentHistory } from "./PaymentHistory.tsx";
+import styles from "./StaffMyLedger.module.css";
+import { readStaffLedger, type StaffLedgerResponse, stepMonth } from "./staffLedger.ts";
+
+export default function StaffMyLedger({ businessId, openView }: ViewProps) {
+  const [session] = useState(getActiveSession);
+  const [month, setMonth] = useState(() => todayKey().slice(0, 7));
+  const [reloads, setReloads] = useState(0);
+  const [isLoading, setLoading] = useState(true);
+  const [ledger, setLedger] = useState<StaffLedgerResponse>();
+  const [isChangingPassword, setChangingPassword] = useState(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every press of the reload button reads again
+  useEffect(() => {
+    let isOvertaken = false;
+    setLoading(true);
+    void readStaffLedger(businessId, month, session).then((read) => {
+      if (isOvertaken) return;
+      setLedger(read);
+      setLoading(false);
+    });
+    return () => {
+      isOvertaken = true;
+    };
+  }, [businessId, month, session, reloads]);
+
+  const account = ledger?.staffAccount;
+  const shop = ledger?.shop.name && `${ledger.shop.name} (${ledger.shop.slug})`;
+  const allowed = account?.allowedModules.length ? account.allowedModules : session.allowedModules;
+  const duties = dutiesOf(allowed, session.staffRoleKind);
+  return (
+    <div className={styles.page}>
+      <PageTitle
+        title={account?.name || session.staffName}
+        badge={<StateBadge tone="accent">Meri Haziri & Hisab</StateBadge>}
+        line={[account?.staffTitle || session.staffTitle || "Staff", shop, rateText(ledger?.payrollProfile)]
+          .filter(Boolean)
+          .join(" · ")}
+      >
+        <div className={styles.months}>
+          <ActionIcon
+            variant="subtle"
+            color="gray"
+            size={44}
+            aria-label="Previous Month"
+            onClick={() => setMonth(stepMonth(month, -1))}
+          >
+            <ChevronLeft size={20} aria-hidden />
+          </ActionIcon>
+          <input
+            type="month"
+            aria-label="Month"
+            value={month}
+            onChange={(event) => event.currentTarget.value && setMonth(event.currentTarget.value)}
+          />
+          <ActionIcon
+            variant="subtle"
+            color="gray"
+            size={44}
+            aria-label="Next Month"
+            onClick={() => setMonth(stepMonth(month, 1))}
+          >
+            <ChevronRight size={20} aria-hidden />
+          </ActionIcon>
+        </div>
+        <Button
+          variant="default"
+          leftSection={<KeyRound size={18} aria-hidden />}
+          title="Change My Password / PIN"
+          aria-expanded={isChangingPassword}
+          onClick={() => setChangingPassword(!isChangingPassword)}
+        >
+          Change Password
+        </Button>
+        <ActionIcon
+          variant="subtle"
+          color="gray"
+          size={44}
+          title="Refresh Live Data"
+          aria-label="Refresh Live Data"
+          onClick={() => setReloads(reloads + 1)}
+        >
+          <RefreshCw size={18} aria-hidden className={isLoading ? styles.turning : undefined} />
+        </ActionIcon>
+      </PageTitle>
+      {isChangingPassword && <PasswordPanel />}
+      {duties.length > 0 && (
+        <nav className={styles.duties} aria-label="My Duty Modules (Admin Approved)">
+          <h2>My Duty Modules (Admin Approved)</h2>
+          {duties.map(({ key, view, label, subtitle }) => (
+            <button key={key} type="button" onClick={() => openView(view)}>
+              <b>{label}</b>
+              <span>{subtitle}</span>
+            </button>
+          ))}
+        </nav>
+      )}
+      {ledger ? <Hisab ledger={ledger} /> : <EmptyText>Loading your attendance & hisab...</EmptyText>}
+    </div>
+  );
+}
+
+function rateText(profile: PayrollStaffProfile | null | undefined): string | undefined {
+  if (!profile) return undefined;
+  const { rateMode, perDayRate, weeklySalary, monthlySalary } = profile;
+  if (rateMode === "DAILY") return `Daily Roji: ₹${perDayRate}/day`;
+  if (rateMode === "WEEKLY") return `Weekly: ₹${weeklySalary}/wk (₹${perDayRate}/day)`;
+  return `Monthly Salary: ₹${monthlySalary}/mo (₹${perDayRate}/day)`;
+}
+
+function Hisab({ ledger: { summary, month, payrollProfile, calendarMap, payments } }: { ledger: StaffLedgerResponse }) {
+  const { advanceTaken, kharchaDeductions, netRemainingPayable } = summary;
+  return (
+    <>
+      <StatStrip label="Hisab">
+        <InkStat
+          label="Net Payable Balance"
+          amount={netRemainingPayable}
+          parts={
+            netRemainingPayable < 0
+              ? [["Extra Advance", "Paid by Owner"]]
+              : [["Salary Paid:", formatInr(summary.salaryAlreadyPaid)]]
+          }
+        />
+        <StatCard
+          label="Present / Duty"
+          value={`${summary.presentDays} Full`}
+          lines={[
+            `Half: ${summary.halfDays} · Paid Leave: ${summary.paidLeaves}`,
+            `Gap/Absent: ${summary.absentDays + summary.unpaidLeaves}`,
+          ]}
+        />
+        <StatCard
+          label={`Month Kamai (${month})`}
+          value={formatInr(summary.earnedInMonth)}
+          lines={[`${summary.effectivePayableDays} payable days`, `All-time: ${formatInr(summary.totalEarnedAllTime)}`]}
+        />
+        <StatCard
+          label="Advance & Kharcha"
+          value={formatInr(advanceTaken + kharchaDeductions)}
+          lines={[`Advance: ${formatInr(advanceTaken)}`, `Kharcha: ${formatInr(kharchaDeductions)}`]}
+        />
+      </StatStrip>
+      {!payrollProfile && (
+        <p className={styles.unlinked}>
+          Aapka Haziri/Salary card abhi Owner ne Staff Payroll Register me link nahi kiya hai. Shop Owner se Payroll
+          Register mein aapka Mobile Number ya Staff Login link karne ko kahein.
+        </p>
+      )}
+      <div className={styles.pair}>
+        <AttendanceCalendar month={month} marks={calendarMap} />
+        <PaymentHistory payments={payments} />
+      </div>
+    </>
+  );
+}
