@@ -7,6 +7,8 @@ import {
   closeSync,
   existsSync,
   fdatasync,
+  fdatasyncSync,
+  fstatSync,
   ftruncateSync,
   mkdirSync,
   openSync,
@@ -14,6 +16,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  writeFileSync,
   writeSync,
 } from "node:fs";
 import { open, rename, rm } from "node:fs/promises";
@@ -27,9 +30,15 @@ export interface JournalLine {
 }
 
 const smallestJournal = 1_000_000;
+/** Most shops are quiet most of the time, and open files are few. */
+const idleMs = 60_000;
 
 export class ShopFile<Copy extends { revision?: number }, Line extends JournalLine> {
-  private journal: { fd: number; path: string; size: number } | undefined;
+  /** One file a process: after a power cut the last line of an older one may lack its end. */
+  private journalPath: string | undefined;
+  private journal: { fd: number; size: number } | undefined;
+  private idle: ReturnType<typeof setTimeout> | undefined;
+  private isRemoved = false;
   private journalBytes = 0;
   private copyBytes = 0;
   private rewriting: Promise<void> | undefined;
@@ -87,7 +96,8 @@ export class ShopFile<Copy extends { revision?: number }, Line extends JournalLi
     try {
       const fd = openSync(beside, "wx", 0o600);
       try {
-        writeSync(fd, text);
+        writeFileSync(fd, text);
+        fdatasyncSync(fd);
       } finally {
         closeSync(fd);
       }
@@ -98,7 +108,7 @@ export class ShopFile<Copy extends { revision?: number }, Line extends JournalLi
     }
     this.copyBytes = text.length;
     for (const path of this.journals()) rmSync(path, { force: true });
-    this.closeJournal();
+    this.endJournal();
     this.journalBytes = 0;
   }
 
@@ -115,17 +125,32 @@ export class ShopFile<Copy extends { revision?: number }, Line extends JournalLi
     }
     this.journal.size += bytes.length;
     this.journalBytes += bytes.length;
+    clearTimeout(this.idle);
+    this.idle = setTimeout(() => this.closeJournal(), idleMs).unref();
   }
 
   private openJournal() {
     mkdirSync(dirname(this.path), { recursive: true, mode: 0o700 });
-    const path = `${this.path.replace(/\.json$/, "")}.journal-${Date.now().toString().padStart(15, "0")}-${randomBase36(4)}`;
-    return { fd: openSync(path, "a", 0o600), path, size: 0 };
+    const started = Date.now().toString().padStart(15, "0");
+    this.journalPath ??= `${this.path.replace(/\.json$/, "")}.journal-${started}-${randomBase36(4)}`;
+    const fd = openSync(this.journalPath, "a", 0o600);
+    return { fd, size: fstatSync(fd).size };
   }
 
   private closeJournal(): void {
-    if (this.journal) closeSync(this.journal.fd);
+    clearTimeout(this.idle);
+    const { fd } = this.journal ?? {};
     this.journal = undefined;
+    if (fd === undefined) return;
+    // Somebody may still wait to hear that the last lines are safe.
+    fdatasyncSync(fd);
+    closeSync(fd);
+  }
+
+  /** The next line begins a new journal. */
+  private endJournal(): void {
+    this.closeJournal();
+    this.journalPath = undefined;
   }
 
   /** Settles once everything appended so far would survive a power cut. */
@@ -155,7 +180,7 @@ export class ShopFile<Copy extends { revision?: number }, Line extends JournalLi
 
   private async writeCopy(copy: Copy, piecesOf: (copy: Copy) => Iterable<string>): Promise<void> {
     const contained = this.journals();
-    this.closeJournal();
+    this.endJournal();
     const before = this.journalBytes;
     const beside = `${this.path}.${randomBase36(8)}.new`;
     let size = 0;
@@ -164,13 +189,14 @@ export class ShopFile<Copy extends { revision?: number }, Line extends JournalLi
       try {
         for (const piece of piecesOf(copy)) {
           size += piece.length;
-          await file.write(piece);
+          await file.writeFile(piece);
           await nextTurn();
         }
         await file.sync();
       } finally {
         await file.close();
       }
+      if (this.isRemoved) throw new Error("The shop was deleted meanwhile.");
       await rename(beside, this.path);
     } catch (error) {
       await rm(beside, { force: true });
@@ -182,7 +208,8 @@ export class ShopFile<Copy extends { revision?: number }, Line extends JournalLi
   }
 
   remove(): void {
-    this.closeJournal();
+    this.isRemoved = true;
+    this.endJournal();
     for (const path of [this.path, ...this.journals()]) rmSync(path, { force: true });
   }
 }

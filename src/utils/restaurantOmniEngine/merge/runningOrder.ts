@@ -67,6 +67,7 @@ export function freedSlot(slot: RestaurantTableSlot, now: string): RestaurantTab
     orderType: slot.orderType,
     ...(slot.floorZone === undefined ? {} : { floorZone: slot.floorZone }),
     ...(slot.seats === undefined ? {} : { seats: slot.seats }),
+    ...(slot.isGuestMade && { isGuestMade: true }),
     status: "VACANT",
     activeItems: [],
     heldDraftItems: [],
