@@ -50,7 +50,7 @@ export function CounterTools({ businessId, slot, onOpen, onQrCards, openView }: 
         leftSection={<ReceiptText size={18} aria-hidden />}
         onClick={() => onOpen("bills")}
       >
-        {takings.filter(Boolean).join(" · ")}
+        {isNarrow ? takings[0] : takings.filter(Boolean).join(" · ")}
       </Button>
       {!isNarrow && (
         <Button variant="subtle" color="gray" px="xs" leftSection={booking.icon} onClick={booking.onClick}>

@@ -143,7 +143,9 @@ function Counter(props: RestaurantTouchPosProps) {
       </div>
       {layer === "kitchen" && (
         <SidePanel title="Kitchen" line="Har KOT, kisi ne bhi bheja ho" onClose={() => setLayer(undefined)}>
-          <KitchenQueue businessId={businessId} />
+          <div className={styles.ticketsBeside}>
+            <KitchenQueue businessId={businessId} />
+          </div>
         </SidePanel>
       )}
       {layer && layer !== "kitchen" && (
@@ -161,7 +163,7 @@ function Counter(props: RestaurantTouchPosProps) {
             onClose={() => {
               setLayer(undefined);
               // The guest has paid; the next one is among the tables.
-              if (layer === "settle" || layer === "split") setPanel("tables");
+              if ((layer === "settle" || layer === "split") && lines.length === 0) setPanel("tables");
             }}
           />
         </Suspense>

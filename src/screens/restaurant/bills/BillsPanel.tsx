@@ -60,7 +60,7 @@ export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPan
           customDay={customDay}
           onChange={(next, day) => setPeriod([next, day])}
         />
-        <StatStrip label="Bills of the period">
+        <StatStrip small="row" label="Bills of the period">
           <StatCard label="Total Sell" value={formatInr(figures.sales)} />
           <StatCard label="Total Bills" value={figures.all} />
           <StatCard label="Cash" value={formatInr(figures.cash)} />

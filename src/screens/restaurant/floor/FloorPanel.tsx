@@ -5,6 +5,7 @@ import { formatInr } from "../../../shared/money.ts";
 import { Chips } from "../../../ui/Chips.tsx";
 import { TableCard } from "../../../ui/TableCard.tsx";
 import { useClock } from "../../../ui/useClock.ts";
+import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { useToast } from "../../../ui/useToast.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -22,6 +23,8 @@ interface FloorPanelProps {
 /** Every table with its state; a tap, Enter or Space opens its order. */
 export function FloorPanel({ businessId, order, onOpen, onQrCard }: FloorPanelProps) {
   const now = useClock(15_000);
+  // Two cards beside each other leave room for the amount and none for the QR key; it also stands in the menu above.
+  const isNarrow = useNarrow();
   const [orderType, setOrderType] = useState<OrderTypeFilter>("ALL");
   const { busy, vacant, booked } = floorCounts(order.slots);
   const shown = order.slots.filter((slot) => orderType === "ALL" || slot.orderType === orderType);
@@ -45,7 +48,7 @@ export function FloorPanel({ businessId, order, onOpen, onQrCard }: FloorPanelPr
               {...floorCard(slot, now)}
               isCurrent={id === order.slot?.id}
               onOpen={onOpen}
-              onQrCard={slotType === "TABLE" ? onQrCard : undefined}
+              onQrCard={slotType === "TABLE" && !isNarrow ? onQrCard : undefined}
             />
           );
         })}

@@ -129,6 +129,8 @@ export function AddDishDialog({ businessId, categories, tableLabel, onAdd, onClo
         <div className={formStyles.pair}>
           {money("full", "Full Rate (₹) *", "e.g. 220")}
           {money("half", "Half Rate (₹ Optional)", "e.g. 130")}
+        </div>
+        <div className={formStyles.pair}>
           {money("fullCost", "Full Making Cost (₹)", "e.g. 90")}
           {money("halfCost", "Half Making Cost (₹)", "e.g. 50")}
         </div>

@@ -1,0 +1,137 @@
+import { render, screen, waitFor, within } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { beforeEach, expect, it, vi } from "vitest";
+import type { StaffModuleKey } from "../../shared/staffModules.ts";
+import { KitProvider } from "../../ui/KitProvider.tsx";
+import { tableHandoff } from "../../ui/tableHandoff.ts";
+import type { ViewProps } from "../../ui/view.ts";
+import * as documents from "../../utils/documents/index.ts";
+import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
+import * as printing from "../../utils/printing/index.ts";
+import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
+import RestaurantTouchPos from "./RestaurantTouchPos.tsx";
+
+vi.mock(import("../../utils/printing/index.ts"), { spy: true });
+vi.mock(import("../../utils/documents/index.ts"), { spy: true });
+
+let shop = "";
+let shops = 0;
+const slot = (id: string) => restaurant.getTables(shop).find((table) => table.id === id)!;
+const press = (name: string | RegExp) => userEvent.click(screen.getByRole("button", { name }));
+const dish = (name: string) => within(screen.getByRole("article", { name }));
+const add = (name: string, portion: RegExp) => userEvent.click(dish(name).getByRole("button", { name: portion }));
+
+const open = (modules: StaffModuleKey[] = ["POS_BILLING"]) => {
+  const view = {
+    businessId: shop,
+    shop: { businessName: "Swad Sangam" },
+    actor: { isAdmin: false, allowedModules: modules },
+    ...{ openView: vi.fn(), goBack: vi.fn(), openKhata: vi.fn() },
+  } as unknown as ViewProps;
+  return render(
+    <KitProvider>
+      <RestaurantTouchPos {...view} />
+    </KitProvider>,
+  );
+};
+
+beforeEach(() => {
+  shop = `touch_${shops++}`;
+  vi.mocked(documents.whenSaved).mockReset().mockResolvedValue({ saved: true });
+  vi.mocked(printing.printReceipt).mockReset().mockResolvedValue({ ok: true, message: "Printed" });
+  saveGstBillingConfig(shop, { gstEnabledDefault: true });
+  restaurant.addDish(shop, { name: "Naan", category: "Roti & Naan", fullPrice: 45 });
+  restaurant.addDish(shop, { name: "Biryani", category: "Rice", supportsHalf: true, halfPrice: 130, fullPrice: 210 });
+});
+
+it("takes an order with four taps and the money with three, to the rupee", async () => {
+  open();
+  await press("T3");
+  await add("Biryani", /^Full/);
+  await add("Naan", /Add/);
+  await press("Send KOT");
+  expect(await screen.findByText("KOT #1 sent to Kitchen for Table 3!")).toBeTruthy();
+  expect(slot("T3")).toMatchObject({ status: "OCCUPIED", heldDraftItems: [] });
+
+  await press("T3");
+  await press("Settle");
+  const dialog = within(await screen.findByRole("dialog"));
+  // 255 with 5 % tax is 267.75.
+  await userEvent.dblClick(dialog.getByRole("button", { name: "Settle" }));
+  expect(await screen.findByText(/KV-1001 Settled \(₹268\)/)).toBeTruthy();
+  expect(restaurant.getBills(shop)).toHaveLength(1);
+  expect(restaurant.getBills(shop)[0]).toMatchObject({ grossTotal: 268, upiPaid: 268, gstAmount: 12.75 });
+  expect(slot("T3").status).toBe("VACANT");
+});
+
+it("keeps each table's dishes and discount to itself, and picks tables by keyboard", async () => {
+  tableHandoff.put(shop, "T5");
+  open();
+  await add("Naan", /Add/);
+  await press("Settle");
+  await userEvent.type(within(await screen.findByRole("dialog")).getByLabelText("Discount"), "20");
+  await userEvent.keyboard("{Escape}");
+  await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
+  const order = within(screen.getByRole("complementary", { name: "Order" }));
+  const total = () => order.getByRole("region", { name: "Total" }).querySelector("output")?.textContent;
+  expect(total()).toBe("₹26");
+
+  screen.getByRole("button", { name: "T6" }).focus();
+  await userEvent.keyboard("{Enter}");
+  await add("Naan", /Add/);
+  expect(total()).toBe("₹47");
+  screen.getByRole("button", { name: "T5" }).focus();
+  await userEvent.keyboard(" ");
+  expect(total()).toBe("₹26");
+  expect(slot("T6")).toMatchObject({ isOnHold: true, heldDraftItems: [{ name: "Naan", qty: 1 }] });
+});
+
+it("books credit on nobody until somebody is chosen or named", async () => {
+  const ramesh = restaurant.addKhataCustomer(shop, {
+    ...{ name: "Ramesh", phone: "9826011876", accountTag: "Regular Diner" },
+  });
+  open();
+  await press("T1");
+  await add("Naan", /Add/);
+  await press("Settle");
+  const dialog = within(await screen.findByRole("dialog"));
+  await userEvent.click(dialog.getByRole("button", { name: "Udhaar" }));
+  // Another device's change must not choose an account behind the cashier's back.
+  restaurant.addTable(shop);
+  await userEvent.click(dialog.getByRole("button", { name: "Settle" }));
+  expect(await dialog.findByText(/^₹47 Udhaar Due ke liye/)).toBeTruthy();
+  expect(restaurant.getBills(shop)).toHaveLength(0);
+
+  await userEvent.type(dialog.getByLabelText("Customer name"), "Suresh");
+  await userEvent.type(dialog.getByLabelText("Mobile"), "9893022417");
+  await userEvent.click(dialog.getByRole("button", { name: "Settle" }));
+  await waitFor(() => expect(restaurant.getBills(shop)).toHaveLength(1));
+  expect(restaurant.getBills(shop)[0]).toMatchObject({ khataCustomerName: "Suresh", udhaarAmount: 47 });
+  expect(restaurant.getKhataCustomers(shop).find(({ id }) => id === ramesh.id)?.totalUdhaar).toBe(0);
+});
+
+it("fixes the bill's number before the guest's slip is printed, and bills what is ordered afterwards too", async () => {
+  open();
+  await press("T2");
+  await add("Biryani", /^Half/);
+  await press("Print");
+  await waitFor(() => expect(printing.printReceipt).toHaveBeenCalled());
+  expect(vi.mocked(printing.printReceipt).mock.calls[0]![0]).toMatchObject({ billNumber: "KV-1001", grandTotal: 137 });
+  expect(slot("T2").status).toBe("BILL_PRINTED");
+  await add("Naan", /Add/);
+  await press("Settle");
+  await userEvent.click(within(await screen.findByRole("dialog")).getByRole("button", { name: "Settle" }));
+  await waitFor(() => expect(restaurant.getBills(shop)).toHaveLength(1));
+  expect(restaurant.getBills(shop)[0]).toMatchObject({ billNumber: "KV-1001", subTotalBeforeDiscount: 175 });
+});
+
+it("shows the kitchen its tickets and nothing that takes money", async () => {
+  const naan = { dishId: "n", name: "Naan", portion: "FULL", unitPrice: 45, unitMakingCost: 0, isVeg: true } as const;
+  restaurant.sendKotToKitchen(shop, "T4", [{ ...naan, qty: 2, itemNote: "No butter" }], "Jaldi", "Raju", "WAITER");
+  open(["KDS_KITCHEN"]);
+  expect(screen.queryByRole("button", { name: "Settle" })).toBeNull();
+  expect(screen.getByText("No butter")).toBeTruthy();
+  await press("Start Preparing");
+  await press("Mark Ready");
+  expect(restaurant.getActiveKots(shop)[0]).toMatchObject({ status: "READY" });
+});
