@@ -25,6 +25,7 @@ import { onlineOrderFigures } from "./onlineOrder.ts";
 import { QtyStepper } from "./QtyStepper.tsx";
 import { SearchBox } from "./SearchBox.tsx";
 import { TotalsBox } from "./TotalsBox.tsx";
+import { useNarrow } from "./useNarrow.ts";
 import { usePrint } from "./usePrint.ts";
 import { useSaving } from "./useSaving.ts";
 import { showToast } from "./useToast.ts";
@@ -98,6 +99,12 @@ function OrderEntry(props: Omit<OnlineOrderEntryModalProps, "isOpen">) {
     void save(() => book(isPrinted));
   };
 
+  const isNarrow = useNarrow();
+  const mainButton = (
+    <MainButton busy={isBusy} onClick={() => submit(false)}>
+      Save Order ({paymentStatus === "COD" ? "COD" : "Online Paid"})
+    </MainButton>
+  );
   return (
     <Dialog
       title="+ Zomato / Swiggy Order Entry"
@@ -115,14 +122,13 @@ function OrderEntry(props: Omit<OnlineOrderEntryModalProps, "isOpen">) {
           note={`${formatInr(figures.itemsValue)} + packaging ${formatInr(figures.packaging)}`}
           total={figures.payout}
         >
+          {isNarrow && mainButton}
           <KeyRow>
             <InkKey onClick={onClose}>Cancel</InkKey>
             <InkKey icon={<Printer size={18} aria-hidden />} disabled={isBusy} onClick={() => submit(true)}>
               Save & Print Receipt
             </InkKey>
-            <MainButton busy={isBusy} onClick={() => submit(false)}>
-              Save Order ({paymentStatus === "COD" ? "COD" : "Online Paid"})
-            </MainButton>
+            {!isNarrow && mainButton}
           </KeyRow>
         </TotalsBox>
       }

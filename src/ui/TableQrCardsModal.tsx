@@ -65,10 +65,15 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
       flush
       footer={
         <>
-          <Button variant="default" size="lg" onClick={onClose}>
+          <Button variant="default" size="lg" miw="max-content" onClick={onClose}>
             Close
           </Button>
-          <Button size="lg" leftSection={<Printer size={18} aria-hidden />} onClick={() => print(dineIn)}>
+          <Button
+            size="lg"
+            miw="max-content"
+            leftSection={<Printer size={18} aria-hidden />}
+            onClick={() => print(dineIn)}
+          >
             Print All {dineIn.length} Table Tent Cards
           </Button>
         </>
