@@ -1,5 +1,6 @@
 /** Business days: the device's own day on the page, India's day wherever the server asks. */
 import { nowMs } from "./clock.ts";
+import { oncePerVersion } from "./lists.ts";
 
 export type DayKey = string; // YYYY-MM-DD
 
@@ -18,21 +19,31 @@ export const todayKey = (): DayKey => toLocalDateKey(nowMs());
 export const isSameDay = (a: string | number | Date, b: string | number | Date): boolean =>
   toLocalDateKey(a) === toLocalDateKey(b) && toLocalDateKey(a) !== "";
 
+const daysOfList = oncePerVersion((_: readonly object[]) => new Map<DayKey, readonly object[]>());
+
 /**
- * The records made on a day. ISO times are compared as texts, so that a year of bills is looked through in a
- * millisecond; a text that is no time counts by its first ten characters.
+ * The records made on a day, of a list that is never written to. ISO times are compared as texts, so that a year of
+ * bills is looked through in a millisecond or two, once for each version of the list; a text that is no time counts by
+ * its first ten characters.
  */
-export function madeOn<T extends { createdAt: string }>(records: readonly T[], day: DayKey): T[] {
+export function madeOn<T extends { createdAt: string }>(records: readonly T[], day: DayKey): readonly T[] {
+  const known = daysOfList(records);
+  const found = (known.get(day) as readonly T[] | undefined) ?? records.filter(isMadeOn(day));
+  known.set(day, found);
+  return found;
+}
+
+function isMadeOn(day: DayKey): (record: { createdAt: string }) => boolean {
   const midnight = new Date(`${day}T00:00:00`);
-  if (Number.isNaN(midnight.getTime())) return [];
+  if (Number.isNaN(midnight.getTime())) return () => false;
   const from = midnight.toISOString();
   midnight.setDate(midnight.getDate() + 1);
   const until = midnight.toISOString();
-  return records.filter(({ createdAt }) => {
+  return ({ createdAt }) => {
     if (!createdAt) return false;
     if (createdAt.length === from.length && createdAt.endsWith("Z")) return createdAt >= from && createdAt < until;
     return (toLocalDateKey(createdAt) || createdAt.slice(0, 10)) === day;
-  });
+  };
 }
 
 const indiaOffsetMs = 5.5 * 60 * 60 * 1000;

@@ -1,6 +1,8 @@
 /** Every dialog of the dashboard; fetched when the first one opens. */
 
+import { formatInr } from "../../shared/money.ts";
 import { GallaHistoryDialog } from "../../ui/GallaHistoryDialog.tsx";
+import { OnlineOrderEntryModal } from "../../ui/OnlineOrderEntryModal.tsx";
 import { QuickExpenseDialog } from "../../ui/QuickExpenseDialog.tsx";
 import { QuickPurchaseDialog } from "../../ui/QuickPurchaseDialog.tsx";
 import { UdhaarCollectionDialog } from "../../ui/UdhaarCollectionDialog.tsx";
@@ -75,7 +77,7 @@ export default function DashboardLayers(props: DashboardLayersProps) {
     case "expense":
       return <QuickExpenseDialog {...common} />;
     case "expenses":
-      return <ExpensesDialog {...common} openView={openView} />;
+      return <ExpensesDialog {...common} start={layer} openView={openView} />;
     case "udhaar":
       return <UdhaarCollectionDialog {...common} />;
     case "stock":
@@ -85,7 +87,18 @@ export default function DashboardLayers(props: DashboardLayersProps) {
     case "booking":
       return <BookingDialog {...common} />;
     case "online-orders":
-      return <OnlineOrdersLedgerDialog {...common} day={day} openView={openView} />;
+      return <OnlineOrdersLedgerDialog {...common} day={day} onLogOrder={() => onOpen({ is: "online-entry" })} />;
+    case "online-entry":
+      return (
+        <OnlineOrderEntryModal
+          {...common}
+          isOpen
+          businessName={shop.businessName}
+          onSaved={({ tableLabel, billNumber, grossTotal }) =>
+            toast.success(`Saved ${tableLabel} (${billNumber}) · ${formatInr(grossTotal)} into Today's Sales!`)
+          }
+        />
+      );
     case "purchase":
       return <QuickPurchaseDialog {...common} />;
   }

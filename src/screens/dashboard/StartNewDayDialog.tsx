@@ -22,14 +22,14 @@ export function StartNewDayDialog({ onConfirm, onClose }: StartNewDayDialogProps
           <Button variant="default" onClick={onClose}>
             Cancel
           </Button>
-          <Button loading={isBusy} onClick={() => void save(onConfirm)}>
+          <Button flex="1 0 auto" loading={isBusy} onClick={() => void save(onConfirm)}>
             Confirm & Start New Day
           </Button>
         </>
       }
     >
       <p>
-        This will cleanly reset today's live Dashboard counters to <b>₹0 / 0</b>.
+        This will cleanly reset today's live Dashboard counters to <b>₹0 / 0</b>.
       </p>
       <div className={styles.reassurance}>
         <p>

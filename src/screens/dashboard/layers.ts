@@ -1,11 +1,14 @@
 /** What can lie over the dashboard, one at a time. */
 import { useState } from "react";
+import type { DayKey } from "../../shared/days.ts";
+import type { Period } from "../../ui/days.ts";
 import type { StockMode } from "./StockBreakdownDialog.tsx";
 
 export type Layer =
   | { is: "new-day" | "galla" | "galla-history" | "purchase" }
-  | { is: "expense" | "expenses" | "udhaar" }
-  | { is: "booking" | "online-orders" }
+  | { is: "expense" | "udhaar" }
+  | { is: "expenses"; period: Period; customDay: DayKey }
+  | { is: "booking" | "online-orders" | "online-entry" }
   | { is: "stock"; mode: StockMode };
 
 export function useLayers() {

@@ -7,7 +7,6 @@ import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ListRow } from "../../../ui/ListRow.tsx";
 import { StateBadge } from "../../../ui/StateBadge.tsx";
 import { Tabs } from "../../../ui/Tabs.tsx";
-import { tableHandoff } from "../../../ui/tableHandoff.ts";
 import type { RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
 import { type BusinessDay, dayTitle } from "../businessDay.ts";
 import styles from "../Dashboard.module.css";
@@ -17,23 +16,19 @@ import { useRestaurantDay } from "./useRestaurantDay.ts";
 interface OnlineOrdersLedgerDialogProps {
   businessId: string;
   day: BusinessDay;
-  openView(target: string): void;
+  onLogOrder(): void;
   onClose(): void;
 }
 
 const platformNames = { ZOMATO: "Zomato", SWIGGY: "Swiggy" } as const;
 
-export function OnlineOrdersLedgerDialog({ businessId, day, openView, onClose }: OnlineOrdersLedgerDialogProps) {
+export function OnlineOrdersLedgerDialog({ businessId, day, onLogOrder, onClose }: OnlineOrdersLedgerDialogProps) {
   const { online } = useRestaurantDay(businessId, day);
   const [tab, setTab] = useState<PlatformTab>("ALL");
   const title = dayTitle(day);
   const listOf = (platform: PlatformTab) =>
     platform === "ALL" ? online : online.filter((bill) => platformOf(bill) === platform);
   const shown = listOf(tab);
-  const logOrder = () => {
-    tableHandoff.put(businessId, "ONLINE");
-    openView("sales-pos");
-  };
   return (
     <Dialog
       title={`Zomato & Swiggy Orders Ledger (${title})`}
@@ -45,7 +40,7 @@ export function OnlineOrdersLedgerDialog({ businessId, day, openView, onClose }:
           <Button variant="default" onClick={onClose}>
             Close
           </Button>
-          <Button onClick={logOrder}>+ Log Order</Button>
+          <Button onClick={onLogOrder}>+ Log Order</Button>
         </>
       }
     >

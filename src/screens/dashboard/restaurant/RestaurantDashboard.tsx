@@ -2,6 +2,7 @@
 import { lazy, Suspense } from "react";
 import { usePinGate } from "../../../ui/usePinGate.tsx";
 import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
+import { useStaffSession } from "../../../ui/useStaffSession.ts";
 import type { ViewProps } from "../../../ui/view.ts";
 import { ActionBar } from "../ActionBar.tsx";
 import styles from "../Dashboard.module.css";
@@ -9,7 +10,6 @@ import { DayHead } from "../DayHead.tsx";
 import { useLayers } from "../layers.ts";
 import { useAfterPaint } from "../useAfterPaint.ts";
 import { useBusinessDay } from "../useBusinessDay.ts";
-import { useStaffSession } from "../useStaffSession.ts";
 import { DishSalesPanel } from "./DishSalesPanel.tsx";
 import { FloorPanel } from "./FloorPanel.tsx";
 import { KhataPanel } from "./KhataPanel.tsx";
@@ -18,14 +18,15 @@ import { RestaurantFigures } from "./RestaurantFigures.tsx";
 import { useRestaurantDay } from "./useRestaurantDay.ts";
 
 const RestaurantSections = lazy(() => import("./RestaurantSections.tsx"));
-const DashboardLayers = lazy(() => import("../DashboardLayers.tsx"));
+const loadLayers = () => import("../DashboardLayers.tsx");
+const DashboardLayers = lazy(loadLayers);
 
 export default function RestaurantDashboard({ businessId, shop, openView }: ViewProps) {
   const { select, ...day } = useBusinessDay();
   const session = useStaffSession();
   const { layer, open, close } = useLayers();
   const { request, gate } = usePinGate(businessId, () => openView("settings:security-pin"));
-  const isPainted = useAfterPaint();
+  const isPainted = useAfterPaint(loadLayers);
   useRestaurantPull(businessId);
 
   const { bills, expenses, online } = useRestaurantDay(businessId, day);

@@ -47,7 +47,9 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
         label="Kharcha"
         value={formatInr(figures.todayExpenses)}
         lines={[`${formatInr(figures.todayCashExpenses)} galla se`]}
-        {...(canAccessExpenseEntry && { onClick: () => onOpen({ is: "expenses" }) })}
+        {...(canAccessExpenseEntry && {
+          onClick: () => onOpen({ is: "expenses", period: "custom", customDay: day.selected }),
+        })}
       />
       <StatCard
         label="Udhaar baaki"

@@ -1,6 +1,6 @@
 /** All petty expenses of a period, each with the way to correct it or take it back. */
 import { useState } from "react";
-import { dmy, time12, todayKey } from "../../../shared/days.ts";
+import { type DayKey, dmy, time12, todayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { Confirm } from "../../../ui/Confirm.tsx";
 import { type Column, DataTable } from "../../../ui/DataTable.tsx";
@@ -16,13 +16,15 @@ import { sourceLabel, useExpenses } from "./expenses.ts";
 
 interface ExpensesDialogProps {
   businessId: string;
+  /** The period to begin with. */
+  start: { period: Period; customDay: DayKey };
   openView(target: string): void;
   onClose(): void;
 }
 
-export function ExpensesDialog({ businessId, openView, onClose }: ExpensesDialogProps) {
-  const [period, setPeriod] = useState<Period>("week");
-  const [customDay, setCustomDay] = useState(todayKey);
+export function ExpensesDialog({ businessId, start, openView, onClose }: ExpensesDialogProps) {
+  const [period, setPeriod] = useState(start.period);
+  const [customDay, setCustomDay] = useState(start.customDay);
   const [leaving, setLeaving] = useState<PettyExpense>();
   const expenses = useExpenses(businessId, period, customDay, todayKey());
   return (

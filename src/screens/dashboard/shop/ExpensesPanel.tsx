@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
+import type { DayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { type Period, rowTime } from "../../../ui/days.ts";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
@@ -13,7 +14,7 @@ import { sourceLabel, useExpenses } from "./expenses.ts";
 interface ExpensesPanelProps {
   businessId: string;
   day: BusinessDay;
-  onShowAll(): void;
+  onShowAll(period: Period, customDay: DayKey): void;
 }
 
 const rowsShown = 7;
@@ -48,7 +49,7 @@ export function ExpensesPanel({ businessId, day, onShowAll }: ExpensesPanelProps
         />
       ))}
       {expenses.length > 0 && (
-        <Button variant="subtle" color="accent" px={0} onClick={onShowAll}>
+        <Button variant="subtle" color="accent" px={0} onClick={() => onShowAll(period, customDay)}>
           {expenses.length > rowsShown ? `Sab ${expenses.length} kharche dekhein →` : "Edit ya delete karein →"}
         </Button>
       )}

@@ -1,8 +1,0 @@
-import { useStore } from "../../ui/useStore.ts";
-import { AUTH_SESSION_UPDATED_EVENT, STAFF_SESSION_UPDATED_EVENT } from "../../utils/apiBase.ts";
-import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngineSession.ts";
-
-const events = [AUTH_SESSION_UPDATED_EVENT, STAFF_SESSION_UPDATED_EVENT];
-
-/** What the signed-in person may see and do here. */
-export const useStaffSession = (): ActiveStaffSession => useStore(getActiveSession, events);
