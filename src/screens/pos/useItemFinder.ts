@@ -1,5 +1,5 @@
 /** Search box, scanner and item tiles as one: what is typed or scanned leads to a tile, and Enter there adds it. */
-import { type KeyboardEvent, useCallback, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useScanner } from "../../ui/scanner.ts";
 import { type CounterItem, findItems } from "./items.ts";
@@ -14,16 +14,20 @@ interface ItemFinder<Item> {
   tiles: { ref: React.RefCallback<HTMLDivElement>; onKeyDown(event: KeyboardEvent): void };
   /** Around everything in which a scan may arrive. */
   onKeyDownCapture(event: KeyboardEvent): void;
-  /** To be called when an item was added: who came from the search goes back there. */
-  afterAdding(): void;
+  /** For a tap on a tile, or Enter there: who came from the search goes back to it. Always the same operation. */
+  addFromTile(id: string): void;
 }
 
 interface FinderOptions<Item> {
   items: readonly Item[];
   onAdd(id: string): void;
+  /** Every item added empties the search, also one that was tapped. */
+  clearsWhenAdded?: boolean;
   /** Before a scanned code is looked up; the place to drop other filters. */
   onScan?(): void;
 }
+
+const doubleTapMs = 350;
 
 export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "barcode">>(
   options: FinderOptions<Item>,
@@ -59,6 +63,24 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
     goToFirstTile();
   });
 
+  const doubleTap = useRef({ id: "", until: 0 });
+  const afterTap = (id: string) => {
+    const now = performance.now();
+    // The first tap of two empties the search and moves the tiles; the second one still means the item that was there.
+    const meant = now < doubleTap.current.until ? doubleTap.current.id : id;
+    if (options.clearsWhenAdded && text) doubleTap.current = { id: meant, until: now + doubleTapMs };
+    onAdd(meant);
+    scannedId.current = undefined;
+    if (isFromSearch.current || options.clearsWhenAdded) setText("");
+    if (isFromSearch.current) goToSearch();
+    isFromSearch.current = false;
+  };
+  const latestAfterTap = useRef(afterTap);
+  useEffect(() => {
+    latestAfterTap.current = afterTap;
+  });
+  const addFromTile = useCallback((id: string) => latestAfterTap.current(id), []);
+
   const attachTiles = useCallback((element: HTMLDivElement | null) => {
     tiles.current = element;
     return element ? keepOneTabStop(element) : undefined;
@@ -93,13 +115,7 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
       },
     },
     onKeyDownCapture: hear,
-    afterAdding: () => {
-      scannedId.current = undefined;
-      if (!isFromSearch.current) return;
-      isFromSearch.current = false;
-      setText("");
-      goToSearch();
-    },
+    addFromTile,
   };
 }
 

@@ -10,7 +10,7 @@ import { TotalsBox } from "../../../ui/TotalsBox.tsx";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { BillFields } from "./BillFields.tsx";
 import styles from "./FastTouchPos.module.css";
-import { type FastDraft, tableLabels } from "./fastBill.ts";
+import { type FastDraft, piecesText, tableLabels } from "./fastBill.ts";
 import { SavedKeys } from "./SavedKeys.tsx";
 import type { FastBill } from "./useFastBill.ts";
 
@@ -157,7 +157,7 @@ const SavedLines = ({ bill }: { bill: QuickBill }) => (
 );
 
 function Total({ fast }: { fast: FastBill }) {
-  const { pieces, itemsTotal, discount, gstTotal, grandTotal } = fast.totals;
+  const { itemsTotal, discount, gstTotal, grandTotal } = fast.totals;
   const isEmpty = fast.lines.length === 0;
   const parts = [
     formatInr(itemsTotal),
@@ -165,7 +165,7 @@ function Total({ fast }: { fast: FastBill }) {
     gstTotal > 0 && ` + GST ₹${groupIndian(gstTotal, "paise")}`,
   ].filter(Boolean);
   return (
-    <TotalsBox label={`${pieces} pieces`} note={parts.length > 1 && parts.join("")} total={grandTotal}>
+    <TotalsBox label={piecesText(fast.totals)} note={parts.length > 1 && parts.join("")} total={grandTotal}>
       <KeyRow>
         <InkKey
           icon={<MessageCircle size={20} aria-hidden />}

@@ -11,6 +11,7 @@ import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { NewItemDialog } from "../NewItemDialog.tsx";
 import { BillPanel, BillTools, titleOf } from "./BillPanel.tsx";
 import styles from "./FastTouchPos.module.css";
+import { piecesText } from "./fastBill.ts";
 import { ItemsPanel } from "./ItemsPanel.tsx";
 import { RecentBills } from "./RecentBills.tsx";
 import { SavedKeys } from "./SavedKeys.tsx";
@@ -76,7 +77,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
 
 /** Total and next step at the thumb; the cart is a sheet behind the figures. */
 function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKhata(customerId: string): void }) {
-  const { savedBill } = fast.draft;
+  const { savedBill, editedBill } = fast.draft;
   const [isCartOpen, setCartOpen] = useState(false);
 
   // A bill on credit was refused: its fields for name and mobile stand in the cart.
@@ -109,7 +110,7 @@ function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKh
   return (
     <>
       <BottomBar
-        summary={`${fast.totals.pieces} pieces`}
+        summary={[editedBill && `${editedBill.billNumber} edit`, piecesText(fast.totals)].filter(Boolean).join(" · ")}
         total={fast.totals.grandTotal}
         onOpen={() => setCartOpen(true)}
         openLabel="Cart dekhein"

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { PackageSearch, Plus } from "lucide-react";
-import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { memo, useEffect, useMemo, useRef, useState } from "react";
 import { Chips } from "../../../ui/Chips.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ItemTile, TileGrid } from "../../../ui/ItemTile.tsx";
@@ -30,19 +30,6 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: ((
     () => (category === everything ? finder.found : finder.found.filter((item) => item.category === category)),
     [finder.found, category],
   );
-  // The tiles get one operation for good, whatever the search does meanwhile.
-  const afterAdding = useRef(finder.afterAdding);
-  useEffect(() => {
-    afterAdding.current = finder.afterAdding;
-  });
-  const addFromTile = useCallback(
-    (id: string) => {
-      add(id);
-      afterAdding.current();
-    },
-    [add],
-  );
-
   // Not in the search itself, which would open a phone's keyboard: from here it is one Tab away.
   const start = useRef<HTMLDivElement>(null);
   useEffect(() => start.current?.focus({ preventScroll: true }), []);
@@ -98,7 +85,7 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: ((
                 sub={item.unit}
                 badge={counts[item.id] ? `${counts[item.id]}x` : undefined}
                 touched={item.id === touchedId}
-                onAdd={addFromTile}
+                onAdd={finder.addFromTile}
                 onRemove={remove}
               />
             ))}

@@ -44,13 +44,17 @@ export const RecentBills = memo(function RecentBills(props: RecentBillsProps) {
     setAsked(undefined);
     onEdit(bill);
   };
+  const ask = (bill: QuickBill) => {
+    setOpen(false);
+    setAsked(bill);
+  };
   return (
     <>
       <Popover
         opened={isOpen}
         onChange={setOpen}
         position="bottom-end"
-        width="min(27rem, calc(100vw - 1.5rem))"
+        width="min(35rem, calc(100vw - 1.5rem))"
         trapFocus
       >
         <Popover.Target>
@@ -95,7 +99,7 @@ export const RecentBills = memo(function RecentBills(props: RecentBillsProps) {
                 <RowTool
                   label="Edit"
                   hint={`Edit ${bill.billNumber}`}
-                  onClick={() => (hasOpenCart ? setAsked(bill) : edit(bill))}
+                  onClick={() => (hasOpenCart ? ask(bill) : edit(bill))}
                 />
               }
             />

@@ -128,6 +128,9 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
   };
 }
 
+export const piecesText = ({ pieces }: Pick<FastTotals, "pieces">): string =>
+  `${pieces} ${pieces === 1 ? "piece" : "pieces"}`;
+
 /**
  * The edited bill, as long as what it sells is untouched: it keeps its tax and total to the paisa,
  * because a corrected name or payment must not change what the customer has paid.

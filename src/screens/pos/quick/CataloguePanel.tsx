@@ -5,6 +5,7 @@ import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ItemTile, TileGrid } from "../../../ui/ItemTile.tsx";
 import { MoneyField } from "../../../ui/MoneyField.tsx";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { useNarrow } from "../../../ui/useNarrow.ts";
 import type { useItemFinder } from "../useItemFinder.ts";
 import styles from "./QuickBillingPos.module.css";
 import type { QuickItem } from "./quickBill.ts";
@@ -13,17 +14,18 @@ import type { useQuickBill } from "./useQuickBill.ts";
 interface CataloguePanelProps {
   quick: ReturnType<typeof useQuickBill>;
   finder: ReturnType<typeof useItemFinder<QuickItem>>;
-  onAdd(id: string): void;
 }
 
-export function CataloguePanel({ quick, finder, onAdd }: CataloguePanelProps) {
+export function CataloguePanel({ quick, finder }: CataloguePanelProps) {
+  const isNarrow = useNarrow();
   const inCart = new Set(quick.draft.lines.map(({ id }) => id));
   return (
     <section className={styles.catalogue} aria-label="Saman">
       <div className={styles.head}>
         <SearchBox
           ref={finder.search.ref}
-          autoFocus
+          // On a phone it would bring up the keyboard over the items.
+          autoFocus={!isNarrow}
           icon={<ScanBarcode size={20} aria-hidden />}
           value={finder.text}
           placeholder="Barcode scan karein ya Saman ka naam likhein (e.g. Aata, Tea)..."
@@ -52,7 +54,7 @@ export function CataloguePanel({ quick, finder, onAdd }: CataloguePanelProps) {
                 price={item.price}
                 hint={`GST ${item.gstRate}%`}
                 selected={inCart.has(item.id)}
-                onAdd={onAdd}
+                onAdd={finder.addFromTile}
               />
             ))}
           </TileGrid>

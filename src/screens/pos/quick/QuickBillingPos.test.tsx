@@ -119,6 +119,15 @@ describe("a bill by keyboard and scanner", () => {
   });
 });
 
+it("takes the second of two quick taps for the item that was found, though the tiles have moved", async () => {
+  const user = userEvent.setup();
+  await open();
+  await user.type(search(), "soap");
+  await user.click(tile(/Soap/));
+  await user.click(tile(/Tea/));
+  expect(inCart()).toEqual(["Quantity of Soap (Pc): 2"]);
+});
+
 it("keeps a half-built bill while the dialog is closed, and a finished one until the next is begun", async () => {
   const user = userEvent.setup();
   const first = await open();

@@ -1,5 +1,5 @@
 /** The "10-Second Quick Billing POS": a counter bill from any screen, in as few taps as it can be done. */
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { BottomBar } from "../../../ui/BottomBar.tsx";
 import { BrandLogo } from "../../../ui/BrandLogo.tsx";
 import { Dialog } from "../../../ui/Dialog.tsx";
@@ -34,25 +34,10 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
   const [isBillOpen, setBillOpen] = useState(false);
   const isDone = draft.bill !== undefined && !isSaving;
 
-  // The tiles get one operation for good, whatever the search does meanwhile.
-  const afterAdding = useRef(() => {});
-  const addFromTile = useCallback(
-    (id: string) => {
-      addItem(id);
-      afterAdding.current();
-    },
-    [addItem],
-  );
-  const finder = useItemFinder({ items: offered, onAdd: addItem });
-  useEffect(() => {
-    afterAdding.current = () => {
-      finder.setText("");
-      finder.afterAdding();
-    };
-  });
+  const finder = useItemFinder({ items: offered, onAdd: addItem, clearsWhenAdded: true });
 
   const { grandTotal } = quickTotals(draft);
-  const catalogue = <CataloguePanel quick={quick} finder={finder} onAdd={addFromTile} />;
+  const catalogue = <CataloguePanel quick={quick} finder={finder} />;
   const bill = <BillPanel quick={quick} onBack={isNarrow ? () => setBillOpen(false) : undefined} />;
   const openBill = () => setBillOpen(true);
 

@@ -17,10 +17,6 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
     if (item) register.add(item);
   };
   const finder = useItemFinder({ items, onAdd: add });
-  const addFromTile = (id: string) => {
-    add(id);
-    finder.afterAdding();
-  };
   return (
     <>
       <section className={styles.details} aria-label="Item details">
@@ -66,7 +62,7 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
                   name={item.name}
                   price={item.price}
                   hint={item.unit}
-                  onAdd={addFromTile}
+                  onAdd={finder.addFromTile}
                 />
               ))}
             </TileGrid>
