@@ -1,22 +1,34 @@
-/** The page begins here. What the shop has stored is read while the code of its first screen is still on its way. */
+/** The page begins here, and is one of two: a table's menu for its guests, or the shop's page for everybody else. */
 import "./ui/styles.css";
-import { StrictMode } from "react";
-import { createRoot } from "react-dom/client";
-import { AppRoot, prepareScreen } from "./screens/shell/AppRoot.tsx";
-import { openDocuments } from "./utils/documents/index.ts";
-
-async function showPage(root: HTMLElement): Promise<void> {
-  if (import.meta.env.DEV && location.pathname === "/kit") {
-    const { KitPage } = await import("./screens/kit/KitPage.tsx");
-    return createRoot(root).render(<KitPage />);
-  }
-  await Promise.all([openDocuments(), prepareScreen(location.pathname)]);
-  createRoot(root).render(
-    <StrictMode>
-      <AppRoot />
-    </StrictMode>,
-  );
-}
+import { keptOrder } from "./screens/guest/keptOrder.ts";
+import { askForMenu, type TableAddress } from "./screens/guest/requests.ts";
+import { asksForDeveloperMode, parseQrOrderPath } from "./ui/paths.ts";
 
 const root = document.getElementById("root");
-if (root) void showPage(root);
+const table = asksForDeveloperMode(location) ? null : parseQrOrderPath(location.pathname);
+if (root && table) void showMenu(root, table);
+else if (root) void showShop(root);
+
+async function showShop(root: HTMLElement): Promise<void> {
+  if (import.meta.env.DEV && location.pathname === "/kit") {
+    const [{ createRoot }, { KitPage }] = await Promise.all([
+      import("react-dom/client"),
+      import("./screens/kit/KitPage.tsx"),
+    ]);
+    return createRoot(root).render(<KitPage />);
+  }
+  const { openShop } = await import("./screens/shell/openShop.tsx");
+  await openShop(root);
+}
+
+/** A guest may have a slow line: the menu is asked for while the code that shows it is still on its way. */
+async function showMenu(root: HTMLElement, table: TableAddress): Promise<void> {
+  root.textContent = "Loading Live Table Menu...";
+  const answer = askForMenu(table, keptOrder(table)?.sessionId);
+  try {
+    const { openTableMenu } = await import("./screens/guest/openTableMenu.tsx");
+    openTableMenu(root, table, answer);
+  } catch {
+    root.textContent = "The menu could not be loaded. Internet check karke page dobara kholein.";
+  }
+}

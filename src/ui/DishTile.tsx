@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, type ReactNode } from "react";
 import { sellsHalf } from "../utils/restaurantOmniEngine/lines.ts";
 import type { DishPortion, MenuDish } from "../utils/restaurantOmniEngine/types.ts";
 import { DishThumb } from "./DishThumb.tsx";
@@ -14,8 +14,8 @@ interface DishTileProps {
   /** Plates of each portion in the draft. */
   half?: number;
   full?: number;
-  /** Cannot be ordered here; otherwise an unavailable dish is only dimmed. */
-  blocked?: boolean;
+  /** Cannot be ordered here, with words of the screen's own; otherwise an unavailable dish is only dimmed. */
+  blocked?: ReactNode;
   /** A phone shows a `row` with the prices at the thumb; a guest's menu has room for wide buttons. */
   layout?: "tile" | "row" | "menu";
   /** One function for all tiles; then only a changed tile is drawn anew. */
@@ -60,7 +60,7 @@ export const DishTile = memo(function DishTile(props: DishTileProps) {
 });
 
 function PortionKeys({ dish, half = 0, full = 0, blocked, layout, onAdd, onStep }: DishTileProps) {
-  if (blocked) return <span className={styles.blocked}>Out of Stock</span>;
+  if (blocked) return <span className={styles.blocked}>{blocked === true ? "Out of Stock" : blocked}</span>;
   const isMenu = layout === "menu";
   const countText = (count: number) => (onStep && !isMenu && count > 0 ? ` (${count})` : "");
   const countBehind = (count: number) => isMenu && count > 0 && ` (${count})`;

@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { type ReactNode, useEffect, useId, useRef } from "react";
+import { type ReactNode, useId, useLayoutEffect, useRef } from "react";
 import dialogStyles from "./Dialog.module.css";
 import styles from "./Sheet.module.css";
 
@@ -19,7 +19,8 @@ interface SheetProps {
 export function Sheet({ title, subtitle, footer, closeLabel = "Close", onClose, children }: SheetProps) {
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
-  useEffect(() => {
+  // Closed while it still stands in the page: only then does the browser give the focus back to what opened it.
+  useLayoutEffect(() => {
     const element = dialog.current;
     if (!element?.open) element?.showModal?.();
     return () => element?.close?.();

@@ -58,7 +58,6 @@ export type AreaViews = { readonly [View in ViewId]?: ViewDefinition };
 
 /** The screens that the shell or the address opens outside the view switch, each with props of its own. */
 export interface PageProps {
-  "table-menu": { tenantSlug: string; tableId: string };
   legal: { route: string; onNavigate(path: string): void; onLaunchMerchantApp(): void };
   "super-admin": Record<never, never>;
   "staff-login": {

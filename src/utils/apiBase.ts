@@ -1,6 +1,8 @@
 /** The page's way to the server: where it is, and who is calling. */
+import { apiUrl, isDesktopAppEnvironment } from "./apiAddress.ts";
 import { getEffectiveAuthSession, getStoredAuthToken } from "./authSession.ts";
 
+export * from "./apiAddress.ts";
 export * from "./authSession.ts";
 
 /** Sent without identity, also while somebody is signed in. */
@@ -13,9 +15,6 @@ export const PUBLIC_UNAUTH_PREFIXES = [
   "/api/auth/otp/verify",
   "/api/auth/forgot-password",
 ];
-
-/** Where the desktop build finds the server; set when the page is built. */
-export const PRODUCTION_API_ORIGIN: string = import.meta.env?.VITE_PRODUCTION_API_ORIGIN ?? "";
 
 /** Calls the server as the person at the till. The answer comes back as it is; a lost network throws. */
 export async function apiFetch(path: string, options: RequestInit = {}): Promise<Response> {
@@ -31,16 +30,5 @@ export async function apiFetch(path: string, options: RequestInit = {}): Promise
   }
   return fetch(apiUrl(path), { ...options, headers });
 }
-
-export const apiUrl = (path: string): string => `${getApiBaseUrl()}${path.startsWith("/") ? "" : "/"}${path}`;
-
-/** Empty in a browser: the page calls the server that served it. */
-export function getApiBaseUrl(): string {
-  const setting = String(import.meta.env?.VITE_API_BASE_URL ?? "").trim();
-  return (setting || (isDesktopAppEnvironment() ? PRODUCTION_API_ORIGIN : "")).replace(/\/+$/, "");
-}
-
-export const isDesktopAppEnvironment = (): boolean =>
-  typeof window !== "undefined" && !!(window as { quenvoDesktop?: unknown }).quenvoDesktop;
 
 export const getSignupSource = (): "DESKTOP_EXE" | "WEB" => (isDesktopAppEnvironment() ? "DESKTOP_EXE" : "WEB");

@@ -1,25 +1,15 @@
 /** The page's root: the choices that every screen reads, and the screen that the address asks for. */
 import { useEffect, useState } from "react";
-import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
-import {
-  asksForDeveloperMode,
-  isMerchantAppPath,
-  navigateToPath,
-  parseQrOrderPath,
-  ROUTE_CHANGE_EVENT,
-} from "../../ui/paths.ts";
+import { isMerchantAppPath, ROUTE_CHANGE_EVENT } from "../../ui/paths.ts";
 import { PageProviders } from "../../ui/providers/index.tsx";
 import { loadThemeConfig } from "../../ui/themeConfig.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { FetchedScreen, fetchScreen } from "./FetchedScreen.tsx";
-import { Page } from "./Page.tsx";
 
-// A guest at a table fetches neither the widgets nor the routes of the shop's own people.
 const loadRoutes = () => import("./Routes.tsx");
 
 export function AppRoot() {
   const path = usePath();
-  const table = parseQrOrderPath(path);
   useEffect(() => void loadThemeConfig(), []);
   useEffect(() => {
     if (path) document.title = "Quenvo Rezu";
@@ -27,20 +17,13 @@ export function AppRoot() {
 
   return (
     <PageProviders>
-      {table && !asksForDeveloperMode(window.location) ? (
-        <AppErrorBoundary contextLabel="Table QR Self-Ordering Menu" onBackHome={() => navigateToPath("/")}>
-          <Page id="table-menu" props={table} />
-        </AppErrorBoundary>
-      ) : (
-        <FetchedScreen load={loadRoutes} props={{ path }} />
-      )}
+      <FetchedScreen load={loadRoutes} props={{ path }} />
     </PageProviders>
   );
 }
 
 /** Fetches the code behind an address before the page is drawn; whatever fails is fetched again when it is shown. */
 export async function prepareScreen(path: string): Promise<void> {
-  if (parseQrOrderPath(path)) return;
   const isMerchant = isMerchantAppPath(path) || isDesktopAppEnvironment();
   if (isMerchant) void import("./MerchantGate.tsx").catch(() => undefined);
   await fetchScreen(loadRoutes).catch(() => undefined);

@@ -5,7 +5,6 @@ import { FetchedScreen } from "./FetchedScreen.tsx";
 import { findPage } from "./registry.ts";
 
 const names: Record<PageId, string> = {
-  "table-menu": "Table menu",
   legal: "Legal pages",
   "super-admin": "Platform console",
   "staff-login": "Staff sign-in",

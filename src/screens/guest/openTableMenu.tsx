@@ -1,0 +1,37 @@
+/** The guests' page in its own right, without the stores, widgets and routes of the shop's own people. */
+import { StrictMode } from "react";
+import { createRoot } from "react-dom/client";
+import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
+import { dress, type ThemeConfig, withDefaults } from "../../ui/themeLook.ts";
+import { apiUrl } from "../../utils/apiAddress.ts";
+import type { Answer, PublicTableMenu, TableAddress } from "./requests.ts";
+import { TableDesk } from "./TableDesk.ts";
+import { TableMenu } from "./TableMenu.tsx";
+
+export function openTableMenu(
+  root: HTMLElement,
+  table: TableAddress,
+  firstAnswer: Promise<Answer<PublicTableMenu>>,
+): void {
+  document.documentElement.classList.toggle("dark", !!window.matchMedia?.("(prefers-color-scheme: dark)").matches);
+  // The menu comes first, then the platform's colours.
+  void firstAnswer.then(wearPlatformColours);
+  const desk = new TableDesk(table, firstAnswer);
+  createRoot(root).render(
+    <StrictMode>
+      <AppErrorBoundary contextLabel="Table QR Self-Ordering Menu">
+        <TableMenu desk={desk} />
+      </AppErrorBoundary>
+    </StrictMode>,
+  );
+}
+
+async function wearPlatformColours(): Promise<void> {
+  try {
+    const answer = await fetch(apiUrl("/api/system/theme-config"));
+    const body = (await answer.json()) as { success?: boolean; config?: Partial<ThemeConfig> };
+    if (body.success && body.config) dress(document.documentElement, withDefaults(body.config));
+  } catch {
+    // The page's own colours stay.
+  }
+}
