@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setClock } from "../../../shared/clock.ts";
 import { KitProvider } from "../../../ui/KitProvider.tsx";
 import type { ViewProps } from "../../../ui/view.ts";
+import { clearStaffSession, storeStaffSession } from "../../../utils/authSession.ts";
 import * as documents from "../../../utils/documents/index.ts";
 import { type BillPaymentMode, DukanStoreEngine as counter } from "../../../utils/dukanStoreEngine/index.ts";
 import ShopDashboard from "./ShopDashboard.tsx";
@@ -122,4 +123,20 @@ test.each([
   if (typed) await userEvent.type(field, typed);
   await press(/^Galle Mein Dalein/);
   await waitFor(() => expect(counter.getSummary(shop).netCashBalance).toBe(added));
+});
+
+test("staff see no profit and no buying rate, and only the actions that the owner opened to them", async () => {
+  counter.upsertStockItem({ name: "Atta", buyingRate: 30, sellingRate: 45, availableQty: 4 }, shop);
+  const allowedModules = ["DASHBOARD", "POS_BILLING"];
+  const user = { id: "s", role: "STAFF_CASHIER", fullName: "Raju", allowedModules };
+  storeStaffSession({ token: "token", user, tenant: { id: shop } });
+  show();
+  const actions = within(screen.getByRole("navigation", { name: "Quick actions" }));
+  expect(actions.getAllByRole("button").map(({ textContent }) => textContent)).toEqual(["Naya BillF2"]);
+  expect(figures()).not.toContain("profit");
+  const price = await screen.findByText(/Sell: ₹45/);
+  expect(price.textContent).toBe("Sell: ₹45");
+  expect(screen.queryByText(/Ledger$/)).toBeNull();
+  expect(await screen.findByText("Owner Privacy Active:")).toBeTruthy();
+  clearStaffSession();
 });
