@@ -6,32 +6,29 @@ interface VirtualListProps<T> {
   children(item: T, index: number): ReactNode;
   /** A first guess in pixels; the real height is measured. All rows are equally high. */
   rowHeight?: number;
+  /** Drawn before anybody knows what is in sight; a list far down the page needs none. */
+  firstRows?: number;
   label: string;
 }
 
 const spare = 6;
 
 /** Draws only the rows in sight, however long the list; it scrolls with whatever it stands in. */
-export function VirtualList<T>({ items, keyOf, children, rowHeight = 50, label }: VirtualListProps<T>) {
+export function VirtualList<T>(props: VirtualListProps<T>) {
+  const { items, keyOf, children, rowHeight = 50, firstRows = 30, label } = props;
   const list = useRef<HTMLDivElement>(null);
   const [height, setHeight] = useState(rowHeight);
-  const [range, setRange] = useState({ from: 0, to: 30 });
+  const [range, setRange] = useState({ from: 0, to: firstRows });
 
   useEffect(() => {
-    const element = list.current;
-    if (!element) return;
     let frame = 0;
     const look = () => {
       frame = 0;
-      const top = element.getBoundingClientRect().top;
-      const from = Math.max(0, Math.floor(-top / height) - spare);
-      const to = Math.ceil((innerHeight - top) / height) + spare;
-      setRange((old) => (old.from === from && old.to === to ? old : { from, to }));
+      setRange((old) => rowsInSight(list.current, height, old));
     };
     const lookSoon = () => {
       frame ||= requestAnimationFrame(look);
     };
-    look();
     // Scrolling does not bubble; caught on its way down it is heard from any scrolling parent.
     document.addEventListener("scroll", lookSoon, { capture: true, passive: true });
     window.addEventListener("resize", lookSoon);
@@ -44,9 +41,11 @@ export function VirtualList<T>({ items, keyOf, children, rowHeight = 50, label }
 
   const to = Math.max(0, Math.min(items.length, range.to));
   const from = Math.min(range.from, to);
+  // After every drawing and before it is painted: what stands above may have become shorter, which no scrolling tells.
   useLayoutEffect(() => {
     const measured = list.current?.querySelector("[data-row]")?.getBoundingClientRect().height;
     if (measured && Math.abs(measured - height) > 0.5) setHeight(measured);
+    setRange((old) => rowsInSight(list.current, height, old));
   });
 
   return (
@@ -60,4 +59,12 @@ export function VirtualList<T>({ items, keyOf, children, rowHeight = 50, label }
       </div>
     </div>
   );
+}
+
+function rowsInSight(list: HTMLElement | null, height: number, old: { from: number; to: number }) {
+  if (!list) return old;
+  const { top } = list.getBoundingClientRect();
+  const from = Math.max(0, Math.floor(-top / height) - spare);
+  const to = Math.ceil((innerHeight - top) / height) + spare;
+  return old.from === from && old.to === to ? old : { from, to };
 }
