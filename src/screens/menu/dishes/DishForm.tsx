@@ -1,0 +1,156 @@
+import { Button, NativeSelect, TextInput } from "@mantine/core";
+import { type FormEvent, useId, useState } from "react";
+import { FOOD_ICON_CATALOG, suggestFoodIcon } from "../../../shared/foodIcons.ts";
+import { parseAmount, roundRupee } from "../../../shared/money.ts";
+import { ChoiceButtons } from "../../../ui/ChoiceButtons.tsx";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import { DishThumb } from "../../../ui/DishThumb.tsx";
+import formStyles from "../../../ui/Form.module.css";
+import { MoneyField } from "../../../ui/MoneyField.tsx";
+import { PhotoField } from "../../../ui/PhotoField.tsx";
+import { QuantityField } from "../../../ui/QuantityField.tsx";
+import { SwitchField } from "../../../ui/SwitchField.tsx";
+import { useToast } from "../../../ui/useToast.ts";
+import { VegMark } from "../../../ui/VegMark.tsx";
+import styles from "./DishForm.module.css";
+import { type DishFields, dishOfFields } from "./dishFields.ts";
+import { uncategorized } from "./menuRules.ts";
+
+interface DishFormProps {
+  /** What the form starts with. */
+  fields: DishFields;
+  isNew: boolean;
+  categories: readonly string[];
+  onSave(fields: DishFields): void;
+  onClose(): void;
+}
+
+export function DishForm({ fields: before, isNew, categories, onSave, onClose }: DishFormProps) {
+  const [fields, setFields] = useState(before);
+  const formId = useId();
+  const toast = useToast(2800, "menu");
+  const set = (changes: Partial<DishFields>) =>
+    setFields((old) => {
+      const next = { ...old, ...changes };
+      return next.isIconChosen ? next : { ...next, foodIcon: suggestFoodIcon(next.name, next.category) };
+    });
+  const text = (key: "halfPrice" | "fullPrice" | "halfCost" | "fullCost" | "plates") => ({
+    value: fields[key],
+    onChange: (typed: string) => set({ [key]: typed }),
+  });
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (dishOfFields(fields)) onSave(fields);
+  };
+  const fullPrice = parseAmount(fields.fullPrice);
+  const fullCost = parseAmount(fields.fullCost) || roundRupee(fullPrice * 0.4);
+  const usually = (amount: number) => (amount > 0 ? String(roundRupee(amount)) : "");
+
+  return (
+    <Dialog
+      title={isNew ? "Add New Dish" : `Edit ${before.name}`}
+      width={600}
+      onClose={onClose}
+      footer={
+        <>
+          <Button variant="default" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button type="submit" form={formId}>
+            {isNew ? "Save Dish to Menu" : "Save Changes"}
+          </Button>
+        </>
+      }
+    >
+      <form id={formId} className={formStyles.form} onSubmit={submit} noValidate>
+        <div className={formStyles.pair}>
+          <TextInput
+            label="Dish Name"
+            withAsterisk
+            data-autofocus={isNew || undefined}
+            placeholder="e.g. Paneer Tikka"
+            value={fields.name}
+            onChange={(event) => set({ name: event.currentTarget.value })}
+          />
+          <NativeSelect
+            label="Category"
+            data={categoryChoices(categories, fields.category)}
+            value={fields.category}
+            onChange={(event) => set({ category: event.currentTarget.value })}
+          />
+        </div>
+        <div className={formStyles.pair}>
+          <ChoiceButtons
+            label="Veg or Non-Veg"
+            value={fields.isVeg ? "veg" : "nonVeg"}
+            onChange={(kind) => set({ isVeg: kind === "veg" })}
+            items={[
+              { value: "veg", label: "Veg", icon: <VegMark kind="veg" /> },
+              { value: "nonVeg", label: "Non-Veg", icon: <VegMark kind="nonVeg" /> },
+            ]}
+          />
+          <SwitchField
+            framed
+            label="Half plate also sold"
+            checked={fields.supportsHalf}
+            onChange={(supportsHalf) => set({ supportsHalf })}
+          />
+        </div>
+        <div className={styles.prices}>
+          <MoneyField label="Full Price" required autoFocus={!isNew} {...text("fullPrice")} />
+          {fields.supportsHalf && (
+            <MoneyField label="Half Price" placeholder={usually(fullPrice * 0.6)} {...text("halfPrice")} />
+          )}
+          <MoneyField label="Full Making Cost" placeholder={usually(fullPrice * 0.4)} {...text("fullCost")} />
+          {fields.supportsHalf && (
+            <MoneyField label="Half Making Cost" placeholder={usually(fullCost * 0.55)} {...text("halfCost")} />
+          )}
+        </div>
+        <div className={formStyles.pair}>
+          <QuantityField label="Plates in Stock" whole {...text("plates")} />
+          <div className={styles.low}>
+            <SwitchField
+              framed
+              label="Show on POS"
+              checked={fields.isAvailable && parseAmount(fields.plates) > 0}
+              disabled={parseAmount(fields.plates) <= 0}
+              onChange={(isAvailable) => set({ isAvailable })}
+            />
+          </div>
+        </div>
+        <PhotoField
+          value={fields.photo}
+          onChange={(photo) => set({ photo })}
+          onError={toast.error}
+          preview={
+            <DishThumb size="md" dish={{ name: fields.name, imageUrl: fields.photo, foodIcon: fields.foodIcon }} />
+          }
+        />
+        <FoodIcons value={fields.foodIcon} onChange={(foodIcon) => set({ foodIcon, isIconChosen: true })} />
+      </form>
+    </Dialog>
+  );
+}
+
+const categoryChoices = (categories: readonly string[], current: string): string[] => [
+  ...new Set([uncategorized, ...categories, current]),
+];
+
+function FoodIcons({ value, onChange }: { value: string; onChange(emoji: string): void }) {
+  return (
+    <fieldset className={styles.icons} aria-label="Food icon">
+      {FOOD_ICON_CATALOG.map(({ id, emoji, label }) => (
+        <button
+          key={id}
+          type="button"
+          title={label}
+          aria-label={label}
+          aria-pressed={emoji === value}
+          onClick={() => onChange(emoji)}
+        >
+          {emoji}
+        </button>
+      ))}
+    </fieldset>
+  );
+}

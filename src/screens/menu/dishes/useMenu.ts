@@ -1,0 +1,22 @@
+/** The menu as its screen shows it: dishes, categories, what was sold today, and the deleted dishes. */
+import { useMemo } from "react";
+import { todayKey } from "../../../shared/days.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { menuCounts, platesSold } from "./menuRules.ts";
+
+export function useMenu(businessId: string) {
+  const menu = useStore(() => RestaurantOmniEngine.getMenu(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const categories = useStore(() => RestaurantOmniEngine.getCategories(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const sold = useStore(
+    () => platesSold(RestaurantOmniEngine.getState(businessId).bills, todayKey()),
+    RESTAURANT_OMNI_UPDATED_EVENT,
+  );
+  const deleted = useStore(
+    () => DukanStoreEngine.getRecycleBin(businessId).filter(({ originalType }) => originalType === "MENU_ITEM"),
+    [RESTAURANT_OMNI_UPDATED_EVENT, "quenvo:dukan-store-updated"],
+  );
+  const counts = useMemo(() => menuCounts(menu, categories), [menu, categories]);
+  return { menu, categories, sold, deleted, counts };
+}

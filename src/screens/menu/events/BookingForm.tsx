@@ -1,0 +1,198 @@
+import { NativeSelect, TextInput } from "@mantine/core";
+import { type FormEvent, useId, useRef, useState } from "react";
+import { formatInr } from "../../../shared/money.ts";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import formStyles from "../../../ui/Form.module.css";
+import { type LineColumn, LineRows } from "../../../ui/LineRows.tsx";
+import { MainButton } from "../../../ui/MainButton.tsx";
+import { NumberField } from "../../../ui/NumberField.tsx";
+import { TotalsBox } from "../../../ui/TotalsBox.tsx";
+import { useStrip } from "../../../ui/useStrip.ts";
+import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
+import styles from "./Events.module.css";
+import {
+  advanceOf,
+  type EventFields,
+  type EventLineFields,
+  eventTotal,
+  eventUnits,
+  lineTotal,
+  newEventLine,
+  withDish,
+} from "./eventFields.ts";
+import { eventTypes } from "./eventRules.ts";
+
+type LineKey = Exclude<keyof EventLineFields, "id">;
+
+const columns: readonly LineColumn<LineKey>[] = [
+  { key: "itemName", label: "Dish / Item", share: 3, placeholder: "Dish / Item Name (e.g. Paneer Tikka)" },
+  { key: "quantity", label: "Qty", kind: "quantity" },
+  { key: "unit", label: "Unit", kind: "choice", options: eventUnits.map((unit) => [unit, unit] as const) },
+  { key: "rate", label: "Rate ₹", kind: "money", placeholder: "Rate" },
+];
+
+/** So many dishes fit beside the form; the others are typed. */
+const dishChips = 14;
+
+interface BookingFormProps {
+  /** Set while a booking is edited; its payments are taken elsewhere. */
+  bookingNumber: string | undefined;
+  fields: EventFields;
+  dishes: readonly MenuDish[];
+  /** Answers a sentence when the booking can't be saved so. */
+  onSave(fields: EventFields): string | undefined;
+  onClose(): void;
+}
+
+export function BookingForm({ bookingNumber, fields: before, dishes, onSave, onClose }: BookingFormProps) {
+  const [fields, setFields] = useState(before);
+  const [error, setError] = useState<string>();
+  const formId = useId();
+  const isNew = !bookingNumber;
+  const { lines } = fields;
+  const set = (changes: Partial<EventFields>) => setFields((old) => ({ ...old, ...changes }));
+  const text = (key: Exclude<keyof EventFields, "lines">) => ({
+    value: fields[key],
+    onChange: (event: { currentTarget: { value: string } }) => set({ [key]: event.currentTarget.value }),
+  });
+  const changeLine = (id: string, key: LineKey, typed: string) => {
+    const value = key === "rate" ? wholeRupees(typed) : typed;
+    set({ lines: lines.map((line) => (line.id === id ? { ...line, [key]: value } : line)) });
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    setError(onSave(fields));
+  };
+  const total = eventTotal(lines);
+  const { advanceAmount } = advanceOf(fields);
+
+  return (
+    <Dialog
+      title={isNew ? "New Shaadi / Party / Bulk Catering Order" : `Edit Event Order · ${bookingNumber}`}
+      subtitle="Add host details, bulk menu items (plates/kg/trays) & advance cash/UPI"
+      width={880}
+      error={error}
+      onClose={onClose}
+      footer={
+        <TotalsBox
+          inline
+          total={total}
+          label="Total Event Bill:"
+          note={
+            isNew && advanceAmount > 0
+              ? `Advance ${formatInr(advanceAmount)} · Baaki ${formatInr(Math.max(0, total - advanceAmount))}`
+              : `${lines.length} ${lines.length === 1 ? "item" : "items"}`
+          }
+        >
+          <MainButton type="submit" form={formId}>
+            {isNew ? "Save & Book Event Order" : "Save Event Changes"}
+          </MainButton>
+        </TotalsBox>
+      }
+    >
+      <form id={formId} className={formStyles.form} onSubmit={submit}>
+        <div className={formStyles.pair}>
+          <TextInput
+            label="Host / Customer Name"
+            required
+            data-autofocus
+            placeholder="e.g. Sharma Family"
+            {...text("hostName")}
+          />
+          <TextInput
+            label="Mobile Number"
+            type="tel"
+            required
+            placeholder="10-digit WhatsApp mobile"
+            {...text("hostPhone")}
+          />
+          <NativeSelect
+            label="Event Type"
+            data={Object.entries(eventTypes).map(([value, label]) => ({ value, label }))}
+            {...text("eventType")}
+          />
+        </div>
+        <div className={formStyles.pair}>
+          <TextInput label="Event Date" type="date" required {...text("eventDate")} />
+          <TextInput label="Delivery / Serving Time" placeholder="e.g. 07:30 PM" {...text("servingTime")} />
+          <NumberField
+            label="Est. Guests (Optional)"
+            decimals={0}
+            placeholder="e.g. 250"
+            value={fields.guestCount}
+            onChange={(guestCount) => set({ guestCount })}
+          />
+        </div>
+        <div className={formStyles.pair}>
+          <TextInput
+            label="Venue / Delivery Address"
+            required
+            placeholder="Marriage Lawn / House Address"
+            {...text("venueAddress")}
+          />
+          <TextInput
+            label="Special Instructions / Notes"
+            placeholder="e.g. Jain food counter separate, disposables included"
+            {...text("notes")}
+          />
+        </div>
+
+        <h3 className={styles.formHead}>Event Menu & Quantity (Kya-Kya Banaya)</h3>
+        {dishes.length > 0 && (
+          <DishChips dishes={dishes.slice(0, dishChips)} onPick={(dish) => set({ lines: withDish(lines, dish) })} />
+        )}
+        <LineRows
+          label="Event menu"
+          columns={columns}
+          rows={lines}
+          keepsOne
+          totalOf={(line) => `Line Total: ${formatInr(lineTotal(line))}`}
+          addLabel="Add Dish"
+          onChange={changeLine}
+          onAdd={() => set({ lines: [...lines, newEventLine()] })}
+          onRemove={(id) => set({ lines: lines.filter((line) => line.id !== id) })}
+        />
+
+        {isNew && (
+          <div className={formStyles.pair}>
+            <NumberField
+              label="Advance Received (₹)"
+              prefix="₹"
+              decimals={0}
+              placeholder="e.g. 15000"
+              value={fields.advance}
+              onChange={(advance) => set({ advance })}
+            />
+            <NativeSelect
+              label="Payment Mode"
+              data={[
+                { value: "CASH", label: "Cash (Galla)" },
+                { value: "UPI", label: "UPI / PhonePe / GPay" },
+                { value: "BANK_TRANSFER", label: "Bank Transfer" },
+              ]}
+              {...text("advanceMode")}
+            />
+            <TextInput label="Advance Date" type="date" {...text("advanceDate")} />
+          </div>
+        )}
+      </form>
+    </Dialog>
+  );
+}
+
+function DishChips({ dishes, onPick }: { dishes: readonly MenuDish[]; onPick(dish: MenuDish): void }) {
+  const strip = useRef<HTMLFieldSetElement>(null);
+  useStrip(strip);
+  return (
+    <fieldset ref={strip} className={styles.chips} aria-label="Dishes of the menu">
+      {dishes.map((dish) => (
+        <button key={dish.id} type="button" onClick={() => onPick(dish)}>
+          + {dish.name} (₹{dish.fullPrice})
+        </button>
+      ))}
+    </fieldset>
+  );
+}
+
+/** Rates are booked in whole rupees, so no paise are taken that would vanish. */
+const wholeRupees = (typed: string): string => typed.split(".")[0]!;

@@ -1,0 +1,161 @@
+/** Weddings, parties and bulk orders: what was booked, what it costs, and what the host still owes. */
+import { Button } from "@mantine/core";
+import { PartyPopper, Plus } from "lucide-react";
+import { useCallback, useMemo, useState } from "react";
+import { todayKey } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { Chips } from "../../../ui/Chips.tsx";
+import { Confirm } from "../../../ui/Confirm.tsx";
+import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { StatCard, StatStrip } from "../../../ui/StatCard.tsx";
+import { useSavedToast } from "../../../ui/useSavedToast.ts";
+import { useStore } from "../../../ui/useStore.ts";
+import type { ViewProps } from "../../../ui/view.ts";
+import {
+  type EventOrder,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+import { BookingCard, type EventLayer } from "./BookingCard.tsx";
+import { BookingForm } from "./BookingForm.tsx";
+import styles from "./Events.module.css";
+import { advanceOf, type EventFields, eventOfFields, fieldsOfEvent, newEventFields } from "./eventFields.ts";
+import { type EventFilter, eventTotals, findEvents } from "./eventRules.ts";
+import { type EventPaymentInput, PaymentDialog } from "./PaymentDialog.tsx";
+
+export default function EventCateringOrders({ businessId, shop }: ViewProps) {
+  const orders = useStore(() => RestaurantOmniEngine.getEventOrders(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const [filter, setFilter] = useState<EventFilter>("ALL");
+  const [search, setSearch] = useState("");
+  const [layer, setLayer] = useState<EventLayer>();
+  const say = useSavedToast(3500, "events");
+  const today = todayKey();
+  const totals = useMemo(() => eventTotals(orders, today), [orders, today]);
+  const shown = useMemo(() => findEvents(orders, filter, search, today), [orders, filter, search, today]);
+  const slipShop = useMemo(() => ({ name: shop.businessName, phone: shop.ownerMobile }), [shop]);
+  const open = useCallback((next: EventLayer) => setLayer(next), []);
+  const close = () => setLayer(undefined);
+  const bookNew = () => setLayer({ is: "form" });
+
+  const save = (fields: EventFields, order?: EventOrder) => {
+    if (!fields.hostName.trim()) return;
+    const event = eventOfFields(fields);
+    if (typeof event === "string") return event;
+    close();
+    if (order) {
+      const updated = RestaurantOmniEngine.updateEventOrder(businessId, order.id, event);
+      if (updated) say(`Updated ${updated.bookingNumber} (${updated.hostName}) cleanly!`);
+      return;
+    }
+    const { bookingNumber, hostName, advancePaid } = RestaurantOmniEngine.createEventOrder(businessId, {
+      ...event,
+      ...advanceOf(fields),
+    });
+    say(`Booked ${bookingNumber} for ${hostName} · Advance ${formatInr(advancePaid)} synced to Cash/UPI!`);
+  };
+  const receive = (order: EventOrder, payment: EventPaymentInput) => {
+    const paid = RestaurantOmniEngine.recordEventPayment(businessId, order.id, {
+      ...payment,
+      isAdvance: order.totalPaid === 0,
+    });
+    close();
+    if (!paid) return;
+    const { bookingNumber, remainingBalance } = paid;
+    say(
+      `Received ${formatInr(payment.amount)} (${payment.mode}) for ${bookingNumber} · Baaki ${formatInr(remainingBalance)}`,
+    );
+  };
+
+  return (
+    <div className={styles.screen}>
+      <PageTitle
+        title="Shaadi / Party & Bulk Catering Orders"
+        line="Manage Shaadi, Engagement, Birthday, Bhandara & Corporate event menus, advance cash/UPI & remaining balance due"
+      >
+        <Button leftSection={<Plus size={18} aria-hidden />} aria-label="+ New Shaadi / Party Order" onClick={bookNew}>
+          New Shaadi / Party Order
+        </Button>
+      </PageTitle>
+      <StatStrip label="Catering bookings">
+        <StatCard label="Total Event Bookings" value={totals.count} lines={[`${totals.upcoming} Upcoming Events`]} />
+        <StatCard
+          label="Total Event Bill Value"
+          value={formatInr(totals.billed)}
+          lines={["Confirmed catering bookings"]}
+        />
+        <StatCard
+          label="Advance & Received (Aaya)"
+          value={formatInr(totals.paid)}
+          tone="paid"
+          lines={["Synced into Cash / UPI"]}
+        />
+        <StatCard
+          label="Remaining Balance Due (Baaki)"
+          value={formatInr(totals.due)}
+          tone="due"
+          lines={["Pending event collection"]}
+        />
+      </StatStrip>
+      <div className={styles.find}>
+        <SearchBox value={search} placeholder="Search host, venue or dish..." onChange={setSearch} />
+        <Chips<EventFilter>
+          label="Bookings"
+          value={filter}
+          onChange={setFilter}
+          items={[
+            { value: "ALL", label: `All Bookings (${orders.length})` },
+            { value: "UPCOMING", label: `Upcoming (${totals.upcoming})` },
+            { value: "DUE", label: "Balance Due" },
+            { value: "COMPLETED", label: "Completed" },
+          ]}
+        />
+      </div>
+      {shown.length === 0 && (
+        <EmptyText
+          icon={<PartyPopper />}
+          hint="Book your next Shaadi, Engagement, Birthday Party, or Bulk Catering event to track items cooked, advance received, and remaining balance due."
+          actionLabel="+ Book First Event Order"
+          onAction={bookNew}
+        >
+          No Shaadi / Party Catering Orders Found
+        </EmptyText>
+      )}
+      {shown.map((order) => (
+        <BookingCard key={order.id} order={order} businessId={businessId} shop={slipShop} onOpen={open} />
+      ))}
+
+      {layer?.is === "form" && (
+        <BookingForm
+          bookingNumber={layer.order?.bookingNumber}
+          fields={layer.order ? fieldsOfEvent(layer.order, today) : newEventFields(today)}
+          dishes={RestaurantOmniEngine.getState(businessId).menu}
+          onSave={(fields) => save(fields, layer.order)}
+          onClose={close}
+        />
+      )}
+      {layer?.is === "payment" && (
+        <PaymentDialog order={layer.order} onSave={(payment) => receive(layer.order, payment)} onClose={close} />
+      )}
+      {layer?.is === "delete" && (
+        <Confirm
+          danger
+          title={`Delete event booking ${layer.order.bookingNumber} (${layer.order.hostName})?`}
+          message={deletionNote(layer.order)}
+          confirmLabel="Delete Booking"
+          onCancel={close}
+          onConfirm={() => {
+            RestaurantOmniEngine.deleteEventOrder(businessId, layer.order.id);
+            close();
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+const deletionNote = ({ totalPaid }: EventOrder): string =>
+  totalPaid > 0
+    ? `${formatInr(totalPaid)} received for it leaves the galla and the closing too.`
+    : "The booking and its menu are removed on every device.";

@@ -1,0 +1,87 @@
+import { TextInput } from "@mantine/core";
+import { type FormEvent, useId, useState } from "react";
+import { type DayKey, todayKey } from "../../../shared/days.ts";
+import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
+import { ChoiceButtons } from "../../../ui/ChoiceButtons.tsx";
+import { Dialog } from "../../../ui/Dialog.tsx";
+import formStyles from "../../../ui/Form.module.css";
+import { MainButton } from "../../../ui/MainButton.tsx";
+import { NumberField } from "../../../ui/NumberField.tsx";
+import { TotalsBox } from "../../../ui/TotalsBox.tsx";
+import type { EventOrder } from "../../../utils/restaurantOmniEngine/index.ts";
+import { paymentModes } from "./eventRules.ts";
+
+export interface EventPaymentInput {
+  amount: number;
+  mode: string;
+  paymentDate: DayKey;
+  note: string;
+}
+
+interface PaymentDialogProps {
+  order: EventOrder;
+  onSave(payment: EventPaymentInput): void;
+  onClose(): void;
+}
+
+/** An instalment or the rest of a booking's bill; more than is due is taken whole. */
+export function PaymentDialog({ order, onSave, onClose }: PaymentDialogProps) {
+  const { bookingNumber, hostName, totalAmount, totalPaid, remainingBalance } = order;
+  const [typed, setTyped] = useState(String(remainingBalance));
+  const [mode, setMode] = useState("CASH");
+  const [paymentDate, setDate] = useState(todayKey);
+  const [note, setNote] = useState("");
+  const formId = useId();
+  const amount = Math.max(0, roundRupee(parseAmount(typed)));
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (amount > 0) onSave({ amount, mode, paymentDate, note });
+  };
+  return (
+    <Dialog
+      title={`Receive Event Payment · ${bookingNumber}`}
+      subtitle={`${hostName} · Baaki Due: ${formatInr(remainingBalance)}`}
+      width={560}
+      onClose={onClose}
+      footer={
+        <TotalsBox
+          inline
+          total={amount}
+          label="Amount Received"
+          note={`Baaki after this: ${formatInr(Math.max(0, totalAmount - totalPaid - amount))}`}
+        >
+          <MainButton type="submit" form={formId} disabled={amount <= 0}>
+            Save Payment
+          </MainButton>
+        </TotalsBox>
+      }
+    >
+      <form id={formId} className={formStyles.form} onSubmit={submit} noValidate>
+        <NumberField
+          label="Amount Received (₹)"
+          prefix="₹"
+          decimals={0}
+          required
+          autoFocus
+          value={typed}
+          onChange={setTyped}
+        />
+        <ChoiceButtons label="Mode" items={paymentModes} value={mode} onChange={setMode} />
+        <div className={formStyles.pair}>
+          <TextInput
+            label="Date"
+            type="date"
+            value={paymentDate}
+            onChange={(event) => setDate(event.currentTarget.value)}
+          />
+          <TextInput
+            label="Note (Optional)"
+            placeholder="e.g. 2nd installment / Final settlement"
+            value={note}
+            onChange={(event) => setNote(event.currentTarget.value)}
+          />
+        </div>
+      </form>
+    </Dialog>
+  );
+}

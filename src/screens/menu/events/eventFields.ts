@@ -1,0 +1,127 @@
+/** A catering booking as typed into its form. */
+import type { DayKey } from "../../../shared/days.ts";
+import { newId } from "../../../shared/ids.ts";
+import { parseAmount, roundRupee, sumOf } from "../../../shared/money.ts";
+import type {
+  CateringEventType,
+  EventOrder,
+  MenuDish,
+  NewEventLine,
+  NewEventOrder,
+} from "../../../utils/restaurantOmniEngine/index.ts";
+
+export const eventUnits = ["Plates", "Kg", "Tray", "Pcs", "Litre", "Counter"];
+
+export interface EventLineFields {
+  id: string;
+  itemName: string;
+  quantity: string;
+  unit: string;
+  rate: string;
+}
+
+export interface EventFields {
+  hostName: string;
+  hostPhone: string;
+  eventType: CateringEventType;
+  eventDate: DayKey;
+  servingTime: string;
+  venueAddress: string;
+  guestCount: string;
+  notes: string;
+  lines: readonly EventLineFields[];
+  advance: string;
+  advanceMode: string;
+  advanceDate: DayKey;
+}
+
+export const newEventLine = (): EventLineFields => ({
+  id: newId("line", 4),
+  itemName: "",
+  quantity: "50",
+  unit: "Plates",
+  rate: "",
+});
+
+export const newEventFields = (today: DayKey): EventFields => ({
+  hostName: "",
+  hostPhone: "",
+  eventType: "SHAADI",
+  eventDate: today,
+  servingTime: "07:30 PM",
+  venueAddress: "",
+  guestCount: "",
+  notes: "",
+  lines: [newEventLine()],
+  advance: "",
+  advanceMode: "CASH",
+  advanceDate: today,
+});
+
+export const fieldsOfEvent = (order: EventOrder, today: DayKey): EventFields => ({
+  ...newEventFields(today),
+  hostName: order.hostName,
+  hostPhone: order.hostPhone,
+  eventType: order.eventType,
+  eventDate: order.eventDate,
+  servingTime: order.servingTime,
+  venueAddress: order.venueAddress,
+  guestCount: order.guestCount ? String(order.guestCount) : "",
+  notes: order.notes ?? "",
+  lines:
+    order.menuItems.length > 0
+      ? order.menuItems.map((line) => ({ ...line, quantity: String(line.quantity), rate: String(line.rate) }))
+      : [newEventLine()],
+});
+
+/** Rounded as the books round it, so that the form shows what will be booked. */
+export const lineTotal = ({ quantity, rate }: Pick<EventLineFields, "quantity" | "rate">): number =>
+  roundRupee(Math.max(0, parseAmount(quantity)) * Math.max(0, roundRupee(parseAmount(rate))));
+
+export const eventTotal = (lines: readonly EventLineFields[]): number => sumOf(lines, lineTotal);
+
+/** A tapped dish takes the first line without a name, else a new one. */
+export function withDish(
+  lines: readonly EventLineFields[],
+  { name, fullPrice }: Pick<MenuDish, "name" | "fullPrice">,
+): EventLineFields[] {
+  const blank = lines.find(({ itemName }) => !itemName.trim());
+  const line = { ...newEventLine(), itemName: name, rate: String(fullPrice || 0) };
+  return blank ? lines.map((old) => (old === blank ? { ...line, id: blank.id } : old)) : [...lines, line];
+}
+
+export type TypedEvent = Omit<NewEventOrder, "advanceAmount" | "advanceMode" | "advanceDate">;
+
+/** The booking, or the sentence why it can't be booked so. */
+export function eventOfFields(fields: EventFields): TypedEvent | string {
+  const unnamed = fields.lines.find((line) => !line.itemName.trim() && lineTotal(line) > 0);
+  if (unnamed) return "Har rate ke saath dish ka naam likhein.";
+  const menuItems: NewEventLine[] = fields.lines
+    .map((line) => ({
+      itemName: line.itemName.trim(),
+      quantity: parseAmount(line.quantity),
+      unit: line.unit || "Plates",
+      rate: roundRupee(parseAmount(line.rate)),
+    }))
+    .filter(({ itemName, quantity }) => itemName && quantity > 0);
+  if (menuItems.length === 0) return "Add at least one dish/item in Event Menu (Kya-Kya Banaya).";
+  const guestCount = roundRupee(parseAmount(fields.guestCount));
+  const { hostName, hostPhone, eventType, eventDate, servingTime, venueAddress, notes } = fields;
+  return {
+    hostName,
+    hostPhone,
+    eventType,
+    eventDate,
+    servingTime,
+    venueAddress,
+    notes,
+    menuItems,
+    ...(guestCount > 0 && { guestCount }),
+  };
+}
+
+export const advanceOf = ({ advance, advanceMode, advanceDate }: EventFields) => ({
+  advanceAmount: Math.max(0, roundRupee(parseAmount(advance))),
+  advanceMode,
+  advanceDate,
+});

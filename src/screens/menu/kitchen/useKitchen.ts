@@ -1,0 +1,8 @@
+import {
+  KITCHEN_INVENTORY_UPDATED_EVENT,
+  KitchenInventoryEngine,
+} from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+import { useStore } from "../../../ui/useStore.ts";
+
+export const useKitchen = (businessId: string) =>
+  useStore(() => KitchenInventoryEngine.getState(businessId), KITCHEN_INVENTORY_UPDATED_EVENT);

@@ -1,0 +1,20 @@
+/** The file of a menu card as the scan wants it. */
+const largestFile = 8 * 1024 * 1024;
+
+export interface CardFile {
+  fileBase64: string;
+  mimeType: string;
+}
+
+/** Fails with a sentence that can be shown. */
+export async function readCardFile(file: File): Promise<CardFile> {
+  if (file.size > largestFile) throw new Error("File size must be under 8 MB.");
+  const mimeType = file.type || (/\.pdf$/i.test(file.name) ? "application/pdf" : "image/jpeg");
+  const dataUrl = await new Promise<string>((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(new Error("Failed to read selected file."));
+    reader.readAsDataURL(file);
+  });
+  return { fileBase64: dataUrl.slice(dataUrl.indexOf(",") + 1), mimeType };
+}

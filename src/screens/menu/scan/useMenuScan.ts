@@ -1,0 +1,62 @@
+/** Sends a menu card to the scan and keeps the dishes that came back, until they are imported or thrown away. */
+import { useCallback, useEffect, useRef, useState } from "react";
+import { nowMs } from "../../../shared/clock.ts";
+import { useToast } from "../../../ui/useToast.ts";
+import { apiFetch } from "../../../utils/apiBase.ts";
+import { type CardFile, readCardFile } from "./cardFile.ts";
+import { rowsOfScan, type ScannedItem, type ScanRow } from "./scanRows.ts";
+
+interface ScanAnswer {
+  success?: boolean;
+  items?: ScannedItem[];
+  message?: string;
+}
+
+export function useMenuScan() {
+  const [rows, setRows] = useState<readonly ScanRow[]>([]);
+  const [error, setError] = useState("");
+  const [isScanning, setScanning] = useState(false);
+  const toast = useToast(2800, "menu");
+  const running = useRef<AbortController>(undefined);
+  useEffect(() => () => running.current?.abort(), []);
+
+  const scan = useCallback(
+    async (file: File | undefined, typed: string) => {
+      running.current?.abort();
+      const run = new AbortController();
+      running.current = run;
+      setScanning(true);
+      setError("");
+      try {
+        const card = file && (await readCardFile(file));
+        const found = rowsOfScan(await askForItems(card, typed.trim(), run.signal), nowMs());
+        if (run.signal.aborted) return;
+        setRows(found);
+        toast.success(`Detected ${found.length} dishes! Review & click Import All Items.`);
+      } catch (failure) {
+        if (!run.signal.aborted) setError((failure as Error).message || "Menu scan failed.");
+      } finally {
+        if (running.current === run) setScanning(false);
+      }
+    },
+    [toast],
+  );
+  return { rows, setRows, error, setError, isScanning, scan };
+}
+
+async function askForItems(card: CardFile | undefined, menuText: string, signal: AbortSignal): Promise<ScannedItem[]> {
+  const response = await apiFetch("/api/tenants/menu/scan-card", {
+    method: "POST",
+    headers: { "Content-Type": "application/json" },
+    body: JSON.stringify({ ...card, ...(menuText && { menuText }) }),
+    signal,
+  });
+  const answer = ((await response.json()) ?? {}) as ScanAnswer;
+  if (!response.ok || answer.success !== true) {
+    throw new Error(answer.message || "Could not extract items from menu card.");
+  }
+  if (!answer.items?.length) {
+    throw new Error("No menu items with prices were detected. Try a clearer photo or paste the menu text below.");
+  }
+  return answer.items;
+}

@@ -1,0 +1,6 @@
+import type { AreaViews } from "../../ui/view.ts";
+
+export const menuViews: AreaViews = {
+  "restaurant-menu": { load: () => import("./RestaurantMenuStock.tsx") },
+  "event-catering": { load: () => import("./events/EventCateringOrders.tsx") },
+};
