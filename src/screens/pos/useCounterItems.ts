@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { useIndustry } from "../../ui/useIndustry.ts";
 import { useStore } from "../../ui/useStore.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { PRODUCT_CATALOG_UPDATED_EVENT, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { type CounterItem, counterItems } from "./items.ts";
 
 /** The items on offer at this shop's counter, as they stand now. */
@@ -11,5 +12,6 @@ export function useCounterItems(businessId: string): readonly CounterItem[] {
     () => DukanStoreEngine.getStockItemsForIndustry(profile, businessId),
     DUKAN_STORE_UPDATED_EVENT,
   );
-  return useMemo(() => counterItems(stock), [stock]);
+  const products = useStore(() => productCatalogEngine.getBusinessProducts(businessId), PRODUCT_CATALOG_UPDATED_EVENT);
+  return useMemo(() => counterItems(stock, products), [stock, products]);
 }

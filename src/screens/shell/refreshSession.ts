@@ -33,8 +33,10 @@ export async function refreshSession(): Promise<string | undefined> {
 }
 
 function syncShopProfile({ tenant, user }: AuthSession, before: AuthSession | null): void {
+  const known = getBusinessProfile(tenant.id);
   const old = before?.tenant;
   const isSame =
+    known &&
     old &&
     (["tradeName", "legalName", "phone", "email", "address", "businessCategory", "logoUrl"] as const).every(
       (field) => (tenant[field] ?? "") === (old[field] ?? ""),
@@ -42,7 +44,6 @@ function syncShopProfile({ tenant, user }: AuthSession, before: AuthSession | nu
     user.fullName === before.user.fullName;
   if (isSame) return;
 
-  const known = getBusinessProfile(tenant.id);
   const changes: Partial<BusinessProfile> = {
     ownerName: user.fullName || user.name || known?.ownerName || "",
     ownerEmail: tenant.email || user.email || known?.ownerEmail || "",
