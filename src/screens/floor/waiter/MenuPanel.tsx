@@ -1,5 +1,5 @@
 import { Button } from "@mantine/core";
-import { memo, useMemo, useState } from "react";
+import { memo, useDeferredValue, useMemo, useState } from "react";
 import { Chips } from "../../../ui/Chips.tsx";
 import { DishTile } from "../../../ui/DishTile.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
@@ -43,6 +43,9 @@ export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTab
   const [search, setSearch] = useState("");
   const categories = useMemo(() => ["All", ...ownCategories], [ownCategories]);
   const shown = useMemo(() => findDishes(menu, { category, diet, search }), [menu, category, diet, search]);
+
+  // The first tiles are there at once, however long the menu; the others follow while somebody reads them.
+  const drawn = useDeferredValue(shown, shown.slice(0, 24));
 
   const tileOf = (dish: MenuDish) => (
     <DishTile
@@ -104,7 +107,7 @@ export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTab
             </VirtualList>
           ) : (
             <TileGrid label="Dishes" min="9.75rem">
-              {shown.map(tileOf)}
+              {drawn.map(tileOf)}
             </TileGrid>
           )}
         </div>

@@ -1,0 +1,111 @@
+import { act, render, screen, within } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { beforeEach, expect, test, vi } from "vitest";
+import { KitProvider } from "../../../ui/KitProvider.tsx";
+import { PageProviders } from "../../../ui/providers/index.tsx";
+import { tableHandoff } from "../../../ui/tableHandoff.ts";
+import type { ViewProps } from "../../../ui/view.ts";
+import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { safeStorage } from "../../../utils/safeStorage.ts";
+import WaiterApp from "./WaiterApp.tsx";
+
+let businessId = "";
+let shops = 0;
+
+beforeEach(() => {
+  safeStorage.clear();
+  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("no network")));
+  businessId = `waiter_${shops++}`;
+  const dish = { category: "Starters", isVeg: true, fullMakingCost: 50, stockQty: 9, isAvailable: true };
+  RestaurantOmniEngine.addDish(businessId, { ...dish, name: "Samosa", supportsHalf: false, fullPrice: 40 });
+  RestaurantOmniEngine.addDish(businessId, {
+    ...dish,
+    name: "Paneer Tikka",
+    supportsHalf: true,
+    halfPrice: 140,
+    fullPrice: 240,
+  });
+});
+
+async function openApp() {
+  const props = { businessId, shop: { businessName: "Swad" }, openView: () => undefined } as unknown as ViewProps;
+  const app = render(
+    <PageProviders>
+      <KitProvider>
+        <WaiterApp {...props} />
+      </KitProvider>
+    </PageProviders>,
+  );
+  await act(async () => undefined);
+  return { ...app, user: userEvent.setup() };
+}
+
+const table = (id: string) => RestaurantOmniEngine.getTables(businessId).find((slot) => slot.id === id);
+const dish = (name: string) => within(screen.getByRole("article", { name }));
+const press = (name: string | RegExp) => screen.getByRole("button", { name });
+
+test("table, dish, dish, send: the ticket carries what was tapped and the table owes its sum", async () => {
+  const { user } = await openApp();
+  await user.click(press("Table 2"));
+  await user.click(dish("Paneer Tikka").getByRole("button", { name: /Half/ }));
+  await user.click(dish("Samosa").getByRole("button"));
+  await user.click(dish("Samosa").getByRole("button", { name: "One more Samosa" }));
+  expect(screen.getAllByText("₹220").length).toBeGreaterThan(0); // 140 + 2 × 40
+  await user.click(press("Create & Send KOT to Kitchen"));
+
+  const [kot] = RestaurantOmniEngine.getActiveKots(businessId);
+  expect(kot).toMatchObject({ tableId: "T2", orderSource: "WAITER" });
+  expect(kot?.items.map(({ name, portion, qty }) => `${qty} ${portion} ${name}`)).toEqual([
+    "1 HALF Paneer Tikka",
+    "2 FULL Samosa",
+  ]);
+  expect(table("T2")?.activeItems.reduce((sum, line) => sum + line.unitPrice * line.qty, 0)).toBe(220);
+  expect(screen.getByText("Tap dishes from Menu to add to this Waiter KOT.")).toBeTruthy();
+});
+
+test("the order survives a look at the tables and a pull, and its table is free again once it is given up", async () => {
+  const { user, unmount } = await openApp();
+  await user.click(press("Table 3"));
+  await user.click(dish("Samosa").getByRole("button"));
+  expect(table("T3")?.status).toBe("OCCUPIED");
+
+  await user.click(screen.getByRole("tab", { name: "1. Tables" }));
+  act(() => void RestaurantOmniEngine.reserveTable(businessId, "T9", { guestName: "Verma", timeSlot: "8 PM" }));
+  await user.click(press("Table 3"));
+  expect(screen.getByRole("tab", { name: "2. Take Order (1)" })).toBeTruthy();
+
+  await user.click(press("Change Table"));
+  await user.click(press("Table 4"));
+  expect(screen.getByRole("tab", { name: "2. Take Order (0)" })).toBeTruthy();
+  expect(table("T3")?.status).toBe("VACANT");
+
+  await user.click(dish("Samosa").getByRole("button"));
+  expect(table("T4")?.status).toBe("OCCUPIED");
+  unmount();
+  expect(table("T4")?.status).toBe("VACANT");
+});
+
+test("a table handed over opens its order; a dish that has run out cannot be ordered", async () => {
+  const samosa = RestaurantOmniEngine.getMenu(businessId).find(({ name }) => name === "Samosa");
+  RestaurantOmniEngine.toggleDishAvailability(businessId, samosa?.id ?? "");
+  tableHandoff.put(businessId, "T5");
+  await openApp();
+  expect(screen.getByText("Table 5 · KOT Ticket")).toBeTruthy();
+  expect(dish("Samosa").getByText("Out of Stock")).toBeTruthy();
+  expect(dish("Samosa").queryByRole("button")).toBeNull();
+});
+
+test("a ready ticket calls the waiter and leaves the list once it is served", async () => {
+  const [first] = RestaurantOmniEngine.getMenu(businessId);
+  const line = { dishId: first?.id ?? "", name: "Samosa", portion: "FULL", unitPrice: 40, unitMakingCost: 9 } as const;
+  const { kot } = RestaurantOmniEngine.sendKotToKitchen(businessId, "T1", [{ ...line, qty: 1, isVeg: true }]);
+  const { user } = await openApp();
+  expect(screen.queryByText(/Ready to Serve/)).toBeNull();
+  act(() => {
+    RestaurantOmniEngine.startPreparingKot(businessId, kot.id);
+    RestaurantOmniEngine.bumpKotReady(businessId, kot.id);
+  });
+  await user.click(press("1 Ready to Serve!"));
+  await user.click(press("Mark Served to Guest ✓"));
+  expect(screen.getByText("No active KOTs in kitchen right now.")).toBeTruthy();
+});
