@@ -17,7 +17,7 @@ interface ExpensesPanelProps {
   onShowAll(period: Period, customDay: DayKey): void;
 }
 
-const rowsShown = 7;
+const rowsShown = 6;
 
 export function ExpensesPanel({ businessId, day, onShowAll }: ExpensesPanelProps) {
   const [period, setPeriod] = useState<Period>("today");

@@ -1,0 +1,77 @@
+import { render, screen, waitFor, within } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { beforeEach, expect, test, vi } from "vitest";
+import { KitProvider } from "../../../ui/KitProvider.tsx";
+import { tableHandoff } from "../../../ui/tableHandoff.ts";
+import type { ViewProps } from "../../../ui/view.ts";
+import * as documents from "../../../utils/documents/index.ts";
+import { RestaurantOmniEngine as restaurant } from "../../../utils/restaurantOmniEngine/index.ts";
+import RestaurantDashboard from "./RestaurantDashboard.tsx";
+
+vi.mock(import("../../../utils/documents/index.ts"), { spy: true });
+
+let shop = "";
+let shops = 0;
+const openView = vi.fn();
+const press = (name: string | RegExp) => userEvent.click(screen.getByRole("button", { name }));
+
+beforeEach(() => {
+  shop = `restaurant_dashboard_${shops++}`;
+  vi.mocked(documents.whenSaved).mockResolvedValue({ saved: true });
+  const dish = restaurant.addDish(shop, { name: "Dal Makhani", fullPrice: 150, makingCost: 50 });
+  const line = {
+    dishId: dish.id,
+    name: dish.name,
+    portion: "FULL" as const,
+    unitPrice: 150,
+    unitMakingCost: 50,
+    isVeg: true,
+  };
+  restaurant.sendKotToKitchen(shop, "T1", [{ ...line, qty: 2 }]);
+  restaurant.settleTableBill(shop, "T1", "UDHAAR", { customerName: "Ravi", customerPhone: "9826041210" });
+  restaurant.sendKotToKitchen(shop, "T2", [{ ...line, qty: 1 }]);
+  render(
+    <KitProvider>
+      <RestaurantDashboard
+        {...({ businessId: shop, shop: { businessName: "Swad", ownerName: "Asha" }, openView } as unknown as ViewProps)}
+      />
+    </KitProvider>,
+  );
+});
+
+test("a table's tile opens its order at the billing counter", async () => {
+  await press("T2");
+  expect(openView).toHaveBeenLastCalledWith("sales-pos");
+  expect(tableHandoff.take(shop)).toBe("T2");
+});
+
+test("a diner's udhaar is collected in part, then in full, and never beyond", async () => {
+  const due = () => restaurant.getKhataCustomers(shop)[0]?.totalUdhaar;
+  const field = screen.getByLabelText<HTMLInputElement>("Amount from Ravi");
+  await userEvent.clear(field);
+  await userEvent.type(field, "100");
+  await press("Receive Udhaar (Vasooli)");
+  await waitFor(() => expect(field.value).toBe("200"));
+  await userEvent.clear(field);
+  await userEvent.type(field, "5000");
+  await press("Receive Udhaar (Vasooli)");
+  expect(await screen.findByText("Kisi ka udhaar baaki nahi hai")).toBeTruthy();
+  expect(due()).toBe(0);
+  expect(restaurant.getCarriedGallaBalance(shop).carriedGallaCash).toBe(300);
+});
+
+test("a dish's rate is corrected in its row, and a busy table takes no booking", async () => {
+  await press("Full ₹150");
+  const full = screen.getByLabelText("Full");
+  await userEvent.clear(full);
+  await userEvent.type(full, "160{Enter}");
+  expect(await screen.findByRole("button", { name: "Full ₹160" })).toBeTruthy();
+  expect(restaurant.getMenu(shop)[0]).toMatchObject({ fullPrice: 160, supportsHalf: false });
+
+  await press("Book Table");
+  const dialog = within(await screen.findByRole("dialog"));
+  await userEvent.type(dialog.getByLabelText(/^Guest/), "Verma");
+  restaurant.sendKotToKitchen(shop, "T1", restaurant.getTables(shop)[1]!.activeItems);
+  await userEvent.click(dialog.getByRole("button", { name: "Confirm Reservation" }));
+  expect(await dialog.findByText(/Table 1 is currently Busy/)).toBeTruthy();
+});
