@@ -1,5 +1,6 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { CalendarPlus, CalendarX, Ellipsis, ReceiptText } from "lucide-react";
+import { useMemo } from "react";
 import { todayKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
 import { useNarrow } from "../../ui/useNarrow.ts";
@@ -25,11 +26,12 @@ interface CounterToolsProps {
 export function CounterTools({ businessId, slot, onOpen, onQrCards, openView }: CounterToolsProps) {
   const isNarrow = useNarrow();
   const sayWhenSaved = useSavedToast(3500, "pos");
-  const day = useStore(() => {
-    const bills = RestaurantOmniEngine.getBills(businessId);
-    const { counted, sales } = billFigures(billsOfPeriod(bills, "today", "", todayKey()));
+  const bills = useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const today = todayKey();
+  const day = useMemo(() => {
+    const { counted, sales } = billFigures(billsOfPeriod(bills, "today", "", today));
     return { counted, sales, pending: bills.filter(isPending).length };
-  }, RESTAURANT_OMNI_UPDATED_EVENT);
+  }, [bills, today]);
   const takings = [`${day.counted} bills`, formatInr(day.sales, "whole"), day.pending > 0 && `${day.pending} pending`];
 
   const isBooked = slot?.status === "BOOKED";

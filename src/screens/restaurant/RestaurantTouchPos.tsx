@@ -1,5 +1,5 @@
 /** The restaurant's billing counter: floor, menu and order beside each other; a phone shows one of them at a time. */
-import { lazy, Suspense, useEffect, useState } from "react";
+import { lazy, Suspense, useCallback, useEffect, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { BottomBar } from "../../ui/BottomBar.tsx";
 import { MainButton } from "../../ui/MainButton.tsx";
@@ -70,14 +70,19 @@ function Counter(props: RestaurantTouchPosProps) {
   const [category, setCategory] = useState("All");
   const [qrTableId, setQrTableId] = useState<string>();
 
-  const openTable = (tableId: string) => {
-    order.open(tableId);
-    setPanel("menu");
-  };
-  const openQrCard = (tableId: string | undefined) => {
+  // The same functions at every drawing, so that one more dish does not draw forty tables anew.
+  const { open } = order;
+  const openTable = useCallback(
+    (tableId: string) => {
+      open(tableId);
+      setPanel("menu");
+    },
+    [open],
+  );
+  const openQrCard = useCallback((tableId: string | undefined) => {
     setQrTableId(tableId);
     setLayer("qrCards");
-  };
+  }, []);
   const settle = () => {
     if (order.lines.length > 0) setLayer("settle");
     else toast.error("Table par koi dish nahi hai. Pehle item add karein.");

@@ -12,6 +12,7 @@ import { PeriodChips } from "../../../ui/PeriodChips.tsx";
 import { RestaurantBillEditor } from "../../../ui/RestaurantBillEditor.tsx";
 import { SidePanel } from "../../../ui/SidePanel.tsx";
 import { StatCard, StatStrip } from "../../../ui/StatCard.tsx";
+import { useNarrow } from "../../../ui/useNarrow.ts";
 import { usePinGate } from "../../../ui/usePinGate.tsx";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { useStore } from "../../../ui/useStore.ts";
@@ -41,6 +42,7 @@ const periods: readonly Period[] = ["all", "today", "yesterday", "week", "custom
 
 /** Settled bills: looked through, sent again, corrected and voided. */
 export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPanelProps) {
+  const isNarrow = useNarrow();
   const bills = useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const [[period, customDay], setPeriod] = useState<[Period, string]>(["today", todayKey()]);
   const [validity, setValidity] = useState<Validity>("ALL");
@@ -60,7 +62,7 @@ export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPan
           customDay={customDay}
           onChange={(next, day) => setPeriod([next, day])}
         />
-        <StatStrip small="row" label="Bills of the period">
+        <StatStrip {...(!isNarrow && { small: "row" })} label="Bills of the period">
           <StatCard label="Total Sell" value={formatInr(figures.sales)} />
           <StatCard label="Total Bills" value={figures.all} />
           <StatCard label="Cash" value={formatInr(figures.cash)} />

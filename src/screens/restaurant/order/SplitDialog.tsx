@@ -5,12 +5,12 @@ import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { AccountSelect } from "../../../ui/AccountSelect.tsx";
 import { Dialog } from "../../../ui/Dialog.tsx";
-import { ListRow } from "../../../ui/ListRow.tsx";
 import { MainButton } from "../../../ui/MainButton.tsx";
 import { PayModes } from "../../../ui/PayModes.tsx";
 import { QtyStepper } from "../../../ui/QtyStepper.tsx";
 import { orderLinesOf } from "../../../ui/slotFigures.ts";
 import { TotalsBox } from "../../../ui/TotalsBox.tsx";
+import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
@@ -43,6 +43,7 @@ interface SplitDialogProps {
 
 /** Guests at one table pay one after the other, each for their own plates; the last one frees the table. */
 export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogProps) {
+  const isNarrow = useNarrow();
   const sayWhenSaved = useSavedToast(3500, "pos");
   const accounts = useStore(() => RestaurantOmniEngine.getKhataCustomers(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const [tag, setTag] = useState("A");
@@ -155,22 +156,27 @@ export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogPro
             </div>
             <div>
               {lines.map((line) => (
-                <ListRow
-                  key={lineKey(line)}
-                  name={`${line.name} (${line.portion})`}
-                  details={`Available on Table: ${line.qty} · ₹${line.unitPrice}/unit`}
-                  selected={(shares[lineKey(line)] ?? 0) > 0}
-                  tools={
-                    <QtyStepper
-                      qty={shares[lineKey(line)] ?? 0}
-                      label={line.name}
-                      onStep={(step) => setShares((now) => withStep(now, line, step))}
-                    />
-                  }
-                />
+                <div key={lineKey(line)} className={styles.share}>
+                  <span>
+                    <b>
+                      {line.name} ({line.portion})
+                    </b>
+                    Available on Table: {line.qty} · ₹{line.unitPrice}/unit
+                  </span>
+                  <QtyStepper
+                    qty={shares[lineKey(line)] ?? 0}
+                    label={line.name}
+                    onStep={(step) => setShares((now) => withStep(now, line, step))}
+                  />
+                </div>
               ))}
             </div>
-            <PayModes modes={["CASH", "UPI", "CARD", "UDHAAR"]} value={guest.mode} onChange={(mode) => set({ mode })} />
+            <PayModes
+              icons={!isNarrow}
+              modes={["CASH", "UPI", "CARD", "UDHAAR"]}
+              value={guest.mode}
+              onChange={(mode) => set({ mode })}
+            />
             {guest.mode === "UDHAAR" && accounts.length > 0 && (
               <AccountSelect
                 label="Udhaar Khata"
