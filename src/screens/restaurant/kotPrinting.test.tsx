@@ -1,0 +1,56 @@
+import { afterEach, expect, test, vi } from "vitest";
+import * as printing from "../../utils/printing/index.ts";
+import {
+  type RestaurantKot,
+  RestaurantOmniEngine as restaurant,
+  saveState,
+} from "../../utils/restaurantOmniEngine/index.ts";
+import { printArrivingTickets, printOwnTicket } from "./kotPrinting.ts";
+
+vi.mock(import("../../utils/printing/index.ts"), { spy: true });
+
+const shop = "kot_printer";
+const line = { dishId: "dal", name: "Dal", portion: "FULL", unitPrice: 180, unitMakingCost: 0, qty: 1 } as const;
+const order = (table: string) => restaurant.sendKotToKitchen(shop, table, [{ ...line, isVeg: true }]).kot;
+
+/** As a pull brings it: written by another device. */
+function arrive(id: string, createdAt = new Date().toISOString()): void {
+  const state = restaurant.getState(shop);
+  const kot: RestaurantKot = {
+    ...{ id, kotNumber: 90, tableId: "T7", tableLabel: "Table 7", orderType: "DINE_IN", orderSource: "WAITER" },
+    ...{ items: [{ ...line, isVeg: true, itemNote: "Jain" }], createdAt, status: "NEW" },
+  };
+  saveState(shop, { ...state, kots: [...state.kots, kot] }, true, false);
+}
+
+const soon = () => new Promise((resolve) => setTimeout(resolve, 20));
+let stop = () => {};
+afterEach(() => stop());
+
+test("each ticket is printed once: the counter's own when it is sent, the others when they arrive", async () => {
+  const own = vi.mocked(printing.printReceipt).mockResolvedValue({ ok: true, message: "" });
+  const arrived = vi.mocked(printing.printReceiptViaPrinter).mockResolvedValue({ ok: true, message: "" });
+  printing.saveThermalPrinterPrefs({ autoPrintKot: true });
+  order("T1"); // before this counter printed anything
+  stop = printArrivingTickets(shop);
+  await soon();
+  expect(own.mock.calls.length + arrived.mock.calls.length).toBe(0);
+
+  printOwnTicket(shop, order("T2"));
+  arrive("from_waiter");
+  arrive("last_night", new Date(Date.now() - 9 * 3_600_000).toISOString());
+  await soon();
+  restaurant.addTable(shop);
+  await soon();
+  expect(own).toHaveBeenCalledTimes(1);
+  expect(arrived).toHaveBeenCalledTimes(1);
+  expect(arrived.mock.calls[0]![0]).toMatchObject({ billNumber: "KOT-90", tableLabel: "Table 7" });
+  expect(arrived.mock.calls[0]![0].kitchenNote).toContain("Jain");
+
+  // The counter restarts; one more ticket came meanwhile.
+  stop();
+  arrive("while_closed");
+  stop = printArrivingTickets(shop);
+  await soon();
+  expect(arrived).toHaveBeenCalledTimes(2);
+});
