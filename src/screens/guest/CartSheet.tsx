@@ -63,7 +63,9 @@ export function CartSheet({ state, menu, desk }: CartSheetProps) {
 /** Brought into sight, because the button that was pressed stands at the other end. */
 function Message({ text }: { text: string }) {
   const box = useRef<HTMLParagraphElement>(null);
-  useEffect(() => box.current?.scrollIntoView({ block: "nearest" }), []);
+  useEffect(() => {
+    box.current?.scrollIntoView({ block: "nearest" });
+  }, []);
   return (
     <p ref={box} className={styles.message} role="alert">
       <CircleAlert size={18} aria-hidden />
