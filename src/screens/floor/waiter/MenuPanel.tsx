@@ -1,10 +1,11 @@
 import { Button } from "@mantine/core";
-import { memo, useDeferredValue, useMemo, useState } from "react";
+import { memo, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { Chips } from "../../../ui/Chips.tsx";
 import { DishTile } from "../../../ui/DishTile.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { TileGrid } from "../../../ui/ItemTile.tsx";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { focusFirstTile, TileKeys } from "../../../ui/TileKeys.tsx";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { VirtualList } from "../../../ui/VirtualList.tsx";
@@ -41,6 +42,10 @@ export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTab
   const [category, setCategory] = useState("All");
   const [diet, setDiet] = useState<Diet>("ALL");
   const [search, setSearch] = useState("");
+  const panel = useRef<HTMLElement>(null);
+  const searchBox = useRef<HTMLInputElement>(null);
+  // Not in the search itself, which would open a phone's keyboard: from here it is two Tabs away.
+  useEffect(() => panel.current?.focus({ preventScroll: true }), []);
   const categories = useMemo(() => ["All", ...ownCategories], [ownCategories]);
   const shown = useMemo(() => findDishes(menu, { category, diet, search }), [menu, category, diet, search]);
 
@@ -60,7 +65,7 @@ export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTab
     />
   );
   return (
-    <section className={styles.menu} aria-label="Menu">
+    <section ref={panel} className={styles.menu} tabIndex={-1} aria-label="Menu">
       <div className={styles.tools}>
         <p className={styles.ordering}>
           <span>
@@ -72,10 +77,12 @@ export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTab
         </p>
         <div className={styles.search}>
           <SearchBox
+            ref={searchBox}
             value={search}
             label="Search dish name"
             placeholder={isNarrow ? "Search dish..." : "Search dish name..."}
             onChange={setSearch}
+            onEnter={() => focusFirstTile(panel.current)}
             icon={isNarrow ? null : undefined}
           />
           <Strip<Diet> tight={isNarrow} items={diets} value={diet} onChange={setDiet} label="Diet" />
@@ -92,7 +99,7 @@ export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTab
             ))}
           </nav>
         )}
-        <div className={styles.found}>
+        <TileKeys className={styles.found} search={searchBox}>
           {shown.length === 0 &&
             (isSyncing ? (
               <EmptyText>Syncing live menu from shop...</EmptyText>
@@ -110,7 +117,7 @@ export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTab
               {drawn.map(tileOf)}
             </TileGrid>
           )}
-        </div>
+        </TileKeys>
       </div>
     </section>
   );

@@ -1,0 +1,89 @@
+import { type KeyboardEvent, type MouseEvent, type ReactNode, type RefObject, useRef } from "react";
+
+interface TileKeysProps {
+  className?: string;
+  /** Where a typed letter goes. */
+  search: RefObject<HTMLInputElement | null>;
+  children: ReactNode;
+}
+
+/**
+ * Around tiles with several buttons each: arrow keys go to the nearest button as they lie on the screen, Tab passes
+ * all tiles in one step, and a letter starts the next search.
+ */
+export function TileKeys({ className, search, children }: TileKeysProps) {
+  const before = useRef<HTMLSpanElement>(null);
+  const behind = useRef<HTMLSpanElement>(null);
+
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
+    if (key === "Tab") {
+      // The browser goes on from the end that now has the focus.
+      (shiftKey ? before : behind).current?.focus({ preventScroll: true });
+    } else if (key.startsWith("Arrow")) {
+      const next = nearestButton(event.currentTarget, event.target as HTMLElement, key);
+      if (!next) return;
+      event.preventDefault();
+      next.focus();
+    } else if (key.length === 1 && key !== " " && !ctrlKey && !metaKey && !altKey) {
+      // The letter itself lands in the search box, because the focus moves before it is written.
+      search.current?.focus();
+      search.current?.select();
+    }
+  };
+  /** "+ Add" gives way to a stepper; whoever pressed Enter on it goes on with the stepper's plus. */
+  const onClick = (event: MouseEvent<HTMLElement>) => {
+    const isByKeyboard = event.detail === 0;
+    const tile = (event.target as HTMLElement).closest("article");
+    if (!isByKeyboard || !tile) return;
+    requestAnimationFrame(() => {
+      if (document.activeElement === document.body) [...tile.querySelectorAll("button")].at(-1)?.focus();
+    });
+  };
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the buttons inside act; this only moves the focus among them
+    <div className={className} data-tile-keys="" onKeyDown={onKeyDown} onClick={onClick}>
+      <span ref={before} tabIndex={-1} />
+      {children}
+      <span ref={behind} tabIndex={-1} />
+    </div>
+  );
+}
+
+/** For Enter in the search box. */
+export const focusFirstTile = (around: HTMLElement | null): void =>
+  around?.querySelector<HTMLElement>("[data-tile-keys] article button")?.focus();
+
+const ways: Record<string, readonly [x: number, y: number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/** Tiles further away than this are never the nearest, and measuring them would cost time. */
+const near = 12;
+
+function nearestButton(grid: HTMLElement, from: HTMLElement, key: string): HTMLElement | undefined {
+  const [x, y] = ways[key] ?? [0, 0];
+  const tiles = [...grid.querySelectorAll("article")];
+  const at = tiles.findIndex((tile) => tile.contains(from));
+  if (at < 0) return undefined;
+  const start = middleOf(from);
+  let nearest: { button: HTMLElement; distance: number } | undefined;
+  for (const tile of tiles.slice(Math.max(0, at - near), at + near + 1)) {
+    for (const button of tile.querySelectorAll("button")) {
+      const middle = middleOf(button);
+      const along = (middle.x - start.x) * x + (middle.y - start.y) * y;
+      const aside = Math.abs((middle.x - start.x) * y) + Math.abs((middle.y - start.y) * x);
+      const distance = along + 2 * aside;
+      if (along > 4 && (!nearest || distance < nearest.distance)) nearest = { button, distance };
+    }
+  }
+  return nearest?.button;
+}
+
+function middleOf(element: HTMLElement): { x: number; y: number } {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { x: left + width / 2, y: top + height / 2 };
+}
