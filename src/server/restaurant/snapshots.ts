@@ -2,12 +2,11 @@
  * The server's copy of every restaurant's books. Counters push to it and pull from it, guests order into it, the
  * WhatsApp bot, the settings and the closing report read and write it, all through these functions.
  */
-import { existsSync } from "node:fs";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { cleanBizId, newId, randomBase36 } from "../../shared/ids.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks } from "../../utils/restaurantOmniEngine/merge/index.ts";
 import { resetBooks } from "../../utils/restaurantOmniEngine/merge/reset.ts";
-import { withExpiredSessionsConfirmed } from "../../utils/restaurantOmniEngine/merge/session.ts";
+import { normalizeExpiredQrSessionsInState } from "../../utils/restaurantOmniEngine/merge/session.ts";
 import { allKeysOf, combined, messageOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantResetOptions } from "../../utils/restaurantOmniEngine/payloads.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
@@ -95,7 +94,7 @@ function open(file: Shop["file"]): Shop {
 export function readOmniSnapshot(tenantId: string): OmniSnapshotRecord | null {
   const shop = shopOf(tenantId);
   if (!shop.record) return null;
-  const confirmed = withExpiredSessionsConfirmed(shop.record.state, nowMs());
+  const confirmed = normalizeExpiredQrSessionsInState(shop.record.state, nowMs());
   if (confirmed.changed.length > 0) {
     try {
       commit(shop, confirmed.state, confirmed.changed, shop.record.updatedBy);
@@ -244,6 +243,3 @@ export function removeOmniSnapshot(tenantId: string): void {
   shops.delete(getOmniSyncFilePath(tenantId));
   forgetSlugsOf(tenantId);
 }
-
-export const hasOmniSnapshot = (tenantId: string): boolean =>
-  !!shops.get(getOmniSyncFilePath(tenantId))?.record || existsSync(getOmniSyncFilePath(tenantId));

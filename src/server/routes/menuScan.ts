@@ -1,8 +1,8 @@
 /** Fills a restaurant's menu from its printed card: a photo, a PDF, a text file or pasted lines. Nothing is stored. */
 import { type Call, Refusal, type Route, refuse } from "../http/route.ts";
-import { parseMenuLines } from "../restaurant/menuCard/lines.ts";
+import { parseTextLinesFallback } from "../restaurant/menuCard/lines.ts";
 import { scanWithModel } from "../restaurant/menuCard/model.ts";
-import { readPdfText } from "../restaurant/menuCard/pdfText.ts";
+import { extractPdfTextNative } from "../restaurant/menuCard/pdfText.ts";
 import { settings } from "../settings.ts";
 
 export const menuScanRoutes: Route[] = [
@@ -22,7 +22,7 @@ const textOf = (value: unknown): string => (typeof value === "string" ? value.tr
 
 function itemsIn(text: string) {
   if (text.length > longestText) refuse(413, "PAYLOAD_TOO_LARGE", "This text is far longer than a menu card.");
-  return parseMenuLines(text);
+  return parseTextLinesFallback(text);
 }
 
 async function scanCard({ body }: Call) {
@@ -56,7 +56,7 @@ async function scanCard({ body }: Call) {
 /** A file that is refused may still have come with pasted lines that can be read. */
 async function pdfItems(base64: string) {
   try {
-    return itemsIn(await readPdfText(Buffer.from(base64, "base64")));
+    return itemsIn(await extractPdfTextNative(Buffer.from(base64, "base64")));
   } catch (error) {
     if (error instanceof Refusal) return error;
     throw error;

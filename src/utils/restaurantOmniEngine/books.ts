@@ -14,7 +14,7 @@ import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { withJoinedFields } from "./merge/index.ts";
 import type { RecordList } from "./merge/lists.ts";
 import { findById, listOf, placeOf, type Rec, stampAfter } from "./merge/records.ts";
-import { withExpiredSessionsConfirmed } from "./merge/session.ts";
+import { normalizeExpiredQrSessionsInState } from "./merge/session.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { dayAt, isWithin } from "./spans.ts";
 import type { MenuDish, RestaurantMeta, RestaurantOmniState } from "./types.ts";
@@ -74,7 +74,7 @@ export function loadState(businessId: string): RestaurantOmniState {
     const marked = withTodayMarked(state);
     if (marked !== state) state = quietly(() => book.replace(businessId, marked));
   }
-  const confirmed = withExpiredSessionsConfirmed(state, shopNowMs(state));
+  const confirmed = normalizeExpiredQrSessionsInState(state, shopNowMs(state));
   return confirmed.state === state ? state : quietly(() => book.replace(businessId, confirmed.state));
 }
 
@@ -109,10 +109,10 @@ function quietly<T>(write: () => T): T {
 
 // Also called for what another window of this device has changed.
 book.subscribe((businessId) => {
-  if (!isQuiet) announce(businessId);
+  if (!isQuiet) emitUpdate(businessId);
 });
 
-export const announce = (businessId: string): void => raiseEvent(RESTAURANT_OMNI_UPDATED_EVENT, { businessId });
+export const emitUpdate = (businessId: string): void => raiseEvent(RESTAURANT_OMNI_UPDATED_EVENT, { businessId });
 
 /** Puts a document in place that was joined with the server's, or is new; `isSilent` leaves the screens alone. */
 export function putBooks(businessId: string, state: RestaurantOmniState, isSilent = false): void {
@@ -126,7 +126,7 @@ export function putBooks(businessId: string, state: RestaurantOmniState, isSilen
       for (const field of fieldsOf(before)) if (!(field in state)) delete draft[field];
     });
   });
-  if (!isSilent) announce(businessId);
+  if (!isSilent) emitUpdate(businessId);
 }
 
 const fieldsOf = (state: RestaurantOmniState) => Object.keys(state) as (keyof RestaurantOmniState)[];
@@ -255,8 +255,9 @@ export class OpenBooks {
       .filter((key) => /^(bills|deletedIds)\//.test(key))
       .map((key) => key.slice(key.indexOf("/") + 1));
     for (const entry of entriesOfBills(this.state, [...new Set(billIds)])) {
-      if (this.find("khataEntries", entry.id)) this.put("khataEntries", entry);
-      else this.add("khataEntries", entry, { atEnd: true });
+      const there = this.find("khataEntries", entry.id);
+      this.place("khataEntries", entry, there as Rec | undefined, true);
+      this.accounts.add(entry.accountId).add(there?.accountId ?? "");
     }
     showKhata(this.state, this.accounts);
     const khata = { accountIds: this.accounts, billIds };

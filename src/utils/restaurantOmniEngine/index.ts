@@ -65,10 +65,12 @@ export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
 export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill } from "./merge/khata.ts";
 export { isZomatoSwiggyOrderBill, resolveOnlineOrderPlatform } from "./onlineOrders.ts";
+export { saveState } from "./outsideChanges.ts";
 export type * from "./payloads.ts";
+export { QR_ORDER_ALERT_EVENT } from "./serverAnswers.ts";
 /** Lines of orders that arrived after a table's bill was printed: pass them as pending lines when it is settled. */
 export { linesAfterPrint } from "./slots.ts";
-export { QR_ORDER_ALERT_EVENT, saveState, whenPushed } from "./sync.ts";
+export { whenPushed } from "./sync.ts";
 export type * from "./types.ts";
 export { OMNI_BROADCAST_CHANNEL } from "./windows.ts";
 

@@ -25,7 +25,9 @@ export function mirrorKhata(
   const mirrored = { ...device.mirrored };
   const waiting = Object.keys(mirrored).filter((accountId) => mirrored[accountId]!.isWaiting);
   const figures = figuresOf(state, new Set([...accountIds, ...waiting]));
-  for (const [accountId, now] of figures) {
+  // Credit first: it opens the account that a repayment of the same diner may be waiting for.
+  const creditFirst = [...figures].sort(([, a], [, b]) => b.credit - a.credit);
+  for (const [accountId, now] of creditFirst) {
     const { counterId, isWaiting: _, ...known } = mirrored[accountId] ?? nothing;
     const move = {
       credit: roundRupee(now.credit - known.credit),

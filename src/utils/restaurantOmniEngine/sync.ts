@@ -3,20 +3,13 @@
  * elsewhere is pulled. One exchange at a time for each business; every answer brings the other devices' news too.
  */
 import { nowMs } from "../../shared/clock.ts";
-import { raiseEvent } from "../../shared/events.ts";
 import { apiFetch, getStoredAuthToken } from "../apiBase.ts";
 import { whenSaved } from "../documents/index.ts";
-import { announce, changeBooks, deviceSyncOf, loadState, onChangeHere, putBooks, todayMarker } from "./books.ts";
-import { mirrorKhata } from "./khataMirror.ts";
-import { changesOfDocument, joinBooks, withJoinedFields } from "./merge/index.ts";
-import { own } from "./merge/marks.ts";
-import { isSame, listOf } from "./merge/records.ts";
+import { deviceSyncOf, loadState, onChangeHere } from "./books.ts";
 import type { DeviceSync } from "./merge/types.ts";
-import { allKeysOf, messageOf } from "./merge/wire.ts";
-import type { RestaurantKot, RestaurantOmniState } from "./types.ts";
+import { messageOf } from "./merge/wire.ts";
+import { offerEverything, type ServerAnswer, takeAnswer } from "./serverAnswers.ts";
 import { tellOtherWindows } from "./windows.ts";
-
-export const QR_ORDER_ALERT_EVENT = "quenvo:qr-order-alert";
 
 const pushDelayMs = 300;
 const firstPauseMs = 2_000;
@@ -24,16 +17,6 @@ const longestPauseMs = 60_000;
 const wholeMessage = 1_000_000;
 /** A connection that hangs must not keep the next exchange waiting for good. */
 const longestExchangeMs = 60_000;
-
-/** What the server says about its copy, beside the documented fields. */
-interface ServerAnswer {
-  state?: Partial<RestaurantOmniState> | null;
-  /** The answer holds only what changed since the revision that was named. */
-  isPartial?: boolean;
-  serverId?: string;
-  revision?: number;
-  serverNow?: string;
-}
 
 /** The line to the server for one business. */
 interface Line {
@@ -72,6 +55,8 @@ export function scheduleServerPush(businessId: string): void {
   if (!isConnected()) return;
   const line = lineOf(businessId);
   line.isPushWanted = true;
+  // While the server fails, a busy till must not put off the next try with every tap.
+  if (line.failures > 0 && line.timer) return;
   pushAfter(businessId, line.failures > 0 ? pauseAfter(line.failures) : pushDelayMs);
 }
 
@@ -87,7 +72,12 @@ function pushAfter(businessId: string, delayMs: number): void {
   clearTimeout(line.timer);
   line.timer = undefined;
   if (delayMs <= 0) void push(businessId);
-  else line.timer = setTimeout(() => void push(businessId), delayMs);
+  else {
+    line.timer = setTimeout(() => {
+      line.timer = undefined;
+      void push(businessId);
+    }, delayMs);
+  }
 }
 
 const pauseAfter = (failures: number): number => Math.min(longestPauseMs, firstPauseMs * 2 ** (failures - 1));
@@ -173,7 +163,8 @@ export function pullFromServer(businessId: string): Promise<boolean> {
     if (isHeard && hasUnsent(businessId)) {
       // The server is back, or this window was opened with changes that an earlier one could not send.
       line.failures = 0;
-      scheduleServerPush(businessId);
+      pushAfter(businessId, pushDelayMs);
+      line.isPushWanted = true;
     }
     return isNews;
   })
@@ -207,140 +198,6 @@ async function fetchNews(businessId: string, line: Line): Promise<{ isHeard: boo
     if (line.changes !== changes && overtaken < 3) continue;
     return { isHeard: true, isNews: takeAnswer(businessId, answer, { askedAt }) };
   }
-}
-
-/** The server has no copy yet: everything here is news to it. */
-function offerEverything(businessId: string, answer: ServerAnswer): void {
-  const state = loadState(businessId);
-  const device = deviceSyncOf(state);
-  const unsent = { ...marksFor(allKeysOf(state)), ...device.unsent };
-  const { serverId, revision = 0 } = answer;
-  putBooks(businessId, { ...state, deviceSync: { ...device, hasHeard: true, serverId, revision, unsent } }, true);
-  scheduleServerPush(businessId);
-}
-
-const marksFor = (keys: readonly string[]): Record<string, string> =>
-  Object.fromEntries(keys.map((key) => [key, "again"]));
-
-interface Exchange {
-  /** What this exchange brought to the server, with the marks it had then. */
-  sent?: Record<string, string>;
-  askedAt: number;
-}
-
-/** Joins the server's news with the books as they stand now. */
-function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}, askedAt }: Exchange): boolean {
-  const local = loadState(businessId);
-  const device = deviceSyncOf(local);
-  const isFirst = !device.hasHeard;
-  let unsent = Object.fromEntries(Object.entries(device.unsent).filter(([key, mark]) => own(sent, key) !== mark));
-
-  // Another window of this device has heard more since.
-  const isOld = answer.serverId === device.serverId && (answer.revision ?? 0) < device.revision;
-  let arrived = isOld || !answer.state ? {} : answer.state;
-  if (arrived.tables && !answer.isPartial) {
-    const isPlain = answer.revision === undefined;
-    const whole = arrived as RestaurantOmniState;
-    if (!isPlain || isFirst) arrived = withJoinedFields(whole);
-    else arrived = changesOfDocument(local, whole, new Date(nowMs()).toISOString(), () => `rest_${nowMs()}`);
-    unsent = { ...missingThere(local, whole, isFirst), ...unsent };
-  }
-
-  // The day they were made on is over by now, or not here yet.
-  const markToday = todayMarker(local);
-  if (arrived.bills) arrived = { ...arrived, bills: markToday(arrived.bills) };
-  if (arrived.kitchenExpenses) arrived = { ...arrived, kitchenExpenses: markToday(arrived.kitchenExpenses) };
-  const base = isFirst && !answer.isPartial ? withoutUntouched(local, unsent) : local;
-  const joined = joinBooks(base, arrived, { unsent });
-  const isNews = joined.changed.length > 0;
-  const next: DeviceSync = {
-    ...device,
-    hasHeard: true,
-    unsent,
-    ...(isOld ? {} : { serverId: answer.serverId, revision: answer.revision ?? 0 }),
-    ...clockOf(device, answer, askedAt),
-  };
-  if (!isNews && isSame(next, local.deviceSync)) return false;
-
-  const state = mirrorKhata(
-    businessId,
-    { ...joined.state, deviceSync: next },
-    { accountIds: khataIn(joined.changed, joined.state, next) },
-  );
-  putBooks(businessId, state, !isNews);
-  if (isNews) alertOrders(businessId, local, listOf(arrived.kots), isFirst);
-  return isNews;
-}
-
-/** What the server's whole copy lacks without saying that it was deleted: it lost it, or never had it. */
-function missingThere(
-  local: RestaurantOmniState,
-  whole: RestaurantOmniState,
-  isFirst: boolean,
-): Record<string, string> {
-  if (isFirst) return {};
-  const there = new Set(allKeysOf(whole));
-  return marksFor(allKeysOf(local).filter((key) => !there.has(key)));
-}
-
-/** A new device opens with a blank floor; where the restaurant has one, that is the floor. */
-function withoutUntouched(local: RestaurantOmniState, unsent: Record<string, string>): RestaurantOmniState {
-  const tables = local.tables.filter((slot) => slot.updatedAt || own(unsent, `tables/${slot.id}`));
-  return { ...local, tables };
-}
-
-/** The accounts whose due may have moved. */
-function khataIn(changed: readonly string[], state: RestaurantOmniState, device: DeviceSync): ReadonlySet<string> {
-  const accounts = new Set<string>();
-  const areMarksNew = changed.some((key) => key.startsWith("deletedIds/") || key === "clearedLists/");
-  if (areMarksNew) for (const id of Object.keys(device.mirrored ?? {})) accounts.add(id);
-  const entries = new Set(changed.filter((key) => key.startsWith("khataEntries/")).map((key) => key.slice(13)));
-  if (entries.size > 0) {
-    for (const entry of state.khataEntries ?? []) if (entries.has(entry.id)) accounts.add(entry.accountId);
-  }
-  for (const key of changed) if (key.startsWith("khataCustomers/")) accounts.add(key.slice(15));
-  return accounts;
-}
-
-/** Half the way there and back lies between the server's time and now. A second more or less is not worth a write. */
-function clockOf(device: DeviceSync, answer: ServerAnswer, askedAt: number): Pick<DeviceSync, "clockOffset"> {
-  const serverMs = Date.parse(answer.serverNow ?? "");
-  if (!Number.isFinite(serverMs)) return {};
-  const offset = Math.round(serverMs - (askedAt + nowMs()) / 2);
-  return Math.abs(offset - (device.clockOffset ?? 0)) > 1_000 ? { clockOffset: offset } : {};
-}
-
-/** A guest's order rings once on this device; a new device does not ring for what was served long ago. */
-function alertOrders(
-  businessId: string,
-  before: RestaurantOmniState,
-  arrived: readonly RestaurantKot[],
-  isFirst: boolean,
-): void {
-  const orders = arrived.filter((kot) => kot.orderSource === "QR_CUSTOMER" && !(isFirst && kot.status === "SERVED"));
-  if (orders.length === 0) return;
-  const known = new Set(before.kots.map((kot) => kot.id));
-  for (const kot of orders) if (!known.has(kot.id)) raiseEvent(QR_ORDER_ALERT_EVENT, { businessId, kot });
-}
-
-/**
- * Puts a document in place that was changed outside the engine. It is joined with the books like any other copy:
- * what it lacks is not deleted by that.
- */
-export function saveState(businessId: string, state: RestaurantOmniState, notify = true, pushRemote = true): void {
-  const changed = changeBooks(
-    businessId,
-    (books) => {
-      const changes = changesOfDocument(books.state, state, books.now, () => `part_${nowMs()}`);
-      const joined = joinBooks(books.state, changes);
-      Object.assign(books.state, joined.state);
-      for (const key of joined.changed) books.mark(key);
-      return joined.changed.length > 0;
-    },
-    { isSilent: !notify },
-  );
-  if (!changed && notify) announce(businessId);
-  if (pushRemote) scheduleServerPush(businessId);
 }
 
 if (typeof window !== "undefined") {

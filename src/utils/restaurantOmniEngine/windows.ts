@@ -1,5 +1,5 @@
 /** Several windows of one device: a change in one is a reason for the others' screens to look again. */
-import { announce } from "./books.ts";
+import { emitUpdate } from "./books.ts";
 
 export const OMNI_BROADCAST_CHANNEL = "zr_restaurant_omni_sync_v1";
 
@@ -10,7 +10,7 @@ function openChannel(): BroadcastChannel | undefined {
   try {
     const opened = new BroadcastChannel(OMNI_BROADCAST_CHANNEL);
     opened.onmessage = ({ data }) => {
-      if (data?.businessId) announce(String(data.businessId));
+      if (data?.businessId) emitUpdate(String(data.businessId));
     };
     return opened;
   } catch {
@@ -29,6 +29,6 @@ export function tellOtherWindows(businessId: string): void {
 if (typeof window !== "undefined") {
   window.addEventListener("storage", ({ key }) => {
     const businessId = /^zr_(.+)_restaurant_omni_v1$/.exec(key ?? "")?.[1];
-    if (businessId) announce(businessId);
+    if (businessId) emitUpdate(businessId);
   });
 }

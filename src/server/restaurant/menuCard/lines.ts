@@ -19,7 +19,7 @@ const heading =
 const nonVeg = /chicken|mutton|fish|egg|prawn|keema|lamb|seekh|murgh|anda|non-?veg/i;
 const number = /\d+(?:\.\d+)?/g;
 
-export function parseMenuLines(text: string): MenuScanItem[] {
+export function parseTextLinesFallback(text: string): MenuScanItem[] {
   let category = defaultCategory;
   return text.split(/\r?\n/).flatMap((written) => {
     const line = written.trim();

@@ -2,7 +2,7 @@ import { deflateSync } from "node:zlib";
 import { afterEach, expect, test, vi } from "vitest";
 import type { Call } from "../../http/route.ts";
 import { menuScanRoutes } from "../../routes/menuScan.ts";
-import { parseMenuLines } from "./lines.ts";
+import { parseTextLinesFallback } from "./lines.ts";
 
 afterEach(() => {
   vi.unstubAllEnvs();
@@ -11,7 +11,7 @@ afterEach(() => {
 
 const scan = (body: Record<string, unknown>) => menuScanRoutes[0]!.handle({ body } as unknown as Call);
 const short = (text: string) =>
-  parseMenuLines(text).map(({ name, category, isVeg, halfPrice, fullPrice }) =>
+  parseTextLinesFallback(text).map(({ name, category, isVeg, halfPrice, fullPrice }) =>
     [name, category, isVeg ? "veg" : "non-veg", halfPrice ?? "-", fullPrice].join("|"),
   );
 

@@ -14,7 +14,7 @@ const largestPart = { text: 8_000_000, picture: 80_000_000, all: 200_000_000 };
 /** A part packed in ways that can't be measured beforehand grows at most a few thousand times. */
 const largestUnmeasured = 20_000;
 
-export async function readPdfText(bytes: Uint8Array): Promise<string> {
+export async function extractPdfTextNative(bytes: Uint8Array): Promise<string> {
   const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   if (file.subarray(0, 1024).indexOf("%PDF-") < 0) return "";
   checkParts(file);

@@ -49,11 +49,14 @@ export function entriesOfBills(state: RestaurantOmniState, billIds: readonly str
   return billIds.flatMap((billId) => {
     const had = findById(state.khataEntries, billEntryId(billId));
     const bill: RestaurantBill | undefined = findById(state.bills, billId);
+    const deletion = own(state.deletedIds, billId);
     // Bills that a data reset cleared away leave their credit in the khata.
-    if (!bill && !own(state.deletedIds, billId)?.deleted) return [];
-    const entry = had || bill?.khataCustomerId ? entryOfBill(bill, had) : undefined;
-    const isKnown = !!had && isSame({ ...had, updatedAt: undefined }, { ...entry, updatedAt: undefined });
-    return !entry || isKnown || isGone(state, "khataEntries", entry) ? [] : [entry];
+    if (!bill && !deletion?.deleted) return [];
+    const made = had || bill?.khataCustomerId ? entryOfBill(bill, had) : undefined;
+    if (!made || isGone(state, "khataEntries", made)) return [];
+    // Dated by what it follows from, so that every device makes the same one.
+    const entry = { ...made, updatedAt: bill ? bill.updatedAt : deletion?.at };
+    return had && isSame(had, entry) ? [] : [entry];
   });
 }
 

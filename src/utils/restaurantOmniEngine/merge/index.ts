@@ -17,7 +17,6 @@ import { isSame, listOf } from "./records.ts";
 
 export { changesOfDocument, withJoinedFields } from "./documented.ts";
 export type { JoinedBooks } from "./lists.ts";
-export { mergeById } from "./records.ts";
 
 type Arrived = Partial<RestaurantOmniState>;
 

@@ -61,7 +61,6 @@ export function entryOfBill(bill: RestaurantBill | undefined, had: KhataEntry | 
     paid: paidAtBill(bill),
     due: credit,
     shown: { ...shown },
-    updatedAt: bill.updatedAt,
   };
 }
 

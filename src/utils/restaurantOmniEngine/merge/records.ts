@@ -26,22 +26,6 @@ export function stampAfter(now: string, ...seen: (string | undefined)[]): string
   return Number.isFinite(ms) ? new Date(ms + 1).toISOString() : now;
 }
 
-/** The stored order, new records after it; entries without an id are dropped, nothing else ever is. */
-export function mergeById<T extends Rec>(
-  existing: readonly T[] | undefined,
-  incoming: readonly T[] | undefined,
-  join: JoinRecord<T> = laterRecord,
-): T[] {
-  const merged = new Map<string, T>();
-  for (const record of listOf<T>(existing)) if (record?.id) merged.set(record.id, record);
-  for (const record of listOf<T>(incoming)) {
-    if (!record?.id) continue;
-    const stored = merged.get(record.id);
-    merged.set(record.id, stored && stored !== record ? join(stored, record) : record);
-  }
-  return [...merged.values()];
-}
-
 export const listOf = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []);
 
 /**

@@ -8,7 +8,7 @@ export interface Confirmed {
 }
 
 /** Confirms every window that has run out, as of the moment it closed. Nothing to confirm: the same state. */
-export function withExpiredSessionsConfirmed(state: RestaurantOmniState, nowMs: number): Confirmed {
+export function normalizeExpiredQrSessionsInState(state: RestaurantOmniState, nowMs: number): Confirmed {
   const expired = listOf<RestaurantTableSlot>(state.tables).filter(({ qrSession: session }) => {
     return session?.status === "EDITABLE" && Date.parse(session.editExpiresAt) <= nowMs;
   });

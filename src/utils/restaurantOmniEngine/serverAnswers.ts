@@ -1,0 +1,154 @@
+/** What a device makes of the server's answers: the others' news, and what the server joined with its own. */
+import { nowMs } from "../../shared/clock.ts";
+import { raiseEvent } from "../../shared/events.ts";
+import { deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
+import { mirrorKhata } from "./khataMirror.ts";
+import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
+import { recordLists } from "./merge/lists.ts";
+import { own } from "./merge/marks.ts";
+import { findById, isSame, listOf, type Rec } from "./merge/records.ts";
+import type { DeviceSync } from "./merge/types.ts";
+import { allKeysOf } from "./merge/wire.ts";
+import type { RestaurantKot, RestaurantOmniState } from "./types.ts";
+
+export const QR_ORDER_ALERT_EVENT = "quenvo:qr-order-alert";
+
+/** What the server says about its copy, beside the documented fields. */
+export interface ServerAnswer {
+  state?: Partial<RestaurantOmniState> | null;
+  /** The answer holds only what changed since the revision that was named. */
+  isPartial?: boolean;
+  serverId?: string;
+  revision?: number;
+  serverNow?: string;
+}
+
+/**
+ * The server has no copy yet: everything here is news to it. Books that nobody has touched stay here: the shop may be
+ * no restaurant at all.
+ */
+export function offerEverything(businessId: string, answer: ServerAnswer): void {
+  const state = loadState(businessId);
+  const device = deviceSyncOf(state);
+  const isTouched =
+    Object.keys(device.unsent).length > 0 || [state.bills, state.kots, state.menu].some((list) => list.length > 0);
+  if (!isTouched) return;
+  const unsent = { ...marksFor(allKeysOf(state)), ...device.unsent };
+  const { serverId, revision = 0 } = answer;
+  putBooks(businessId, { ...state, deviceSync: { ...device, hasHeard: true, serverId, revision, unsent } }, true);
+}
+
+const marksFor = (keys: readonly string[]): Record<string, string> =>
+  Object.fromEntries(keys.map((key) => [key, "again"]));
+
+export interface Exchange {
+  /** What this exchange brought to the server, with the marks it had then. */
+  sent?: Record<string, string>;
+  askedAt: number;
+}
+
+/** Joins the server's news with the books as they stand now, and answers whether anything was new here. */
+export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}, askedAt }: Exchange): boolean {
+  const local = loadState(businessId);
+  const device = deviceSyncOf(local);
+  // Another window has heard more since. What was sent is sent again, so that its joined form comes back, too.
+  if (answer.serverId === device.serverId && (answer.revision ?? 0) < device.revision) return false;
+
+  const isFirst = !device.hasHeard;
+  const isWhole = !!answer.state?.tables && !answer.isPartial;
+  const stillUnsent = Object.entries(device.unsent).filter(([key, mark]) => own(sent, key) !== mark);
+  const unsent = {
+    ...(isWhole && !isFirst && marksFor(newerHere(local, answer.state!))),
+    ...Object.fromEntries(stillUnsent),
+  };
+  const arrived = arrivedIn(answer, local, isFirst);
+  const joined = joinBooks(isFirst && isWhole ? withoutUntouched(local, unsent) : local, arrived, { unsent });
+  const isNews = joined.changed.length > 0;
+  const next: DeviceSync = {
+    ...device,
+    ...{ hasHeard: true, unsent, serverId: answer.serverId, revision: answer.revision ?? 0 },
+    ...clockOf(device, answer, askedAt),
+  };
+  if (!isNews && isSame(next, local.deviceSync)) return false;
+
+  const accountIds = khataIn(joined, next);
+  const state = mirrorKhata(businessId, { ...joined.state, deviceSync: next }, { accountIds });
+  putBooks(businessId, state, !isNews);
+  if (isNews) alertOrders(businessId, local, listOf(arrived.kots), isFirst);
+  return isNews;
+}
+
+/** The arrived records in the words of the books; which of them are today's is for this device to say. */
+function arrivedIn(answer: ServerAnswer, local: RestaurantOmniState, isFirst: boolean): Partial<RestaurantOmniState> {
+  let arrived = answer.state ?? {};
+  if (arrived.tables && !answer.isPartial) {
+    const whole = arrived as RestaurantOmniState;
+    const knowsRevisions = answer.revision !== undefined;
+    arrived =
+      knowsRevisions || isFirst
+        ? withJoinedFields(whole)
+        : changesOfDocument(local, whole, new Date(nowMs()).toISOString(), () => `rest_${nowMs()}`);
+  }
+  const markToday = todayMarker(local);
+  return {
+    ...arrived,
+    ...(arrived.bills && { bills: markToday(arrived.bills) }),
+    ...(arrived.kitchenExpenses && { kitchenExpenses: markToday(arrived.kitchenExpenses) }),
+  };
+}
+
+/** What the server's whole copy lacks, or has in an older form: it was put back to an earlier state. */
+function newerHere(local: RestaurantOmniState, whole: Partial<RestaurantOmniState>): string[] {
+  const there = new Map<string, string>(allKeysOf(whole).map((key) => [key, ""]));
+  for (const list of recordLists) {
+    for (const record of listOf<Rec>(whole[list])) there.set(`${list}/${record.id}`, record.updatedAt ?? "");
+  }
+  const changedAt = new Map<string, string>();
+  for (const list of recordLists) {
+    for (const record of listOf<Rec>(local[list])) changedAt.set(`${list}/${record.id}`, record.updatedAt ?? "");
+  }
+  return allKeysOf(local).filter((key) => {
+    const theirs = there.get(key);
+    return theirs === undefined || (changedAt.get(key) ?? "") > theirs;
+  });
+}
+
+/** A new device opens with a blank floor; where the restaurant has one, that is the floor. */
+function withoutUntouched(local: RestaurantOmniState, unsent: Record<string, string>): RestaurantOmniState {
+  const tables = local.tables.filter((slot) => slot.updatedAt || own(unsent, `tables/${slot.id}`));
+  return { ...local, tables };
+}
+
+/** The accounts whose due may have moved. */
+function khataIn({ changed, leftAccounts, state }: JoinedBooks, device: DeviceSync): ReadonlySet<string> {
+  const accounts = new Set(leftAccounts);
+  const areMarksNew = changed.some((key) => key.startsWith("deletedIds/") || key === "clearedLists/");
+  if (areMarksNew) for (const id of Object.keys(device.mirrored ?? {})) accounts.add(id);
+  for (const key of changed) {
+    const [list, id = ""] = key.split("/");
+    if (list === "khataCustomers") accounts.add(id);
+    if (list === "khataEntries") accounts.add(findById(state.khataEntries, id)?.accountId ?? "");
+  }
+  return accounts;
+}
+
+/** Half the way there and back lies between the server's time and now. A second more or less is not worth a write. */
+function clockOf(device: DeviceSync, answer: ServerAnswer, askedAt: number): Pick<DeviceSync, "clockOffset"> {
+  const serverMs = Date.parse(answer.serverNow ?? "");
+  if (!Number.isFinite(serverMs)) return {};
+  const offset = Math.round(serverMs - (askedAt + nowMs()) / 2);
+  return Math.abs(offset - (device.clockOffset ?? 0)) > 1_000 ? { clockOffset: offset } : {};
+}
+
+/** A guest's order rings once on this device; a new device does not ring for what was served long ago. */
+function alertOrders(
+  businessId: string,
+  before: RestaurantOmniState,
+  arrived: readonly RestaurantKot[],
+  isFirst: boolean,
+): void {
+  for (const kot of arrived) {
+    if (kot.orderSource !== "QR_CUSTOMER" || (isFirst && kot.status === "SERVED")) continue;
+    if (!findById(before.kots, kot.id)) raiseEvent(QR_ORDER_ALERT_EVENT, { businessId, kot });
+  }
+}
