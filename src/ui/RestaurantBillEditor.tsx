@@ -1,4 +1,5 @@
-import { TextInput } from "@mantine/core";
+import { Button, TextInput } from "@mantine/core";
+import { Plus } from "lucide-react";
 import { useState } from "react";
 import { formatInr, parseAmount } from "../shared/money.ts";
 import { whenSaved } from "../utils/documents/index.ts";
@@ -41,6 +42,7 @@ export function RestaurantBillEditor({ businessId, bill, texts, onSaved, onClose
   const words = { ...usualTexts, ...texts };
   const [draft, setDraft] = useState(() => billEditDraft(bill));
   const set = (fields: Partial<BillEditDraft>) => setDraft((now) => ({ ...now, ...fields }));
+  const [isAdding, setAdding] = useState(false);
   const preview = billEditPreview(bill, draft, words);
   const { isBusy, error, save } = useSaving();
 
@@ -96,7 +98,16 @@ export function RestaurantBillEditor({ businessId, bill, texts, onSaved, onClose
             />
           ))}
         </div>
-        <MenuQuickItemPicker businessId={businessId} onAddItem={(line) => set({ items: addLine(draft.items, line) })} />
+        {isAdding || draft.items.length === 0 ? (
+          <MenuQuickItemPicker
+            businessId={businessId}
+            onAddItem={(line) => set({ items: addLine(draft.items, line) })}
+          />
+        ) : (
+          <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => setAdding(true)}>
+            Add dish
+          </Button>
+        )}
         <div className={formStyles.pair}>
           <TextInput
             label="Table"

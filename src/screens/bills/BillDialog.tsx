@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
-import { dateTimeText } from "../../shared/days.ts";
 import { Dialog } from "../../ui/Dialog.tsx";
+import { rowTime } from "../../ui/days.ts";
 import formStyles from "../../ui/Form.module.css";
 import { MainButton } from "../../ui/MainButton.tsx";
 import { ReceiptPreview } from "../../ui/ReceiptPreview.tsx";
@@ -32,13 +32,13 @@ export function BillDialog({ businessId, bill, receipt, tools, onClose }: BillDi
   return (
     <Dialog
       title={bill.billNumber}
-      subtitle={`${partyOf(bill)} · ${actorOf(bill)} · ${dateTimeText(bill.createdAt)}`}
+      subtitle={`${partyOf(bill)} · ${actorOf(bill)} · ${rowTime(bill.createdAt)}`}
       width={480}
       onClose={onClose}
       footer={
         <div className={styles.billFoot}>
           {tools.map((tool) => (
-            <Button key={tool.label} variant="default" onClick={tool.run}>
+            <Button key={tool.label} size="lg" variant="default" onClick={tool.run}>
               {tool.label}
             </Button>
           ))}

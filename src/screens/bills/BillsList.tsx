@@ -6,10 +6,11 @@ import { EmptyText } from "../../ui/EmptyText.tsx";
 import { RowTool } from "../../ui/ListRow.tsx";
 import { useNarrow } from "../../ui/useNarrow.ts";
 import { VirtualList } from "../../ui/VirtualList.tsx";
+import styles from "./BillsRegister.module.css";
+import type { ListedBills } from "./billBook.ts";
 import { toolsOf } from "./billTools.ts";
 import { FilterBar } from "./FilterBar.tsx";
 import {
-  type BillFigures,
   type BillFilter,
   billMatcher,
   isRestaurantBill,
@@ -24,8 +25,7 @@ import type { Corrections } from "./useCorrections.tsx";
 import { useFound } from "./useFound.ts";
 
 interface BillsListProps {
-  bills: readonly ListedBill[];
-  figures: BillFigures;
+  listed: ListedBills;
   actors: readonly string[];
   filter: BillFilter;
   onFilter(changes: Partial<BillFilter>): void;
@@ -33,7 +33,8 @@ interface BillsListProps {
   isOwner: boolean;
 }
 
-export function BillsList({ bills, figures, actors, filter, onFilter, corrections, isOwner }: BillsListProps) {
+export function BillsList({ listed, actors, filter, onFilter, corrections, isOwner }: BillsListProps) {
+  const { bills } = listed;
   const isNarrow = useNarrow();
   const found = useFound(
     bills,
@@ -55,7 +56,7 @@ export function BillsList({ bills, figures, actors, filter, onFilter, correction
             { value: "VALID", label: "Valid" },
             { value: "VOID", label: "Void / Rejected" },
           ]}
-          counts={{ ALL: figures.all, VALID: figures.all - figures.void, VOID: figures.void }}
+          counts={{ ALL: bills.length, VALID: bills.length - listed.void, VOID: listed.void }}
           value={filter.validity}
           onChange={(validity) => onFilter({ validity })}
         />
@@ -80,10 +81,13 @@ export function BillsList({ bills, figures, actors, filter, onFilter, correction
             onOpen={() => corrections.open(bill)}
             // A phone has no room for them in the row; they stand in the opened bill.
             actions={
-              !isNarrow &&
-              toolsOf(bill, corrections, isOwner).map(({ label, hint, run }) => (
-                <RowTool key={label} label={label} hint={hint} onClick={run} />
-              ))
+              !isNarrow && (
+                <span className={styles.tools} data-approving={(isOwner && listed.pending > 0) || undefined}>
+                  {toolsOf(bill, corrections, isOwner).map(({ label, hint, run }) => (
+                    <RowTool key={label} label={label} hint={hint} onClick={run} />
+                  ))}
+                </span>
+              )
             }
           />
         )}

@@ -13,8 +13,9 @@ import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanSt
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { BillsList } from "./BillsList.tsx";
 import styles from "./BillsRegister.module.css";
+import { BillBook } from "./billBook.ts";
 import { EntriesList } from "./EntriesList.tsx";
-import { type BillFilter, billFigures, listedBills } from "./listedBills.ts";
+import type { BillFilter } from "./listedBills.ts";
 import { expenseActors } from "./moneyEntries.ts";
 import { RecycleBin } from "./RecycleBin.tsx";
 import { useCorrections } from "./useCorrections.tsx";
@@ -29,6 +30,8 @@ export default function BillsRegister(props: ViewProps) {
 
 export const RecycleBinFirst = (props: ViewProps) => <Register view={props} initialTab="recycle-bin" />;
 
+/** Kept while the page is open: the register stands at once when it is opened again. */
+const billBook = new BillBook();
 const noFilter: BillFilter = { validity: "ALL", paymentMode: "ALL", actor: "ALL", search: "" };
 
 function Register({ view, initialTab }: { view: ViewProps; initialTab: RegisterTab }) {
@@ -41,9 +44,8 @@ function Register({ view, initialTab }: { view: ViewProps; initialTab: RegisterT
   const change = (changes: Partial<BillFilter>) => setFilter((now) => ({ ...now, ...changes }));
   const { corrections, layer } = useCorrections(view, isOwner);
 
-  const bills = listedBills(books.bills, books.restaurantBills);
-  const figures = billFigures(bills);
-  const actors = useMemo(() => [...new Set([...figures.actors, ...expenseActors(books)])], [figures, books]);
+  const listed = billBook.follow(books.bills, books.restaurantBills);
+  const actors = useMemo(() => [...new Set([...listed.actors, ...expenseActors(books)])], [listed, books]);
   const entryCount = books.expenses.length + books.kitchenExpenses.length + books.udhaarPayments.length;
 
   return (
@@ -51,15 +53,13 @@ function Register({ view, initialTab }: { view: ViewProps; initialTab: RegisterT
       <PageTitle
         title="Bills & Recycle Bin"
         line={[
-          `Total sale: ${formatInr(figures.total)}`,
-          `${figures.all - figures.void} valid`,
-          `${figures.void} void`,
-          ...(figures.pending ? [`${figures.pending} waiting for approval`] : []),
+          `Total sale: ${formatInr(listed.total)}`,
+          ...(listed.pending ? [`${listed.pending} waiting for approval`] : []),
         ].join(" · ")}
       >
-        {isOwner && figures.pending > 0 && (
+        {isOwner && listed.pending > 0 && (
           <Button leftSection={<CheckCheck size={18} aria-hidden />} onClick={corrections.approveAll}>
-            Approve {figures.pending} staff bill{figures.pending > 1 && "s"}
+            Approve {listed.pending} staff bill{listed.pending > 1 && "s"}
           </Button>
         )}
       </PageTitle>
@@ -68,15 +68,14 @@ function Register({ view, initialTab }: { view: ViewProps; initialTab: RegisterT
         value={tab}
         onChange={setTab}
         items={[
-          { value: "bills", label: `Bills (${figures.all})` },
+          { value: "bills", label: `Bills (${listed.bills.length})` },
           { value: "entries", label: `Kharcha & Udhaar Jama (${entryCount})` },
           ...(isOwner ? [{ value: "recycle-bin" as const, label: `Recycle Bin (${books.recycleBin.length})` }] : []),
         ]}
       />
       {tab === "bills" && (
         <BillsList
-          bills={bills}
-          figures={figures}
+          listed={listed}
           actors={actors}
           filter={filter}
           onFilter={change}

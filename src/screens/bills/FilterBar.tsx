@@ -19,7 +19,7 @@ interface FilterBarProps {
   actors: readonly string[];
   onFilter(changes: Partial<BillFilter>): void;
   withModes?: boolean;
-  /** Chips below the fields. */
+  /** Chips beside the search. */
   children?: ReactNode;
 }
 
@@ -27,29 +27,27 @@ interface FilterBarProps {
 export function FilterBar({ placeholder, filter, actors, onFilter, withModes, children }: FilterBarProps) {
   return (
     <div className={styles.filters}>
-      <div className={styles.fields}>
-        <div className={styles.search}>
-          <SearchBox value={filter.search} placeholder={placeholder} onChange={(search) => onFilter({ search })} />
-        </div>
-        {withModes && (
-          <Select
-            aria-label="Payment mode"
-            allowDeselect={false}
-            data={modes}
-            value={filter.paymentMode}
-            onChange={(paymentMode) => paymentMode && onFilter({ paymentMode })}
-          />
-        )}
-        <Select
-          aria-label="Made by"
-          allowDeselect={false}
-          searchable={actors.length > 8}
-          data={[{ value: "ALL", label: "Everybody" }, ...actors.map((actor) => ({ value: actor, label: actor }))]}
-          value={filter.actor}
-          onChange={(actor) => actor && onFilter({ actor })}
-        />
+      <div className={styles.search}>
+        <SearchBox value={filter.search} placeholder={placeholder} onChange={(search) => onFilter({ search })} />
       </div>
-      {children}
+      {children && <div className={styles.chips}>{children}</div>}
+      {withModes && (
+        <Select
+          aria-label="Payment mode"
+          allowDeselect={false}
+          data={modes}
+          value={filter.paymentMode}
+          onChange={(paymentMode) => paymentMode && onFilter({ paymentMode })}
+        />
+      )}
+      <Select
+        aria-label="Made by"
+        allowDeselect={false}
+        searchable={actors.length > 8}
+        data={[{ value: "ALL", label: "Everybody" }, ...actors.map((actor) => ({ value: actor, label: actor }))]}
+        value={filter.actor}
+        onChange={(actor) => actor && onFilter({ actor })}
+      />
     </div>
   );
 }

@@ -6,6 +6,7 @@ import { ListRow, RowTool } from "../../ui/ListRow.tsx";
 import { VirtualList } from "../../ui/VirtualList.tsx";
 import type { RecycleBinEntry } from "../../utils/dukanStoreEngine/index.ts";
 import { isKeptForGood } from "../../utils/dukanStoreEngine/recycleBinRules.ts";
+import styles from "./BillsRegister.module.css";
 import type { Corrections } from "./useCorrections.tsx";
 
 export function RecycleBin({
@@ -32,7 +33,7 @@ export function RecycleBin({
           time={rowTime(entry.deletedAt)}
           amount={formatInr(entry.amount)}
           tools={
-            <>
+            <span className={styles.binTools}>
               <RowTool
                 label="Restore"
                 hint={`Restore ${entry.title}`}
@@ -46,7 +47,7 @@ export function RecycleBin({
                   onClick={() => corrections.eraseEntry(entry)}
                 />
               )}
-            </>
+            </span>
           }
         />
       )}

@@ -1,4 +1,5 @@
-import { TextInput } from "@mantine/core";
+import { Button, TextInput } from "@mantine/core";
+import { Plus } from "lucide-react";
 import { useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
@@ -16,6 +17,7 @@ import { UdhaarCustomerPicker } from "../../ui/UdhaarCustomerPicker.tsx";
 import { useSaving } from "../../ui/useSaving.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine, type QuickBill, type QuickBillItem } from "../../utils/dukanStoreEngine/index.ts";
+import styles from "./BillsRegister.module.css";
 import { type RetailDraft, retailDraft, retailPreview, withPicked } from "./retailBillEdit.ts";
 
 interface RetailBillEditorProps {
@@ -29,6 +31,7 @@ interface RetailBillEditorProps {
 export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailBillEditorProps) {
   const [draft, setDraft] = useState(() => retailDraft(bill));
   const set = (fields: Partial<RetailDraft>) => setDraft((now) => ({ ...now, ...fields }));
+  const [isAdding, setAdding] = useState(false);
   const preview = retailPreview(bill, draft);
   const { after } = preview;
   const { isBusy, error, save } = useSaving();
@@ -87,13 +90,26 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
             />
           ))}
         </div>
-        <InventoryItemPicker
-          businessId={businessId}
-          onAddItem={(line) => set({ items: withPicked(draft.items, line) })}
-        />
+        {isAdding || draft.items.length === 0 ? (
+          <InventoryItemPicker
+            businessId={businessId}
+            onAddItem={(line) => set({ items: withPicked(draft.items, line) })}
+          />
+        ) : (
+          <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => setAdding(true)}>
+            Add item
+          </Button>
+        )}
         <div className={formStyles.pair}>
           <MoneyField label="Discount" value={draft.discount} onChange={(discount) => set({ discount })} />
-          <SwitchField label="GST Bill" checked={draft.isGstBill} onChange={(isGstBill) => set({ isGstBill })} />
+          <div className={styles.besideField}>
+            <SwitchField
+              framed
+              label="GST Bill"
+              checked={draft.isGstBill}
+              onChange={(isGstBill) => set({ isGstBill })}
+            />
+          </div>
         </div>
         <PayModes
           modes={["CASH", "UPI", "SPLIT", "UDHAAR"]}

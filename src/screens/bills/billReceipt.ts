@@ -10,7 +10,9 @@ import { isRestaurantBill, type ListedBill } from "./listedBills.ts";
 
 /** The slip of a stored bill; a corrected counter bill carries the time of its correction. */
 export function billReceipt(bill: ListedBill, businessId: string, profile: BusinessProfile): ReceiptPayload {
-  const shop = getReceiptShopHeader(businessId);
+  const header = getReceiptShopHeader(businessId);
+  // Until its profile is filled in, a shop has the name it signed up with.
+  const shop = { ...header, shopName: profile.businessName || header.shopName };
   if (isRestaurantBill(bill)) return restaurantReceipt(bill, shop);
   const { gstin, splitCgstSgst } = getGstBillingConfig(businessId);
   const rates = new Set(bill.items.map(({ gstRate }) => gstRate ?? 0));
@@ -19,7 +21,6 @@ export function billReceipt(bill: ListedBill, businessId: string, profile: Busin
     { ...bill, createdAt: bill.editedAt || bill.createdAt },
     {
       shop,
-      unnamedShop: { name: profile.businessName, tagline: profile.tagline },
       gstin,
       // Goods of several rates have no one rate to print.
       ...(rates.size === 1 && { gst: { slabPercent, splitCgstSgst } }),

@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
+import { prepend, replaced, without } from "../../shared/lists.ts";
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import type { RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
-import { type BillFilter, billFigures, billMatcher, listedBills } from "./listedBills.ts";
+import { BillBook } from "./billBook.ts";
+import { type BillFilter, billMatcher } from "./listedBills.ts";
 import { entryMatcher, moneyEntries } from "./moneyEntries.ts";
 
 const at = (minute: number) => `2026-12-26T10:${String(minute).padStart(2, "0")}:00.000Z`;
@@ -17,7 +19,7 @@ const retail = (billNumber: string, minute: number, more: Partial<QuickBill> = {
 const table = (billNumber: string, minute: number, more: Partial<RestaurantBill> = {}) =>
   ({
     billNumber,
-    createdAt: at(minute),
+    createdAt: at(minute).replace("00.000Z", "30.000Z"),
     tableLabel: "T-1",
     paymentMode: "UPI",
     grossTotal: 40,
@@ -30,18 +32,38 @@ const counterBills = [
   retail("B2", 5, { customerName: "Sunita" }),
 ];
 const tableBills = [table("K2", 7, { approvalStatus: "PENDING_APPROVAL", khataCustomerName: "Imran" }), table("K1", 3)];
-const bills = listedBills(counterBills, tableBills);
+const book = new BillBook();
+const listed = book.follow(counterBills, tableBills);
 const all: BillFilter = { validity: "ALL", paymentMode: "ALL", actor: "ALL", search: "" };
 const found = (filter: Partial<BillFilter>) =>
-  bills.filter(billMatcher({ ...all, ...filter }) ?? (() => true)).map(({ billNumber }) => billNumber);
+  listed.bills.filter(billMatcher({ ...all, ...filter }) ?? (() => true)).map(({ billNumber }) => billNumber);
 
 test("bills of both counters stand in one list, newest first, and are joined once", () => {
   expect(found({})).toEqual(["B3", "K2", "B2", "K1", "B4"]);
-  expect(listedBills(counterBills, tableBills)).toBe(bills);
+  expect(book.follow(counterBills, tableBills)).toBe(listed);
 });
 
 test("voided and waiting bills are listed and not counted", () => {
-  expect(billFigures(bills)).toEqual({ all: 5, void: 1, pending: 1, total: 240, actors: ["Admin", "Admin (Asha)"] });
+  expect(listed).toMatchObject({ void: 1, pending: 1, total: 240, actors: ["Admin (Asha)", "Admin"] });
+});
+
+test("following bill after bill ends where looking at everything does", () => {
+  const following = new BillBook();
+  let [counter, tables]: [readonly QuickBill[], readonly RestaurantBill[]] = [[], []];
+  const step = (next: typeof counter, nextTables = tables) => {
+    [counter, tables] = [next, nextTables];
+    const { actors, ...followed } = following.follow(counter, tables);
+    const { actors: allActors, ...whole } = new BillBook().follow(counter, tables);
+    expect(followed).toEqual(whole);
+    expect([...actors].sort()).toEqual([...allActors].sort());
+  };
+  const many = Array.from({ length: 60 }, (_, minute) => retail(`M${minute}`, 59 - minute));
+  step(many, tableBills);
+  step(prepend(retail("new", 59, { grandTotal: 0.1, actorLabel: "Waiter (Ravi)" }), counter));
+  step(replaced(counter, many[30]!, { ...many[30]!, approvalStatus: "REJECTED" }));
+  step(without(counter, counter[0]!), prepend(table("K3", 8), tables));
+  step(prepend(retail("restored", 2), counter));
+  step([]);
 });
 
 test.each<[Partial<BillFilter>, string[]]>([

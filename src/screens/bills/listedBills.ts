@@ -1,9 +1,6 @@
-/** The bills of both counters as one list. It may hold years, so nothing is copied that can be read from the bill. */
-import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise } from "../../shared/money.ts";
+/** A bill of either counter, as one list shows and finds it. Nothing is copied that can be read from the bill. */
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
-import { isBillCountedInTotals, type RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
-import { newestFirst } from "./newestFirst.ts";
+import type { RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
 
 export type ListedBill = QuickBill | RestaurantBill;
 
@@ -21,38 +18,6 @@ export function partyOf(bill: ListedBill): string {
 
 export const voidReasonOf = (bill: ListedBill): string | undefined =>
   isRestaurantBill(bill) ? bill.rejectedReason : bill.voidedReason;
-
-/** Both lists as they are now, newest first; asked again for the same two lists it answers with the same list. */
-export const listedBills = (retail: readonly QuickBill[], restaurant: readonly RestaurantBill[]) =>
-  joined(retail)(restaurant);
-
-const joined = oncePerVersion((retail: readonly QuickBill[]) =>
-  oncePerVersion((restaurant: readonly RestaurantBill[]): readonly ListedBill[] =>
-    newestFirst<ListedBill>([retail, restaurant], ({ createdAt }) => createdAt),
-  ),
-);
-
-export interface BillFigures {
-  all: number;
-  void: number;
-  pending: number;
-  /** Of the bills that count: neither voided nor waiting for approval. */
-  total: number;
-  actors: readonly string[];
-}
-
-export const billFigures = oncePerVersion((bills: readonly ListedBill[]): BillFigures => {
-  const figures = { all: bills.length, void: 0, pending: 0 };
-  const actors = new Set<string>();
-  let total = 0;
-  for (const bill of bills) {
-    actors.add(actorOf(bill));
-    if (isVoid(bill)) figures.void++;
-    else if (isPending(bill)) figures.pending++;
-    if (isRestaurantBill(bill) ? isBillCountedInTotals(bill) : !isVoid(bill)) total += totalOf(bill) || 0;
-  }
-  return { ...figures, total: roundPaise(total), actors: [...actors] };
-});
 
 export type Validity = "ALL" | "VALID" | "VOID";
 

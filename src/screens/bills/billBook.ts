@@ -1,0 +1,87 @@
+/**
+ * The bills of both counters as one list, newest first, with its figures. Given the next versions of the counters'
+ * lists it looks only at what changed, so that a bill rung up costs the same here after years as on the first day.
+ */
+import { type Splice, spliceBetween } from "../../shared/lists.ts";
+import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { isBillCountedInTotals, type RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
+import { actorOf, isPending, isRestaurantBill, isVoid, type ListedBill, totalOf } from "./listedBills.ts";
+import { newestFirst } from "./newestFirst.ts";
+
+export interface ListedBills {
+  bills: readonly ListedBill[];
+  void: number;
+  pending: number;
+  /** Of the bills that count: neither voided nor waiting for approval. */
+  total: number;
+  actors: readonly string[];
+}
+
+/** From here on sorting everything anew is quicker than finding each bill's place. */
+const fewChanges = 50;
+
+export class BillBook {
+  private retail: readonly QuickBill[] = [];
+  private restaurant: readonly RestaurantBill[] = [];
+  private sums = { void: 0, pending: 0, paise: 0 };
+  private actors = new Map<string, number>();
+  private now: ListedBills = { bills: [], void: 0, pending: 0, total: 0, actors: [] };
+
+  /** The same object again while both lists are the same. */
+  follow(retail: readonly QuickBill[], restaurant: readonly RestaurantBill[]): ListedBills {
+    if (retail === this.retail && restaurant === this.restaurant) return this.now;
+    const changes: Splice<ListedBill>[] = [
+      spliceBetween(this.retail, retail),
+      spliceBetween(this.restaurant, restaurant),
+    ];
+    this.retail = retail;
+    this.restaurant = restaurant;
+    const removed = changes.flatMap((change) => change.removed);
+    const added = changes.flatMap((change) => change.added);
+    for (const bill of removed) this.count(bill, -1);
+    for (const bill of added) this.count(bill, 1);
+
+    const isSmall = removed.length + added.length <= fewChanges;
+    const bills = isSmall
+      ? placed(this.now.bills, removed, added)
+      : newestFirst<ListedBill>([retail, restaurant], timeOf);
+    const { paise, ...counts } = this.sums;
+    this.now = { bills, ...counts, total: paise / 100, actors: [...this.actors.keys()] };
+    return this.now;
+  }
+
+  private count(bill: ListedBill, by: 1 | -1): void {
+    const actor = actorOf(bill);
+    const left = (this.actors.get(actor) ?? 0) + by;
+    if (left > 0) this.actors.set(actor, left);
+    else this.actors.delete(actor);
+    if (isVoid(bill)) this.sums.void += by;
+    else if (isPending(bill)) this.sums.pending += by;
+    const isCounted = isRestaurantBill(bill) ? isBillCountedInTotals(bill) : !isVoid(bill);
+    if (isCounted) this.sums.paise += by * Math.round((totalOf(bill) || 0) * 100);
+  }
+}
+
+const timeOf = ({ createdAt }: ListedBill): string => createdAt;
+
+function placed(
+  bills: readonly ListedBill[],
+  removed: readonly ListedBill[],
+  added: readonly ListedBill[],
+): readonly ListedBill[] {
+  const next = bills.slice();
+  for (const bill of removed) next.splice(next.indexOf(bill, placeOf(next, bill)), 1);
+  for (const bill of added.toReversed()) next.splice(placeOf(next, bill), 0, bill);
+  return next;
+}
+
+/** The first place at which nothing newer stands before the bill. */
+function placeOf(bills: readonly ListedBill[], { createdAt }: ListedBill): number {
+  let [from, to] = [0, bills.length];
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    if (bills[middle]!.createdAt > createdAt) from = middle + 1;
+    else to = middle;
+  }
+  return from;
+}
