@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import { Plus, Trash2 } from "lucide-react";
+import { type KeyboardEvent, useEffect, useRef } from "react";
 import styles from "./LineRows.module.css";
 import { MoneyField } from "./MoneyField.tsx";
 import { QuantityField } from "./QuantityField.tsx";
@@ -30,21 +31,44 @@ interface LineRowsProps<K extends string> {
   keepsOne?: boolean;
 }
 
-/** Lines of a bill, a purchase or an order that a person fills in one below the other. */
+/**
+ * Lines of a bill, a purchase or an order that a person fills in one below the other. Enter goes on to the next line
+ * and makes one at the end, so that it never sends off a list half typed.
+ */
 export function LineRows<K extends string>(props: LineRowsProps<K>) {
   const { columns, rows, label, onChange, onAdd, onRemove, addLabel = "Add line" } = props;
   const { totalOf, keepsOne } = props;
   const fields = columns.map((column) => `minmax(0, ${column.share ?? 1}fr)`).join(" ");
   const widths = totalOf ? `${fields} minmax(6.5rem, auto)` : fields;
+  const list = useRef<HTMLFieldSetElement>(null);
+  const wantsNewLine = useRef(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the line asked for is there when their number has changed
+  useEffect(() => {
+    if (wantsNewLine.current) firstFields(list.current).at(-1)?.focus();
+    wantsNewLine.current = false;
+  }, [rows.length]);
+
+  const goOn = (event: KeyboardEvent<HTMLFieldSetElement>) => {
+    const field = event.target;
+    if (event.key !== "Enter" || !(field instanceof HTMLInputElement)) return;
+    event.preventDefault();
+    const next = firstFields(list.current).find(
+      (first) => first.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_PRECEDING,
+    );
+    if (next) return next.focus();
+    wantsNewLine.current = true;
+    onAdd();
+  };
   return (
-    <fieldset className={styles.lines} aria-label={label}>
+    <fieldset ref={list} className={styles.lines} aria-label={label} onKeyDown={goOn}>
       <div className={styles.head} style={{ gridTemplateColumns: `${widths} 2.75rem` }} aria-hidden>
         {columns.map((column) => (
           <span key={column.key}>{column.label}</span>
         ))}
       </div>
       {rows.map((row, at) => (
-        <div key={row.id} className={styles.line} style={{ gridTemplateColumns: `${widths} 2.75rem` }}>
+        <div key={row.id} data-line="" className={styles.line} style={{ gridTemplateColumns: `${widths} 2.75rem` }}>
           {columns.map((column) => (
             <LineCell
               key={column.key}
@@ -73,6 +97,12 @@ export function LineRows<K extends string>(props: LineRowsProps<K>) {
     </fieldset>
   );
 }
+
+const firstFields = (list: HTMLElement | null): HTMLInputElement[] => [
+  ...(list?.querySelectorAll<HTMLInputElement>(
+    "[data-line] > :first-child:is(input), [data-line] > :first-child input",
+  ) ?? []),
+];
 
 interface LineCellProps<K extends string> {
   column: LineColumn<K>;

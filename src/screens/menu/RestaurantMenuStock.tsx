@@ -1,7 +1,7 @@
 /** A restaurant's menu, its kitchen stock and what it owes its vendors. */
 import { Button } from "@mantine/core";
 import { ClipboardList, FolderPen, Plus, ScanText, Trash2 } from "lucide-react";
-import { lazy, Suspense, useMemo, useRef, useState } from "react";
+import { lazy, Suspense, useCallback, useMemo, useState } from "react";
 import { PageTitle } from "../../ui/PageHeader.tsx";
 import { PageTools } from "../../ui/PageTools.tsx";
 import { Tabs } from "../../ui/Tabs.tsx";
@@ -52,11 +52,12 @@ export default function RestaurantMenuStock({ businessId, tab: wantedTab }: View
     () => dishActions(businessId, say, () => CounterStaffEngine.getActiveSession().staffName || "Owner"),
     [businessId, say],
   );
-  const shownCategories = useRef(data.categories);
-  shownCategories.current = data.categories;
-  const edit = useMemo(
-    () => (dish: MenuDish) => setLayer({ is: "dish", dish, fields: fieldsOfDish(dish, shownCategories.current) }),
-    [],
+  const edit = useCallback(
+    (dish: MenuDish) => {
+      const fields = fieldsOfDish(dish, RestaurantOmniEngine.getCategories(businessId));
+      setLayer({ is: "dish", dish, fields });
+    },
+    [businessId],
   );
   const addDish = () => setLayer({ is: "dish", fields: newDishFields(categories.forNewDish) });
   const saveDish = (before: DishFields, after: DishFields, dish?: MenuDish) => {
@@ -132,6 +133,8 @@ export default function RestaurantMenuStock({ businessId, tab: wantedTab }: View
       <Suspense>
         {tab === "KACHHA_MAAL" && <KitchenStock businessId={businessId} />}
         {tab === "SUPPLIER_KHATA" && <SupplierKhata businessId={businessId} />}
+      </Suspense>
+      <Suspense>
         {layer?.is === "rates" && <RateSheet businessId={businessId} menu={data.menu} say={say} onClose={close} />}
         {layer?.is === "scan" && <MenuCardScan businessId={businessId} menu={data.menu} say={say} onClose={close} />}
       </Suspense>

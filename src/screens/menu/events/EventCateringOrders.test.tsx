@@ -1,0 +1,58 @@
+import { render, screen } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { expect, it, vi } from "vitest";
+import { KitProvider } from "../../../ui/KitProvider.tsx";
+import type { ViewProps } from "../../../ui/view.ts";
+import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import EventCateringOrders from "./EventCateringOrders.tsx";
+
+const businessId = "events_screen";
+/** Looking for roles among a few hundred choices takes seconds here. */
+const button = (name: string) =>
+  [...document.querySelectorAll("button")].find((one) => (one.ariaLabel ?? one.textContent) === name);
+const press = async (name: string) => userEvent.click(await vi.waitUntil(() => button(name), 15_000));
+const type = async (label: RegExp, text: string) => {
+  await userEvent.click(screen.getByLabelText(label));
+  await userEvent.paste(text);
+};
+const figure = (label: string) => screen.getByText(label).parentElement?.textContent;
+
+it("books an event, takes its payments, and never counts a second tap", async () => {
+  const shop = { businessName: "Swad Sangam", ownerMobile: "" };
+  render(
+    <KitProvider>
+      <EventCateringOrders {...({ businessId, shop } as ViewProps)} />
+    </KitProvider>,
+  );
+  await press("+ New Shaadi / Party Order");
+  await type(/^Host/, "Verma Ji");
+  await type(/^Mobile Number/, "9826041200");
+  await type(/^Venue/, "Lawn");
+  await type(/^Dish \/ Item, line 1/, "Veg Thali");
+  // Enter asks for the next dish and books nothing yet.
+  await type(/^Rate ₹, line 1/, "180");
+  await userEvent.keyboard("{Enter}");
+  expect(document.activeElement).toBe(screen.getByLabelText("Dish / Item, line 2"));
+  await type(/^Advance Received/, "2000");
+  expect(screen.getByText("Line Total: ₹9,000")).toBeTruthy();
+  await userEvent.dblClick(button("Save & Book Event Order")!);
+
+  const booked = () => RestaurantOmniEngine.getEventOrders(businessId);
+  expect(booked()).toMatchObject([{ hostName: "Verma Ji", totalAmount: 9000, totalPaid: 2000 }]);
+  expect(figure("Remaining Balance Due (Baaki)")).toContain("₹7,000");
+
+  await press("+ Receive Payment");
+  await vi.waitUntil(() => button("Save Payment"));
+  await userEvent.dblClick(button("Save Payment")!);
+  expect(booked()[0]?.payments.map(({ amount, isAdvance }) => [amount, isAdvance])).toEqual([
+    [2000, true],
+    [7000, false],
+  ]);
+  expect(button("+ Receive Payment")).toBeUndefined();
+
+  vi.spyOn(window, "open").mockReturnValue(null);
+  await press("Print Slip");
+  await press(`Delete Event Order ${booked()[0]?.bookingNumber}`);
+  await press("Delete Booking");
+  expect(booked()).toEqual([]);
+});
