@@ -234,6 +234,35 @@ test("a new device takes over the menu, sends nothing of its own, and rings only
   expect(restaurant.serverState()!.tables[2]!.heldDraftItems).toHaveLength(1);
 });
 
+test("a server that was put back to yesterday gets today's books from the devices", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const [cashier, waiter] = [await restaurant.openDevice("cashier"), await restaurant.openDevice("waiter")];
+  const sell = ({ engine }: Device, tableId: string) => {
+    engine.sendKotToKitchen(shop, tableId, [line("dal")]);
+    return engine.settleTableBill(shop, tableId, "CASH").id;
+  };
+  const yesterday = sell(cashier, "T1");
+  await restaurant.pass(1_000);
+  await hear(waiter);
+  const putBack = await restaurant.backUpServer();
+  const today = [sell(cashier, "T1"), sell(waiter, "T2")];
+  cashier.engine.rejectBill(shop, yesterday, "Duplicate");
+  await restaurant.pass(5_000);
+  await hear(cashier);
+  await putBack();
+  // Somebody goes on working before anybody has noticed.
+  today.push(sell(waiter, "T3"));
+  await restaurant.pass(5_000);
+  await calmDown(restaurant);
+
+  const { bills } = restaurant.serverState()!;
+  expect(bills.map(({ id }) => id).sort()).toEqual([yesterday, ...today].sort());
+  expect(bills.find(({ id }) => id === yesterday)?.approvalStatus).toBe("REJECTED");
+  for (const device of [cashier, waiter]) {
+    expect(read(device.engine.getState(shop)), device.name).toEqual(read(restaurant.serverState()));
+  }
+});
+
 const photo = `data:image/jpeg;base64,${"A".repeat(20_000)}`;
 
 test("a bill, a changed price and a new order of dishes travel without the photos", async () => {

@@ -11,6 +11,7 @@ import { allKeysOf, combined, messageOf } from "../../utils/restaurantOmniEngine
 import type { RestaurantResetOptions } from "../../utils/restaurantOmniEngine/payloads.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import { dataPath } from "../jsonFiles.ts";
+import { type History, RevisionHistory } from "./revisions.ts";
 import { type JournalLine, ShopFile } from "./shopFile.ts";
 import { forgetSlugsOf, writeSlugIndexEntry } from "./slugs.ts";
 
@@ -20,13 +21,12 @@ export interface OmniSnapshotRecord {
   state: RestaurantOmniState;
 }
 
-/** What the file holds beside the documented record: which store this is, and what changed at which revision. */
+/** What the file holds beside the documented record. */
 interface StoredCopy extends OmniSnapshotRecord {
   storeId?: string;
   revision?: number;
-  log?: LogEntry[];
+  history?: History;
 }
-type LogEntry = [revision: number, keys: string[]];
 
 interface Line extends JournalLine {
   updatedAt: string;
@@ -38,13 +38,10 @@ interface Line extends JournalLine {
 interface Shop {
   file: ShopFile<StoredCopy, Line>;
   record?: OmniSnapshotRecord;
+  /** Names this store of the books; a cursor of another one says nothing here. */
   storeId: string;
-  revision: number;
-  log: LogEntry[];
+  history: RevisionHistory;
 }
-
-/** So many changes back a device may ask for the news only; one that was away longer gets the whole. */
-const keptInLog = 5_000;
 
 const shops = new Map<string, Shop>();
 
@@ -65,25 +62,17 @@ function shopOf(tenantId: string): Shop {
 
 function open(file: Shop["file"]): Shop {
   const { copy, lines } = file.load();
+  const changed = lines.map(({ revision, keys }): [number, string[]] => [revision, keys]);
   const shop: Shop = {
     file,
     storeId: copy?.storeId ?? randomBase36(10),
-    revision: copy?.revision ?? 0,
-    log: copy?.log ?? [],
+    history: new RevisionHistory(copy?.revision, copy?.history, changed),
   };
   if (!copy?.state) return shop;
-  const { updatedAt, updatedBy, state } = copy;
+  const { updatedAt, updatedBy } = lines.at(-1) ?? copy;
+  const changes = combined(lines.map((line) => line.changes));
+  const { state } = lines.length > 0 ? joinBooks(copy.state, changes, { unsent: {}, keepsOrder: true }) : copy;
   shop.record = { updatedAt, updatedBy, state };
-  const last = lines.at(-1);
-  if (last) {
-    const changes = combined(lines.map((line) => line.changes));
-    const joined = joinBooks(state, changes, { unsent: {}, keepsOrder: true });
-    shop.record = { updatedAt: last.updatedAt, updatedBy: last.updatedBy, state: joined.state };
-    for (const line of lines) shop.log.push([line.revision, line.keys]);
-    shop.revision = last.revision;
-  }
-  // A device may have read a change whose line was lost with the power: its number is not given to another.
-  shop.revision += 1_000;
   return shop;
 }
 
@@ -143,9 +132,9 @@ export function joinIntoSnapshot(
 export function writeFirst(tenantId: string, state: RestaurantOmniState, updatedBy: string): OmniSnapshotRecord {
   const shop = shopOf(tenantId);
   const record: OmniSnapshotRecord = { updatedAt: nowIso(), updatedBy: updatedBy || "staff", state };
-  const revision = shop.revision + 1;
-  shop.file.writeFirst({ ...record, storeId: shop.storeId, revision, log: [] });
-  Object.assign(shop, { record, revision, log: [] });
+  const revision = shop.history.next();
+  shop.file.writeFirst({ ...record, storeId: shop.storeId, revision });
+  Object.assign(shop, { record, history: new RevisionHistory(revision) });
   rememberSlug(tenantId, state);
   return record;
 }
@@ -156,20 +145,21 @@ function rememberSlug(tenantId: string, state: RestaurantOmniState): void {
 
 function commit(shop: Shop, state: RestaurantOmniState, keys: string[], updatedBy: string): void {
   const changed = [...new Set(keys)];
-  const revision = shop.revision + 1;
+  const revision = shop.history.next();
   const line = { revision, updatedAt: nowIso(), updatedBy: updatedBy || "staff", keys: changed };
   // On disk first: what is not stored must not look stored.
   shop.file.append({ ...line, changes: messageOf(state, changed).changes });
   shop.record = { updatedAt: line.updatedAt, updatedBy: line.updatedBy, state };
-  shop.revision = revision;
-  shop.log.push([revision, changed]);
-  if (shop.log.length > keptInLog * 1.2) shop.log = shop.log.slice(-keptInLog);
-  if (shop.file.isDueForCopy) {
-    const copy = { ...shop.record, storeId: shop.storeId, revision, log: [...shop.log] };
-    shop.file.rewrite(copy, piecesOf).catch((error) => {
-      console.error("[Restaurant] A new copy of the books could not be written; the journal goes on:", error);
-    });
-  }
+  shop.history.add(revision, changed);
+  if (shop.file.isDueForCopy) writeCopy(shop);
+}
+
+/** Goes on beside the shop's work; without it the journal just grows longer. */
+function writeCopy({ file, record, storeId, history }: Shop): void {
+  const copy: StoredCopy = { ...record!, storeId, revision: history.revision, history: history.forDisk() };
+  file.rewrite(copy, piecesOf).catch((error) => {
+    console.error("[Restaurant] A new copy of the books could not be written; the journal goes on:", error);
+  });
 }
 
 /** The copy as JSON text in pieces of a few hundred records, so that other shops are served in between. */
@@ -196,30 +186,22 @@ function* piecesOf({ state, ...rest }: StoredCopy): Generator<string> {
 export const whenSnapshotSafe = (tenantId: string): Promise<void> => shopOf(tenantId).file.safe();
 
 /** Where a device stands that has heard everything up to now. */
-export const cursorOf = (tenantId: string): { serverId: string; revision: number } => {
-  const { storeId, revision } = shopOf(tenantId);
-  return { serverId: storeId, revision };
-};
+export function cursorOf(tenantId: string): { serverId: string; revision: number } {
+  const { storeId, history } = shopOf(tenantId);
+  return { serverId: storeId, revision: history.revision };
+}
 
 /** What changed since a cursor ("<store>.<revision>"); nothing when only the whole document tells. */
 export function changedSince(tenantId: string, cursor: string | undefined): string[] | undefined {
   const shop = shopOf(tenantId);
   const [storeId, since] = (cursor ?? "").split(".");
-  const revision = Number(since);
-  if (storeId !== shop.storeId || !Number.isInteger(revision)) return undefined;
-  if (revision > shop.revision && shop.record) {
-    // The device has heard more than this store knows: it was put back to an older state. Everybody compares anew.
-    shop.storeId = randomBase36(10);
-    void shop.file.rewrite({ ...shop.record, storeId: shop.storeId, revision: shop.revision, log: shop.log }, piecesOf);
-    return undefined;
-  }
-  const first = shop.log[0]?.[0] ?? shop.revision + 1;
-  if (revision < shop.revision && revision < first - 1) return undefined;
-  const keys = new Set<string>();
-  for (let at = shop.log.length - 1; at >= 0 && shop.log[at]![0] > revision; at--) {
-    for (const key of shop.log[at]![1]) keys.add(key);
-  }
-  return [...keys];
+  if (storeId !== shop.storeId) return undefined;
+  const changed = shop.history.since(Number(since));
+  if (changed !== "unknown") return changed;
+  // The device has heard what this store does not know: it was put back to an older state. Everybody compares anew.
+  shop.storeId = randomBase36(10);
+  if (shop.record) writeCopy(shop);
+  return undefined;
 }
 
 /** The owner's clearing of test data; it travels to every device with the next pull. */

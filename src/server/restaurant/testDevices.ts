@@ -2,7 +2,7 @@
  * For tests: several devices of one restaurant, each with its own memory, store and clock, and between them and the
  * server a network that delays, loses and refuses. Time passes only when the test says so.
  */
-import { mkdtempSync, rmSync } from "node:fs";
+import { cpSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { vi } from "vitest";
@@ -171,6 +171,19 @@ export async function openRestaurant(dice: Dice) {
       // Two servers on one folder would be another story.
       while (serving > 0) await ioTurn();
       server = await startServer();
+    },
+    /** Keeps the server's files as they are now; the answer puts them back, as after a failed disk. */
+    async backUpServer() {
+      while (serving > 0) await ioTurn();
+      const copy = mkdtempSync(join(tmpdir(), "quenvo-backup-"));
+      cpSync(folder, copy, { recursive: true });
+      return async () => {
+        while (serving > 0) await ioTurn();
+        rmSync(folder, { recursive: true });
+        cpSync(copy, folder, { recursive: true });
+        rmSync(copy, { recursive: true });
+        server = await startServer();
+      };
     },
     /** A guest at the table orders on the phone; his page reaches the server itself. */
     async orderAsGuest(tableId: string, items: { dishId: string; qty: number }[]) {
