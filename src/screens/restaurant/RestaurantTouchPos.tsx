@@ -19,7 +19,8 @@ import { useTableDesk } from "./order/useTableDesk.ts";
 import styles from "./TouchPos.module.css";
 import { useTableOrder } from "./useTableOrder.ts";
 
-const CounterLayers = lazy(() => import("./CounterLayers.tsx"));
+const loadLayers = () => import("./CounterLayers.tsx");
+const CounterLayers = lazy(loadLayers);
 
 export type Layer =
   | "settle"
@@ -87,6 +88,11 @@ function Counter(props: RestaurantTouchPosProps) {
     if (order.lines.length > 0) setLayer("settle");
     else toast.error("Table par koi dish nahi hai. Pehle item add karein.");
   };
+  // Money is also taken when the network has gone since the screen was opened.
+  useEffect(() => {
+    loadLayers().catch(() => undefined);
+  }, []);
+
   const { slot, lines } = order;
   const { bill } = desk.open;
 

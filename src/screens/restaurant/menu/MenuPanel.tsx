@@ -36,6 +36,13 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
     [menu, category, text],
   );
 
+  const inCategory = (dish: MenuDish) => category === "All" || dish.category === category;
+  /** By what was typed and not by what is drawn: Enter may come before the list has followed. */
+  const addOnlyMatch = (typed: string) => {
+    const found = menu.filter((dish) => inCategory(dish) && isFound(dish, typed.trim().toLowerCase()));
+    if (found.length === 1) order.add(found[0]!, "FULL");
+  };
+
   // The next table's order begins at the top of the menu.
   const list = useRef<HTMLDivElement>(null);
   const tableId = order.slot?.id;
@@ -58,12 +65,7 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
   return (
     <section className={styles.menu} aria-label="Menu">
       <div className={styles.menuTools}>
-        <SearchBox
-          value={search}
-          placeholder="Search dish"
-          onChange={setSearch}
-          onEnter={() => shown.length === 1 && order.add(shown[0]!, "FULL")}
-        />
+        <SearchBox value={search} placeholder="Search dish" onChange={setSearch} onEnter={addOnlyMatch} />
         <Chips label="Category" items={["All", ...categories]} value={category} onChange={onCategory} />
         <DishAvailabilityPanel compact businessId={businessId} menu={menu} />
       </div>
