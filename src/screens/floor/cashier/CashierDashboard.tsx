@@ -1,7 +1,7 @@
 /** The restaurant cashier's home: what came in, which tables wait for their bill, udhaar and kharcha. */
 import { Button } from "@mantine/core";
 import { ReceiptIndianRupee } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { toLocalDateKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { PageTitle } from "../../../ui/PageHeader.tsx";
@@ -37,6 +37,12 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
   const shopName = shop.businessName || "Restaurant";
   const day = useMemo(() => cashierDayFigures(books, today), [books, today]);
   const running = books.tables.filter(({ status }) => status === "OCCUPIED" || status === "BILL_PRINTED");
+  const tabs = useRef<HTMLDivElement>(null);
+  const show = (next: Tab) => {
+    setTab(next);
+    // On a phone the tabs lie below the figures that lead to them.
+    if (isNarrow) tabs.current?.scrollIntoView({ behavior: "smooth" });
+  };
   const openPos = () => openView("sales-pos");
   return (
     <div className={styles.page}>
@@ -67,32 +73,34 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
         <StatCard
           label="Bills Created Today"
           value={day.billCount}
-          lines={[`${running.length} active running table(s)`]}
+          lines={[line(`${running.length} active running table(s)`)]}
         />
         <StatCard
           label="Udhaar Pending (Total)"
           value={formatInr(day.totalPendingKhata)}
           tone="due"
-          lines={["Manage Khata & Recovery →"]}
-          onClick={() => setTab("KHATA")}
+          lines={[line("Manage Khata & Recovery →")]}
+          onClick={() => show("KHATA")}
         />
         <StatCard
           label="Today's Kharcha (Expenses)"
           value={formatInr(day.todayExpenses)}
-          lines={["+ Record Daily Expense →"]}
-          onClick={() => setTab("KHARCHA")}
+          lines={[line("+ Record Daily Expense →")]}
+          onClick={() => show("KHARCHA")}
         />
       </StatStrip>
-      <Tabs<Tab>
-        label="Cashier's work"
-        items={[
-          { value: "OVERVIEW", label: "Running Tables & Recent Bills" },
-          { value: "KHATA", label: `Udhaar Khata (${books.khataCustomers.length})` },
-          { value: "KHARCHA", label: `Daily Kharcha (${books.kitchenExpenses.length})` },
-        ]}
-        value={tab}
-        onChange={setTab}
-      />
+      <div ref={tabs}>
+        <Tabs<Tab>
+          label="Cashier's work"
+          items={[
+            { value: "OVERVIEW", label: "Running Tables & Recent Bills" },
+            { value: "KHATA", label: `Udhaar Khata (${books.khataCustomers.length})` },
+            { value: "KHARCHA", label: `Daily Kharcha (${books.kitchenExpenses.length})` },
+          ]}
+          value={tab}
+          onChange={setTab}
+        />
+      </div>
       {tab === "OVERVIEW" && (
         <OverviewTab businessId={businessId} running={running} bills={books.bills} onOpenPos={openPos} />
       )}
@@ -103,3 +111,6 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
     </div>
   );
 }
+
+/** Runs on below instead of being cut off. */
+const line = (text: string) => <span className={styles.line}>{text}</span>;
