@@ -30,21 +30,22 @@ export class BillBook {
   /** The same object again while both lists are the same. */
   follow(retail: readonly QuickBill[], restaurant: readonly RestaurantBill[]): ListedBills {
     if (retail === this.retail && restaurant === this.restaurant) return this.now;
-    const changes: Splice<ListedBill>[] = [
-      spliceBetween(this.retail, retail),
-      spliceBetween(this.restaurant, restaurant),
-    ];
-    this.retail = retail;
-    this.restaurant = restaurant;
-    const removed = changes.flatMap((change) => change.removed);
-    const added = changes.flatMap((change) => change.added);
+    const ofRetail = spliceBetween(this.retail, retail);
+    const ofRestaurant = spliceBetween(this.restaurant, restaurant);
+    const removed: readonly ListedBill[] = [...ofRetail.removed, ...ofRestaurant.removed];
+    const added: readonly ListedBill[] = [...ofRetail.added, ...ofRestaurant.added];
     for (const bill of removed) this.count(bill, -1);
     for (const bill of added) this.count(bill, 1);
 
-    const isSmall = removed.length + added.length <= fewChanges;
-    const bills = isSmall
-      ? placed(this.now.bills, removed, added)
-      : newestFirst<ListedBill>([retail, restaurant], timeOf);
+    const before = this.now.bills;
+    const bills =
+      before === this.retail && restaurant.length === 0 && staysInOrder(retail, ofRetail)
+        ? retail // Most shops have one counter, and its list needs no copy.
+        : removed.length + added.length <= fewChanges
+          ? placed(before, removed, added)
+          : newestFirst<ListedBill>([retail, restaurant], timeOf);
+    this.retail = retail;
+    this.restaurant = restaurant;
     const { paise, ...counts } = this.sums;
     this.now = { bills, ...counts, total: paise / 100, actors: [...this.actors.keys()] };
     return this.now;
@@ -63,6 +64,12 @@ export class BillBook {
 }
 
 const timeOf = ({ createdAt }: ListedBill): string => createdAt;
+
+/** Whether a list that was in order still is; only the changed place can tell. */
+function staysInOrder(list: readonly ListedBill[], { at, added }: Splice<ListedBill>): boolean {
+  const around = list.slice(Math.max(0, at - 1), at + added.length + 1);
+  return around.every((bill, index) => index === 0 || timeOf(around[index - 1]!) >= timeOf(bill));
+}
 
 function placed(
   bills: readonly ListedBill[],

@@ -58,7 +58,10 @@ test("following bill after bill ends where looking at everything does", () => {
     expect([...actors].sort()).toEqual([...allActors].sort());
   };
   const many = Array.from({ length: 60 }, (_, minute) => retail(`M${minute}`, 59 - minute));
-  step(many, tableBills);
+  step(many);
+  step(prepend(retail("first", 59), counter));
+  step(prepend(retail("old", 40), counter));
+  step(counter, tableBills);
   step(prepend(retail("new", 59, { grandTotal: 0.1, actorLabel: "Waiter (Ravi)" }), counter));
   step(replaced(counter, many[30]!, { ...many[30]!, approvalStatus: "REJECTED" }));
   step(without(counter, counter[0]!), prepend(table("K3", 8), tables));
