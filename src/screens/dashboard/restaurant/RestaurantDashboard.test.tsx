@@ -8,6 +8,10 @@ import * as documents from "../../../utils/documents/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../../utils/restaurantOmniEngine/index.ts";
 import RestaurantDashboard from "./RestaurantDashboard.tsx";
 
+// What the screen fetches later is here before the first test, so that none waits for code.
+import "../DashboardLayers.tsx";
+import "./RestaurantSections.tsx";
+
 vi.mock(import("../../../utils/documents/index.ts"), { spy: true });
 
 let shop = "";

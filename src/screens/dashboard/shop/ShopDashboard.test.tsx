@@ -9,6 +9,12 @@ import * as documents from "../../../utils/documents/index.ts";
 import { type BillPaymentMode, DukanStoreEngine as counter } from "../../../utils/dukanStoreEngine/index.ts";
 import ShopDashboard from "./ShopDashboard.tsx";
 
+// What the screen fetches later is here before the first test, so that none waits for code.
+import "../../../ui/AdminPinDialog.tsx";
+import "../DashboardLayers.tsx";
+import "./ShopSections.tsx";
+import "./TrendSection.tsx";
+
 vi.mock(import("../../../utils/documents/index.ts"), { spy: true });
 
 let shop = "";
