@@ -182,6 +182,16 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
   expect(state.staffPayrollState).toEqual({ payments: [{ id: "p1", amount: 900 }] });
   const voided = await push(waiter, { bills: [{ id: "b1", approvalStatus: "REJECTED", rejectedReason: "Duplicate" }] });
   expect(voided.bills[0]).toMatchObject({ approvalStatus: "REJECTED", rejectedReason: "Duplicate" });
+
+  const now = new Date().toISOString();
+  const emptied = { clearedLists: { bills: now }, deletedIds: { b1: { at: now, deleted: true } } };
+  const kept = await push(waiter, { ...emptied, restaurantMeta: { name: "My Shop", gallaClearedAtIso: now } });
+  expect(kept).toMatchObject({
+    restaurantMeta: { name: "Annapurna", gallaClearedAtIso: now },
+    deletedIds: { b1: { deleted: false } },
+  });
+  expect(kept.bills).toHaveLength(2);
+  expect((await push(owner, emptied)).bills).toEqual([]);
 });
 
 test("a line that the power cut off is left out, and everything before it stands", async () => {

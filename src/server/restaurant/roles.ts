@@ -1,5 +1,5 @@
 /** What a member of the shop may see of its books and change in them, whatever the page in his hand sends. */
-import { findById, listOf } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import { findById, listOf, stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type {
   MirroredBook,
   MirroredPayment,
@@ -26,13 +26,9 @@ export function visibleTo(member: TenantContext, state: Changes): Changes {
   return { ...state, staffPayrollState: { payments } };
 }
 
-const adminsOwn = new Set<string>([
-  "requireAdminApprovalForStaffBills",
-  "adminSecurityPinHash",
-  "adminSecurityPinLength",
-  "adminSecurityPinUpdatedAt",
-  "adminSecurityPinUpdatedBy",
-]);
+/** What a cashier's own work changes in the header: the drawer was cleared, the day begun. */
+const staffMarks = new Set<string>(["gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey", "changedAt"]);
+const adminsOnly = /^(requireAdminApproval|adminSecurityPin)/;
 
 export interface Permitted {
   changes: Changes;
@@ -40,18 +36,25 @@ export interface Permitted {
   refused: string[];
 }
 
-/** Staff approve no bills, set no PIN and switch no rule, also not through a push. */
+/**
+ * Only the owner clears test data. Staff approve no bill and make none disappear, set no PIN and no rule, and their
+ * phones don't know better than the stored header what the shop is called, also not through a push.
+ */
 export function permittedFor(member: TenantContext, stored: RestaurantOmniState | undefined, sent: Changes): Permitted {
-  if (!isStaff(member)) return { changes: sent, refused: [] };
   const changes: Changes = { ...sent };
-  const refused: string[] = [];
+  if (member.userRole !== "OWNER" && sent.clearedLists) {
+    changes.clearedLists = noLaterThan(stored?.clearedLists, sent.clearedLists);
+  }
+  if (!isStaff(member)) return { changes, refused: [] };
 
+  const refused: string[] = [];
   if (sent.restaurantMeta) {
-    const fields = Object.entries(sent.restaurantMeta).filter(([field]) => !adminsOwn.has(field));
-    changes.restaurantMeta = Object.fromEntries(fields) as RestaurantMeta;
-    for (const field of Object.keys(sent.restaurantMeta)) {
-      if (adminsOwn.has(field)) refused.push(`restaurantMeta/${field}`);
-    }
+    const there: RestaurantMeta = stored?.restaurantMeta ?? {};
+    const isPermitted = (field: string) =>
+      staffMarks.has(field) || (!adminsOnly.test(field) && there[field as keyof RestaurantMeta] === undefined);
+    const fields = Object.entries(sent.restaurantMeta);
+    changes.restaurantMeta = Object.fromEntries(fields.filter(([field]) => isPermitted(field))) as RestaurantMeta;
+    for (const [field] of fields) if (!isPermitted(field)) refused.push(`restaurantMeta/${field}`);
   }
   if (sent.bills) {
     const needsApproval = !!stored?.restaurantMeta?.requireAdminApprovalForStaffBills;
@@ -61,11 +64,25 @@ export function permittedFor(member: TenantContext, stored: RestaurantOmniState 
       return permitted;
     });
   }
+  for (const [id, mark] of Object.entries(sent.deletedIds ?? {})) {
+    if (!mark?.deleted || !findById(stored?.bills, id)) continue;
+    const kept = { at: stampAfter(mark.at, mark.at), deleted: false };
+    changes.deletedIds = { ...changes.deletedIds, [id]: kept };
+    refused.push(`deletedIds/${id}`, `bills/${id}`);
+  }
   if (sent.staffPayrollState && !seesPayroll(member)) {
     changes.staffPayrollState = newPaymentsOf(sent.staffPayrollState, stored?.staffPayrollState);
   }
   return { changes, refused };
 }
+
+const noLaterThan = (stored: Record<string, string> = {}, sent: Record<string, string>): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(sent).flatMap(([list, at]) => {
+      const known = Object.hasOwn(stored, list) ? stored[list] : undefined;
+      return known ? [[list, [at, known].sort()[0]!]] : [];
+    }),
+  );
 
 function permittedBill(
   bill: RestaurantBill,
