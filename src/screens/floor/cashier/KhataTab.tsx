@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { BookUser, UserPlus } from "lucide-react";
-import { useState } from "react";
+import { useDeferredValue, useState } from "react";
 import { formatInr, roundRupee } from "../../../shared/money.ts";
 import { whatsAppChatLink } from "../../../shared/phones.ts";
 import { CollectForm } from "../../../ui/CollectForm.tsx";
@@ -30,6 +30,9 @@ export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
   const [payingId, setPayingId] = useState<string>();
   const paying = accounts.find(({ id }) => id === payingId);
 
+  // The first cards are there at once, however many customers owe something.
+  const drawn = useDeferredValue(accounts, accounts.slice(0, 24));
+
   const create = ({ name, phone, accountTag }: NewKhataAccount) => {
     const account = RestaurantOmniEngine.addKhataCustomer(businessId, { name, phone, accountTag });
     setTag(accountTag);
@@ -57,7 +60,7 @@ export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
         </EmptyText>
       )}
       <div className={styles.accounts}>
-        {accounts.map((account) => (
+        {drawn.map((account) => (
           <article key={account.id} className={styles.account}>
             <header>
               <b>{account.name}</b>

@@ -2,6 +2,7 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { BellRing, CalendarCheck, RefreshCw } from "lucide-react";
 import { useRef, useState } from "react";
+import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { BottomBar } from "../../../ui/BottomBar.tsx";
 import { MainButton } from "../../../ui/MainButton.tsx";
@@ -13,7 +14,11 @@ import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import type { ViewProps } from "../../../ui/view.ts";
-import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import {
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+  type RestaurantOmniState,
+} from "../../../utils/restaurantOmniEngine/index.ts";
 import { useStaffSession } from "../useStaffSession.ts";
 import { KitchenTab } from "./KitchenTab.tsx";
 import { MenuPanel } from "./MenuPanel.tsx";
@@ -29,6 +34,11 @@ export default function WaiterApp(props: ViewProps) {
   return <Waiter key={props.businessId} {...props} />;
 }
 
+/** Years of tickets are looked through once for each change, and not for each tap on a dish. */
+const activeKots = oncePerVersion(({ businessId }: RestaurantOmniState) =>
+  RestaurantOmniEngine.getActiveKots(businessId),
+);
+
 type Tab = "TABLES" | "ORDER" | "STATUS";
 
 function Waiter({ businessId, shop, openView }: ViewProps) {
@@ -36,7 +46,7 @@ function Waiter({ businessId, shop, openView }: ViewProps) {
   const isNarrow = useNarrow();
   const waiterName = session.staffName || "Waiter";
   const tables = useStore(() => RestaurantOmniEngine.getState(businessId).tables, RESTAURANT_OMNI_UPDATED_EVENT);
-  const kots = useStore(() => RestaurantOmniEngine.getActiveKots(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const kots = useStore(() => activeKots(RestaurantOmniEngine.getState(businessId)), RESTAURANT_OMNI_UPDATED_EVENT);
   useRestaurantPull(businessId);
   const { isSyncing, pull, sync } = useShopSync(businessId);
 
