@@ -10,14 +10,17 @@ interface MainButtonProps {
   disabled?: boolean;
   type?: "button" | "submit";
   form?: string;
+  /** A dialog that opens gives it the focus, so that Enter goes on. */
+  autoFocus?: boolean;
 }
 
 /** The next step: the one red button of its layer. */
-export function MainButton({ children, icon, busy, disabled, ...button }: MainButtonProps) {
+export function MainButton({ children, icon, busy, disabled, autoFocus, ...button }: MainButtonProps) {
   return (
     <button
       {...button}
       type={button.type ?? "button"}
+      data-autofocus={autoFocus || undefined}
       className={styles.main}
       disabled={disabled || busy}
       aria-busy={busy}
@@ -29,7 +32,7 @@ export function MainButton({ children, icon, busy, disabled, ...button }: MainBu
 }
 
 /** A key beside the main button on the ink ground. */
-export function InkKey({ children, icon, busy, disabled, ...button }: MainButtonProps) {
+export function InkKey({ children, icon, busy, disabled, autoFocus: _, ...button }: MainButtonProps) {
   return (
     <button
       {...button}

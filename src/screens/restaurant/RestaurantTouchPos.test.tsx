@@ -125,6 +125,27 @@ it("fixes the bill's number before the guest's slip is printed, and bills what i
   expect(restaurant.getBills(shop)[0]).toMatchObject({ billNumber: "KV-1001", subTotalBeforeDiscount: 175 });
 });
 
+it("asks for the admin PIN before a bill is voided, and counts it no longer", async () => {
+  const naan = { dishId: "n", name: "Naan", portion: "FULL", unitPrice: 45, unitMakingCost: 0, isVeg: true } as const;
+  restaurant.sendKotToKitchen(shop, "T4", [{ ...naan, qty: 2 }]);
+  restaurant.settleTableBill(shop, "T4", "UPI");
+  restaurant.setAdminSecurityPin(shop, "2468");
+  open();
+  await press("1 bills · ₹90");
+  await userEvent.click(await screen.findByRole("button", { name: /KV-1001/ }));
+  await press("Void");
+  await userEvent.type(await screen.findByLabelText(/^Enter Admin/), "2468");
+  await press("Void Bill");
+  await userEvent.type(await screen.findByLabelText(/^Reason/), "  ");
+  await press("Void KV-1001");
+  expect(await screen.findByText("Void / Reject karne ke liye reason likhna zaroori hai.")).toBeTruthy();
+  expect(restaurant.getBills(shop)[0]!.approvalStatus).toBe("APPROVED");
+  await userEvent.type(screen.getByLabelText(/^Reason/), "Galat table");
+  await press("Void KV-1001");
+  await waitFor(() => expect(restaurant.getBills(shop)[0]).toMatchObject({ approvalStatus: "REJECTED" }));
+  expect(screen.getByText("0 bills · ₹0")).toBeTruthy();
+});
+
 it("shows the kitchen its tickets and nothing that takes money", async () => {
   const naan = { dishId: "n", name: "Naan", portion: "FULL", unitPrice: 45, unitMakingCost: 0, isVeg: true } as const;
   restaurant.sendKotToKitchen(shop, "T4", [{ ...naan, qty: 2, itemNote: "No butter" }], "Jaldi", "Raju", "WAITER");

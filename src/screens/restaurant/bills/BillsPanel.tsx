@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { useMemo, useState } from "react";
 import { todayKey } from "../../../shared/days.ts";
+import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { BillRow, itemsText } from "../../../ui/BillRow.tsx";
@@ -37,6 +38,9 @@ interface BillsPanelProps {
   desk: TableDesk;
   onClose(): void;
 }
+
+const guestOfBill = ({ khataCustomerName, customerName }: RestaurantBill): string | undefined =>
+  khataCustomerName || (isWalkInName(customerName) ? undefined : customerName);
 
 const periods: readonly Period[] = ["all", "today", "yesterday", "week", "custom"];
 
@@ -90,7 +94,7 @@ export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPan
             <BillRow
               bill={{
                 billNumber: bill.billNumber,
-                party: [bill.tableLabel, bill.khataCustomerName || bill.customerName].filter(Boolean).join(" · "),
+                party: [bill.tableLabel, guestOfBill(bill)].filter(Boolean).join(" · "),
                 paymentMode: bill.paymentMode,
                 createdAt: bill.createdAt,
                 total: bill.grossTotal,
@@ -216,7 +220,7 @@ function BillDialog({ bill, isOwner, ...on }: BillDialogProps) {
   return (
     <Dialog
       title={`${bill.billNumber} · ${bill.tableLabel}`}
-      subtitle={[bill.khataCustomerName || bill.customerName, bill.actorLabel].filter(Boolean).join(" · ")}
+      subtitle={[guestOfBill(bill), bill.actorLabel].filter(Boolean).join(" · ")}
       onClose={on.onClose}
       footer={tools.map(([label, onClick]) => (
         <Button key={label} variant="default" onClick={onClick}>

@@ -252,7 +252,7 @@ function SettledDialog({ bill, settling, desk, onClose }: SettledDialogProps) {
           note={parts.map(([name, amount]) => `${name} ${formatInr(amount)}`).join(" · ")}
           total={bill.grossTotal}
         >
-          <MainButton busy={settling.isStoring} onClick={onClose}>
+          <MainButton autoFocus onClick={onClose}>
             Done
           </MainButton>
         </TotalsBox>

@@ -1,5 +1,6 @@
 /** Slips of a restaurant's bills under the shop's header. */
 import { useMemo } from "react";
+import { nowIso } from "../../../shared/clock.ts";
 import { getGstBillingConfig } from "../../../utils/gstBilling.ts";
 import { getReceiptShopHeader, type ReceiptPayload, restaurantReceipt } from "../../../utils/printing/index.ts";
 import type { RestaurantBill, RestaurantTableSlot, TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -36,7 +37,7 @@ function unpaidBill(
     ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.defaultSlabPercent, gstAmount: bill.gstTotal },
     ...{ cgstAmount: bill.cgstAmount, sgstAmount: bill.sgstAmount, grossTotal: bill.total, makingCostTotal: 0 },
     ...{ paymentMode: "CASH", createdByRole: "", createdByName: "", actorLabel: "", isToday: true },
-    createdAt: new Date().toISOString(),
+    createdAt: nowIso(),
     ...(slot.customerName && { customerName: slot.customerName }),
     ...(slot.customerPhone && { customerPhone: slot.customerPhone }),
   };
