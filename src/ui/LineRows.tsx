@@ -39,7 +39,7 @@ export function LineRows<K extends string>(props: LineRowsProps<K>) {
   const { columns, rows, label, onChange, onAdd, onRemove, addLabel = "Add line" } = props;
   const { totalOf, keepsOne } = props;
   const fields = columns.map((column) => `minmax(0, ${column.share ?? 1}fr)`).join(" ");
-  const widths = totalOf ? `${fields} minmax(6.5rem, auto)` : fields;
+  const widths = totalOf ? `${fields} 9.25rem` : fields;
   const list = useRef<HTMLFieldSetElement>(null);
   const wantsNewLine = useRef(false);
 

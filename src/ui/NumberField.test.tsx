@@ -11,7 +11,7 @@ test.each([
   ["-0.4", 2, false, "0.4"],
   ["1.2.5", 3, false, "1.25"],
   ["12.", 2, false, "12."],
-  ["12.5", 0, false, "12"],
+  ["12.5", 0, false, "12."],
   ["abc", 2, false, ""],
 ])("%s is kept as a number", (typed, decimals, signed, expected) => {
   expect(asNumberText(typed, decimals, signed)).toBe(expected);

@@ -90,11 +90,14 @@ export function NumberField({ decimals, ...props }: NumberFieldProps & { decimal
   );
 }
 
-/** Keeps what can become a number: "₹1,250.505" → "1250.50". */
+/**
+ * Keeps what can become a number: "₹1,250.505" → "1250.50". A whole number keeps the point too: without it the next
+ * digit would join on, and somebody typing "5000.00" would have written 500000.
+ */
 export function asNumberText(typed: string, decimals: number, signed = false): string {
   const sign = signed && typed.trim().startsWith("-") ? "-" : "";
   const [whole = "", ...rest] = typed.replace(/[^\d.]/g, "").split(".");
-  const hasPoint = rest.length > 0 && decimals > 0;
+  const hasPoint = rest.length > 0;
   return `${sign}${whole}${hasPoint ? `.${rest.join("").slice(0, decimals)}` : ""}`;
 }
 

@@ -194,5 +194,5 @@ function DishChips({ dishes, onPick }: { dishes: readonly MenuDish[]; onPick(dis
   );
 }
 
-/** Rates are booked in whole rupees, so no paise are taken that would vanish. */
-const wholeRupees = (typed: string): string => typed.split(".")[0]!;
+/** Rates are booked in whole rupees. The point stays, or the paise typed behind it would become rupees. */
+const wholeRupees = (typed: string): string => typed.replace(/\.\d+$/, ".");

@@ -30,10 +30,11 @@ it("books an event, takes its payments, and never counts a second tap", async ()
   await type(/^Venue/, "Lawn");
   await type(/^Dish \/ Item, line 1/, "Veg Thali");
   // Enter asks for the next dish and books nothing yet.
-  await type(/^Rate ₹, line 1/, "180");
-  await userEvent.keyboard("{Enter}");
+  await userEvent.click(screen.getByLabelText("Rate ₹, line 1"));
+  await userEvent.keyboard("180.00{Enter}");
   expect(document.activeElement).toBe(screen.getByLabelText("Dish / Item, line 2"));
-  await type(/^Advance Received/, "2000");
+  await userEvent.click(screen.getByLabelText(/^Advance Received/));
+  await userEvent.keyboard("2000.00");
   expect(screen.getByText("Line Total: ₹9,000")).toBeTruthy();
   await userEvent.dblClick(button("Save & Book Event Order")!);
 

@@ -47,7 +47,7 @@ export default function MenuCardScan({ businessId, menu, say, onClose }: MenuCar
       const { dish, rates } = plan;
       RestaurantOmniEngine.updateDish(businessId, dish.id, { ...rates, isAvailable: dish.isAvailable });
     }
-    const others = repriced > 0 ? ` ${repriced} rates updated.` : "";
+    const others = repriced > 0 ? ` New rates: ${repriced}.` : "";
     say(`Imported ${addedCount} dishes category-wise into Menu & POS!${others}`);
     onClose();
   };
