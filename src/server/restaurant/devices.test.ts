@@ -144,6 +144,35 @@ function deeds({ engine, counter }: Device, dice: Dice): (() => unknown)[] {
   ];
 }
 
+/** What an older counter does to the document by hand. */
+const oldDeeds = (dice: Dice): ((state: RestaurantOmniState) => void)[] => [
+  ({ khataCustomers }) => {
+    const account = dice.pick(khataCustomers);
+    if (!account?.totalUdhaar) return;
+    const at = new Date().toISOString();
+    const recovery = { id: `rec_${Date.now()}_old`, dateIso: at, amount: 1, mode: "CASH", remainingAfter: 0 };
+    account.recoveryHistory = [recovery, ...(account.recoveryHistory ?? [])];
+    account.totalPaid += 1;
+    account.totalUdhaar -= 1;
+  },
+  ({ tables }) => {
+    const slot = dice.pick(tables.filter((table) => table.activeItems.length > 0));
+    if (slot) slot.activeItems[0]!.qty += 1;
+  },
+  ({ tables }) => {
+    const slot = dice.pick(tables)!;
+    Object.assign(slot, { customerName: "Old", label: `${slot.id} old` });
+  },
+  (state) => {
+    state.menu.pop();
+    state.restaurantMeta = { ...state.restaurantMeta, footerNote: `Thanks ${dice.upTo(9)}` };
+  },
+  ({ bills }) => {
+    const bill = dice.pick(bills);
+    if (bill) bill.offerLabel = `Old ${dice.upTo(9)}`;
+  },
+];
+
 test.each(seeds)("whatever happens, every device and the server end with the same books (SEED=%i)", async (seed) => {
   const dice = diceOf(seed);
   restaurant = await openRestaurant(dice);
@@ -165,6 +194,7 @@ test.each(seeds)("whatever happens, every device and the server end with the sam
       // A refusal that the screen would show: an empty table, a busy one.
       if (!(error instanceof Error) || error instanceof TypeError || error instanceof RangeError) throw error;
     }
+    if (dice.roll() < 0.05) await restaurant.actAsOldCounter(dice.pick(oldDeeds(dice))!);
     if (dice.roll() < 0.5) void dice.pick(devices)!.engine.pullFromServer(shop);
     if (dice.roll() < 0.6) await pass(dice.upTo(3_000));
   }

@@ -6,6 +6,7 @@ import { cpSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { vi } from "vitest";
+import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import type { Call } from "../http/route.ts";
 
 export const shop = "annapurna";
@@ -184,6 +185,16 @@ export async function openRestaurant(dice: Dice) {
         rmSync(copy, { recursive: true });
         server = await startServer();
       };
+    },
+    /** A counter of an older version fetches the whole document, changes it and sends it back whole. */
+    async actAsOldCounter(change: (state: RestaurantOmniState) => void) {
+      serving++;
+      const { state } = await (await serve("/omni-sync", {})).json();
+      if (state) {
+        change(state);
+        await serve("/omni-sync", { method: "POST", body: JSON.stringify({ state }) });
+      }
+      serving--;
     },
     /** A guest at the table orders on the phone; his page reaches the server itself. */
     async orderAsGuest(tableId: string, items: { dishId: string; qty: number }[]) {
