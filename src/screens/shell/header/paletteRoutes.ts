@@ -45,7 +45,7 @@ const lines: Line[] = [
     "nav_pos",
     "POS Billing & New Bill (Naya Bill)",
     "Fast billing, Tables, Split Cash/UPI/Udhaar",
-    "pos billing bill invoice order new sale counter",
+    "touch pos billing bill invoice order new sale counter",
     "sales-pos",
     "Billing",
   ],
@@ -185,8 +185,11 @@ export function searchRoutes(
   const isStaff = person.mode === "STAFF";
   const maySee = ({ id, target }: PaletteRoute) =>
     !isStaff || (id !== "nav_wa_qr" && canAccessView(splitTarget(target)[0], person.allowedModules, false, target));
-  const fits = ({ title, subtitle, keywords }: PaletteRoute) =>
-    `${title}\n${subtitle}`.toLowerCase().includes(query) || keywords.includes(query);
+  const words = query.split(/\s+/);
+  const fits = ({ title, subtitle, keywords }: PaletteRoute) => {
+    const known = `${title} ${subtitle} ${keywords}`.toLowerCase();
+    return words.every((word) => known.includes(word));
+  };
   const known = query && !isStaff ? [...shortcuts, ...otherViews] : shortcuts;
   return known.filter((route) => maySee(route) && (!query || fits(route))).slice(0, mostRoutes);
 }
