@@ -44,6 +44,31 @@ test("a dialog takes the focus, says its name and error, closes with Esc and giv
   await waitFor(() => expect(document.activeElement).toBe(screen.getByText("Settle")));
 });
 
+function Steps() {
+  const [step, setStep] = useState("");
+  return (
+    <KitProvider>
+      <button type="button" onClick={() => setStep("PIN")}>
+        Edit
+      </button>
+      {step && (
+        <Dialog key={step} title={step} onClose={() => setStep("")}>
+          <input data-autofocus onChange={() => setStep("Editor")} />
+        </Dialog>
+      )}
+    </KitProvider>
+  );
+}
+
+test("a dialog in the place of another gives the focus back to where the first was opened", async () => {
+  render(<Steps />);
+  await userEvent.click(screen.getByText("Edit"));
+  await userEvent.type(await screen.findByRole("textbox"), "1");
+  await screen.findByRole("dialog", { name: "Editor" });
+  await userEvent.keyboard("{Escape}");
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByText("Edit")));
+});
+
 test("while it is busy nothing closes it and no second tap counts", async () => {
   const onSave = vi.fn();
   render(<Counter busy onSave={onSave} />);

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 
-const openLayers = new Set<number>();
+/** Each open layer with what had the focus before it, and before the layers that led to it. */
+const openLayers = new Map<number, readonly (Element | null)[]>();
 let lastLayer = 0;
 
 /**
@@ -10,14 +11,17 @@ let lastLayer = 0;
 export function useLayer(isOpen: boolean): () => boolean {
   // Numbered while drawing: an outer layer is drawn before the one inside it.
   const [layer] = useState(() => ++lastLayer);
-  const [opener] = useState(() => (typeof document === "undefined" ? null : document.activeElement));
+  // A layer may take the place of the one that asked for the PIN; the row that began it all is then further back.
+  const [openers] = useState(() =>
+    typeof document === "undefined" ? [] : [document.activeElement, ...(openLayers.get(uppermost()) ?? [])],
+  );
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   useEffect(() => {
     if (!isOpen) return;
-    openLayers.add(layer);
+    openLayers.set(layer, openers);
     return () => void openLayers.delete(layer);
-  }, [isOpen, layer]);
+  }, [isOpen, layer, openers]);
 
   useEffect(() => {
     clearTimeout(timer.current);
@@ -25,10 +29,13 @@ export function useLayer(isOpen: boolean): () => boolean {
       // Afterwards, since the layer's own focus trap still holds it now.
       timer.current = setTimeout(() => {
         const isFree = !document.activeElement || document.activeElement === document.body;
-        if (isFree && opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+        const opener = openers.find((element) => element?.isConnected && element !== document.body);
+        if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
       });
     };
-  }, [opener]);
+  }, [openers]);
 
-  return () => layer === Math.max(...openLayers);
+  return () => layer === uppermost();
 }
+
+const uppermost = (): number => Math.max(...openLayers.keys());

@@ -1,7 +1,6 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { Dialog } from "../../ui/Dialog.tsx";
-import { rowTime } from "../../ui/days.ts";
 import formStyles from "../../ui/Form.module.css";
 import { MainButton } from "../../ui/MainButton.tsx";
 import { ReceiptPreview } from "../../ui/ReceiptPreview.tsx";
@@ -32,7 +31,7 @@ export function BillDialog({ businessId, bill, receipt, tools, onClose }: BillDi
   return (
     <Dialog
       title={bill.billNumber}
-      subtitle={`${partyOf(bill)} · ${actorOf(bill)} · ${rowTime(bill.createdAt)}`}
+      subtitle={`${partyOf(bill)} · ${actorOf(bill)}`}
       width={480}
       onClose={onClose}
       footer={

@@ -83,8 +83,9 @@ export function BillsList({ listed, actors, filter, onFilter, corrections, isOwn
             actions={
               !isNarrow && (
                 <span className={styles.tools} data-approving={(isOwner && listed.pending > 0) || undefined}>
-                  {toolsOf(bill, corrections, isOwner).map(({ label, hint, run }) => (
-                    <RowTool key={label} label={label} hint={hint} onClick={run} />
+                  {/* Counted from the end: "Restore" takes the place of "Void", and the focus that comes back to it. */}
+                  {toolsOf(bill, corrections, isOwner).map(({ label, hint, run }, at, all) => (
+                    <RowTool key={all.length - at} label={label} hint={hint} onClick={run} />
                   ))}
                 </span>
               )

@@ -21,11 +21,9 @@ import { RecycleBin } from "./RecycleBin.tsx";
 import { useCorrections } from "./useCorrections.tsx";
 
 type RegisterTab = "bills" | "entries" | "recycle-bin";
-const isTab = (tab: string | undefined): tab is RegisterTab =>
-  tab === "bills" || tab === "entries" || tab === "recycle-bin";
 
 export default function BillsRegister(props: ViewProps) {
-  return <Register view={props} initialTab={isTab(props.tab) ? props.tab : "bills"} />;
+  return <Register view={props} initialTab="bills" />;
 }
 
 export const RecycleBinFirst = (props: ViewProps) => <Register view={props} initialTab="recycle-bin" />;
@@ -38,7 +36,7 @@ function Register({ view, initialTab }: { view: ViewProps; initialTab: RegisterT
   useSession(); // another person at the counter may see other things
   const isOwner = !getActiveSession().hideDeleteAndRecycleBin;
   const books = useBooks(view.businessId);
-  const [wantedTab, setTab] = useTab(initialTab);
+  const [wantedTab, setTab] = useState(initialTab);
   const tab = wantedTab === "recycle-bin" && !isOwner ? "bills" : wantedTab;
   const [filter, setFilter] = useState(noFilter);
   const change = (changes: Partial<BillFilter>) => setFilter((now) => ({ ...now, ...changes }));
@@ -90,13 +88,6 @@ function Register({ view, initialTab }: { view: ViewProps; initialTab: RegisterT
       {layer}
     </div>
   );
-}
-
-/** Follows the tab that the screen was opened with, also when it is opened again with another one. */
-function useTab(initial: RegisterTab) {
-  const [state, setState] = useState({ initial, tab: initial });
-  const tab = state.initial === initial ? state.tab : initial;
-  return [tab, (next: RegisterTab) => setState({ initial, tab: next })] as const;
 }
 
 function useBooks(businessId: string) {
