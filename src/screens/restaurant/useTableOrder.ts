@@ -14,7 +14,6 @@ import {
   isSameLine,
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
-  type RestaurantTableSlot,
   type TableOrderItem,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { findTable, guestOf, leaveTable, rememberTable, tableToOpen } from "./currentTable.ts";
@@ -164,4 +163,3 @@ export function useTableOrder(businessId: string) {
 }
 
 export type TableOrder = ReturnType<typeof useTableOrder>;
-export type { RestaurantTableSlot };

@@ -124,7 +124,7 @@ function WaitingWhatsAppOrders({ businessId, onOpen }: Pick<FloorPanelProps, "bu
     <button key={order.id} type="button" className={styles.whatsAppOrder} onClick={() => take(order.id)}>
       <MessageCircle size={18} aria-hidden />
       <span>
-        <small>WhatsApp · KOT #{order.kotNumber}</small>
+        <small>WhatsApp #{order.kotNumber}</small>
         <b>{order.customerName}</b>
       </span>
       <b>{formatInr(order.total)}</b>
