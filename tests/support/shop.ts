@@ -1,5 +1,5 @@
 /** Shops to work in: each journey signs up its own, so that journeys never meet in one shop's books. */
-import type { Page } from "playwright-core";
+import type { BrowserContextOptions, Page } from "playwright-core";
 import { inject } from "vitest";
 import { AUTH_SESSION_CACHE_KEY, AUTH_TOKEN_STORAGE_KEY, type AuthSession } from "../../src/utils/authSession.ts";
 import { counterPc, openPage } from "./browser.ts";
@@ -16,15 +16,18 @@ export interface Shop {
   /** As this shop's owner: `shop.call("GET /api/tenants/current")`. */
   call(methodAndPath: string, body?: unknown): Promise<Answer>;
   /** The merchant app with the owner signed in. */
-  open(path?: string, size?: { width: number; height: number }): Promise<Page>;
+  open(path?: string, size?: { width: number; height: number }, options?: BrowserContextOptions): Promise<Page>;
 }
 
 export const shopPassword = "secret123";
-let shops = 0;
+
+let mobiles = 0;
+/** Journeys run in several processes at once against one server; no two of them give a person the same number. */
+export const newMobile = (): string =>
+  `9${String(process.pid % 100_000).padStart(5, "0")}${String(mobiles++).padStart(4, "0")}`;
 
 export async function signUpShop(businessCategory = "Kirana Store", shopName = "Sharma Stores"): Promise<Shop> {
-  // Journeys run in several processes at once against one server.
-  const phone = `9${String(process.pid % 100_000).padStart(5, "0")}${String(shops++).padStart(4, "0")}`;
+  const phone = newMobile();
   const { status, body } = await call("POST /api/auth/signup", {
     ...{ shopName, ownerName: "Asha Sharma", phone, email: `owner${phone}@example.in` },
     ...{ city: "Indore", businessCategory, password: shopPassword },
@@ -35,13 +38,13 @@ export async function signUpShop(businessCategory = "Kirana Store", shopName = "
     id: session.tenant.id,
     session,
     call: (methodAndPath, payload) => call(methodAndPath, payload, session),
-    open: async (path = "/app", size = counterPc) => {
+    open: async (path = "/app", size = counterPc, options = {}) => {
       const origin = inject("serverUrl");
       const localStorage = [
         { name: AUTH_TOKEN_STORAGE_KEY, value: session.token },
         { name: AUTH_SESSION_CACHE_KEY, value: JSON.stringify(session) },
       ];
-      return openPage(path, size, { storageState: { cookies: [], origins: [{ origin, localStorage }] } });
+      return openPage(path, size, { ...options, storageState: { cookies: [], origins: [{ origin, localStorage }] } });
     },
   };
 }

@@ -42,10 +42,17 @@ export function SignUpForm({ onSignedUp }: { onSignedUp(answer: SignInAnswer): P
     >
       <Note tone="error">{error}</Note>
       <TextInput label="Shop name" required autoFocus autoComplete="organization" {...field("shopName")} />
+      <NativeSelect
+        label="What do you sell?"
+        data={[...SHOP_CATEGORIES]}
+        value={businessCategory}
+        onChange={(event) => setCategory(event.currentTarget.value)}
+      />
       <div className={styles.pair}>
         <TextInput label="Your name" required autoComplete="name" {...field("ownerName")} />
-        <TextInput label="City" autoComplete="address-level2" {...field("city")} />
+        <TextInput label="City" required autoComplete="address-level2" {...field("city")} />
       </div>
+      <TextInput label="Email" required type="email" autoComplete="email" {...field("email")} />
       <div className={styles.pair}>
         <TextInput
           label="Mobile number"
@@ -55,22 +62,17 @@ export function SignUpForm({ onSignedUp }: { onSignedUp(answer: SignInAnswer): P
           autoComplete="tel-national"
           {...field("phoneNumber")}
         />
-        <TextInput label="Email" required type="email" autoComplete="email" {...field("email")} />
+        <PasswordInput
+          label="Password"
+          required
+          withAsterisk={false}
+          autoComplete="new-password"
+          placeholder="6+ characters"
+          minLength={6}
+          value={password}
+          onChange={(event) => setPassword(event.currentTarget.value)}
+        />
       </div>
-      <NativeSelect
-        label="What do you sell?"
-        data={[...SHOP_CATEGORIES]}
-        value={businessCategory}
-        onChange={(event) => setCategory(event.currentTarget.value)}
-      />
-      <PasswordInput
-        label="Password"
-        required
-        withAsterisk={false}
-        autoComplete="new-password"
-        value={password}
-        onChange={(event) => setPassword(event.currentTarget.value)}
-      />
       <Button type="submit" size="lg" loading={isBusy}>
         Open my shop
       </Button>
