@@ -1,5 +1,5 @@
 /** A barcode scanner is a keyboard that types very fast and ends with Enter. */
-import { type KeyboardEvent, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { isIndianMobile } from "../shared/phones.ts";
 
 const longestGapMs = 35;
@@ -27,11 +27,16 @@ export function scanDetector(): (event: Key) => { begins: boolean; code?: string
   };
 }
 
+/** A key as React or the window tells of it. */
+export type HeardKey = Pick<KeyboardEvent, "key" | "timeStamp" | "preventDefault" | "stopPropagation"> & {
+  target: EventTarget | null;
+};
+
 /**
  * Hears the scanner wherever the focus is: `<div onKeyDownCapture={useScanner(find)}>`. A field that the code was
  * typed into gets its own text back, and the code's Enter presses nothing.
  */
-export function useScanner(onScan: (code: string) => void): (event: KeyboardEvent) => void {
+export function useScanner(onScan: (code: string) => void): (event: HeardKey) => void {
   const [detect] = useState(scanDetector);
   const typedInto = useRef<{ field: HTMLInputElement | null; text: string }>({ field: null, text: "" });
   return (event) => {
@@ -48,6 +53,26 @@ export function useScanner(onScan: (code: string) => void): (event: KeyboardEven
     onScan(code);
   };
 }
+
+/**
+ * For a screen that is all about selling: hears it on the whole page, where the focus often is on nothing at all after
+ * a tap. A dialog over the screen keeps its keys.
+ */
+export function useScannerOnPage(hear: (event: HeardKey) => void): void {
+  const latest = useRef(hear);
+  useEffect(() => {
+    latest.current = hear;
+  });
+  useEffect(() => {
+    const listen = (event: globalThis.KeyboardEvent) => {
+      if (!isDialogOpen()) latest.current(event);
+    };
+    window.addEventListener("keydown", listen, true);
+    return () => window.removeEventListener("keydown", listen, true);
+  }, []);
+}
+
+export const isDialogOpen = (): boolean => document.querySelector('[aria-modal="true"]') !== null;
 
 /** As if the person had typed it, so that React hears of it. */
 function putBack(field: HTMLInputElement, text: string): void {

@@ -1,7 +1,15 @@
 /** Search box, scanner and item tiles as one: what is typed or scanned leads to a tile, and Enter there adds it. */
-import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import {
+  type KeyboardEvent,
+  type FocusEvent as ReactFocusEvent,
+  useCallback,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { flushSync } from "react-dom";
-import { useScanner } from "../../ui/scanner.ts";
+import { type HeardKey, useScanner } from "../../ui/scanner.ts";
 import { type CounterItem, findItems } from "./items.ts";
 
 interface ItemFinder<Item> {
@@ -10,10 +18,16 @@ interface ItemFinder<Item> {
   found: readonly Item[];
   /** For the search box. */
   search: { ref: React.RefObject<HTMLInputElement | null>; onEnter(): void };
+  /** For the place around both, which has the focus while nothing is chosen: whoever types there means the search. */
+  onKeyDown(event: KeyboardEvent): void;
   /** Around the tiles. */
-  tiles: { ref: React.RefCallback<HTMLDivElement>; onKeyDown(event: KeyboardEvent): void };
+  tiles: {
+    ref: React.RefCallback<HTMLDivElement>;
+    onKeyDown(event: KeyboardEvent): void;
+    onBlur(event: ReactFocusEvent): void;
+  };
   /** Around everything in which a scan may arrive. */
-  onKeyDownCapture(event: KeyboardEvent): void;
+  onKeyDownCapture(event: HeardKey): void;
   /** For a tap on a tile, or Enter there: who came from the search goes back to it. Always the same operation. */
   addFromTile(id: string): void;
 }
@@ -54,6 +68,7 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
 
   const hear = useScanner((code) => {
     const waiting = scannedId.current;
+    scannedId.current = undefined;
     flushSync(() => {
       if (waiting) onAdd(waiting);
       options.onScan?.();
@@ -101,6 +116,9 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
         if (text.trim()) goToFirstTile();
       },
     },
+    onKeyDown: (event) => {
+      if (event.target === event.currentTarget && startsText(event)) goToSearch();
+    },
     tiles: {
       ref: attachTiles,
       onKeyDown: (event) => {
@@ -112,6 +130,17 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
           // The letter itself lands in the search box, because the focus moves before it is written.
           goToSearch();
         }
+      },
+      onBlur: ({ target, currentTarget, relatedTarget }) => {
+        const waiting = scannedId.current;
+        const isStillChoosing = relatedTarget === search.current || currentTarget.contains(relatedTarget);
+        const isOtherWindow = target === document.activeElement; // which gives the keyboard back
+        if (!waiting || isStillChoosing || isOtherWindow) return;
+        // Whoever goes on to the payment has the last scanned thing in the hand: it must not leave the shop unbilled.
+        scannedId.current = undefined;
+        isFromSearch.current = false;
+        setText("");
+        onAdd(waiting);
       },
     },
     onKeyDownCapture: hear,

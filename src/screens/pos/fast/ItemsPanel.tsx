@@ -5,6 +5,7 @@ import { Chips } from "../../../ui/Chips.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ItemTile, TileGrid } from "../../../ui/ItemTile.tsx";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { isDialogOpen, useScannerOnPage } from "../../../ui/scanner.ts";
 import type { CounterItem } from "../items.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import styles from "./FastTouchPos.module.css";
@@ -30,11 +31,19 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: ((
     () => (category === everything ? finder.found : finder.found.filter((item) => item.category === category)),
     [finder.found, category],
   );
-  // Not in the search itself, which would open a phone's keyboard: from here it is one Tab away.
+  useScannerOnPage(finder.onKeyDownCapture);
+
+  // Not in the search itself, which would open a phone's keyboard: from here it is one Tab or one letter away.
   const start = useRef<HTMLDivElement>(null);
   useEffect(() => start.current?.focus({ preventScroll: true }), []);
+  // The button that closed a bill, or began the next one, is gone and has left the keyboard nowhere.
+  const { savedBill } = draft;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looks whenever a bill was closed or begun
+  useEffect(() => {
+    if (document.activeElement === document.body && !isDialogOpen()) start.current?.focus({ preventScroll: true });
+  }, [savedBill]);
 
-  const counts = draft.savedBill ? {} : draft.counts;
+  const counts = savedBill ? {} : draft.counts;
   return (
     <div
       ref={start}
@@ -42,7 +51,7 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: ((
       tabIndex={-1}
       role="group"
       aria-label="Items"
-      onKeyDownCapture={finder.onKeyDownCapture}
+      onKeyDown={finder.onKeyDown}
     >
       <div className={styles.tools}>
         <SearchBox
@@ -65,6 +74,7 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: ((
         role="group"
         aria-label="Tiles"
         onKeyDown={finder.tiles.onKeyDown}
+        onBlur={finder.tiles.onBlur}
       >
         {shown.length === 0 ? (
           <EmptyText

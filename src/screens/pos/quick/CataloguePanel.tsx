@@ -40,6 +40,7 @@ export function CataloguePanel({ quick, finder }: CataloguePanelProps) {
         role="group"
         aria-label="Catalog"
         onKeyDown={finder.tiles.onKeyDown}
+        onBlur={finder.tiles.onBlur}
       >
         {finder.found.length === 0 ? (
           <EmptyText>Catalog starts blank (0 demo items). Add items below to bill right away!</EmptyText>

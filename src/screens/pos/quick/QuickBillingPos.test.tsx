@@ -88,6 +88,14 @@ describe("a bill by keyboard and scanner", () => {
     expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1", "Quantity of Milk 8909876543210 (Pc): 2"]);
   });
 
+  it("bills the last scan too when the cashier goes straight on to the payment", async () => {
+    await open();
+    scan("8901234567890");
+    scan("8909876543210");
+    await userEvent.click(screen.getByRole("button", { name: /Cash/ }));
+    expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1", "Quantity of Milk 8909876543210 (Pc): 1"]);
+  });
+
   it("finds a code that was scanned into a field, and gives the field its own text back", async () => {
     const user = userEvent.setup();
     await open();

@@ -49,6 +49,7 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
           role="group"
           aria-label="Tiles"
           onKeyDown={finder.tiles.onKeyDown}
+          onBlur={finder.tiles.onBlur}
         >
           {finder.found.length === 0 ? (
             <EmptyText hint="New item se jodein, woh seedha bill mein aa jayega.">Koi item nahi mila</EmptyText>

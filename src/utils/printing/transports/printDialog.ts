@@ -18,13 +18,22 @@ async function openDialog(html: string, paperWidth: PaperWidth): Promise<void> {
   const frame = await hiddenFrame(html);
   const page = frame.contentWindow;
   if (!page) return frame.remove();
+  const focused = document.activeElement;
   const rule = page.document.createElement("style");
   rule.textContent = pageRule(page.document, paperWidth);
   page.document.head.append(rule);
   // Removing the frame earlier would close the dialog, or print an empty page.
   page.addEventListener("afterprint", () => setTimeout(() => frame.remove(), 1200), { once: true });
+  // The next key is for the counter again, and not for the slip.
+  page.addEventListener("afterprint", () => giveFocusBack(frame, focused), { once: true });
   page.focus();
   page.print();
+}
+
+function giveFocusBack(frame: HTMLIFrameElement, focused: Element | null): void {
+  if (document.activeElement !== frame) return;
+  frame.blur();
+  if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
 }
 
 /** The document with a page exactly as long as the slip, so that a driver neither cuts nor feeds blank paper. */
