@@ -24,6 +24,7 @@ import styles from "./Events.module.css";
 import { advanceOf, type EventFields, eventOfFields, fieldsOfEvent, newEventFields } from "./eventFields.ts";
 import { type EventFilter, eventTotals, findEvents } from "./eventRules.ts";
 import { type EventPaymentInput, PaymentDialog } from "./PaymentDialog.tsx";
+import { useGrowingList } from "./useGrowingList.ts";
 
 export default function EventCateringOrders({ businessId, shop }: ViewProps) {
   const orders = useStore(() => RestaurantOmniEngine.getEventOrders(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
@@ -34,6 +35,7 @@ export default function EventCateringOrders({ businessId, shop }: ViewProps) {
   const today = todayKey();
   const totals = useMemo(() => eventTotals(orders, today), [orders, today]);
   const shown = useMemo(() => findEvents(orders, filter, search, today), [orders, filter, search, today]);
+  const { count, end } = useGrowingList();
   const slipShop = useMemo(() => ({ name: shop.businessName, phone: shop.ownerMobile }), [shop]);
   const open = useCallback((next: EventLayer) => setLayer(next), []);
   const close = () => setLayer(undefined);
@@ -122,9 +124,10 @@ export default function EventCateringOrders({ businessId, shop }: ViewProps) {
           No Shaadi / Party Catering Orders Found
         </EmptyText>
       )}
-      {shown.map((order) => (
+      {shown.slice(0, count).map((order) => (
         <BookingCard key={order.id} order={order} businessId={businessId} shop={slipShop} onOpen={open} />
       ))}
+      {shown.length > count && <div key={count} ref={end} className={styles.end} />}
 
       {layer?.is === "form" && (
         <BookingForm

@@ -34,7 +34,7 @@ export function useMenuScan() {
         setRows(found);
         toast.success(`Detected ${found.length} dishes! Review & click Import All Items.`);
       } catch (failure) {
-        if (!run.signal.aborted) setError((failure as Error).message || "Menu scan failed.");
+        if (!run.signal.aborted) setError(reasonOf(failure));
       } finally {
         if (running.current === run) setScanning(false);
       }
@@ -43,6 +43,12 @@ export function useMenuScan() {
   );
   return { rows, setRows, error, setError, isScanning, scan };
 }
+
+/** A browser's own words for a lost network help nobody at the counter. */
+const reasonOf = (failure: unknown): string =>
+  failure instanceof TypeError
+    ? "Menu scan failed. Internet check karke dobara karein."
+    : (failure as Error).message || "Menu scan failed.";
 
 async function askForItems(card: CardFile | undefined, menuText: string, signal: AbortSignal): Promise<ScannedItem[]> {
   const response = await apiFetch("/api/tenants/menu/scan-card", {
