@@ -100,13 +100,15 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   };
 
   const printing = usePrint();
-  const receiptShop = useReceiptShop(businessId);
+  const { shop, unnamedShop } = useReceiptShop(businessId);
   const [printedBill, setPrintedBill] = useState<QuickBill>();
   const print = (bill: QuickBill) => {
     setPrintedBill(bill);
     return printing.print(
       retailReceipt(bill, {
-        ...receiptShop,
+        shop,
+        // The trade's own line is about this counter's software, and nothing for a customer to read.
+        ...(unnamedShop?.name && { unnamedShop: { name: unnamedShop.name } }),
         tableLabel: latest.current.tableLabel,
         gstin: config.gstin,
         gst,
