@@ -37,12 +37,19 @@ export function withJoinedFields(state: RestaurantOmniState): RestaurantOmniStat
   };
 }
 
-const entriesOfAccounts = (accounts: RestaurantKhataCustomer[], bills: RestaurantBill[]): KhataEntry[] =>
-  accounts.flatMap((account) => entriesOfAccount(account, billFinder(bills)));
+function entriesOfAccounts(accounts: RestaurantKhataCustomer[], bills: RestaurantBill[]): KhataEntry[] {
+  const findBill = billFinder(bills);
+  return accounts.flatMap((account) => entriesOfAccount(account, findBill));
+}
 
 /** Numbers may repeat across devices; a number with its time names one bill. */
-const billFinder = (bills: readonly RestaurantBill[]) => (entry: KhataBillEntry) =>
-  bills.find((bill) => bill.billNumber === entry.billNumber && bill.createdAt === entry.dateIso);
+function billFinder(...lists: (readonly RestaurantBill[])[]) {
+  let bills: Map<string, RestaurantBill> | undefined;
+  return (entry: KhataBillEntry): RestaurantBill | undefined => {
+    bills ??= new Map(lists.flat().map((bill) => [`${bill.billNumber} ${bill.createdAt}`, bill]));
+    return bills.get(`${entry.billNumber} ${entry.dateIso}`);
+  };
+}
 
 function withParts(slot: RestaurantTableSlot, kots: readonly RestaurantKot[]): RestaurantTableSlot {
   const tickets = ticketParts(slot, kots, []);
@@ -151,7 +158,7 @@ function slotChanges(stored: RestaurantOmniState, arrived: Documented, now: stri
 
 function khataChanges(stored: RestaurantOmniState, arrived: Documented, newId: () => string): KhataEntry[] {
   const known = listOf<KhataEntry>(stored.khataEntries);
-  const findBill = billFinder([...listOf<RestaurantBill>(arrived.bills), ...listOf<RestaurantBill>(stored.bills)]);
+  const findBill = billFinder(listOf(stored.bills), listOf(arrived.bills));
   return listOf<RestaurantKhataCustomer>(arrived.khataCustomers).flatMap((account) => {
     const there = account?.id ? findById(stored.khataCustomers, account.id) : undefined;
     if (there === account || (there && isSame(there, account))) return [];

@@ -2,20 +2,20 @@
 import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "../types.ts";
 import { billEntryId, billOfEntry, entryOfBill, isBillEntry, withKhataFigures } from "./khata.ts";
 import { isClosedIn, type JoinedBooks, type RecordList, writeRecords } from "./lists.ts";
-import { isGone, own } from "./marks.ts";
+import { isGone, type NewMarks, own } from "./marks.ts";
 import { findById, isSame, listOf } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
 
 /** Tickets billed elsewhere leave their tables also when the table itself did not arrive. */
-export function settleTables(joined: JoinedBooks, areMarksNew: boolean): void {
+export function settleTables(joined: JoinedBooks, marks: NewMarks | undefined): void {
   const { state } = joined;
   const tickets = new Set(idsIn(joined, "kots"));
-  if (tickets.size === 0 && !areMarksNew) return;
+  if (tickets.size === 0 && !marks) return;
   const isClosed = isClosedIn(state);
   state.tables = listOf<RestaurantOmniState["tables"][number]>(state.tables).map((slot) => {
     const hasClosed = slot.orderParts?.some(
-      (part) => part.kotNumber !== undefined && (areMarksNew || tickets.has(part.id)) && isClosed(part),
+      (part) => part.kotNumber !== undefined && (marks || tickets.has(part.id)) && isClosed(part),
     );
     if (!hasClosed) return slot;
     joined.changed.push(`tables/${slot.id}`);

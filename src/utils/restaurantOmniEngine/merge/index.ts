@@ -10,7 +10,7 @@ import type { RestaurantMeta, RestaurantOmniState } from "../types.ts";
 import { withJoinedFields } from "./documented.ts";
 import { settleKhata, settleTables } from "./figures.ts";
 import { type JoinedBooks, joinList, recordLists } from "./lists.ts";
-import { joinClearings, joinDeletions, own } from "./marks.ts";
+import { joinClearings, joinDeletions, type NewMarks, own } from "./marks.ts";
 import { joinMeta, metaFieldsOf } from "./meta.ts";
 import { joinMirror, mirrors } from "./mirrors.ts";
 import { isSame, listOf } from "./records.ts";
@@ -35,21 +35,20 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   const joined: JoinedBooks = { state: { ...stored }, changed: [], corrected: [], leftAccounts: [] };
   if (options.writesInPlace) joined.undo = [];
 
-  const deletedIds = joinMarks(joined, arrived);
-  const areMarksNew = joined.changed.length > 0;
-  for (const list of recordLists) joinList(joined, list, arrived[list], areMarksNew, options);
-  settleTables(joined, areMarksNew);
-  settleKhata(joined, deletedIds);
+  const marks = joinMarks(joined, arrived);
+  for (const list of recordLists) joinList(joined, list, arrived[list], marks, options);
+  settleTables(joined, marks);
+  settleKhata(joined, [...(marks?.ids ?? [])]);
 
   joinCounters(joined, stored, arrived);
   joinHeader(joined, arrived, unsent ? "stored" : "arrived");
   joinCategories(joined, arrived, !!unsent);
-  for (const name of mirrors) joinMirror(joined, name, arrived[name], areMarksNew, unsent);
+  for (const name of mirrors) joinMirror(joined, name, arrived[name], marks, unsent);
   takeOtherFields(joined, arrived);
   return joined;
 }
 
-function joinMarks({ state, changed, corrected }: JoinedBooks, arrived: Arrived): string[] {
+function joinMarks({ state, changed, corrected }: JoinedBooks, arrived: Arrived): NewMarks | undefined {
   const deletions = joinDeletions(state.deletedIds, arrived.deletedIds);
   if (deletions.changed.length > 0) state.deletedIds = deletions.marks;
   changed.push(...deletions.changed.map((id) => `deletedIds/${id}`));
@@ -58,11 +57,12 @@ function joinMarks({ state, changed, corrected }: JoinedBooks, arrived: Arrived)
   }
 
   const clearedLists = joinClearings(state.clearedLists, arrived.clearedLists);
-  if (!isSame(clearedLists, state.clearedLists ?? {})) {
+  const areListsCleared = !isSame(clearedLists, state.clearedLists ?? {});
+  if (areListsCleared) {
     state.clearedLists = clearedLists;
     changed.push("clearedLists/");
   }
-  return deletions.changed;
+  return changed.length > 0 ? { ids: new Set(deletions.changed), areListsCleared } : undefined;
 }
 
 const counters = [

@@ -9,7 +9,7 @@ import type {
   RestaurantTableSlot,
 } from "../types.ts";
 import { inMenuOrder, joinDishes } from "./dishes.ts";
-import { isGone, madeAt, own } from "./marks.ts";
+import { isGone, isGoneNow, madeAt, type NewMarks, own } from "./marks.ts";
 import {
   findById,
   isSame,
@@ -65,16 +65,16 @@ export function joinList(
   joined: JoinedBooks,
   list: RecordList,
   arrived: unknown,
-  areMarksNew: boolean,
+  marks: NewMarks | undefined,
   { unsent, keepsOrder = !unsent }: { unsent?: Record<string, string>; keepsOrder?: boolean },
 ): void {
   const { state } = joined;
-  if (arrived === state[list] && !areMarksNew) return;
+  if (arrived === state[list] && !marks) return;
   const records = listOf<Rec>(arrived).filter((record) => typeof record?.id === "string" && record.id);
-  if (records.length === 0 && !areMarksNew) return;
+  if (records.length === 0 && !marks) return;
 
   let stored = listOf<Rec>(state[list]);
-  if (areMarksNew) stored = withoutRecords(stored, (record) => isGone(state, list, record));
+  if (marks) stored = withoutRecords(stored, (record) => isGoneNow(marks, state, list, record));
   if (records.length > 20) prepareLookups(stored);
 
   const join = joinerOf(state, list);

@@ -46,3 +46,12 @@ export function isGone(marks: Marked, list: string, record: Rec): boolean {
   const cleared = own(marks.clearedLists, list);
   return !!cleared && madeAt(record) <= cleared;
 }
+
+/** What a join has brought of deletions and clearings; only records that they may concern are looked at. */
+export interface NewMarks {
+  ids: ReadonlySet<string>;
+  areListsCleared: boolean;
+}
+
+export const isGoneNow = (marks: NewMarks, books: Marked, list: string, record: Rec): boolean =>
+  (marks.areListsCleared || marks.ids.has(record.id)) && isGone(books, list, record);

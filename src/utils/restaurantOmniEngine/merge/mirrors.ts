@@ -1,7 +1,7 @@
 /** Copies of the supplier and payroll books: their lists join by id, whichever device each record comes from. */
 import type { MirroredBook } from "../types.ts";
 import type { JoinedBooks } from "./lists.ts";
-import { isGone, own } from "./marks.ts";
+import { isGone, type NewMarks, own } from "./marks.ts";
 import { findById, isSame, laterRecord, listOf, type Rec, withoutRecords, withRecords } from "./records.ts";
 
 export const mirrors = ["rawMaterialState", "staffPayrollState"] as const;
@@ -11,11 +11,11 @@ export function joinMirror(
   joined: JoinedBooks,
   name: MirrorName,
   arrived: MirroredBook | null | undefined,
-  areMarksNew: boolean,
+  marks: NewMarks | undefined,
   unsent?: Record<string, string>,
 ): void {
   const { state } = joined;
-  if (!arrived && !(areMarksNew && state[name])) return;
+  if (!arrived && !(marks && state[name])) return;
   const book: MirroredBook = { ...state[name] };
   for (const field of new Set([...Object.keys(book), ...Object.keys(arrived ?? {})])) {
     if (field === "__proto__") continue;
