@@ -1,5 +1,6 @@
 import { ReceiptText } from "lucide-react";
 import { useMemo } from "react";
+import { groupIndian } from "../../shared/money.ts";
 import { BillRow, itemsText } from "../../ui/BillRow.tsx";
 import { Chips } from "../../ui/Chips.tsx";
 import { EmptyText } from "../../ui/EmptyText.tsx";
@@ -52,11 +53,10 @@ export function BillsList({ listed, actors, filter, onFilter, corrections, isOwn
         <Chips<Validity>
           label="Validity"
           items={[
-            { value: "ALL", label: "All" },
-            { value: "VALID", label: "Valid" },
-            { value: "VOID", label: "Void / Rejected" },
+            { value: "ALL", label: `All (${groupIndian(bills.length)})` },
+            { value: "VALID", label: `Valid (${groupIndian(bills.length - listed.void)})` },
+            { value: "VOID", label: `Void / Rejected (${groupIndian(listed.void)})` },
           ]}
-          counts={{ ALL: bills.length, VALID: bills.length - listed.void, VOID: listed.void }}
           value={filter.validity}
           onChange={(validity) => onFilter({ validity })}
         />

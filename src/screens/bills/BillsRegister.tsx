@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { CheckCheck } from "lucide-react";
 import { useMemo, useState } from "react";
-import { formatInr } from "../../shared/money.ts";
+import { formatInr, groupIndian } from "../../shared/money.ts";
 import { PageTitle } from "../../ui/PageHeader.tsx";
 import { Tabs } from "../../ui/Tabs.tsx";
 import { useSession } from "../../ui/useSession.ts";
@@ -66,9 +66,11 @@ function Register({ view, initialTab }: { view: ViewProps; initialTab: RegisterT
         value={tab}
         onChange={setTab}
         items={[
-          { value: "bills", label: `Bills (${listed.bills.length})` },
-          { value: "entries", label: `Kharcha & Udhaar Jama (${entryCount})` },
-          ...(isOwner ? [{ value: "recycle-bin" as const, label: `Recycle Bin (${books.recycleBin.length})` }] : []),
+          { value: "bills", label: `Bills (${groupIndian(listed.bills.length)})` },
+          { value: "entries", label: `Kharcha & Udhaar Jama (${groupIndian(entryCount)})` },
+          ...(isOwner
+            ? [{ value: "recycle-bin" as const, label: `Recycle Bin (${groupIndian(books.recycleBin.length)})` }]
+            : []),
         ]}
       />
       {tab === "bills" && (
