@@ -2,7 +2,7 @@ import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { offlinePage } from "./scripts/offlinePlugin.ts";
 
-const guestScreens = /src[\\/]screens[\\/]guest[\\/](?!requests|keptOrder)/;
+const guestScreens = /src[\\/]screens[\\/]guest[\\/]/;
 
 /** The merchant page. Screens are fetched when first opened; `dist/` is what server and desktop shell serve. */
 export default defineConfig({
@@ -16,14 +16,15 @@ export default defineConfig({
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
       output: {
-        // A slow line should be asked for few files: one for React, which changes rarely and stays cached, one for the
-        // light widgets of a table's menu, which the counter uses too, one for what every page of the shop needs, and
-        // one for the merchant's shell.
+        // A slow line should be asked for few files. `first` is small and finds out who is there; `menu` is a table's
+        // menu for its guests and `light` the widgets it is made of, which the counter uses too; `page` is what every
+        // page of the shop needs, `shell` the merchant's. React changes rarely and stays cached.
         codeSplitting: {
           groups: [
+            { name: "first", test: /src[\\/]main\.tsx/, priority: 5 },
             { name: "react", test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/, priority: 4 },
             { name: "menu", test: guestScreens, priority: 4, includeDependenciesRecursively: false },
-            { name: "light", test: /src[\\/](main\.tsx|screens[\\/]guest[\\/])/, priority: 3 },
+            { name: "light", test: guestScreens, priority: 3 },
             { name: "page", test: /src[\\/]screens[\\/]shell[\\/]openShop\.tsx/, priority: 2 },
             { name: "shell", test: /src[\\/]screens[\\/]shell[\\/](Routes|MerchantGate)\.tsx/, priority: 1 },
           ],

@@ -17,16 +17,21 @@ async function showShop(root: HTMLElement): Promise<void> {
     ]);
     return createRoot(root).render(<KitPage />);
   }
+  // Asked for together: on a slow line the asking takes as long as the answer.
+  void import("./screens/shell/Routes.tsx").catch(() => undefined);
   const { openShop } = await import("./screens/shell/openShop.tsx");
   await openShop(root);
 }
 
 /** A guest may have a slow line: the menu is asked for while the code that shows it is still on its way. */
 async function showMenu(root: HTMLElement, table: TableAddress): Promise<void> {
+  // In the phone's own font, whose letters need no loading.
+  root.style.fontFamily = "system-ui";
   root.textContent = "Loading Live Table Menu...";
   const answer = askForMenu(table, keptOrder(table)?.sessionId);
   try {
     const { openTableMenu } = await import("./screens/guest/openTableMenu.tsx");
+    root.style.fontFamily = "";
     openTableMenu(root, table, answer);
   } catch {
     root.textContent = "The menu could not be loaded. Internet check karke page dobara kholein.";

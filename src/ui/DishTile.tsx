@@ -67,11 +67,23 @@ function PortionKeys({ dish, half = 0, full = 0, blocked, layout, onAdd, onStep 
   if (sellsHalf({ supportsHalf: dish.supportsHalf ?? false, halfPrice: dish.halfPrice ?? 0 })) {
     return (
       <>
-        <button type="button" className={styles.price} data-picked={half > 0} onClick={() => onAdd(dish, "HALF")}>
+        <button
+          type="button"
+          aria-description={dish.name}
+          className={styles.price}
+          data-picked={half > 0}
+          onClick={() => onAdd(dish, "HALF")}
+        >
           Half{countText(half)} <span>₹{dish.halfPrice}</span>
           {countBehind(half)}
         </button>
-        <button type="button" className={styles.price} data-picked={full > 0} onClick={() => onAdd(dish, "FULL")}>
+        <button
+          type="button"
+          aria-description={dish.name}
+          className={styles.price}
+          data-picked={full > 0}
+          onClick={() => onAdd(dish, "FULL")}
+        >
           Full{countText(full)} <span>₹{dish.fullPrice}</span>
           {countBehind(full)}
         </button>
@@ -89,7 +101,13 @@ function PortionKeys({ dish, half = 0, full = 0, blocked, layout, onAdd, onStep 
     );
   }
   return (
-    <button type="button" className={styles.add} data-picked={full > 0} onClick={() => onAdd(dish, "FULL")}>
+    <button
+      type="button"
+      aria-description={dish.name}
+      className={styles.add}
+      data-picked={full > 0}
+      onClick={() => onAdd(dish, "FULL")}
+    >
       + Add{isMenu && full > 0 && ` (${full} in cart)`} <span>₹{dish.fullPrice}</span>
     </button>
   );

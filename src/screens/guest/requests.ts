@@ -78,7 +78,8 @@ const pathOf = ({ tenantSlug, tableId }: TableAddress): string =>
 
 export function askForMenu(table: TableAddress, sessionId?: string, menuVersion?: string) {
   const known = new URLSearchParams({ ...(sessionId && { sessionId }), ...(menuVersion && { menuVersion }) });
-  return ask<PublicTableMenu>("GET", `/api/public/menu/${pathOf(table)}${known.size ? `?${known}` : ""}`);
+  const path = `/api/public/menu/${pathOf(table)}${known.size ? `?${known}` : ""}`;
+  return ask<PublicTableMenu>("GET", path, undefined, menuVersion ? answerMs : wholeMenuMs);
 }
 
 export const sendOrder = (table: TableAddress, method: "POST" | "PUT", order: OrderBody) =>
@@ -87,15 +88,17 @@ export const sendOrder = (table: TableAddress, method: "POST" | "PUT", order: Or
 export const confirmOrder = (table: TableAddress, sessionId: string) =>
   ask<{ qrSession: PublicTableMenu["qrSession"] }>("POST", `/api/public/order/${pathOf(table)}/confirm`, { sessionId });
 
-const longestWaitMs = 20_000;
+/** A menu may carry a photo for each dish: on a thin line that takes its time, and giving up would start it anew. */
+const wholeMenuMs = 180_000;
+const answerMs = 20_000;
 
-async function ask<T>(method: string, path: string, body?: object): Promise<Answer<T>> {
+async function ask<T>(method: string, path: string, body?: object, longestMs = answerMs): Promise<Answer<T>> {
   const askedMs = nowMs();
   try {
     const response = await fetch(apiUrl(path), {
       method,
       ...(body && { body: JSON.stringify(body), headers: { "Content-Type": "application/json" } }),
-      signal: AbortSignal.timeout(longestWaitMs),
+      signal: AbortSignal.timeout(longestMs),
     });
     const answer = await response.json();
     if (response.ok && answer.success) {
