@@ -5,9 +5,12 @@ export const kitchenPrinter: ShopWork = ({ businessId, industry }) => {
   if (industry !== "RESTAURANT_CAFE_KESTRAVA") return undefined;
   let stop: (() => void) | undefined;
   let isOver = false;
-  void import("./kotPrinting.ts").then(({ printArrivingTickets }) => {
-    if (!isOver) stop = printArrivingTickets(businessId);
-  });
+  import("./kotPrinting.ts").then(
+    ({ printArrivingTickets }) => {
+      if (!isOver) stop = printArrivingTickets(businessId);
+    },
+    (error) => console.warn("[POS] Arriving kitchen tickets are not printed until the page is opened anew.", error),
+  );
   return () => {
     isOver = true;
     stop?.();

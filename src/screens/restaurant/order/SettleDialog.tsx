@@ -59,9 +59,11 @@ export function SettleDialog({ businessId, businessName, order, desk, onClose }:
         </TotalsBox>
       }
     >
-      <div className={styles.settle}>
-        <BillSide order={order} desk={desk} />
-        <PaySide settling={settling} total={bill.total} onNewAccount={() => setAddingAccount(true)} />
+      <div className={styles.settleFrame}>
+        <div className={styles.settle}>
+          <BillSide order={order} desk={desk} />
+          <PaySide settling={settling} total={bill.total} onNewAccount={() => setAddingAccount(true)} />
+        </div>
       </div>
       {isAddingAccount && (
         <KhataDialog businessId={businessId} settling={settling} onClose={() => setAddingAccount(false)} />
