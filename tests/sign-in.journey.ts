@@ -5,7 +5,7 @@ import { openPage } from "./support/browser.ts";
 import { type Hands, keyboard, mouse } from "./support/hands.ts";
 import { call, newMobile, shopPassword } from "./support/shop.ts";
 
-test.each([
+test.concurrent.each([
   ["a mouse", mouse],
   ["the keyboard alone", keyboard],
 ])("a restaurant's owner opens it and hands the till to a waiter with %s", async (_way, handsOn) => {

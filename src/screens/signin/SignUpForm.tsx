@@ -67,7 +67,7 @@ export function SignUpForm({ onSignedUp }: { onSignedUp(answer: SignInAnswer): P
           required
           withAsterisk={false}
           autoComplete="new-password"
-          placeholder="6+ characters"
+          placeholder="Min. 6"
           minLength={6}
           value={password}
           onChange={(event) => setPassword(event.currentTarget.value)}

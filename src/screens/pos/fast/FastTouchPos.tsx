@@ -56,7 +56,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
       )}
     </PageBar>
   );
-  const items = <ItemsPanel fast={fast} onNewItem={isNarrow ? undefined : () => setCreating(true)} />;
+  const items = <ItemsPanel fast={fast} onNewItem={() => setCreating(true)} />;
 
   return (
     <div className={styles.screen} data-narrow={isNarrow || undefined}>

@@ -1,11 +1,12 @@
 import { Button } from "@mantine/core";
-import { PackageSearch, Plus } from "lucide-react";
+import { PackageOpen, PackageSearch, Plus } from "lucide-react";
 import { memo, useEffect, useMemo, useRef, useState } from "react";
 import { Chips } from "../../../ui/Chips.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ItemTile, TileGrid } from "../../../ui/ItemTile.tsx";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
 import { isDialogOpen, useScannerOnPage } from "../../../ui/scanner.ts";
+import { useNarrow } from "../../../ui/useNarrow.ts";
 import type { CounterItem } from "../items.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import styles from "./FastTouchPos.module.css";
@@ -19,8 +20,9 @@ const sixInARow = "clamp(7rem, (100% - 2.5rem) / 6, 8.25rem)";
 /** Measures its width whenever it is drawn, which a tap on a tile need not wait for. */
 const Categories = memo(Chips<string>);
 
-export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: (() => void) | undefined }) {
+export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(): void }) {
   const { draft, items, add, remove, touchedId } = fast;
+  const isNarrow = useNarrow();
   const offered = useMemo(() => [...items, ...draft.extraItems], [items, draft.extraItems]);
   const categories = useMemo(() => [everything, ...new Set(offered.map(({ category }) => category))], [offered]);
   const [chosen, setCategory] = useState(everything);
@@ -62,7 +64,8 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: ((
           onEnter={finder.search.onEnter}
         />
         <Categories items={categories} value={category} onChange={setCategory} label="Category" />
-        {onNewItem && (
+        {/* A phone has it in the page bar. */}
+        {!isNarrow && (
           <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={onNewItem}>
             New item
           </Button>
@@ -76,12 +79,18 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem?: ((
         onKeyDown={finder.tiles.onKeyDown}
         onBlur={finder.tiles.onBlur}
       >
-        {shown.length === 0 ? (
+        {offered.length === 0 ? (
           <EmptyText
-            icon={<PackageSearch size={24} />}
-            hint={items.length ? "Naam ka koi aur hissa likhein." : "Pehla item jodein, phir ek tap se bill banega."}
+            icon={<PackageOpen size={24} />}
+            hint="Naam aur price kaafi hai. Phir ek tap se bill banega."
+            actionLabel="Pehla item jodein"
+            onAction={onNewItem}
           >
-            {items.length ? "Koi item nahi mila" : "Abhi koi item nahi hai"}
+            Abhi koi item nahi hai
+          </EmptyText>
+        ) : shown.length === 0 ? (
+          <EmptyText icon={<PackageSearch size={24} />} hint="Naam ka koi aur hissa likhein.">
+            Koi item nahi mila
           </EmptyText>
         ) : (
           <TileGrid label="Items" min={sixInARow}>

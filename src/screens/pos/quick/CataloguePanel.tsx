@@ -70,8 +70,10 @@ function CustomItemForm({ quick }: Pick<CataloguePanelProps, "quick">) {
   const { draft, set, addCustomItem } = quick;
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    const form = event.currentTarget;
-    if (addCustomItem()) form.querySelector("input")?.focus();
+    const [name, price] = event.currentTarget.querySelectorAll("input");
+    // Enter behind the name leads to the price, and Enter there to the next name.
+    const isAdded = addCustomItem();
+    (isAdded || !draft.customName.trim() ? name : price)?.focus();
   };
   return (
     <form className={styles.custom} onSubmit={submit} aria-label="Custom Saman">
