@@ -52,7 +52,7 @@ export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLo
   return (
     <SignInPage wide back={{ label: "Sign in with another account", onClick: switchToLogin }}>
       <div>
-        <StateBadge tone="yellow">Business category set-up ke baad lock ho jaati hai</StateBadge>
+        <StateBadge tone="yellow">Category baad mein nahi badlegi</StateBadge>
         <h1 className={styles.heading}>Apni Dukan Setup Karein</h1>
         <p className={styles.lead}>
           Sirf 30 seconds mein apna GST billing, Khata aur inventory profile activate karein.
