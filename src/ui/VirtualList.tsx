@@ -18,6 +18,7 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
   const { items, keyOf, children, rowHeight = 50, firstRows = 30, label } = props;
   const list = useRef<HTMLDivElement>(null);
   const [height, setHeight] = useState(rowHeight);
+  const isMeasured = useRef(false);
   const [range, setRange] = useState({ from: 0, to: firstRows });
 
   useEffect(() => {
@@ -29,13 +30,17 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
     const lookSoon = () => {
       frame ||= requestAnimationFrame(look);
     };
+    const measureAnew = () => {
+      isMeasured.current = false;
+      lookSoon();
+    };
     // Scrolling does not bubble; caught on its way down it is heard from any scrolling parent.
     document.addEventListener("scroll", lookSoon, { capture: true, passive: true });
-    window.addEventListener("resize", lookSoon);
+    window.addEventListener("resize", measureAnew);
     return () => {
       cancelAnimationFrame(frame);
       document.removeEventListener("scroll", lookSoon, { capture: true });
-      window.removeEventListener("resize", lookSoon);
+      window.removeEventListener("resize", measureAnew);
     };
   }, [height]);
 
@@ -44,7 +49,13 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
   // After every drawing and before it is painted: what stands above may have become shorter, which no scrolling tells.
   useLayoutEffect(() => {
     const measured = list.current?.querySelector("[data-row]")?.getBoundingClientRect().height;
-    if (measured && Math.abs(measured - height) > 0.5) setHeight(measured);
+    if (measured) {
+      // A row may be a pixel higher than its neighbour. Each correction brings another row to the top, so a height
+      // that could also shrink again would never come to rest.
+      const isWrong = isMeasured.current ? measured > height + 0.5 : Math.abs(measured - height) > 0.5;
+      isMeasured.current = true;
+      if (isWrong) setHeight(measured);
+    }
     setRange((old) => rowsInSight(list.current, height, old));
   });
 

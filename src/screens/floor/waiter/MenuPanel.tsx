@@ -109,7 +109,7 @@ export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTab
               </EmptyText>
             ))}
           {isNarrow ? (
-            <VirtualList items={shown} keyOf={({ id }) => id} rowHeight={71} label="Dishes">
+            <VirtualList items={shown} keyOf={({ id }) => id} rowHeight={72} label="Dishes">
               {tileOf}
             </VirtualList>
           ) : (
