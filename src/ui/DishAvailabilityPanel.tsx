@@ -1,6 +1,6 @@
 import { Popover } from "@mantine/core";
 import { Check, ChevronDown } from "lucide-react";
-import { useMemo, useState } from "react";
+import { memo, useMemo, useState } from "react";
 import { type MenuDish, RestaurantOmniEngine, sellsHalf } from "../utils/restaurantOmniEngine/index.ts";
 import { Chips } from "./Chips.tsx";
 import styles from "./DishAvailabilityPanel.module.css";
@@ -25,7 +25,8 @@ const filters: { value: Filter; label: string }[] = [
 ];
 
 /** Switches a dish that has run out off, and on again, without leaving the billing screen. */
-export function DishAvailabilityPanel({ businessId, menu, onUpdated, compact }: DishAvailabilityPanelProps) {
+export const DishAvailabilityPanel = memo(function DishAvailabilityPanel(props: DishAvailabilityPanelProps) {
+  const { businessId, menu, onUpdated, compact } = props;
   const [isOpen, setOpen] = useState(false);
   const available = menu.filter((dish) => dish.isAvailable).length;
   const switchDish = (dish: MenuDish) => {
@@ -47,7 +48,7 @@ export function DishAvailabilityPanel({ businessId, menu, onUpdated, compact }: 
       </Popover.Dropdown>
     </Popover>
   );
-}
+});
 
 interface DishSwitchesProps {
   menu: readonly MenuDish[];

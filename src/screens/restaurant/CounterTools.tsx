@@ -1,29 +1,27 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { CalendarPlus, CalendarX, Ellipsis, ReceiptText } from "lucide-react";
-import { useMemo } from "react";
+import { memo, useMemo } from "react";
 import { todayKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
 import { useNarrow } from "../../ui/useNarrow.ts";
 import { useSavedToast } from "../../ui/useSavedToast.ts";
 import { useStore } from "../../ui/useStore.ts";
-import {
-  RESTAURANT_OMNI_UPDATED_EVENT,
-  RestaurantOmniEngine,
-  type RestaurantTableSlot,
-} from "../../utils/restaurantOmniEngine/index.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { billFigures, billsOfPeriod, isPending } from "./bills/billFigures.ts";
 import type { Layer } from "./RestaurantTouchPos.tsx";
 
 interface CounterToolsProps {
   businessId: string;
-  slot: RestaurantTableSlot | undefined;
+  tableId: string | undefined;
+  isBooked: boolean;
   onOpen(layer: Layer): void;
   onQrCards(): void;
   openView(target: string): void;
 }
 
-/** The day's takings and what is needed now and then, in the page bar. */
-export function CounterTools({ businessId, slot, onOpen, onQrCards, openView }: CounterToolsProps) {
+/** The day's takings and what is needed now and then, in the page bar; one more dish does not draw it anew. */
+export const CounterTools = memo(function CounterTools(props: CounterToolsProps) {
+  const { businessId, tableId, isBooked, onOpen, onQrCards, openView } = props;
   const isNarrow = useNarrow();
   const sayWhenSaved = useSavedToast(3500, "pos");
   const bills = useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
@@ -34,10 +32,9 @@ export function CounterTools({ businessId, slot, onOpen, onQrCards, openView }: 
   }, [bills, today]);
   const takings = [`${day.counted} bills`, formatInr(day.sales, "whole"), day.pending > 0 && `${day.pending} pending`];
 
-  const isBooked = slot?.status === "BOOKED";
   const release = () => {
-    if (!slot) return;
-    RestaurantOmniEngine.releaseTableBooking(businessId, slot.id);
+    if (!tableId) return;
+    RestaurantOmniEngine.releaseTableBooking(businessId, tableId);
     void sayWhenSaved("Table booking released -> Vacant!");
   };
   const booking = isBooked
@@ -82,4 +79,4 @@ export function CounterTools({ businessId, slot, onOpen, onQrCards, openView }: 
       </Menu>
     </>
   );
-}
+});

@@ -84,6 +84,11 @@ function Counter(props: RestaurantTouchPosProps) {
     setQrTableId(tableId);
     setLayer("qrCards");
   }, []);
+  const { slotNow } = order;
+  const openQrCards = useCallback(() => {
+    const now = slotNow();
+    openQrCard(now?.slotType === "TABLE" ? now.id : undefined);
+  }, [openQrCard, slotNow]);
   const settle = () => {
     if (order.lines.length > 0) setLayer("settle");
     else toast.error("Table par koi dish nahi hai. Pehle item add karein.");
@@ -103,9 +108,10 @@ function Counter(props: RestaurantTouchPosProps) {
           <PageBar name="Sales POS" onBack={props.goBack}>
             <CounterTools
               businessId={businessId}
-              slot={slot}
+              tableId={slot?.id}
+              isBooked={slot?.status === "BOOKED"}
               onOpen={setLayer}
-              onQrCards={() => openQrCard(slot?.slotType === "TABLE" ? slot.id : undefined)}
+              onQrCards={openQrCards}
               openView={props.openView}
             />
           </PageBar>
