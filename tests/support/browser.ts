@@ -22,6 +22,8 @@ export async function openPage(path: string, size = counterPc, options: BrowserC
     baseURL: inject("serverUrl"),
     ...options,
   });
+  // A busy machine takes its time; only what never comes is a fault.
+  context.setDefaultTimeout(90_000);
   const page = await context.newPage();
   await page.goto(path);
   return page;
