@@ -70,6 +70,14 @@ test("a caller who sends whole documents loses nothing that he has not seen", as
   expect(second.menu.map(({ id }: { id: string }) => id)).toEqual(["d2"]);
   // A device that opens blank leaves the menu alone.
   expect((await push(owner, { tables: [], menu: [], kots: [], bills: [] })).menu).toHaveLength(1);
+  // What can't be read is dropped, and stops nobody who comes after.
+  const other = await openShop(server);
+  await push(other, {
+    tables: [null, {}],
+    kots: "none",
+    bills: [null, { id: "b1", udhaarAmount: 9, khataCustomerId: "k" }],
+  });
+  expect((await push(other, { bills: [null, 7, { id: "b2" }], tables: [{ id: "T1" }] })).bills).toHaveLength(2);
   expect((await server.call(`POST ${sync}`, { state: "all of it" }, owner)).body.error).toBe("VALIDATION_ERROR");
 });
 

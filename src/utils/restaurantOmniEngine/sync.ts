@@ -12,6 +12,8 @@ import { offerEverything, type ServerAnswer, takeAnswer } from "./serverAnswers.
 import { tellOtherWindows } from "./windows.ts";
 
 const pushDelayMs = 300;
+/** Every tap on an order is a change. The server serves each device 120 requests a minute, and money must get through. */
+const shortestRestMs = 1_000;
 const firstPauseMs = 2_000;
 const longestPauseMs = 60_000;
 const wholeMessage = 1_000_000;
@@ -25,6 +27,8 @@ interface Line {
   last: Promise<unknown>;
   isPushWanted: boolean;
   failures: number;
+  /** When the last push began. */
+  pushedAt: number;
   messageLimit: number;
   pulling?: Promise<boolean>;
   /** Counts the changes made here, so that an overtaken answer is recognised. */
@@ -36,7 +40,10 @@ const lines = new Map<string, Line>();
 function lineOf(businessId: string): Line {
   let line = lines.get(businessId);
   if (!line) {
-    line = { last: Promise.resolve(), isPushWanted: false, failures: 0, messageLimit: wholeMessage, changes: 0 };
+    line = {
+      ...{ last: Promise.resolve(), isPushWanted: false, failures: 0, pushedAt: 0 },
+      ...{ messageLimit: wholeMessage, changes: 0 },
+    };
     lines.set(businessId, line);
   }
   return line;
@@ -57,7 +64,8 @@ export function scheduleServerPush(businessId: string): void {
   line.isPushWanted = true;
   // While the server fails, a busy till must not put off the next try with every tap.
   if (line.failures > 0 && line.timer) return;
-  pushAfter(businessId, line.failures > 0 ? pauseAfter(line.failures) : pushDelayMs);
+  const rest = Math.min(shortestRestMs, line.pushedAt + shortestRestMs - nowMs());
+  pushAfter(businessId, line.failures > 0 ? pauseAfter(line.failures) : Math.max(pushDelayMs, rest));
 }
 
 /** For money: at once. */
@@ -100,6 +108,7 @@ function push(businessId: string): Promise<void> {
     // Whoever waited for this turn may have been served by the one before.
     if (!line.isPushWanted || !isConnected()) return;
     line.isPushWanted = false;
+    line.pushedAt = nowMs();
     const isDone = await pushOnce(businessId, line).catch(() => false);
     line.failures = isDone ? 0 : line.failures + 1;
     if (isDone && !hasUnsent(businessId)) return;

@@ -17,15 +17,18 @@ import type {
   TableOrderItem,
 } from "../types.ts";
 import { carriedEntry, entriesOfAccount } from "./khata.ts";
+import { recordLists } from "./lists.ts";
 import { metaFieldsOf } from "./meta.ts";
-import { findById, isSame, later, listOf, stampAfter } from "./records.ts";
+import { findById, isSame, later, listOf, type Rec, stampAfter } from "./records.ts";
 import { linesOfParts, withRunningOrder } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
 
 type Documented = Partial<RestaurantOmniState>;
 
 /** The document with parts on every busy table and entries for every khata account; the same on every device. */
-export function withJoinedFields(state: RestaurantOmniState): RestaurantOmniState {
+export function withJoinedFields(found: RestaurantOmniState): RestaurantOmniState {
+  // The first document of a shop is kept as it was sent; what it lists without an id can't be joined.
+  const state = found.khataEntries ? found : withoutNameless(found);
   const lacksParts = (slot: RestaurantTableSlot) =>
     !slot.orderParts && listOf(slot.activeItems).length + listOf(slot.activeKotNumbers).length > 0;
   const tables = listOf<RestaurantTableSlot>(state.tables);
@@ -35,6 +38,17 @@ export function withJoinedFields(state: RestaurantOmniState): RestaurantOmniStat
     tables: tables.map((slot) => (lacksParts(slot) ? withParts(slot, listOf(state.kots)) : slot)),
     khataEntries: state.khataEntries ?? entriesOfAccounts(listOf(state.khataCustomers), listOf(state.bills)),
   };
+}
+
+function withoutNameless(found: RestaurantOmniState): RestaurantOmniState {
+  const state = { ...found };
+  for (const list of recordLists) {
+    const records = listOf<Rec | null>(found[list]);
+    if (found[list] && !records.every((record) => record?.id)) {
+      Object.assign(state, { [list]: records.filter((record) => record?.id) });
+    }
+  }
+  return state;
 }
 
 function entriesOfAccounts(accounts: RestaurantKhataCustomer[], bills: RestaurantBill[]): KhataEntry[] {
@@ -162,10 +176,12 @@ function khataChanges(stored: RestaurantOmniState, arrived: Documented, newId: (
   return listOf<RestaurantKhataCustomer>(arrived.khataCustomers).flatMap((account) => {
     const there = account?.id ? findById(stored.khataCustomers, account.id) : undefined;
     if (there === account || (there && isSame(there, account))) return [];
-    const shown = entriesOfAccount(account, findBill).filter((entry) => entry.kind !== "CARRIED");
     if (!there) return entriesOfAccount(account, findBill);
 
     const ours = known.filter((entry) => entry.accountId === account.id);
+    const shown = entriesOfAccount(account, findBill)
+      .filter((entry) => entry.kind !== "CARRIED")
+      .map((entry) => ({ ...entry, id: sameBillEntry(ours, entry)?.id ?? entry.id }));
     const added = shown.filter((entry) => !ours.some(({ id }) => id === entry.id));
     if ((account.updatedAt ?? "~") < (there.updatedAt ?? "")) return added;
     // The totals count what the caller had seen; whatever else they say was typed by hand.
@@ -175,6 +191,19 @@ function khataChanges(stored: RestaurantOmniState, arrived: Documented, newId: (
     const correction = carriedEntry(account, [...seen, ...added], newId());
     return correction ? [...added, { ...correction, kind: "CORRECTION" }] : added;
   });
+}
+
+/** A deleted bill can no longer name its entry; its number and time still do. */
+function sameBillEntry(ours: readonly KhataEntry[], { kind, shown }: KhataEntry): KhataEntry | undefined {
+  if (kind !== "BILL" || !shown || !("billNumber" in shown)) return undefined;
+  return ours.find(
+    (entry) =>
+      entry.kind === "BILL" &&
+      entry.shown &&
+      "billNumber" in entry.shown &&
+      entry.shown.billNumber === shown.billNumber &&
+      entry.dateIso === shown.dateIso,
+  );
 }
 
 /** Histories are cut after some time; an entry older than a full one was seen and is not shown any more. */

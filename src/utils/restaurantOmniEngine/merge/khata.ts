@@ -10,6 +10,7 @@ import type {
   KhataRecoveryEntry,
   RestaurantBill,
   RestaurantKhataCustomer,
+  TableOrderItem,
 } from "../types.ts";
 import { listOf } from "./records.ts";
 import type { KhataEntry } from "./types.ts";
@@ -26,7 +27,9 @@ export const paidAtBill = (bill: Pick<RestaurantBill, "cashPaid" | "upiPaid" | "
   (bill.cashPaid ?? 0) + (bill.upiPaid ?? 0) + (bill.cardPaid ?? 0);
 
 export const itemsSummaryOf = (bill: Pick<RestaurantBill, "items">): string =>
-  bill.items.map((line) => `${line.name} (${line.portion}) x${line.qty}`).join(", ");
+  listOf<TableOrderItem>(bill.items)
+    .map((line) => `${line.name} (${line.portion}) x${line.qty}`)
+    .join(", ");
 
 export const billEntryId = (billId: string): string => `kb_${billId}`;
 export const isBillEntry = (entryId: string): boolean => entryId.startsWith("kb_");

@@ -9,7 +9,8 @@ export interface Confirmed {
 
 /** Confirms every window that has run out, as of the moment it closed. Nothing to confirm: the same state. */
 export function normalizeExpiredQrSessionsInState(state: RestaurantOmniState, nowMs: number): Confirmed {
-  const expired = listOf<RestaurantTableSlot>(state.tables).filter(({ qrSession: session }) => {
+  const expired = listOf<RestaurantTableSlot>(state.tables).filter((slot) => {
+    const session = slot?.qrSession;
     return session?.status === "EDITABLE" && Date.parse(session.editExpiresAt) <= nowMs;
   });
   if (expired.length === 0) return { state, changed: [] };
