@@ -251,10 +251,11 @@ export class TableDesk {
 
   /** Sends the cart as a new order, or as the change of the open one. */
   readonly send = async (): Promise<void> => {
-    const { cart, guest, order, isEditing, sending, menu } = this.#state;
+    const { cart, guest, order, isEditing, sending } = this.#state;
     if (sending || cart.length === 0) return;
     const edited = isEditing && order?.status === "EDITABLE" ? order : undefined;
     this.#set({ sending: "SENDING", message: "" });
+    const sentMs = nowMs() + this.#serverAheadMs;
     const answer = await sendOrder(this.#table, edited ? "PUT" : "POST", {
       ...(order?.sessionId && { sessionId: order.sessionId }),
       items: cart.map(({ dishId, portion, qty }) => ({ dishId, portion, qty })),
@@ -264,7 +265,7 @@ export class TableDesk {
     this.#lastHeard = ++this.#lastAsked;
     if (answer?.success) this.#taken(answer, cart);
     else if (answer) this.#refused(answer, edited);
-    else await this.#findOut(cart, edited, menu?.tableActiveKots ?? []);
+    else await this.#findOut(cart, sentMs, edited);
     this.#set({ sending: "" });
     if (this.#state.order?.status !== "EDITABLE") this.#endEditing();
     if (this.#isOpen) void this.#look();
@@ -293,19 +294,22 @@ export class TableDesk {
   }
 
   /** The answer was lost, maybe after the kitchen had the order. Sending it again could cook everything twice. */
-  async #findOut(sent: Cart, edited: GuestOrder | undefined, ticketsBefore: readonly OpenTicket[]): Promise<void> {
+  async #findOut(sent: Cart, sentMs: number, edited: GuestOrder | undefined): Promise<void> {
     this.#set({ sending: "LOOKING" });
-    const numbersBefore = new Set(ticketsBefore.map(({ kotNumber }) => kotNumber));
-    const isThisOrder = ({ kotNumber, items }: OpenTicket) =>
-      (edited ? kotNumber === edited.kotNumber : !numbersBefore.has(kotNumber)) && isSameOrder(sent, items);
+    const lastNumber = this.#state.order?.kotNumber;
+    // The clocks of phone and server are compared over the same slow line.
+    const isNew = ({ kotNumber, createdAt }: OpenTicket) =>
+      kotNumber !== lastNumber && Date.parse(createdAt) > sentMs - 2_000;
+    const isThisOrder = (ticket: OpenTicket) =>
+      (edited ? ticket.kotNumber === edited.kotNumber : isNew(ticket)) && isSameOrder(sent, ticket.items);
 
     for (let looks = 0; looks < 2 && this.#isOpen; ) {
       await wait(looks === 0 ? 1_000 : 4_000); // twice, since a slow line may still be carrying it
       const answer = await this.#look();
       if (!answer?.success) continue;
       const ticket = answer.tableActiveKots.find(isThisOrder);
-      if (ticket)
-        return this.#taken({ qrSession: edited ? (this.#state.order ?? edited) : orderOf(ticket, sent) }, sent);
+      const order = edited ? (this.#state.order ?? edited) : ticket && orderOf(ticket, sent);
+      if (ticket && order) return this.#taken({ qrSession: order }, sent);
       looks += 1;
     }
     this.#set({ message: "Your order did not reach the kitchen. Please check the internet and send it again." });
