@@ -39,7 +39,29 @@ export const FOOD_ICON_CATALOG: readonly FoodIcon[] = [
 const plateWithCutlery = "\u{1F37D}\uFE0F";
 
 /** The first row with a word in the name or category; a plate with cutlery when there is none. */
-export function suggestFoodIcon(dishName?: string, category?: string): string {
-  const text = `${dishName ?? ""} ${category ?? ""}`.toLowerCase();
-  return FOOD_ICON_CATALOG.find((icon) => icon.words.some((word) => text.includes(word)))?.emoji ?? plateWithCutlery;
+export const suggestFoodIcon = (dishName?: string, category?: string): string =>
+  firstIcon(FOOD_ICON_CATALOG, dishName, category);
+
+function firstIcon(icons: readonly FoodIcon[], dishName = "", category = ""): string {
+  const text = `${dishName} ${category}`.toLowerCase();
+  return icons.find((icon) => icon.words.some((word) => text.includes(word)))?.emoji ?? plateWithCutlery;
+}
+
+const meatIcons = new Set(["chicken", "mutton", "fish_egg"]);
+const [meat, meatless] = [true, false].map((isMeat) =>
+  FOOD_ICON_CATALOG.filter(({ id }) => meatIcons.has(id) === isMeat),
+) as [FoodIcon[], FoodIcon[]];
+
+interface ShownDish {
+  name: string;
+  category?: string | undefined;
+  foodIcon?: string | undefined;
+  isVeg?: boolean | undefined;
+}
+
+/** What a dish is shown with: a veg "Paneer Tikka" or "Tandoori Roti" never stands beside a chicken leg. */
+export function foodIconOf({ name, category, foodIcon, isVeg }: ShownDish): string {
+  const icon = foodIcon || suggestFoodIcon(name, category);
+  const misleads = isVeg && meat.some(({ emoji }) => emoji === icon);
+  return misleads ? firstIcon(meatless, name, category) : icon;
 }

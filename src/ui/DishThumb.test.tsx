@@ -1,5 +1,6 @@
 import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test } from "vitest";
+import { suggestFoodIcon } from "../shared/foodIcons.ts";
 import { BrandLogo } from "./BrandLogo.tsx";
 import { compressDishPhoto, fitWithin } from "./compressDishPhoto.ts";
 import { DishThumb } from "./DishThumb.tsx";
@@ -17,6 +18,17 @@ test("a dish without a photo, or with one that does not load, shows its emoji un
   expect(screen.getByAltText("Paneer Butter Masala").getAttribute("src")).toBe("/good.jpg");
   rerender(<DishThumb dish={{ name: "Xyz" }} />);
   expect(container.textContent).toBe("\u{1F37D}\uFE0F");
+});
+
+test.each([
+  ["Paneer Tikka", true, "🍛"],
+  ["Tandoori Roti", true, "🫓"],
+  ["Hara Bhara Kebab", true, "🍽️"],
+  ["Chicken Tikka", false, "🍗"],
+])("%s (veg: %s) is shown with %s", (name, isVeg, icon) => {
+  // As stored with the dish when it was written.
+  const foodIcon = suggestFoodIcon(name);
+  expect(render(<DishThumb dish={{ name, isVeg, foodIcon }} />).container.textContent).toBe(icon);
 });
 
 test("photos shrink to 220 px on the longer side and are never enlarged", () => {

@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { suggestFoodIcon } from "../shared/foodIcons.ts";
+import { foodIconOf } from "../shared/foodIcons.ts";
 import type { MenuDish } from "../utils/restaurantOmniEngine/types.ts";
 import styles from "./DishThumb.module.css";
 
 interface DishThumbProps {
   /** A dish, or what a form knows of one so far. */
-  dish: Pick<MenuDish, "name"> & Partial<Pick<MenuDish, "category" | "imageUrl" | "foodIcon">>;
+  dish: Pick<MenuDish, "name"> & Partial<Pick<MenuDish, "category" | "imageUrl" | "foodIcon" | "isVeg">>;
   /** 36 or 48 px. */
   size?: "sm" | "md";
 }
@@ -27,7 +27,7 @@ export function DishThumb({ dish, size = "sm" }: DishThumbProps) {
   }
   return (
     <span className={styles.thumb} data-size={size} aria-hidden>
-      {dish.foodIcon || suggestFoodIcon(dish.name, dish.category)}
+      {foodIconOf(dish)}
     </span>
   );
 }
