@@ -45,6 +45,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
 
   // Three packets under the scanner: 30 + 1.50 = 31.50, rounded to 32; 12 in cash, 20 by UPI.
   for (let packet = 0; packet < 3; packet++) await scan(page, "8901719104046");
+  await page.getByText("3 pieces", { exact: true }).waitFor();
   await button("Split").tap();
   await page.getByLabel("Cash", { exact: true }).fill("12");
   await page.getByLabel("UPI", { exact: true }).fill("20");

@@ -37,6 +37,8 @@ interface FinderOptions<Item> {
   onAdd(id: string): void;
   /** Every item added empties the search, also one that was tapped. */
   clearsWhenAdded?: boolean;
+  /** One beep, one piece: a code that only one item has goes into the bill at once. Else it finds the tile. */
+  addsScans?: boolean;
   /** Before a scanned code is looked up; the place to drop other filters. */
   onScan?(): void;
 }
@@ -68,13 +70,19 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
 
   const hear = useScanner((code) => {
     const waiting = scannedId.current;
+    const matches = findItems(items, code);
     scannedId.current = undefined;
+    if (options.addsScans && matches[0] && matches.length === 1) {
+      if (waiting) onAdd(waiting);
+      setText("");
+      return onAdd(matches[0].id);
+    }
     flushSync(() => {
       if (waiting) onAdd(waiting);
       options.onScan?.();
       setText(code);
     });
-    scannedId.current = findItems(items, code)[0]?.id;
+    scannedId.current = matches[0]?.id;
     goToFirstTile();
   });
 

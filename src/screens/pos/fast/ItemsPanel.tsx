@@ -28,7 +28,12 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(): v
   const [chosen, setCategory] = useState(everything);
   const category = categories.includes(chosen) ? chosen : everything;
 
-  const finder = useItemFinder<CounterItem>({ items: offered, onAdd: add, onScan: () => setCategory(everything) });
+  const finder = useItemFinder<CounterItem>({
+    items: offered,
+    onAdd: add,
+    addsScans: true,
+    onScan: () => setCategory(everything),
+  });
   const shown = useMemo(
     () => (category === everything ? finder.found : finder.found.filter((item) => item.category === category)),
     [finder.found, category],
