@@ -138,6 +138,25 @@ test("a table keeps the open tickets that a counter has not seen, and only their
   }
 });
 
+test("an account that still shows a deleted bill doesn't owe it twice", async () => {
+  const owner = await openShop(server);
+  const dateIso = "2026-12-30T06:00:00.000Z";
+  const credit = { billNumber: "KV-1001", dateIso, grandTotal: 80, paidAmount: 0, udhaarAmount: 80 };
+  const account = { id: "k1", name: "Asha", phone: "9876543210", totalBilled: 80, totalPaid: 0, totalUdhaar: 80 };
+  const bill = { id: "b1", billNumber: "KV-1001", createdAt: dateIso, grandTotal: 80, udhaarAmount: 80 };
+  const books = {
+    bills: [{ ...bill, khataCustomerId: "k1" }],
+    khataCustomers: [{ ...account, billHistory: [credit] }],
+  };
+  const [before] = (await push(owner, books)).khataCustomers;
+  expect(before).toMatchObject({ totalUdhaar: 80, billHistory: [credit] });
+
+  await push(owner, { deletedIds: { b1: { at: "2026-12-30T09:00:00.000Z", deleted: true } } });
+  const [after] = (await push(owner, { khataCustomers: [{ ...before, name: "Asha Rao" }] })).khataCustomers;
+  expect(after).toMatchObject({ name: "Asha Rao", totalUdhaar: 80 });
+  expect(after.billHistory).toHaveLength(1);
+});
+
 test("two tills that collect from one diner both count", async () => {
   const owner = await openShop(server);
   const account = { id: "k1", name: "Ramesh", phone: "9000000001", totalBilled: 1000, totalPaid: 0, totalUdhaar: 1000 };
