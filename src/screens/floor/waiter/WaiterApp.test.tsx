@@ -85,6 +85,28 @@ test("the order survives a look at the tables and a pull, and its table is free 
   expect(table("T4")?.status).toBe("VACANT");
 });
 
+test("a page that is loaded anew goes on with the order, and a screen that is left gives it up", async () => {
+  const { user, unmount } = await openApp();
+  await user.click(press("Table 3"));
+  await user.click(dish("Samosa").getByRole("button"));
+  await user.type(screen.getByLabelText("Cooking / Chef Notes"), "Jain");
+  const kept = { ...sessionStorage };
+  unmount();
+  const next = await openApp();
+  expect(screen.getByRole("tab", { name: "2. Take Order (0)" })).toBeTruthy();
+  next.unmount();
+
+  // A browser that loads the page anew leaves no screen in order.
+  for (const [key, text] of Object.entries(kept)) sessionStorage.setItem(key, text);
+  await openApp();
+  expect(screen.getByText("Table 3 · KOT Ticket")).toBeTruthy();
+  await user.click(press("Create & Send KOT to Kitchen"));
+  expect(RestaurantOmniEngine.getActiveKots(businessId)).toMatchObject([
+    { tableId: "T3", note: "Jain", items: [{ name: "Samosa", qty: 1 }] },
+  ]);
+  expect({ ...sessionStorage }).toEqual({});
+});
+
 test("a table handed over opens its order; a dish that has run out cannot be ordered", async () => {
   const samosa = RestaurantOmniEngine.getMenu(businessId).find(({ name }) => name === "Samosa");
   RestaurantOmniEngine.toggleDishAvailability(businessId, samosa?.id ?? "");

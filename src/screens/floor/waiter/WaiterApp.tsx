@@ -51,9 +51,9 @@ function Waiter({ businessId, shop, openView }: ViewProps) {
   const { isSyncing, pull, sync } = useShopSync(businessId);
 
   const [handedTableId] = useState(() => tableHandoff.take(businessId));
-  const [tab, setTab] = useState<Tab>(handedTableId ? "ORDER" : "TABLES");
   const order = useWaiterOrder(businessId, waiterName, tables, handedTableId);
   const { table, lines } = order;
+  const [tab, setTab] = useState<Tab>(handedTableId || lines.length > 0 ? "ORDER" : "TABLES");
   const plates = platesOf(lines);
   const readyCount = kots.filter(({ status }) => status === "READY").length;
 

@@ -13,6 +13,7 @@ import {
   type TableOrderItem,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { isServerInReach } from "../serverLink.ts";
+import { keepOrder, keptOrder } from "./keptOrder.ts";
 import { takeOne } from "./orderRules.ts";
 
 export type WaiterOrder = ReturnType<typeof useWaiterOrder>;
@@ -23,13 +24,14 @@ export function useWaiterOrder(
   businessId: string,
   waiterName: string,
   tables: readonly RestaurantTableSlot[],
-  firstTableId = "T1",
+  handedTableId?: string,
 ) {
   const toast = useToast(bannerMs, "waiter");
   const say = useSavedToast(bannerMs, "waiter");
-  const [tableId, setTableId] = useState(firstTableId);
-  const [lines, setLines] = useState<readonly TableOrderItem[]>([]);
-  const [note, setNote] = useState("");
+  const [begun] = useState(() => (handedTableId ? undefined : keptOrder(businessId)));
+  const [tableId, setTableId] = useState(handedTableId ?? begun?.tableId ?? "T1");
+  const [lines, setLines] = useState<readonly TableOrderItem[]>(begun?.lines ?? []);
+  const [note, setNote] = useState(begun?.note ?? "");
   const table = tables.find(({ id }) => id === tableId) ?? tables[0];
 
   // Other devices see the table taken while its order is being written, and free again when it is given up.
@@ -40,7 +42,7 @@ export function useWaiterOrder(
     const take = () => RestaurantOmniEngine.syncTableDraftOccupancy(businessId, takenId, true, waiterName);
     const release = () => RestaurantOmniEngine.syncTableDraftOccupancy(businessId, takenId, false);
     take();
-    // Closing the page loses the order too. A phone may bring the page back as it was.
+    // A closed page holds no table. A phone may bring the page back as it was.
     window.addEventListener("pagehide", release);
     window.addEventListener("pageshow", take);
     return () => {
@@ -49,6 +51,12 @@ export function useWaiterOrder(
       release();
     };
   }, [businessId, takenId, hasLines, waiterName]);
+
+  useEffect(() => {
+    keepOrder(businessId, hasLines ? { tableId: takenId, lines, note } : undefined);
+  }, [businessId, takenId, hasLines, lines, note]);
+  // Whoever opens another screen gives the order up.
+  useEffect(() => () => keepOrder(businessId, undefined), [businessId]);
 
   const add = useCallback(
     ({ id, name }: TileDish, portion: DishPortion) => {
