@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { storeAuthSession } from "../authSession.ts";
 import { RestaurantOmniEngine as restaurant } from "./index.ts";
+import { whenPushed } from "./sync.ts";
 import { line, newShop, orderOn, slotOf } from "./testRestaurant.ts";
 import type { RestaurantOmniState } from "./types.ts";
 
@@ -62,6 +63,17 @@ test("a table takes a guest's order from the server, and its own stays", async (
   await restaurant.pullFromServer(shop);
   expect(slotOf(shop, "T5")).toMatchObject({ status: "VACANT", activeItems: [] });
   expect(kot.kotNumber).toBe(1);
+});
+
+test("a shop that nobody has touched sends nothing, and an empty floor on the server leaves it its tables", async () => {
+  const shop = newShop();
+  served = null;
+  const before = asked.length;
+  expect(await whenPushed(shop)).toBe(true);
+  expect(asked.slice(before)).toEqual(["GET /api/tenants/omni-sync"]);
+  serve(shop, () => ({ tables: [] }));
+  await restaurant.pullFromServer(shop);
+  expect(slotOf(shop, "T5").status).toBe("VACANT");
 });
 
 test("numbers only grow, the later clearance holds, and the shop's own header stays", async () => {

@@ -62,7 +62,8 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
     ...Object.fromEntries(stillUnsent),
   };
   const arrived = arrivedIn(answer, local, isFirst);
-  const joined = joinBooks(isFirst && isWhole ? withoutUntouched(local, unsent) : local, arrived, { unsent });
+  const hasFloor = isWhole && listOf(answer.state?.tables).length > 0;
+  const joined = joinBooks(isFirst && hasFloor ? withoutUntouched(local, unsent) : local, arrived, { unsent });
   const isNews = joined.changed.length > 0;
   const next: DeviceSync = {
     ...device,

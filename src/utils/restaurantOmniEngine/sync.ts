@@ -124,6 +124,8 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   if (!loadState(businessId).deviceSync?.hasHeard) {
     const heard = await fetchNews(businessId, line);
     if (!heard.isHeard) return false;
+    // Neither side has any books yet.
+    if (!loadState(businessId).deviceSync?.hasHeard) return true;
   }
   const state = loadState(businessId);
   const { unsent, revision, serverId } = deviceSyncOf(state);
