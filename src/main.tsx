@@ -3,6 +3,7 @@ import "./ui/styles.css";
 import { keptOrder } from "./screens/guest/keptOrder.ts";
 import { askForMenu, type TableAddress } from "./screens/guest/requests.ts";
 import { asksForDeveloperMode, parseQrOrderPath } from "./ui/paths.ts";
+import { readAhead } from "./utils/documents/indexedStore.ts";
 
 const root = document.getElementById("root");
 const table = asksForDeveloperMode(location) ? null : parseQrOrderPath(location.pathname);
@@ -17,6 +18,8 @@ async function showShop(root: HTMLElement): Promise<void> {
     ]);
     return createRoot(root).render(<KitPage />);
   }
+  // Years of books take longest: they are read while the code that shows them is still on its way.
+  readAhead();
   // Asked for together: on a slow line the asking takes as long as the answer.
   void import("./screens/shell/Routes.tsx").catch(() => undefined);
   const { openShop } = await import("./screens/shell/openShop.tsx");

@@ -62,11 +62,17 @@ export function oncePerVersion<Source extends object, Figures>(
 
 export function groupedBy<T>(list: readonly T[], keyOf: (record: T) => string): Map<string, T[]> {
   const groups = new Map<string, T[]>();
+  // Neighbours mostly belong together, and then need no look into the map.
+  let last: T[] | undefined;
+  let lastKey = "";
   for (const record of list) {
     const key = keyOf(record);
-    const group = groups.get(key);
-    if (group) group.push(record);
-    else groups.set(key, [record]);
+    if (!last || key !== lastKey) {
+      last = groups.get(key) ?? [];
+      groups.set(key, last);
+      lastKey = key;
+    }
+    last.push(record);
   }
   return groups;
 }

@@ -5,6 +5,7 @@ import { PageProviders } from "../../ui/providers/index.tsx";
 import { loadThemeConfig } from "../../ui/themeConfig.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { FetchedScreen, fetchScreen } from "./FetchedScreen.tsx";
+import { loadMerchantGate } from "./loadMerchantGate.ts";
 
 const loadRoutes = () => import("./Routes.tsx");
 
@@ -25,8 +26,13 @@ export function AppRoot() {
 /** Fetches the code behind an address before the page is drawn; whatever fails is fetched again when it is shown. */
 export async function prepareScreen(path: string): Promise<void> {
   const isMerchant = isMerchantAppPath(path) || isDesktopAppEnvironment();
-  if (isMerchant) void import("./MerchantGate.tsx").catch(() => undefined);
-  await fetchScreen(loadRoutes).catch(() => undefined);
+  await Promise.all([fetchScreen(loadRoutes), isMerchant && prepareGate()]).catch(() => undefined);
+}
+
+async function prepareGate(): Promise<void> {
+  const [{ fetchFirstView }] = await Promise.all([loadMerchantGate(), fetchScreen(loadMerchantGate)]);
+  // The gate stands without it; on a slow line the view follows.
+  void fetchFirstView().catch(() => undefined);
 }
 
 function usePath(): string {

@@ -10,6 +10,8 @@ import styles from "./MerchantGate.module.css";
 import { Page } from "./Page.tsx";
 import { refreshSession } from "./refreshSession.ts";
 
+export { fetchFirstView } from "./firstView.ts";
+
 const loadOwnerLock = () => import("./OwnerLock.tsx");
 
 export default function MerchantGate({ isDesktopShell }: { isDesktopShell: boolean }) {

@@ -13,10 +13,10 @@ import {
 } from "../../ui/paths.ts";
 import { isDesktopAppEnvironment, isOwnerSession } from "../../utils/apiBase.ts";
 import { FetchedScreen } from "./FetchedScreen.tsx";
+import { loadMerchantGate } from "./loadMerchantGate.ts";
 import { Page } from "./Page.tsx";
 import { PhoneFrame } from "./PhoneFrame.tsx";
 
-const loadMerchantGate = () => import("./MerchantGate.tsx");
 const loadAppShell = () => import("./AppShell.tsx");
 const openApp = () => navigateToPath("/app");
 const openWebsite = () => navigateToPath("/");

@@ -15,8 +15,8 @@ import {
   getBusinessProfile,
 } from "../../utils/onboardingEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
+import { takeFirstView } from "./firstView.ts";
 import {
-  firstOwnerView,
   goBack,
   guardTarget,
   type Navigation,
@@ -41,9 +41,7 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
   useOpenBooks(businessId, industry, shop, session);
 
   const isStaff = person.mode === "STAFF";
-  const [navigation, setNavigation] = useState<Navigation>(() =>
-    startNavigation(isStaff ? firstStaffView(person.defaultView) : firstOwnersView()),
-  );
+  const [navigation, setNavigation] = useState<Navigation>(() => startNavigation(takeFirstView(person)));
   const mayOpen = useCallback(
     (target: string) => canAccessView(splitTarget(target)[0], person.allowedModules, !isStaff, target),
     [person, isStaff],
@@ -120,27 +118,6 @@ function personOf(session: AuthSession | null) {
   return session
     ? person
     : { ...person, mode: "OWNER" as const, staffRoleKind: "OWNER" as const, defaultView: "dashboard" };
-}
-
-function firstOwnersView(): string {
-  forgetViewAfterSignIn();
-  return firstOwnerView(isDesktopAppEnvironment(), window.location);
-}
-
-/** The sign-in leaves word which view a member wants first; it counts once. */
-function firstStaffView(defaultView: string): string {
-  return forgetViewAfterSignIn() || defaultView || "staff-my-ledger";
-}
-
-function forgetViewAfterSignIn(): string | null {
-  const key = "zr_open_view_after_login";
-  try {
-    const view = sessionStorage.getItem(key);
-    sessionStorage.removeItem(key);
-    return view;
-  } catch {
-    return null;
-  }
 }
 
 function useShopProfile(session: AuthSession | null, businessId: string): BusinessProfile {

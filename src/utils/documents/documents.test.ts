@@ -20,8 +20,13 @@ const blank = (): Shop => ({ lastBillSequence: 1000, openingCash: 0, bills: [], 
 const key = "zr_biz_shop_v1";
 
 /** Windows of one browser: each has its own memory, all share the two stores and the channel. */
-async function openWindow() {
+async function openWindow(whileReadingAhead?: () => Promise<unknown>) {
   vi.resetModules();
+  if (whileReadingAhead) {
+    const { readAhead } = await import("./indexedStore.ts");
+    readAhead();
+    await whileReadingAhead();
+  }
   const documents = await import("./index.ts");
   const { safeStorage } = await import("../safeStorage.ts");
   const { leaveBehind } = await import("./exchange.ts");
@@ -128,6 +133,18 @@ test("a save writes the rows that changed and no others", async () => {
   expect(written()).toEqual([]);
 });
 
+test("a window that began to read before its program was there misses nothing saved meanwhile", async () => {
+  const first = await openWindow();
+  first.change(addBill("early"));
+  await first.whenSaved();
+  const second = await openWindow(async () => {
+    await new Promise((done) => setTimeout(done, 50));
+    first.change(addBill("meanwhile"));
+    await first.whenSaved();
+  });
+  expect(ids(second)).toEqual(["meanwhile", "early"]);
+});
+
 test("two windows that write at once keep both bills, both payments and one line of numbers", async () => {
   const [till, office] = [await openWindow(), await openWindow()];
   till.change((shop) => {
@@ -192,7 +209,7 @@ test.each([seed, seed + 1, seed + 2, seed + 3])(
         }
       });
       if (dice(3) === 0) await window.whenSaved();
-      if (dice(9) === 0) windows[dice(3)] = await window.whenSaved().then(openWindow);
+      if (dice(9) === 0) windows[dice(3)] = await window.whenSaved().then(() => openWindow());
     }
     await Promise.all(windows.map((window) => window.whenSaved()));
     const reopened = await openWindow();

@@ -26,8 +26,22 @@ let opened: Promise<IDBPDatabase<Schema>> | null = null;
 
 export const hasIndexedStore = (): boolean => typeof indexedDB !== "undefined";
 
+let ahead: Promise<News> | undefined;
+
+/** Reads all there is before the program that needs it has arrived. The first who asks for everything gets this. */
+export function readAhead(): void {
+  if (!hasIndexedStore()) return;
+  ahead = readNews(0);
+  ahead.catch(() => {});
+}
+
 /** Everything that was saved after `stamp`; 0 reads all there is. */
 export async function readNews(stamp: number): Promise<News> {
+  if (stamp === 0 && ahead) {
+    const news = ahead;
+    ahead = undefined;
+    return news;
+  }
   return newsAfter(stamp, (await database()).transaction(["rows", "marks"], "readonly"));
 }
 
@@ -65,13 +79,18 @@ export async function writeRows(stamp: number, prepare: (news: News) => Save): P
 
 async function newsAfter(stamp: number, transaction: Transaction): Promise<News> {
   const store = transaction.objectStore("rows");
-  const marks = (await transaction.objectStore("marks").get("saves")) ?? { stamp: 0, windows: {} };
+  // At the start everything is news; asking for both at once saves a way to the store and back.
+  const [marks = { stamp: 0, windows: {} }, allKeys] = await Promise.all([
+    transaction.objectStore("marks").get("saves"),
+    stamp === 0 ? store.getAllKeys() : undefined,
+  ]);
   if (marks.stamp === stamp) return { rows: [], marks };
   const isKnownStore = stamp > 0 && marks.stamp > stamp;
   if (isKnownStore) return { rows: await store.index("stamp").getAll(IDBKeyRange.lowerBound(stamp, true)), marks };
 
-  // Years of bills do not fit into one answer of the browser, and it fetches several batches side by side.
-  const keys = await store.getAllKeys();
+  // Years of bills do not fit into one answer of the browser. Small batches begin to arrive sooner, and the page
+  // unpacks one while the browser fetches the next.
+  const keys = allKeys ?? (await store.getAllKeys());
   const batches: Promise<Row[]>[] = [];
   for (let at = 0; at < keys.length; at += rowsAtOnce) {
     const last = keys[Math.min(at + rowsAtOnce, keys.length) - 1]!;
@@ -80,7 +99,7 @@ async function newsAfter(stamp: number, transaction: Transaction): Promise<News>
   return { rows: (await Promise.all(batches)).flat(), marks };
 }
 
-const rowsAtOnce = 20;
+const rowsAtOnce = 5;
 
 function putRow(store: { put(row: Row): Promise<unknown> }, row: Row): Promise<unknown> {
   try {

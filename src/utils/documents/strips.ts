@@ -101,10 +101,9 @@ export function withRows(before: Strips, rows: readonly Row[]): Strips {
   for (const [name, news] of groupBy(rows, (row) => row.strip)) {
     const old = before.get(name) ?? nothing;
     const replaced = new Set(news.map((row) => row.row));
-    const all = news.map((row) => ({
-      ...row,
-      items: row.items.map((item, at) => knownItem(old, row.places[at]!, item)),
-    }));
+    const hasOld = old.places.length > 0;
+    const withKnown = (row: Row) => row.items.map((item, at) => knownItem(old, row.places[at]!, item));
+    const all = news.map((row) => (hasOld ? { ...row, items: withKnown(row) } : row));
     for (let from = 0, to = 0; from < old.places.length; from = to) {
       const row = rowAt(old.places[from]!);
       to = firstAtOrAfter(old.places, (row + 1) * rowLength);
@@ -132,8 +131,9 @@ function knownItem(strip: Strip, place: number, item: unknown): unknown {
 }
 
 function stripOf(shape: Shape, rows: readonly Row[]): Strip {
-  const items = rows.flatMap((row) => row.items);
-  const places = rows.flatMap((row) => row.places);
+  // Joined as whole arrays: going through a year of bills one by one takes the browser much longer.
+  const items = ([] as unknown[]).concat(...rows.map((row) => row.items));
+  const places = ([] as number[]).concat(...rows.map((row) => row.places));
   const names = shape === "map" ? rows.flatMap((row) => row.names ?? []) : null;
   const value =
     shape === "list" ? items : names ? Object.fromEntries(names.map((name, at) => [name, items[at]])) : items[0];
