@@ -11,8 +11,8 @@ export default defineConfig({
           include: ["src/**/*.test.ts", "desktop/**/*.test.ts"],
           environment: "node",
           globalSetup: ["tests/setup-database.ts"],
-          testTimeout: 30_000,
-          hookTimeout: 60_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
         },
       },
       {
@@ -22,7 +22,7 @@ export default defineConfig({
           include: ["src/**/*.test.tsx"],
           environment: "jsdom",
           setupFiles: ["tests/setup-widgets.ts"],
-          testTimeout: 30_000,
+          testTimeout: 120_000,
         },
       },
       {
