@@ -94,6 +94,8 @@ test("the cashier takes a repayment, notes an expense, and settles the table tha
     customerName: "Mahesh",
     customerPhone: "9826011876",
   });
+  // Not sent to the kitchen yet, and still no empty bill.
+  RestaurantOmniEngine.saveTableHeldOrder(businessId, "T7", { draftItems: [{ ...line, qty: 3 }] });
   const due = RestaurantOmniEngine.getKhataCustomers(businessId)[0]?.totalUdhaar ?? 0;
   expect(due).toBeGreaterThanOrEqual(210);
 
@@ -112,6 +114,7 @@ test("the cashier takes a repayment, notes an expense, and settles the table tha
   expect(RestaurantOmniEngine.getKitchenExpenses(businessId)[0]).toMatchObject({ amount: 450, paymentMode: "CASH" });
 
   await user.click(screen.getByRole("tab", { name: "Running Tables & Recent Bills" }));
+  expect(screen.getByRole("button", { name: "Settle ₹630" })).toBeTruthy();
   await user.click(screen.getByRole("button", { name: "Settle ₹420" }));
   expect(openView).toHaveBeenCalledWith("sales-pos");
   expect(tableHandoff.take(businessId)).toBe("T5");

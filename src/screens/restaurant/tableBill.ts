@@ -56,6 +56,8 @@ export function tableBill(lines: readonly TableOrderItem[], typed: Adjustments, 
   };
 }
 
+export const itemCount = (pieces: number): string => `${pieces} ${pieces === 1 ? "item" : "items"}`;
+
 /** "₹770 − ₹50 + GST ₹36.00"; nothing where the total is simply the sum of the lines. */
 export function howItCameAbout({ subTotal, discountAmount, gstTotal, roundOff }: TableBill): string {
   const parts = [

@@ -35,7 +35,12 @@ export function KhataPanel({ businessId, shopName, openView }: KhataPanelProps) 
   const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0).sort((a, b) => b.totalUdhaar - a.totalUdhaar);
   return (
     <section className={styles.panel}>
-      <PageTitle section ruled title="Udhaar Khata" line={`${owing.length} customers ka udhaar baaki`}>
+      <PageTitle
+        section
+        ruled
+        title="Udhaar Khata"
+        line={`${owing.length} ${owing.length === 1 ? "customer" : "customers"} ka udhaar baaki`}
+      >
         <Button variant="subtle" color="accent" onClick={() => openView("customers")}>
           All Khata →
         </Button>

@@ -1,10 +1,9 @@
 import { Button } from "@mantine/core";
-import { formatInr } from "../../../shared/money.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
 import { BillRow } from "../../../ui/BillRow.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ListRow } from "../../../ui/ListRow.tsx";
 import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { slotFigures } from "../../../ui/slotFigures.ts";
 import { tableHandoff } from "../../../ui/tableHandoff.ts";
 import type { RestaurantBill, RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./CashierDashboard.module.css";
@@ -17,6 +16,10 @@ interface OverviewTabProps {
 }
 
 const billsShown = 12;
+
+/** What the kitchen has; a table whose order still waits at the counter shows that one. */
+const orderOf = ({ activeItems, heldDraftItems = [] }: RestaurantTableSlot) =>
+  activeItems.length > 0 ? activeItems : heldDraftItems;
 
 export function OverviewTab({ businessId, running, bills, onOpenPos }: OverviewTabProps) {
   const settle = (slot: RestaurantTableSlot) => {
@@ -39,10 +42,10 @@ export function OverviewTab({ businessId, running, bills, onOpenPos }: OverviewT
             key={slot.id}
             name={slot.label}
             beside={slot.assignedWaiter && `· Waiter: ${slot.assignedWaiter}`}
-            details={`${slot.activeItems.length} item(s) · ${slot.status === "BILL_PRINTED" ? "Bill Printed" : "Running"}`}
+            details={`${orderOf(slot).length} item(s) · ${slot.status === "BILL_PRINTED" ? "Bill Printed" : "Running"}`}
             tools={
               <Button variant="default" onClick={() => settle(slot)}>
-                Settle {formatInr(slotFigures(slot, 0, []).amount)}
+                Settle {formatInr(sumOf(orderOf(slot), ({ unitPrice, qty }) => unitPrice * qty))}
               </Button>
             }
           />

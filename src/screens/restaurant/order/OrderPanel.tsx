@@ -11,7 +11,7 @@ import { TotalsBox } from "../../../ui/TotalsBox.tsx";
 import { useClock } from "../../../ui/useClock.ts";
 import { linesAfterPrint, type TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../TouchPos.module.css";
-import { howItCameAbout } from "../tableBill.ts";
+import { howItCameAbout, itemCount } from "../tableBill.ts";
 import type { LineChange, TableOrder } from "../useTableOrder.ts";
 import type { TableDesk } from "./useTableDesk.ts";
 
@@ -70,13 +70,13 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
         <LineGroup
           isNew
           title="New"
-          aside={`${draft.reduce((sum, { qty }) => sum + qty, 0)} items`}
+          aside={itemCount(draft.reduce((sum, { qty }) => sum + qty, 0))}
           lines={draft}
           edits={order.draft}
         />
         {slot.draftNote && <p className={styles.kitchenNote}>Kitchen note: {slot.draftNote}</p>}
       </div>
-      <TotalsBox label={`${bill.pieces} items`} note={howItCameAbout(bill)} total={bill.total}>
+      <TotalsBox label={itemCount(bill.pieces)} note={howItCameAbout(bill)} total={bill.total}>
         {/* The keys keep their places; the next step is the red one. */}
         <KeyRow>
           {hasDraft || isEmpty ? <MainButton {...sendKey} disabled={isEmpty} /> : <InkKey {...sendKey} disabled />}

@@ -18,7 +18,7 @@ import { useToast } from "../../../ui/useToast.ts";
 import { getThermalPrinterPrefs } from "../../../utils/printing/index.ts";
 import { type RestaurantBill, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../TouchPos.module.css";
-import { howItCameAbout } from "../tableBill.ts";
+import { howItCameAbout, itemCount } from "../tableBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import { type Settling, useSettle } from "./useSettle.ts";
 import type { TableDesk } from "./useTableDesk.ts";
@@ -39,7 +39,7 @@ export function SettleDialog({ businessId, businessName, order, desk, onClose }:
   if (settling.settled) {
     return <SettledDialog bill={settling.settled} settling={settling} desk={desk} onClose={onClose} />;
   }
-  const about = [`${bill.pieces} items`, slot?.assignedWaiter].filter(Boolean).join(" · ");
+  const about = [itemCount(bill.pieces), slot?.assignedWaiter].filter(Boolean).join(" · ");
   return (
     <Dialog
       flush
