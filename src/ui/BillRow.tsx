@@ -34,6 +34,7 @@ export function BillRow({ bill, actions, selected, onOpen }: BillRowProps) {
   return (
     <ListRow
       name={bill.party}
+      findsByBeside
       beside={bill.billNumber}
       details={bill.itemsText}
       time={rowTime(bill.createdAt)}

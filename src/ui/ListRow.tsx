@@ -5,6 +5,8 @@ interface ListRowProps {
   name: ReactNode;
   /** Beside the name: a bill number, a note. */
   beside?: ReactNode;
+  /** What stands beside finds the record, as a bill's number does: in a narrow row the name is shortened instead. */
+  findsByBeside?: boolean;
   /** Under the name; shortened when the row is narrow. */
   details?: ReactNode;
   /** Behind the details, never shortened: the time. */
@@ -27,17 +29,26 @@ export function ListRow(props: ListRowProps) {
       {props.beside && <span className={styles.beside}> {props.beside}</span>}
     </>
   );
+  const keepsBeside = props.findsByBeside || undefined;
   return (
     <div className={styles.frame} data-selected={props.selected || undefined}>
       <div className={styles.row}>
         {props.icon && <span className={styles.icon}>{props.icon}</span>}
         <div className={styles.words}>
           {props.onClick ? (
-            <button type="button" className={styles.open} onClick={props.onClick} aria-current={props.selected}>
+            <button
+              type="button"
+              className={styles.open}
+              data-keeps-beside={keepsBeside}
+              onClick={props.onClick}
+              aria-current={props.selected}
+            >
               {name}
             </button>
           ) : (
-            <div className={styles.name}>{name}</div>
+            <div className={styles.name} data-keeps-beside={keepsBeside}>
+              {name}
+            </div>
           )}
           {(props.details || props.time) && (
             <div className={styles.second}>
