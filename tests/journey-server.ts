@@ -19,6 +19,8 @@ export async function setup(project: TestProject): Promise<() => Promise<void>> 
   if (!process.env.KEEP_PAGE) execFileSync(process.execPath, ["scripts/build.mjs"], { stdio: "inherit" });
   await prepareDatabase();
   const folder = mkdtempSync(join(tmpdir(), "journeys-"));
+  // Journeys bring printers of their own, on ports of this machine.
+  process.env.PRINTER_HOSTS ||= "127.0.0.1";
   for (const secret of ["OTP_SECRET", "VORNAXA_MASTER_SECRET"]) process.env[secret] ||= "only for journeys";
   const databaseUrl = `pglite:${join(folder, "postgres")}`;
   const server = await startServer({ port: 0, databaseUrl, dataFolder: join(folder, "data"), withDuties: false });

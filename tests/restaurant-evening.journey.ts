@@ -1,0 +1,227 @@
+/** A restaurant's whole evening at the counter, on the waiter's phone, in the kitchen and on a guest's phone. */
+import type { BrowserContextOptions, Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { setAdminSecurityPin } from "../src/utils/adminSecurityPinEngine.ts";
+import { PRINTER_PREFS_STORAGE_KEY } from "../src/utils/printing/preferences.ts";
+import { type StandInPrinter, startStandInPrinter } from "../src/utils/printing/testing/standInPrinter.ts";
+import { RestaurantOmniEngine as restaurant } from "../src/utils/restaurantOmniEngine/index.ts";
+import { counterPc, openPage, phone } from "./support/browser.ts";
+import { newMobile, type Shop, signUpShop } from "./support/shop.ts";
+
+let printer: StandInPrinter;
+beforeAll(async () => {
+  printer = await startStandInPrinter();
+});
+afterAll(() => printer.stop());
+
+const pin = "2580";
+const menu = [
+  { name: "Paneer Tikka", fullPrice: 240, makingCost: 100, supportsHalf: true, halfPrice: 140 },
+  { name: "Dal Makhani", fullPrice: 180, makingCost: 60 },
+  { name: "Butter Naan", fullPrice: 45, makingCost: 10 },
+  { name: "Lassi", fullPrice: 70, makingCost: 20 },
+  { name: "Kulfi", fullPrice: 60, makingCost: 25 },
+];
+
+const patiently = { timeout: 60_000 };
+const button = (within: Page | Locator, name: string | RegExp) => within.getByRole("button", { name, exact: true });
+/** A dish's price: the only one, or "Half" and "Full". */
+const price = (page: Page, name: string, portion = "") =>
+  page.getByRole("article", { name, exact: true }).getByRole("button").filter({ hasText: portion }).last();
+const order = async (page: Page, plates: readonly (readonly [count: number, name: string, portion?: string])[]) => {
+  for (const [count, name, portion] of plates) {
+    for (let plate = 0; plate < count; plate++) await price(page, name, portion).click();
+  }
+};
+
+const figures = async (page: Page) =>
+  (await page.getByRole("region", { name: "The day's figures" }).innerText()).replace(/\s+/g, " ");
+
+test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", async () => {
+  const shop = await openShop();
+  const [cashier, waiter, chef] = await Promise.all([
+    signIn(shop, "CASHIER", "Meena Joshi", counterPc),
+    signIn(shop, "WAITER", "Ravi Kumar", phone),
+    signIn(shop, "CHEF_KITCHEN", "Suresh Rao", counterPc),
+  ]);
+  const floor = cashier.getByRole("region", { name: "Tables" });
+  const bill = cashier.getByRole("complementary", { name: "Order" });
+  const dialog = cashier.getByRole("dialog");
+  const tickets = chef.getByRole("article", { name: /^KOT/ });
+  const settle = async (mode: string) => {
+    await button(bill, "Settle").click();
+    await button(dialog, mode).click();
+    await button(dialog, "Settle & Print").click();
+    await button(dialog, "Done").click();
+  };
+
+  // A table is booked at the counter, and the waiter knows it.
+  await button(cashier, "Open Touch POS & Billing").click();
+  await button(floor, "T4").click();
+  await button(cashier, "Reserve").click();
+  await cashier.getByLabel("Guest / Family Name").fill("Verma Family");
+  await button(cashier, "Confirm Reservation").click();
+  await waiter.getByText("Verma Family (Tonight 8:00 PM)").waitFor();
+
+  // Table 2 orders from three sides: 2 × 240 + 45 with the waiter ...
+  await button(waiter, "Table 2").click();
+  await order(waiter, [
+    [2, "Paneer Tikka", "Full"],
+    [1, "Butter Naan"],
+  ]);
+  await button(waiter, "Create & Send KOT").click();
+  await tickets.filter({ hasText: "Table 2" }).waitFor();
+
+  // ... 2 × 60 on the guest's own phone ...
+  const guest = await openPage(`/order/${shop.session.tenant.slug}/T2`, phone, quiet);
+  await order(guest, [[2, "Kulfi"]]);
+  await button(guest, "View Cart & Order →").click();
+  await button(guest, "Place Order (5m Editable)").click();
+  await guest.getByText("2 item(s) ordered for Table 2").waitFor();
+
+  // ... and 3 × 70 at the counter, where a power cut comes before the order is sent.
+  await button(floor, "T2").click();
+  await order(cashier, [[3, "Lassi"]]);
+  await cashier.reload();
+  await button(cashier, "Settle ₹645").click();
+  await bill.getByText("Lassi", { exact: true }).waitFor();
+  await button(bill, "Send KOT").click();
+
+  // Three tickets, each cooked once.
+  for (const dish of ["Paneer Tikka", "Kulfi", "Lassi"]) {
+    const ticket = tickets.filter({ hasText: dish });
+    await button(ticket, "Start Preparing").click();
+    await button(ticket, "Mark Ready").click();
+  }
+  await button(waiter, "3 Ready to Serve!").waitFor();
+
+  // 855 − 50 = 805, and 5 % GST = 40.25: 845. The guests go on talking, and their discount stays theirs.
+  await button(bill, "Settle").click();
+  await dialog.getByRole("textbox", { name: "Discount" }).fill("50");
+  await dialog.getByText("₹855 − ₹50 + GST ₹40.25").waitFor();
+  await button(dialog, "Close").click();
+
+  // The Vermas: 2 × 180 + 6 × 45 = 630. Each half pays 315 + 15.75 = 331, one in cash, one by UPI.
+  await button(floor, "T4").click();
+  await order(cashier, [
+    [2, "Dal Makhani"],
+    [6, "Butter Naan"],
+  ]);
+  await bill.getByText("₹630 + GST ₹31.50").waitFor();
+  await button(bill, "Send KOT").click();
+  await button(bill, "Split").click();
+  await button(dialog, "Auto Half Qty").click();
+  await button(dialog, "Settle Split Bill (₹331) & Print").click();
+  await button(dialog, "Select Remaining All").click();
+  await button(dialog, "UPI").click();
+  await button(dialog, "Settle Split Bill (₹331) & Print").click();
+  await button(dialog, "Done & Return to Tables").click();
+
+  await button(floor, "T2").click();
+  await settle("Cash");
+
+  // 180 + 140 + GST 16 = 336, on Ramesh's khata.
+  await button(waiter, "Change Table").click();
+  await button(waiter, "Table 6").click();
+  await order(waiter, [
+    [1, "Dal Makhani"],
+    [1, "Paneer Tikka", "Half"],
+  ]);
+  await waiter.reload();
+  await button(waiter, "Create & Send KOT").click();
+  await button(floor, "T6").click();
+  await bill.getByText("Dal Makhani").waitFor();
+  await button(bill, "Settle").click();
+  await dialog.getByLabel("Customer name").fill("Ramesh Verma");
+  await dialog.getByLabel("Mobile", { exact: true }).fill("9826041200");
+  await button(dialog, "Udhaar").click();
+  await button(dialog, "Settle & Print").click();
+  await button(dialog, "Done").click();
+
+  // 60 + 3 = 63 that nobody had ordered, voided with the PIN.
+  await button(floor, "T3").click();
+  await order(cashier, [[1, "Kulfi"]]);
+  await settle("Cash");
+  await button(cashier, /^5 bills/).click();
+  await button(dialog, /^Table 3/).click();
+  await button(dialog, "Void").click();
+  await cashier.getByLabel(/^Enter Admin Security PIN/).fill(pin);
+  await button(dialog, "Void Bill").click();
+  await dialog.getByLabel("Reason").fill("Galat bill");
+  await button(dialog, /^Void KV-/).click();
+
+  // From now on the owner looks at her staff's bills herself: 2 × 70 + GST 7 = 147 waits for her.
+  await shop.call("POST /api/tenants/omni-sync", {
+    state: { restaurantMeta: { requireAdminApprovalForStaffBills: true } },
+    changesOnly: true,
+  });
+  await button(dialog, "Close").click();
+  await button(floor, "T1").click();
+  await order(cashier, [[2, "Lassi"]]);
+  await settle("Cash");
+
+  const owner = await shop.open("/app", counterPc, quiet);
+  await owner.getByText("+₹147 approval baaki").waitFor();
+  await button(owner, "Naya Bill").click();
+  await button(owner, "4 bills · ₹1,843 · 1 pending").click();
+  await button(owner.getByRole("dialog"), /^Table 1/).click();
+  await button(owner, "Approve").click();
+  await button(owner, "5 bills · ₹1,990").waitFor();
+  await owner.keyboard.press("Escape");
+  await button(owner, "Dashboard").click();
+
+  // In cash 845 + 331 + 147 = 1,323, by UPI 331, on the khata 336: together 1,990. The drawer began with 1,000.
+  // The food cost 320 on table 2, 180 on table 4, 115 on table 6 and 40 on table 1: 655.
+  const day = [
+    ...["Sales · 5 bills ₹1,990", "Cash ₹1,323", "UPI ₹331", "Udhaar ₹336", "Galla ₹2,323 Cash in drawer"],
+    ...["Zomato + Swiggy ₹0 0 orders", "Kharcha ₹0 ₹0 galla se", "Udhaar baaki ₹336 1 customer"],
+  ].join(" ");
+  await button(cashier, "Dashboard").click();
+  await expect.poll(() => figures(owner), patiently).toBe(`${day} Munafa ₹1,335 67% margin`);
+  await expect.poll(() => figures(cashier), patiently).toBe(day);
+  for (const desk of [owner, cashier]) await button(desk, "Vacant (14)").waitFor();
+  await cashier.getByText("Customer Owes ₹336").waitFor();
+  await waiter.getByRole("tab", { name: "3. Kitchen (0)" }).waitFor();
+  await chef.getByText("Kitchen khaali hai").waitFor();
+
+  // Each ticket and each bill came out of the printer once.
+  const paper = () => printer.slips().map((slip) => /KOT-\d+|KV-\d+/.exec(slip)?.[0] ?? slip);
+  const numbers = (prefix: string, first: number, last: number) =>
+    Array.from({ length: last - first + 1 }, (_, at) => `${prefix}-${first + at}`);
+  await expect.poll(() => paper().sort(), patiently).toEqual([...numbers("KOT", 1, 5), ...numbers("KV", 1001, 1006)]);
+});
+
+/** What the owner has done before the evening: the menu, the PIN, and ₹1,000 of change in the drawer. */
+async function openShop(): Promise<Shop> {
+  const shop = await signUpShop("Restaurant, Cafe & Dhaba", "Swad Sangam");
+  for (const dish of menu) restaurant.addDish(shop.id, dish);
+  restaurant.syncAdminSecurityPinMeta(shop.id, setAdminSecurityPin(shop.id, pin));
+  restaurant.addGallaMoneyIn(shop.id, { amount: 1000, reason: "Khulle paise" });
+  const { status } = await shop.call("POST /api/tenants/omni-sync", { state: restaurant.getState(shop.id) });
+  expect(status).toBe(200);
+  return shop;
+}
+
+const quiet: BrowserContextOptions = { serviceWorkers: "block", reducedMotion: "reduce" };
+
+/** With a login that the owner has made, at the staff's own door. */
+async function signIn(shop: Shop, accessLevel: string, name: string, size: typeof phone): Promise<Page> {
+  const mobile = newMobile();
+  const member = { name, phone: mobile, accessLevel, password: "4321" };
+  expect((await shop.call("POST /api/tenants/staff", member)).status).toBe(201);
+  const page = await openPage("/staff-login", size, quiet);
+  if (accessLevel === "CASHIER") await connectPrinter(page);
+  await page.getByLabel("Staff Mobile Number / Login ID / Email *").fill(mobile);
+  await page.getByLabel("Password or 4-Digit PIN *").fill("4321");
+  await button(page, "Open Meri Haziri & Duty Desk").click();
+  return page;
+}
+
+const connectPrinter = (page: Page) =>
+  page.evaluate(([key, prefs]) => localStorage.setItem(key, prefs), [
+    PRINTER_PREFS_STORAGE_KEY,
+    JSON.stringify({
+      ...{ mode: "WIFI", wifiIp: "127.0.0.1", wifiPort: printer.port, lanPrinterChosen: true },
+      ...{ autoPrintKot: true, autoPrintOnSave: true },
+    }),
+  ] as const);
