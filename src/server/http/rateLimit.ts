@@ -1,6 +1,6 @@
 /**
  * How often one caller may ask. A shop's tills, waiters and guests sit behind one router, so each signed-in device
- * and each guest table counts for itself; the ceiling stops whoever invents tokens and tables.
+ * and each guest table counts for itself, and so does each photo of a menu; the ceiling stops whoever invents tokens and tables.
  */
 import type { Request, RequestHandler } from "express";
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
@@ -33,6 +33,6 @@ export const limitRate: RequestHandler = (request, response, next) => {
 function callerKey(request: Request, address: string): string {
   const token = extractBearerToken(request);
   if (token) return `session_${hashSessionToken(token)}`;
-  const table = /^\/public\/(?:menu|order)\/([^/]+\/[^/]+)/.exec(request.path)?.[1];
+  const table = /^\/public\/(?:menu|order|photo)\/([^/]+\/[^/]+)/.exec(request.path)?.[1];
   return table ? `table_${address}_${table.toLowerCase()}` : `ip_${address}`;
 }

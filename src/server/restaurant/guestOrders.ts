@@ -4,7 +4,7 @@ import { nowIso, nowMs } from "../../shared/clock.ts";
 import { dishCost, dishPrice, sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
 import { listOf, stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import { withRunningOrder } from "../../utils/restaurantOmniEngine/merge/runningOrder.ts";
-import { ticketOfSession } from "../../utils/restaurantOmniEngine/merge/session.ts";
+import { sessionsOf, ticketOfSession, withSession } from "../../utils/restaurantOmniEngine/merge/session.ts";
 import type {
   MenuDish,
   OrderPart,
@@ -15,6 +15,7 @@ import type {
   RestaurantTableSlot,
 } from "../../utils/restaurantOmniEngine/types.ts";
 import { refuse } from "../http/route.ts";
+import { sessionFor } from "./guestView.ts";
 import { joinIntoSnapshot, readOmniSnapshot, whenSnapshotSafe } from "./snapshots.ts";
 
 export const QR_EDIT_WINDOW_MS = 5 * 60_000;
@@ -29,17 +30,25 @@ export interface OrderRequest {
   customerPhone?: string;
   note?: string;
   sessionId?: string;
+  /** Made by the phone for this order: the same key again means the same order, whose answer was lost. */
+  orderKey?: string;
 }
 
 export function readOrder(body: Record<string, unknown>): OrderRequest {
   const text = (field: string, most: number) =>
     body[field] === undefined || body[field] === null ? undefined : String(body[field]).trim().slice(0, most);
+  const orderKey = text("orderKey", 100);
+  // Cut or guessed, a key could stand for somebody else's order.
+  if (orderKey && (orderKey.length < 12 || orderKey.length > 64)) {
+    refuse(400, "INVALID_ORDER_KEY", "The key of an order has 12 to 64 characters.");
+  }
   return {
     items: body.items,
     customerName: text("customerName", 80),
     customerPhone: text("customerPhone", 20),
     note: text("note", 240),
     sessionId: text("sessionId", 40),
+    ...(orderKey && { orderKey }),
   };
 }
 
@@ -116,11 +125,18 @@ const toKotLine = ({ dishId, name, portion, qty, isVeg }: PublicOrderLine) => ({
 export interface Placed {
   kot: RestaurantKot;
   table: RestaurantTableSlot;
+  /** Gone once the order is billed. */
+  session: QrOrderSession | undefined;
 }
 
 /** Reads, changes and stores the books in one turn, so that two guests at once get tickets of their own. */
 export async function placeOrder(tenantId: string, tableId: string, order: OrderRequest): Promise<Placed> {
   const state = readOmniSnapshot(tenantId)?.state;
+  const known = state && order.orderKey && placedBefore(state, order.orderKey);
+  if (known) {
+    await whenSnapshotSafe(tenantId);
+    return known;
+  }
   const lines = linesOf(state, order.items);
   if (!state || lines.length === 0) {
     return refuse(400, "INVALID_ITEMS", "No valid dishes matched the restaurant menu.");
@@ -144,6 +160,7 @@ export async function placeOrder(tenantId: string, tableId: string, order: Order
     status: "NEW",
     updatedAt: now,
     itemsChangedAt: now,
+    ...(order.orderKey && { orderKey: order.orderKey }),
   };
   const session: QrOrderSession = {
     sessionId: `qrs_${randomBytes(6).toString("hex")}`,
@@ -163,10 +180,9 @@ export async function placeOrder(tenantId: string, tableId: string, order: Order
   const { bookedGuestName: _, bookedTimeSlot: __, bookedPhone: ___, ...rest } = slot;
   const table = withRunningOrder(
     {
-      ...rest,
+      ...withSession(rest, session),
       status: slot.status === "BILL_PRINTED" ? slot.status : "OCCUPIED",
       startedAt: slot.startedAt ?? now,
-      qrSession: session,
       ...(customerName && { customerName }),
       ...(customerPhone && { customerPhone }),
       assignedWaiter: slot.assignedWaiter || kot.waiterName,
@@ -175,8 +191,18 @@ export async function placeOrder(tenantId: string, tableId: string, order: Order
     },
     [...parts, part],
   );
-  return save(tenantId, { kots: [kot], tables: [table], nextKotNumber: kotNumber + 1 }, kot.id, table.id);
+  return save(tenantId, { kots: [kot], tables: [table], nextKotNumber: kotNumber + 1 }, kot.id, table.id, session);
 }
+
+/** The order of this key as it stands now. */
+function placedBefore(state: RestaurantOmniState, orderKey: string): Placed | undefined {
+  const kot = listOf<RestaurantKot>(state.kots).findLast((ticket) => ticket.orderKey === orderKey);
+  const table = kot && findTable(state, kot.tableId);
+  return kot && { kot, table: table ?? unknownTable(kot.tableId), session: table && sessionOfTicket(table, kot) };
+}
+
+const sessionOfTicket = (table: RestaurantTableSlot, kot: RestaurantKot) =>
+  sessionsOf(table).find(({ kotId }) => kotId === kot.id);
 
 function newGuestTable(state: RestaurantOmniState, tableId: string): RestaurantTableSlot {
   const made = listOf<RestaurantTableSlot>(state.tables).filter((slot) => slot.isGuestMade).length;
@@ -189,24 +215,51 @@ async function save(
   changes: Partial<RestaurantOmniState>,
   kotId: string | undefined,
   tableId: string,
+  { sessionId }: QrOrderSession,
 ): Promise<Placed> {
   const { state } = joinIntoSnapshot(tenantId, changes, "qr_customer");
   const kot = state.kots.findLast(({ id }) => id === kotId);
-  const table = state.tables.find(({ id }) => id === tableId);
+  const table = state.tables.find(({ id }) => id === tableId)!;
   await whenSnapshotSafe(tenantId);
-  return { kot: kot!, table: table! };
+  return { kot: kot!, table, session: sessionsOf(table).find((session) => session.sessionId === sessionId) };
 }
 
 interface OpenOrder {
   state: RestaurantOmniState;
   slot: RestaurantTableSlot;
-  session: QrOrderSession;
+  session: QrOrderSession | undefined;
   kot: RestaurantKot | undefined;
+}
+
+/** The phone's own order, else the table's latest. */
+export const sessionAt = (table: RestaurantTableSlot, sessionId: string | undefined): QrOrderSession | undefined =>
+  sessionsOf(table).find((session) => session.sessionId === sessionId) ?? table.qrSession ?? undefined;
+
+function openOrder(
+  tenantId: string,
+  tableId: string,
+  sessionId: string | undefined,
+  notFound: string,
+): OpenOrder | undefined {
+  const state = readOmniSnapshot(tenantId)?.state;
+  if (!Array.isArray(state?.tables)) return refuse(404, "ORDER_NOT_FOUND", notFound);
+  const slot = findTable(state, tableId);
+  if (!slot) return undefined;
+  const session = sessionAt(slot, sessionId);
+  return { state, slot, session, kot: session && ticketOfSession(state, slot, session) };
 }
 
 /** The guest's change: within the window, with the session he was given, and as long as nobody cooks it yet. */
 export async function editOrder(tenantId: string, tableId: string, order: OrderRequest): Promise<Placed> {
-  const { state, slot, session, kot } = orderForEdit(tenantId, tableId, order.sessionId);
+  const open = openOrder(tenantId, tableId, order.sessionId, "No active table order found.");
+  if (!open) return refuse(404, "TABLE_NOT_FOUND", "Table not found.");
+  const { state, slot, kot } = open;
+  // The answer to this very change was lost.
+  if (order.orderKey && kot?.changeKey === order.orderKey) {
+    await whenSnapshotSafe(tenantId);
+    return { kot, table: slot, session: open.session };
+  }
+  const session = requireEditable(open, order.sessionId);
   const lines = linesOf(state, order.items);
   const now = nowIso();
   const guest = {
@@ -224,38 +277,43 @@ export async function editOrder(tenantId: string, tableId: string, order: OrderR
     items: lines.map(toKotLine),
     updatedAt: stampAfter(now, kot.updatedAt),
     itemsChangedAt: now,
+    changeKey: order.orderKey,
   };
   const parts = (slot.orderParts ?? []).map((part) =>
     part.id === kot?.id ? { ...part, lines, updatedAt: now } : part,
   );
   const table = withRunningOrder(
     {
-      ...slot,
-      qrSession: nextSession,
+      ...withSession(slot, nextSession),
       ...(guest.customerName && { customerName: guest.customerName }),
       ...(guest.customerPhone && { customerPhone: guest.customerPhone }),
     },
     parts,
   );
-  return save(tenantId, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id);
+  return save(tenantId, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id, session);
 }
 
-function orderForEdit(tenantId: string, tableId: string, sessionId: string | undefined): OpenOrder {
-  const state = readOmniSnapshot(tenantId)?.state;
-  if (!Array.isArray(state?.tables)) return refuse(404, "ORDER_NOT_FOUND", "No active table order found.");
-  const slot = findTable(state, tableId);
-  if (!slot) return refuse(404, "TABLE_NOT_FOUND", "Table not found.");
-  const session = slot.qrSession;
-  const kot = ticketOfSession(state, slot);
+function requireEditable({ session, kot }: OpenOrder, sessionId: string | undefined): QrOrderSession {
   const isOpen = session?.status === "EDITABLE" && !(Date.parse(session.editExpiresAt) <= nowMs());
   if (!session || !isOpen || (kot && kot.status !== "NEW")) {
-    return refuse(409, "QR_ORDER_LOCKED", "Your 5-minute edit window has ended. Order is CONFIRMED.", {
+    return refuse(409, "QR_ORDER_LOCKED", whyLocked(session, kot), {
       qrSession: sessionFor(session, sessionId),
       serverNow: nowIso(),
     });
   }
   requireSession(session, sessionId);
-  return { state, slot, session, kot };
+  return session;
+}
+
+function whyLocked(session: QrOrderSession | undefined, kot: RestaurantKot | undefined): string {
+  if (!session) return "There is no open order at this table that could be changed.";
+  if (kot && kot.status !== "NEW") {
+    return "The kitchen has started on your order, so it can't be changed any more. Please ask the waiter.";
+  }
+  const isEarly = !!session.confirmedAt && session.confirmedAt < session.editExpiresAt;
+  return isEarly
+    ? "Your order is CONFIRMED and can't be changed any more. Please ask the waiter."
+    : "Your 5-minute edit window has ended. Order is CONFIRMED.";
 }
 
 function requireSession(session: QrOrderSession, sessionId: string | undefined): void {
@@ -263,33 +321,15 @@ function requireSession(session: QrOrderSession, sessionId: string | undefined):
   refuse(403, "SESSION_MISMATCH", "Active table QR session has changed. Refreshing order status.");
 }
 
-/** Names and numbers are for the phone that placed the order; others at the table see what was ordered. */
-export function sessionFor(
-  session: QrOrderSession | null | undefined,
-  sessionId: string | undefined,
-): Partial<QrOrderSession> | null {
-  if (!session) return null;
-  if (session.sessionId === sessionId) return session;
-  const { sessionId: _, customerName: __, customerPhone: ___, note: ____, kotId: _____, ...shared } = session;
-  return shared;
-}
-
 export async function confirmOrder(tenantId: string, tableId: string, sessionId: string | undefined): Promise<Placed> {
-  const state = readOmniSnapshot(tenantId)?.state;
-  if (!Array.isArray(state?.tables)) return refuse(404, "ORDER_NOT_FOUND", "No active QR order found.");
-  const slot = findTable(state, tableId);
-  const session = slot?.qrSession;
+  const { slot, session, kot } = openOrder(tenantId, tableId, sessionId, "No active QR order found.") ?? {};
   if (!slot || !session) return refuse(404, "QR_SESSION_NOT_FOUND", "No active QR order found.");
-  const kot = ticketOfSession(state, slot);
   // The window that has run out was confirmed by reading the books; anybody at the table may hear that.
-  if (session.status === "CONFIRMED") return { kot: kot!, table: slot };
+  if (session.status === "CONFIRMED") return { kot: kot!, table: slot, session };
   requireSession(session, sessionId);
 
   const confirmedAt = session.confirmedAt ?? nowIso();
   const nextKot = kot && { ...kot, qrConfirmed: true, qrConfirmedAt: confirmedAt };
-  const table: RestaurantTableSlot = {
-    ...slot,
-    qrSession: { ...session, status: "CONFIRMED", confirmedAt, updatedAt: nowIso() },
-  };
-  return save(tenantId, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id);
+  const table = withSession(slot, { ...session, status: "CONFIRMED", confirmedAt, updatedAt: nowIso() });
+  return save(tenantId, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id, session);
 }

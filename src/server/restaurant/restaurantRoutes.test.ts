@@ -308,3 +308,119 @@ test("what a guest's page may not do is refused, and nothing of it is stored", a
   await push(owner, { kots: [{ ...kot, status: "PREPARING", updatedAt: new Date().toISOString() }] });
   expect((await guest("PUT /api/public/order@", { items: [], sessionId })).body.error).toBe("QR_ORDER_LOCKED");
 });
+
+/** The name of every field in an answer, at any depth. */
+const fieldsIn = (answer: unknown): string[] =>
+  typeof answer !== "object" || !answer
+    ? []
+    : Object.entries(answer).flatMap(([name, value]) => [...(Array.isArray(answer) ? [] : [name]), ...fieldsIn(value)]);
+
+test("guests are told what they may know, and nothing else", async () => {
+  const { owner, guest } = await openRestaurant("annapurna-3");
+  const lines = [{ ...item("kulfi", 1), itemNote: "for the rude man" }];
+  const secrets = { assignedWaiter: "Ravi", draftNote: "VIP", heldDraftItems: lines, isOnHold: true };
+  await push(owner, { tables: [table("OCCUPIED", [7], lines, secrets)], kots: [ticket(7, "NEW", lines)] });
+
+  const order = { items: [{ dishId: "d1" }], customerName: "Asha", customerPhone: "9000000003", note: "Jain" };
+  const placed = await guest("POST /api/public/order@", { ...order, orderKey: "order_of_this_phone" });
+  const { sessionId } = placed.body.qrSession;
+  const answers = [
+    placed,
+    await guest(`GET /api/public/menu@?sessionId=${sessionId}`),
+    await guest("PUT /api/public/order@", { ...order, sessionId }),
+    await guest("POST /api/public/order@/confirm", { sessionId }),
+    await guest("PUT /api/public/order@", { ...order, sessionId }),
+  ];
+  const line = ["dishId", "name", "portion", "unitPrice", "qty", "isVeg"];
+  const dish = ["category", "supportsHalf", "halfPrice", "fullPrice", "isAvailable", "imageUrl", "foodIcon"];
+  const restaurant = ["restaurant", "id", "slug", "name", "logoUrl", "phone", "address"];
+  const place = ["table", "code", "label", "seats", "status", "activeItems", "activeItemsCount"];
+  const kot = ["kot", "tableId", "tableLabel", "orderType", "waiterName", "orderSource", "kotNumber", "createdAt"];
+  const guestsOwn = ["sessionId", "customerName", "customerPhone", "note", "qrConfirmed", "qrConfirmedAt", "items"];
+  const session = ["qrSession", "startedAt", "editExpiresAt", "confirmedAt"];
+  const frame = ["success", "error", "message", "serverNow", "menuVersion", "menu", "categories", "tableActiveKots"];
+  const allowed = [line, dish, restaurant, place, kot, guestsOwn, session, frame].flat();
+  expect(fieldsIn(answers.map(({ body }) => body)).filter((field) => !allowed.includes(field))).toEqual([]);
+  expect(answers.map(({ status }) => status)).toEqual([201, 200, 200, 200, 409]);
+});
+
+test("an order sent again is cooked once, and so is a change of it", async () => {
+  const { owner, guest } = await openRestaurant("annapurna-4");
+  const order = { items: [{ dishId: "d1", qty: 2 }], orderKey: "order_of_this_phone" };
+  const first = (await guest("POST /api/public/order@", order)).body;
+  const { sessionId } = first.qrSession;
+  expect((await guest("POST /api/public/order@", order)).body).toEqual({ ...first, serverNow: expect.any(String) });
+
+  const change = { items: [{ dishId: "d1", qty: 5 }], orderKey: "change_of_this_phone", sessionId };
+  expect((await guest("PUT /api/public/order@", change)).status).toBe(200);
+  const kots = () => readOmniSnapshot(owner.shop)!.state.kots;
+  const cooking = { ...kots()[0], status: "PREPARING", updatedAt: new Date(Date.now() + 1_000).toISOString() };
+  await push(owner, { kots: [cooking] });
+  expect((await guest("PUT /api/public/order@", change)).status).toBe(200);
+  expect(kots()).toMatchObject([{ status: "PREPARING", items: [{ qty: 5 }] }]);
+
+  // Billed before the phone asked again.
+  await push(owner, { kots: [{ ...kots()[0], status: "SERVED" }], tables: [table("VACANT", [])] });
+  expect((await guest("POST /api/public/order@", order)).body).toMatchObject({
+    kot: { kotNumber: 1 },
+    qrSession: null,
+    table: { status: "VACANT" },
+  });
+  expect((await guest("POST /api/public/order@", { ...order, orderKey: "1" })).body.error).toBe("INVALID_ORDER_KEY");
+  expect(kots()).toHaveLength(1);
+  await guest("POST /api/public/order@", { items: order.items });
+  await guest("POST /api/public/order@", { items: order.items });
+  expect(kots()).toHaveLength(3);
+});
+
+test("each phone at a table has its own five minutes, and hears why they are over", async () => {
+  const { owner, guest } = await openRestaurant("annapurna-5");
+  let now = Date.parse("2026-12-30T07:00:00Z");
+  setClock(() => now);
+  const items = [{ dishId: "d1" }];
+  const order = async () => (await guest("POST /api/public/order@", { items })).body.qrSession.sessionId;
+  const edit = async (sessionId: string, qty: number) =>
+    (await guest("PUT /api/public/order@", { items: [{ dishId: "d1", qty }], sessionId })).body;
+
+  const asha = await order();
+  now += 60_000;
+  const [ravi, meena] = [await order(), await order()];
+  expect((await edit(asha, 3)).qrSession).toMatchObject({ kotNumber: 1, items: [{ qty: 3 }] });
+  expect((await edit(ravi, 2)).table.activeItems).toMatchObject([{ qty: 6 }]);
+  expect((await guest(`GET /api/public/menu@?sessionId=${asha}`)).body.qrSession.kotNumber).toBe(1);
+
+  const [, ravisKot] = readOmniSnapshot(owner.shop)!.state.kots;
+  await push(owner, { kots: [{ ...ravisKot, status: "PREPARING", updatedAt: new Date(now + 1_000).toISOString() }] });
+  await guest("POST /api/public/order@/confirm", { sessionId: meena });
+  now += 4 * 60_000 + 1;
+  expect((await edit(asha, 1)).message).toBe("Your 5-minute edit window has ended. Order is CONFIRMED.");
+  expect((await edit(ravi, 1)).message).toContain("kitchen has started");
+  expect((await edit(meena, 1)).message).toContain("Your order is CONFIRMED");
+  now += 60_000;
+  expect(readOmniSnapshot(owner.shop)!.state.kots.map(({ qrConfirmedAt }) => qrConfirmedAt?.slice(14, 16))).toEqual([
+    "05",
+    "06",
+    "01",
+  ]);
+});
+
+test("photos have addresses of their own, which change with the photo", async () => {
+  const { owner, guest } = await openRestaurant("annapurna-6");
+  const photo = (colour: string) => `data:image/svg+xml,%3Csvg fill='${colour}'/%3E`;
+  const dish = (more: object) => ({ ...menu[0], updatedAt: new Date(Date.now() + 1_000).toISOString(), ...more });
+  const menuWith = async (more: object) => {
+    await push(owner, { menu: [dish(more), menu[1]] });
+    return (await guest("GET /api/public/menu@")).body;
+  };
+  const red = await menuWith({ imageUrl: photo("red") });
+  const { imageUrl } = red.menu[0];
+  expect(imageUrl.length).toBeLessThan(100);
+  expect((await server.call(`GET ${imageUrl}`)).body).toBe("<svg fill='red'/>");
+  // A plate sold is nothing new to guests.
+  expect((await menuWith({ imageUrl: photo("red"), stockQty: 3 })).menuVersion).toBe(red.menuVersion);
+  expect((await menuWith({ imageUrl: photo("blue") })).menu[0].imageUrl).not.toBe(imageUrl);
+
+  const page = await menuWith({ imageUrl: "data:text/html,<script>alert(1)</script>" });
+  expect(page.menu[0].imageUrl).toBeUndefined();
+  expect((await server.call(`GET ${imageUrl}`)).body.error).toBe("PHOTO_NOT_FOUND");
+});

@@ -1,9 +1,12 @@
 /** The guests' side of a restaurant: scan the table's code, read the menu, order, change, confirm. No sign-in. */
 import { nowIso } from "../../shared/clock.ts";
-import { randomBase36 } from "../../shared/ids.ts";
-import { DEFAULT_MENU_CATEGORIES } from "../../utils/restaurantOmniEngine/menuWords.ts";
 import { listOf } from "../../utils/restaurantOmniEngine/merge/records.ts";
-import type { MenuDish, RestaurantKot, RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import type {
+  MenuDish,
+  QrOrderSession,
+  RestaurantKot,
+  RestaurantTableSlot,
+} from "../../utils/restaurantOmniEngine/types.ts";
 import { type Call, created, type Route, refuse } from "../http/route.ts";
 import {
   confirmOrder,
@@ -11,9 +14,18 @@ import {
   findTable,
   placeOrder,
   readOrder,
-  sessionFor,
+  sessionAt,
   unknownTable,
 } from "../restaurant/guestOrders.ts";
+import {
+  guestTicket,
+  publicMenuOf,
+  publicPlace,
+  publicTable,
+  publicTicket,
+  sessionFor,
+} from "../restaurant/guestView.ts";
+import { photoAddress, photoVersion, readPhoto } from "../restaurant/photos.ts";
 import { resolvePublicRestaurantTenant } from "../restaurant/publicRestaurants.ts";
 import { readOmniSnapshot } from "../restaurant/snapshots.ts";
 
@@ -27,6 +39,7 @@ export const publicMenuRoutes: Route[] = [
     handle: showMenu,
     failureCode: "PUBLIC_MENU_FAILED",
   },
+  { method: "GET", path: "/api/public/photo/:tenantSlug/:name/:version", guard: "public", handle: showPhoto },
   { method: "POST", path: order, guard: "public", handle: place, failureCode: "PUBLIC_ORDER_FAILED" },
   { method: "PUT", path: order, guard: "public", handle: edit, failureCode: "PUBLIC_ORDER_UPDATE_FAILED" },
   {
@@ -58,70 +71,49 @@ async function showMenu(call: Call) {
   const { tenantId: id, slug, name, logoUrl, phone, address } = restaurant;
   const state = readOmniSnapshot(id)?.state;
   const table = findTable(state, tableId) ?? unknownTable(tableId);
-  const menuVersion = versionOf(state?.menu);
+  const { menuVersion, ...menu } = publicMenuOf(id, state);
   const openTickets = listOf<RestaurantKot>(state?.kots).filter(
     (kot) => kot.tableId === table.id && kot.status !== "SERVED",
   );
+  const { sessionId } = call.query;
   return {
-    restaurant: { id, slug, name, logoUrl, phone, address },
+    restaurant: { id, slug, name, logoUrl: photoAddress(id, logoName, logoUrl) ?? null, phone, address },
     table: {
-      id: table.id,
+      ...publicTable(table),
       code: table.code,
-      label: table.label,
       seats: table.seats || 4,
-      status: table.status,
       activeItemsCount: listOf(table.activeItems).length,
-      activeItems: listOf(table.activeItems),
     },
-    qrSession: sessionFor(table.qrSession, call.query.sessionId),
+    qrSession: sessionFor(sessionAt(table, sessionId), sessionId),
     serverNow: nowIso(),
-    // The page asks every few seconds; the menu with its photos comes again only when it has changed.
+    // The page asks every few seconds; the menu comes again only when it has changed.
     menuVersion,
-    ...(call.query.menuVersion !== menuVersion && {
-      categories: categoriesOf(state),
-      menu: listOf<MenuDish>(state?.menu).map(publicDish),
-    }),
-    tableActiveKots: openTickets.map(({ kotNumber, status, createdAt, qrConfirmed, qrConfirmedAt, items }) => ({
-      kotNumber,
-      status,
-      createdAt,
-      qrConfirmed: !!qrConfirmed,
-      qrConfirmedAt,
-      items,
-    })),
+    ...(call.query.menuVersion !== menuVersion && menu),
+    tableActiveKots: openTickets.map(publicTicket),
   };
 }
 
-const versions = new WeakMap<object, string>();
+/** Stands where a dish's id stands in a photo's address. */
+const logoName = "logo";
 
-function versionOf(menu: MenuDish[] | undefined): string {
-  if (!menu) return "none";
-  const version = versions.get(menu) ?? randomBase36(10);
-  versions.set(menu, version);
-  return version;
+async function showPhoto({ params, response }: Call) {
+  const restaurant = await resolvePublicRestaurantTenant(params.tenantSlug ?? "");
+  const menu = restaurant && readOmniSnapshot(restaurant.tenantId)?.state.menu;
+  const dish = listOf<MenuDish>(menu).find(({ id }) => id === params.name);
+  const stored = params.name === logoName ? restaurant?.logoUrl : dish?.imageUrl;
+  const photo = readPhoto(stored);
+  if (!stored || !photo) return refuse(404, "PHOTO_NOT_FOUND", "There is no such photo.");
+  const isCurrent = photoVersion(stored) === params.version;
+  response
+    .set({
+      "Content-Type": photo.type,
+      "Cache-Control": isCurrent ? "public, max-age=31536000, immutable" : "no-cache",
+      // A drawing (SVG) opened by itself is a page, and must not act as one of ours.
+      "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'; sandbox",
+    })
+    .send(photo.bytes);
+  return undefined;
 }
-
-function categoriesOf(state: RestaurantOmniState | undefined): string[] {
-  const listed = Array.isArray(state?.menuCategories)
-    ? state.menuCategories
-    : [...DEFAULT_MENU_CATEGORIES, ...listOf<string>(state?.customCategories)];
-  const names = [...listed, ...listOf<MenuDish>(state?.menu).map((dish) => dish.category)];
-  return [...new Set(names.map((name) => String(name ?? "").trim()).filter(Boolean))];
-}
-
-/** Making costs and stock are the shop's own business. */
-const publicDish = (dish: MenuDish) => ({
-  id: dish.id,
-  name: dish.name,
-  category: dish.category,
-  isVeg: !!dish.isVeg,
-  supportsHalf: !!dish.supportsHalf,
-  halfPrice: dish.halfPrice,
-  fullPrice: dish.fullPrice,
-  isAvailable: dish.isAvailable !== false,
-  ...(dish.imageUrl && { imageUrl: dish.imageUrl }),
-  ...(dish.foodIcon && { foodIcon: dish.foodIcon }),
-});
 
 async function place(call: Call) {
   const { restaurant, tableId } = await tableOf(call);
@@ -129,27 +121,25 @@ async function place(call: Call) {
   if (!Array.isArray(items) || items.length === 0) {
     refuse(400, "EMPTY_CART", "Please select at least 1 dish before placing your order.");
   }
-  const { kot, table } = await placeOrder(restaurant.tenantId, tableId, readOrder(call.body));
-  const { id, label, status, activeItems } = table;
-  return created({
-    kot,
-    qrSession: table.qrSession,
-    serverNow: nowIso(),
-    table: { id, label, status, activeItems },
-  });
+  const { kot, table, session } = await placeOrder(restaurant.tenantId, tableId, readOrder(call.body));
+  return created({ kot: guestTicket(kot), ...orderAnswer(table, session) });
 }
 
 async function edit(call: Call) {
   const { restaurant, tableId } = await tableOf(call);
-  const { table } = await editOrder(restaurant.tenantId, tableId, readOrder(call.body));
-  const { id, label, status, activeItems, qrSession } = table;
-  return { qrSession, serverNow: nowIso(), table: { id, label, status, activeItems } };
+  const { table, session } = await editOrder(restaurant.tenantId, tableId, readOrder(call.body));
+  return orderAnswer(table, session);
 }
+
+const orderAnswer = (table: RestaurantTableSlot, session: QrOrderSession | undefined) => ({
+  qrSession: sessionFor(session, session?.sessionId),
+  serverNow: nowIso(),
+  table: publicTable(table),
+});
 
 async function confirm(call: Call) {
   const { restaurant, tableId } = await tableOf(call);
   const { sessionId } = readOrder(call.body);
-  const { table } = await confirmOrder(restaurant.tenantId, tableId, sessionId);
-  const { id, label, status, qrSession } = table;
-  return { qrSession: sessionFor(qrSession, sessionId), serverNow: nowIso(), table: { id, label, status } };
+  const { table, session } = await confirmOrder(restaurant.tenantId, tableId, sessionId);
+  return { qrSession: sessionFor(session, sessionId), serverNow: nowIso(), table: publicPlace(table) };
 }

@@ -83,7 +83,10 @@ export interface RestaurantTableSlot {
   bookedGuestName?: string;
   bookedTimeSlot?: string;
   bookedPhone?: string;
+  /** The guests' latest order. */
   qrSession?: QrOrderSession | null;
+  /** Sync: orders that other phones at the table sent before it; each runs its own five minutes. */
+  earlierQrSessions?: QrOrderSession[];
   /** Not on the floor plan: it began with a guest's order for an unknown table. */
   isGuestMade?: boolean;
   updatedAt?: string;
@@ -160,6 +163,9 @@ export interface RestaurantKot {
   updatedAt?: string;
   /** Sync: when the guest last changed the order. */
   itemsChangedAt?: string;
+  /** Sync: the guest's phone names its order, and its last change, so that a repeated call is known again. */
+  orderKey?: string;
+  changeKey?: string;
   /** Sync: when its lines were billed or cancelled; no copy puts them back on the table. */
   offTableAt?: string;
 }

@@ -158,9 +158,11 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
   const joined = { ...laterRecord(stored, arrived) };
   const ordered = (arrived.itemsChangedAt ?? "") >= (stored.itemsChangedAt ?? "") ? arrived : stored;
   if (ordered.itemsChangedAt) {
-    const { items, note, waiterName, itemsChangedAt } = ordered;
-    Object.assign(joined, { items, note, waiterName, itemsChangedAt });
+    const { items, note, waiterName, itemsChangedAt, changeKey } = ordered;
+    Object.assign(joined, { items, note, waiterName, itemsChangedAt, ...(changeKey && { changeKey }) });
   }
+  const orderKey = stored.orderKey ?? arrived.orderKey;
+  if (orderKey) joined.orderKey = orderKey;
   const closed = [stored.offTableAt, arrived.offTableAt].filter((at) => at !== undefined).sort();
   if (closed[0]) joined.offTableAt = closed[0];
   const confirmed = [stored, arrived].find((ticket) => ticket.qrConfirmed);

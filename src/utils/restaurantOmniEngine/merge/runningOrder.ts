@@ -4,8 +4,9 @@
  * joined, each counts once, in the order of their times. A ticket that was billed or cancelled stays off the table.
  */
 import { addLine, isSameLine, joinNotes } from "../lines.ts";
-import type { OrderPart, QrOrderSession, RestaurantTableSlot, TableOrderItem } from "../types.ts";
-import { later, stampAfter } from "./records.ts";
+import type { OrderPart, RestaurantTableSlot, TableOrderItem } from "../types.ts";
+import { stampAfter } from "./records.ts";
+import { openSessions, sessionsOf, withSessions } from "./session.ts";
 
 /** Whether a ticket was billed, cancelled or cleared away: its lines are on no table any more. */
 export type IsClosed = (ticket: { id: string; at: string }) => boolean;
@@ -125,7 +126,7 @@ export function joinSlots(
     joined.customerName = joined.customerName || other.customerName;
     joined.customerPhone = joined.customerPhone || other.customerPhone;
   }
-  return withSession(joined, openSession(lead.qrSession, other.qrSession, joined, isClosed));
+  return withSessions(joined, openSessions([...sessionsOf(lead), ...sessionsOf(other)], joined, isClosed));
 }
 
 const isHeldSinceFreed = (slot: RestaurantTableSlot): boolean =>
@@ -174,29 +175,3 @@ export const openParts = (parts: readonly OrderPart[], freedAt: string | undefin
   inOrder(parts).filter((part) =>
     part.kotNumber === undefined ? (part.since ?? "") === (freedAt ?? "") : !isClosed(part),
   );
-
-/** The guests' session lives as long as its ticket is on the table; a later one replaces it. */
-function openSession(
-  a: QrOrderSession | null | undefined,
-  b: QrOrderSession | null | undefined,
-  slot: RestaurantTableSlot,
-  isClosed: IsClosed,
-): QrOrderSession | undefined {
-  const open = [a, b].filter((session): session is QrOrderSession => {
-    if (!session) return false;
-    if (session.kotId) return !isClosed({ id: session.kotId, at: session.startedAt });
-    return slot.status !== "VACANT";
-  });
-  return open.reduce<QrOrderSession | undefined>((best, session) => {
-    if (!best) return session;
-    if (best.sessionId !== session.sessionId) return session.startedAt > best.startedAt ? session : best;
-    const newest = later(best.updatedAt, session.updatedAt) === best.updatedAt ? best : session;
-    const confirmed = [best, session].find(({ status }) => status === "CONFIRMED");
-    return confirmed ? { ...newest, status: "CONFIRMED", confirmedAt: confirmed.confirmedAt } : newest;
-  }, undefined);
-}
-
-function withSession(slot: RestaurantTableSlot, session: QrOrderSession | undefined): RestaurantTableSlot {
-  const { qrSession: _, ...rest } = slot;
-  return session ? { ...rest, qrSession: session } : rest;
-}

@@ -1,0 +1,96 @@
+/** What a guest may know. Every answer to a guest's page is put together from the fields named here. */
+import { createHash } from "node:crypto";
+import { DEFAULT_MENU_CATEGORIES } from "../../utils/restaurantOmniEngine/menuWords.ts";
+import { listOf } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import type {
+  KotLine,
+  MenuDish,
+  QrOrderSession,
+  RestaurantKot,
+  RestaurantOmniState,
+  RestaurantTableSlot,
+  TableOrderItem,
+} from "../../utils/restaurantOmniEngine/types.ts";
+import { photoAddress } from "./photos.ts";
+
+const only =
+  <Field extends string>(...fields: Field[]) =>
+  <T extends { [F in Field]?: unknown }>(record: T): Pick<T, Field> =>
+    Object.fromEntries(
+      fields.flatMap((field) => (record[field] === undefined ? [] : [[field, record[field]]])),
+    ) as Pick<T, Field>;
+
+const pricedLine = only("dishId", "name", "portion", "unitPrice", "qty", "isVeg");
+const ticketLine = only("dishId", "name", "portion", "qty", "isVeg");
+const place = only("id", "label", "status");
+const ticket = only("kotNumber", "status", "createdAt", "qrConfirmedAt");
+const ownTicket = only("id", "tableId", "tableLabel", "orderType", "waiterName", "orderSource", "note");
+const sharedSession = only("startedAt", "editExpiresAt", "status", "kotNumber", "confirmedAt");
+const ownSession = only("sessionId", "customerName", "customerPhone", "note");
+
+export const publicPlace = (table: RestaurantTableSlot) => place(table);
+
+export const publicTable = (table: RestaurantTableSlot) => ({
+  ...place(table),
+  activeItems: listOf<TableOrderItem>(table.activeItems).map((line) => pricedLine(line)),
+});
+
+export const publicTicket = (kot: RestaurantKot) => ({
+  ...ticket(kot),
+  qrConfirmed: !!kot.qrConfirmed,
+  items: listOf<KotLine>(kot.items).map((line) => ticketLine(line)),
+});
+
+/** For the guest who sent it. */
+export const guestTicket = (kot: RestaurantKot) => ({ ...ownTicket(kot), ...publicTicket(kot) });
+
+/** Names and numbers are for the phone that placed the order; others at the table see what was ordered. */
+export function sessionFor(session: QrOrderSession | null | undefined, sessionId: string | undefined) {
+  if (!session) return null;
+  return {
+    ...sharedSession(session),
+    ...(session.sessionId === sessionId && ownSession(session)),
+    items: session.items.map((line) => pricedLine(line)),
+  };
+}
+
+const dishFields = only("id", "name", "category", "halfPrice", "fullPrice");
+
+const publicDish = (tenantId: string) => (dish: MenuDish) => {
+  const imageUrl = photoAddress(tenantId, dish.id, dish.imageUrl);
+  return {
+    ...dishFields(dish),
+    isVeg: !!dish.isVeg,
+    supportsHalf: !!dish.supportsHalf,
+    isAvailable: dish.isAvailable !== false,
+    ...(imageUrl && { imageUrl }),
+    ...(dish.foodIcon && { foodIcon: dish.foodIcon }),
+  };
+};
+
+interface PublicMenu {
+  /** Changes with what guests see of the menu, and not with every plate sold. */
+  menuVersion: string;
+  categories: string[];
+  menu: ReturnType<ReturnType<typeof publicDish>>[];
+}
+
+const menus = new WeakMap<RestaurantOmniState, PublicMenu>();
+
+export function publicMenuOf(tenantId: string, state: RestaurantOmniState | undefined): PublicMenu {
+  const known = state && menus.get(state);
+  if (known) return known;
+  const shown = { categories: categoriesOf(state), menu: listOf<MenuDish>(state?.menu).map(publicDish(tenantId)) };
+  const menuVersion = createHash("sha1").update(JSON.stringify(shown)).digest("base64url").slice(0, 12);
+  const menu = { menuVersion, ...shown };
+  if (state) menus.set(state, menu);
+  return menu;
+}
+
+function categoriesOf(state: RestaurantOmniState | undefined): string[] {
+  const listed = Array.isArray(state?.menuCategories)
+    ? state.menuCategories
+    : [...DEFAULT_MENU_CATEGORIES, ...listOf<string>(state?.customCategories)];
+  const names = [...listed, ...listOf<MenuDish>(state?.menu).map((dish) => dish.category)];
+  return [...new Set(names.map((name) => String(name ?? "").trim()).filter(Boolean))];
+}
