@@ -18,7 +18,11 @@ interface CartSheetProps {
 export function CartSheet({ state, menu, desk }: CartSheetProps) {
   const { cart, sending, message, isEditing } = state;
   const orderable = new Set(menu.menu.filter(({ isAvailable }) => isAvailable).map(({ id }) => id));
-  const words = { "": isEditing ? "Save Edited Order" : "Place Order (5m Editable)", SENDING: "Saving Order..." };
+  const words = {
+    "": isEditing ? "Save Edited Order" : "Place Order (5m Editable)",
+    SENDING: "Saving Order...",
+    AGAIN: "Sending again...",
+  };
   return (
     <Sheet
       title={`Review Order · ${menu.table.label || menu.table.id}`}
@@ -27,16 +31,15 @@ export function CartSheet({ state, menu, desk }: CartSheetProps) {
       footer={
         <TotalsBox label="Estimated Bill Total" total={totalOf(cart)}>
           <MainButton busy={sending !== ""} disabled={cart.length === 0} onClick={desk.send}>
-            {sending === "LOOKING" ? "Asking the kitchen..." : words[sending]}
+            {words[sending]}
           </MainButton>
         </TotalsBox>
       }
     >
       {message && <Message text={message} />}
-      {sending === "LOOKING" && (
+      {sending === "AGAIN" && (
         <p className={styles.note} role="status">
-          The line broke while your order was on its way. We are asking the kitchen whether it arrived; please don't
-          order it again.
+          The line broke while your order was on its way. We are sending it again; it will be cooked only once.
         </p>
       )}
       {menu.table.status === "BILL_PRINTED" && (

@@ -28,23 +28,27 @@ const serverTime = (aheadMs = 0) => new Date(start + passedMs + serverAheadMs + 
 let order: Partial<GuestOrder> | null;
 let tickets: Partial<OpenTicket>[];
 let calls: string[];
+let keys: Set<string>;
+let answersLost: number;
 
 beforeEach(() => {
   vi.useFakeTimers();
   localStorage.clear();
   passedMs = 0;
   setClock(() => start + passedMs);
-  [order, tickets, calls] = [null, [], []];
+  [order, tickets, calls, keys, answersLost] = [null, [], [], new Set(), 0];
   vi.stubGlobal("fetch", async (path: string, { method = "GET", body = "{}" }: { method?: string; body?: string }) => {
     if (method !== "GET") calls.push(`${method} ${path.split("/").at(-1)}`);
     if (path.endsWith("/confirm")) order = { ...order, status: "CONFIRMED" };
-    else if (method === "POST") {
+    else if (method === "POST" && !keys.has(JSON.parse(body).orderKey)) {
+      keys.add(JSON.parse(body).orderKey);
       const items = JSON.parse(body).items.map((line: object) => ({ ...line, name: "", unitPrice: 0, isVeg: true }));
       tickets = [...tickets, { kotNumber: tickets.length + 1, status: "NEW", items }];
       const sessionId = `qrs_${tickets.length}`;
       const editExpiresAt = serverTime(240_000);
       order = { sessionId, status: "EDITABLE", editExpiresAt, kotNumber: tickets.length, items };
     }
+    if (method === "POST" && answersLost-- > 0) throw new TypeError("Failed to fetch");
     const answer = { success: true, serverNow: serverTime(), restaurant: {}, table: {}, tableActiveKots: tickets };
     return Response.json({ ...answer, qrSession: order, menu: [naan, kulfi], categories: [] });
   });
@@ -88,14 +92,25 @@ test("the time left follows the server's clock, and its end confirms once and or
   });
 });
 
-test("an order stays this phone's own when somebody else at the table orders, until the table is free", async () => {
-  const desk = await orderNaan();
-  order = { status: "EDITABLE", editExpiresAt: serverTime(300_000), kotNumber: 2, items: [] };
-  tickets = [...tickets, { kotNumber: 2, status: "NEW", items: [] }];
+test("an order whose answers are lost is sent again as the same one, until the kitchen is heard", async () => {
+  answersLost = 3;
+  const desk = new TableDesk({ tenantSlug: "annapurna", tableId: "T5" });
+  desk.open();
+  await pass(1);
+  desk.add(naan, "FULL");
+  const sent = desk.send();
   await pass(6_000);
-  expect(desk.read().order).toMatchObject({ kotNumber: 1, status: "CONFIRMED" });
-  expect(new TableDesk({ tenantSlug: "annapurna", tableId: "T5" }).read().order).toMatchObject({ kotNumber: 1 });
+  await sent;
+  expect(desk.read()).toMatchObject({ cart: [{ dishId: "naan" }], message: expect.stringContaining("only once") });
 
+  desk.add(kulfi, "FULL");
+  await desk.send();
+  expect(tickets).toHaveLength(1);
+  expect(desk.read()).toMatchObject({ placed: { itemsCount: 1 }, cart: [{ dishId: "kulfi" }], isCartOpen: true });
+  await desk.send();
+  expect(tickets).toMatchObject([{ items: [{ dishId: "naan" }] }, { items: [{ dishId: "kulfi" }] }]);
+
+  // The table is free again.
   [order, tickets] = [null, []];
   await pass(6_000);
   expect(desk.read().order).toBeNull();

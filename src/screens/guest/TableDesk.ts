@@ -3,13 +3,13 @@
  * that. Other phones at the table order for themselves; this one knows its own order by the id that came with it.
  */
 import { nowMs } from "../../shared/clock.ts";
+import { newId } from "../../shared/ids.ts";
 import type { DishPortion } from "../../utils/restaurantOmniEngine/types.ts";
 import {
   type Cart,
   type CartLine,
   cartOf,
   countOf,
-  isSameOrder,
   joined,
   lineOf,
   without,
@@ -22,7 +22,7 @@ import {
   askForMenu,
   confirmOrder,
   type GuestOrder,
-  type OpenTicket,
+  type OrderBody,
   type OrderTaken,
   type PublicDish,
   type PublicTableMenu,
@@ -49,8 +49,8 @@ export interface TableState {
   cart: Cart;
   guest: GuestDetails;
   isCartOpen: boolean;
-  /** While nobody knows whether the order has arrived, it is being looked for. */
-  sending: "" | "SENDING" | "LOOKING";
+  /** Sent again while no answer comes: nobody knows then whether the order has arrived. */
+  sending: "" | "SENDING" | "AGAIN";
   isConfirming: boolean;
   /** What became of the last try to order, when it failed. */
   message: string;
@@ -58,6 +58,7 @@ export interface TableState {
 }
 
 const pollMs = 5_000;
+const newOrderKey = () => newId("order", 16);
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export class TableDesk {
@@ -74,6 +75,8 @@ export class TableDesk {
   #isOpen = false;
   #windowTimer: ReturnType<typeof setTimeout> | undefined;
   #confirmedId = "";
+  /** Stays with the cart until the kitchen has answered, so that it is cooked once however often it is sent. */
+  #orderKey = newOrderKey();
 
   constructor(table: TableAddress, firstAnswer?: Promise<Answer<PublicTableMenu>>) {
     this.#table = table;
@@ -158,16 +161,15 @@ export class TableDesk {
     this.#hearOrder(answer.qrSession);
   }
 
+  /** Orders of other phones at the table come without their id. */
   #hearOrder(told: PublicTableMenu["qrSession"]): void {
-    const { order, menu } = this.#state;
-    if (told && "sessionId" in told) {
-      const ticket = ticketOf(told, menu?.tableActiveKots);
-      const isCooking = !!ticket && ticket.status !== "NEW";
-      this.#follow(isCooking ? { ...told, status: "CONFIRMED" } : told);
-    } else if (order) {
-      // Somebody else at the table has ordered since. This order stays in the kitchen; only the waiter can change it.
-      this.#follow(told && ticketOf(order, menu?.tableActiveKots) ? { ...order, status: "CONFIRMED" } : null);
+    if (!told || !("sessionId" in told)) {
+      if (this.#state.order) this.#follow(null);
+      return;
     }
+    const ticket = this.#state.menu?.tableActiveKots.find(({ kotNumber }) => kotNumber === told.kotNumber);
+    const isCooking = !!ticket && ticket.status !== "NEW";
+    this.#follow(isCooking ? { ...told, status: "CONFIRMED" } : told);
   }
 
   /** Keeps the phone's own order and watches its time on the server's clock. */
@@ -255,33 +257,50 @@ export class TableDesk {
     if (sending || cart.length === 0) return;
     const edited = isEditing && order?.status === "EDITABLE" ? order : undefined;
     this.#set({ sending: "SENDING", message: "" });
-    const sentMs = nowMs() + this.#serverAheadMs;
-    const answer = await sendOrder(this.#table, edited ? "PUT" : "POST", {
+    const answer = await this.#sendUntilHeard(edited ? "PUT" : "POST", {
+      orderKey: this.#orderKey,
       ...(order?.sessionId && { sessionId: order.sessionId }),
       items: cart.map(({ dishId, portion, qty }) => ({ dishId, portion, qty })),
       ...bodyOf(guest, !!edited),
     });
     // A menu answer that was under way meanwhile does not know this order.
     this.#lastHeard = ++this.#lastAsked;
-    if (answer?.success) this.#taken(answer, cart);
+    if (answer?.success) this.#taken(answer);
     else if (answer) this.#refused(answer, edited);
-    else await this.#findOut(cart, sentMs, edited);
+    else this.#set({ message: noAnswer });
     this.#set({ sending: "" });
     if (this.#state.order?.status !== "EDITABLE") this.#endEditing();
     if (this.#isOpen) void this.#look();
   };
 
-  #taken({ kot, qrSession, table }: OrderTaken, sent: Cart): void {
+  /** A lost answer may belong to an order that the kitchen has: the server knows its key and answers again. */
+  async #sendUntilHeard(method: "POST" | "PUT", order: OrderBody): Promise<Answer<OrderTaken>> {
+    for (const pauseMs of [1_000, 4_000]) {
+      const answer = await sendOrder(this.#table, method, order);
+      if (answer || !this.#isOpen) return answer;
+      this.#set({ sending: "AGAIN" });
+      await wait(pauseMs);
+    }
+    return sendOrder(this.#table, method, order);
+  }
+
+  #taken({ kot, qrSession, table }: OrderTaken): void {
     const { menu, cart, guest } = this.#state;
+    const ordered = qrSession?.items ?? kot?.items ?? [];
+    const rest = without(cart, ordered);
+    this.#orderKey = newOrderKey();
     this.#set({
       placed: {
-        kotNumber: kot?.kotNumber ?? qrSession.kotNumber ?? 1,
+        kotNumber: kot?.kotNumber ?? qrSession?.kotNumber ?? 1,
         tableLabel: table?.label || menu?.table.label || this.#table.tableId,
-        itemsCount: countOf(qrSession.items),
+        itemsCount: countOf(ordered),
       },
       isEditing: false,
-      isCartOpen: false,
-      cart: without(cart, sent),
+      // Picked after a first try whose answer was lost.
+      isCartOpen: rest.length > 0,
+      message:
+        rest.length > 0 ? "Your order has reached the kitchen without these dishes. Send them as a new one." : "",
+      cart: rest,
       guest: { ...guest, note: "" },
     });
     this.#hearOrder(qrSession);
@@ -292,42 +311,10 @@ export class TableDesk {
     const isLocked = refusal.error === "QR_ORDER_LOCKED" || refusal.error === "SESSION_MISMATCH";
     if (edited && isLocked) this.#follow({ ...edited, status: "CONFIRMED" });
   }
-
-  /** The answer was lost, maybe after the kitchen had the order. Sending it again could cook everything twice. */
-  async #findOut(sent: Cart, sentMs: number, edited: GuestOrder | undefined): Promise<void> {
-    this.#set({ sending: "LOOKING" });
-    const lastNumber = this.#state.order?.kotNumber;
-    // The clocks of phone and server are compared over the same slow line.
-    const isNew = ({ kotNumber, createdAt }: OpenTicket) =>
-      kotNumber !== lastNumber && Date.parse(createdAt) > sentMs - 2_000;
-    const isThisOrder = (ticket: OpenTicket) =>
-      (edited ? ticket.kotNumber === edited.kotNumber : isNew(ticket)) && isSameOrder(sent, ticket.items);
-
-    for (let looks = 0; looks < 2 && this.#isOpen; ) {
-      await wait(looks === 0 ? 1_000 : 4_000); // twice, since a slow line may still be carrying it
-      const answer = await this.#look();
-      if (!answer?.success) continue;
-      const ticket = answer.tableActiveKots.find(isThisOrder);
-      const order = edited ? (this.#state.order ?? edited) : ticket && orderOf(ticket, sent);
-      if (ticket && order) return this.#taken({ qrSession: order }, sent);
-      looks += 1;
-    }
-    this.#set({ message: "Your order did not reach the kitchen. Please check the internet and send it again." });
-  }
 }
 
-/** The id that allows changes was lost with the answer; from here on only the waiter can change this order. */
-const orderOf = ({ kotNumber, createdAt }: OpenTicket, sent: Cart): GuestOrder => ({
-  sessionId: "",
-  startedAt: createdAt,
-  editExpiresAt: createdAt,
-  status: "CONFIRMED",
-  kotNumber,
-  items: sent,
-});
-
-const ticketOf = ({ kotNumber }: { kotNumber: number }, tickets: readonly OpenTicket[] = []): OpenTicket | undefined =>
-  tickets.find((ticket) => ticket.kotNumber === kotNumber);
+const noAnswer =
+  "The kitchen did not answer. Please check the internet and send your order again: it will be cooked only once.";
 
 /** In a change an empty text takes the former one away; in a new order it is left out. */
 function bodyOf({ name, phone, note }: GuestDetails, isEdit: boolean) {

@@ -56,9 +56,6 @@ export function platesOf(lines: readonly Plates[], dishId: string, portion: Dish
   return plates;
 }
 
-export const isSameOrder = (a: readonly Plates[], b: readonly Plates[]): boolean =>
-  a.length === b.length && a.every((line) => platesOf(b, line.dishId, line.portion) === line.qty);
-
 export const countOf = (lines: readonly { qty: number }[]): number => lines.reduce((sum, { qty }) => sum + qty, 0);
 export const totalOf = (cart: Cart): number => sumOf(cart, ({ unitPrice, qty }) => unitPrice * qty);
 

@@ -49,6 +49,8 @@ export interface PublicTableMenu {
 }
 
 export interface OrderBody {
+  /** Names this order, so that the kitchen takes it once however often it is sent. */
+  orderKey: string;
   sessionId?: string;
   items: { dishId: string; portion: DishPortion; qty: number }[];
   customerName?: string;
@@ -57,8 +59,9 @@ export interface OrderBody {
 }
 
 export interface OrderTaken {
-  kot?: { kotNumber: number };
-  qrSession: GuestOrder;
+  kot?: Pick<RestaurantKot, "kotNumber" | "items">;
+  /** None when an order sent again was billed in the meantime. */
+  qrSession: GuestOrder | null;
   table?: { label?: string };
 }
 
@@ -76,10 +79,24 @@ export type Answer<T> = ({ success: true; serverAheadMs?: number } & T) | Refusa
 const pathOf = ({ tenantSlug, tableId }: TableAddress): string =>
   `${encodeURIComponent(tenantSlug)}/${encodeURIComponent(tableId)}`;
 
-export function askForMenu(table: TableAddress, sessionId?: string, menuVersion?: string) {
+export async function askForMenu(table: TableAddress, sessionId?: string, menuVersion?: string) {
   const known = new URLSearchParams({ ...(sessionId && { sessionId }), ...(menuVersion && { menuVersion }) });
   const path = `/api/public/menu/${pathOf(table)}${known.size ? `?${known}` : ""}`;
-  return ask<PublicTableMenu>("GET", path, undefined, menuVersion ? answerMs : wholeMenuMs);
+  const answer = await ask<PublicTableMenu>("GET", path, undefined, menuVersion ? answerMs : firstMenuMs);
+  return answer?.success ? withPhotosFromServer(answer) : answer;
+}
+
+/** The page itself may have come from elsewhere. */
+function withPhotosFromServer<T extends PublicTableMenu>(answer: T): T {
+  const addressOf = (photo: string) => (photo.startsWith("/api/") ? apiUrl(photo) : photo);
+  const { restaurant, menu } = answer;
+  return {
+    ...answer,
+    restaurant: { ...restaurant, logoUrl: restaurant.logoUrl && addressOf(restaurant.logoUrl) },
+    ...(menu && {
+      menu: menu.map((dish) => (dish.imageUrl ? { ...dish, imageUrl: addressOf(dish.imageUrl) } : dish)),
+    }),
+  };
 }
 
 export const sendOrder = (table: TableAddress, method: "POST" | "PUT", order: OrderBody) =>
@@ -88,8 +105,8 @@ export const sendOrder = (table: TableAddress, method: "POST" | "PUT", order: Or
 export const confirmOrder = (table: TableAddress, sessionId: string) =>
   ask<{ qrSession: PublicTableMenu["qrSession"] }>("POST", `/api/public/order/${pathOf(table)}/confirm`, { sessionId });
 
-/** A menu may carry a photo for each dish: on a thin line that takes its time, and giving up would start it anew. */
-const wholeMenuMs = 180_000;
+/** The first menu shares a thin line with the code of the page; giving up would start it anew. */
+const firstMenuMs = 60_000;
 const answerMs = 20_000;
 
 async function ask<T>(method: string, path: string, body?: object, longestMs = answerMs): Promise<Answer<T>> {
