@@ -49,6 +49,8 @@ export interface ViewDefinition {
    * from the shell and puts its tools there with `PageTools`.
    */
   drawsPageBar?: true;
+  /** The screen itself says when a guest has ordered at a table; elsewhere the shell does. */
+  saysGuestOrders?: true;
   /** Two areas may offer one view: a definition whose condition holds goes before one without a condition. */
   when?(shop: { industry: IndustryType; staffRoleKind: StaffAccessLevel | "OWNER" }): boolean;
 }

@@ -4,7 +4,8 @@ export const restaurantViews: AreaViews = {
   "sales-pos": {
     load: () => import("./RestaurantTouchPos.tsx"),
     drawsPageBar: true,
+    saysGuestOrders: true,
     when: ({ industry }) => industry === "RESTAURANT_CAFE_KESTRAVA",
   },
-  "restaurant-kot": { load: () => import("./KitchenView.tsx"), drawsPageBar: true },
+  "restaurant-kot": { load: () => import("./KitchenView.tsx"), drawsPageBar: true, saysGuestOrders: true },
 };

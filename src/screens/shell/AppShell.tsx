@@ -52,7 +52,8 @@ export default function AppShell({
   const whatsApp = useWhatsAppLink(authSession && mayLinkWhatsApp ? businessId : undefined, layer === "whatsapp");
   const openKots = useOpenKots(businessId, isRestaurant);
   usePresence(businessId, navigation.view, authSession?.token);
-  useNews();
+  const offer = offerOf(shell);
+  useNews(!(shell.isAllowed && offer?.saysGuestOrders));
 
   const isDesktop = isDesktopAppEnvironment();
   const logOut = () => {
@@ -87,7 +88,7 @@ export default function AppShell({
   const [zoomPercent, setZoomPercent] = useState(100);
   const [isZoomBarOpen, setZoomBarOpen] = useState(false);
   const [toolsPlace, setToolsPlace] = useState<HTMLElement | null>(null);
-  const hasPageBar = navigation.view !== "dashboard" && !offerOf(shell)?.drawsPageBar;
+  const hasPageBar = navigation.view !== "dashboard" && !offer?.drawsPageBar;
 
   // The platform's console and the public pages bring a frame of their own.
   const fillsPage = navigation.view === "public-website" || (!isDesktop && navigation.view.endsWith("super-admin"));

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { showToast } from "../../ui/useToast.ts";
 
 /** Says aloud what happens beside the open view: entries that reached the server, and a guest's order at a table. */
-export function useNews(): void {
+export function useNews(withGuestOrders: boolean): void {
   useEffect(() => {
     const onSync = (event: Event) => {
       const message = (event as CustomEvent<{ message?: string } | undefined>).detail?.message;
@@ -13,10 +13,10 @@ export function useNews(): void {
       if (kot) showToast(`New QR Order · ${kot.tableLabel || "Table"} (KOT #${kot.kotNumber ?? ""})`, "success", 6000);
     };
     window.addEventListener("quenvo:offline-sync-toast", onSync);
-    window.addEventListener("quenvo:qr-order-alert", onQrOrder);
+    if (withGuestOrders) window.addEventListener("quenvo:qr-order-alert", onQrOrder);
     return () => {
       window.removeEventListener("quenvo:offline-sync-toast", onSync);
       window.removeEventListener("quenvo:qr-order-alert", onQrOrder);
     };
-  }, []);
+  }, [withGuestOrders]);
 }
