@@ -11,8 +11,13 @@ beforeAll(async () => {
 });
 afterAll(() => served.stop());
 
+const redDot =
+  "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg==";
 const dishes = [
-  { name: "Paneer Tikka", category: "Starters", fullPrice: 240, supportsHalf: true, halfPrice: 140 },
+  {
+    ...{ name: "Paneer Tikka", category: "Starters", fullPrice: 240, supportsHalf: true, halfPrice: 140 },
+    imageUrl: redDot,
+  },
   { name: "Butter Naan", category: "Roti/Rice", fullPrice: 45 },
   { name: "Kulfi", category: "Desserts", fullPrice: 60 },
 ];
@@ -48,6 +53,9 @@ test("a guest's order rings at the counter, can be changed, and is nobody else's
   const { shop, counter, sitDown } = await openRestaurant();
   const guest = await sitDown("T5");
   const neighbour = await sitDown("T6");
+  const photo = guest.getByRole("img", { name: "Paneer Tikka" });
+  await photo.evaluate((image: HTMLImageElement) => image.decode());
+  expect(await photo.getAttribute("src")).toMatch(/^\/api\/public\/photo\//);
 
   // By keyboard alone: the dish, the cart, the name, the order.
   await dish(guest, "Paneer Tikka").filter({ hasText: "Half" }).press("Enter");
@@ -106,9 +114,9 @@ test("an order whose answer is lost is cooked once, and what did not arrive is s
 
   await dish(guest, "Kulfi").click();
   await guest.getByRole("button", { name: "View Cart & Order" }).click();
-  await guest.route(order, (route) => route.abort(), { times: 1 });
+  await guest.route(order, (route) => route.abort(), { times: 3 });
   await send();
-  await guest.getByText("Your order did not reach the kitchen.").waitFor();
+  await guest.getByText("The kitchen did not answer.").waitFor();
   const loseAnswer = async (route: Route) => {
     await route.fetch();
     await route.abort();

@@ -1,6 +1,7 @@
 /**
  * How often one caller may ask. A shop's tills, waiters and guests sit behind one router, so each signed-in device
- * and each guest table counts for itself, and so does each photo of a menu; the ceiling stops whoever invents tokens and tables.
+ * and each guest table counts for itself, and so does each photo of a menu; the ceiling stops whoever invents tokens
+ * and tables.
  */
 import type { Request, RequestHandler } from "express";
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
