@@ -3,11 +3,13 @@ import { EmptyText } from "../../ui/EmptyText.tsx";
 import { PrinterSetupPanel } from "../../ui/PrinterSetupPanel.tsx";
 import { Tabs } from "../../ui/Tabs.tsx";
 import type { ViewProps } from "../../ui/view.ts";
+import { AdminSecurityPinCard } from "./AdminSecurityPinCard.tsx";
 import { GstSettings } from "./GstSettings.tsx";
 import styles from "./Settings.module.css";
 
 const tabs = [
   { value: "general", label: "GST & Bill" },
+  { value: "security-pin", label: "Admin PIN" },
   { value: "thermal-printer", label: "Printer" },
 ] as const;
 type SettingsTab = (typeof tabs)[number]["value"];
@@ -26,6 +28,14 @@ export default function SettingsScreen({ businessId, shop, actor, tab = "general
         />
       )}
       {open === "thermal-printer" && <PrinterSetupPanel businessId={businessId} shopName={shop.businessName} />}
+      {open === "security-pin" && (
+        <AdminSecurityPinCard
+          businessId={businessId}
+          ownerEmail={actor.email}
+          ownerName={actor.name}
+          isAdminRole={actor.isAdmin}
+        />
+      )}
       {open === "general" && <GstSettings businessId={businessId} />}
       {!open && (
         <EmptyText hint="Naam, pata aur logo Business Onboarding mein badal sakte hain.">

@@ -14,6 +14,7 @@ import { DesktopUpdateBanner } from "./layout/DesktopUpdateBanner.tsx";
 import { MobileBottomNav } from "./layout/MobileBottomNav.tsx";
 import { Notices } from "./layout/Notices.tsx";
 import { ShellLayers } from "./layout/ShellLayers.tsx";
+import { guardTarget } from "./navigation.ts";
 import { buildSidebarMenu } from "./sidebar/menu.ts";
 import { Sidebar } from "./sidebar/Sidebar.tsx";
 import { signOut } from "./signOut.ts";
@@ -100,6 +101,7 @@ export default function AppShell({
         shop={shop}
         menu={menu}
         activeView={navigation.view}
+        activeTarget={guardTarget(navigation)}
         industry={getIndustryProfile(industry)}
         isRestaurant={isRestaurant}
         homeView={person.defaultView}

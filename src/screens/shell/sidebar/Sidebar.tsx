@@ -26,6 +26,8 @@ export interface SidebarProps {
   shop: BusinessProfile;
   menu: readonly SidebarEntry[];
   activeView: string;
+  /** The view, and for the settings their tab: "settings:thermal-printer". */
+  activeTarget: string;
   industry: IndustryProfile;
   isRestaurant: boolean;
   /** Where a tap on the shop's name leads. */
@@ -198,7 +200,7 @@ function Panel(props: PanelProps) {
 }
 
 function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string): void }) {
-  const { entry, isRail, activeView } = props;
+  const { entry, isRail, activeView, activeTarget } = props;
   const isLit = isEntryLit(entry, activeView);
   const isOpen = !!entry.items && !isRail && props.openGroups.includes(entry.key);
   const Icon = entry.icon;
@@ -252,8 +254,8 @@ function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string)
             key={item.target}
             type="button"
             className={styles.item}
-            data-lit={isItemLit(item, activeView) || undefined}
-            aria-current={isItemLit(item, activeView) ? "page" : undefined}
+            data-lit={isItemLit(item, activeTarget) || undefined}
+            aria-current={isItemLit(item, activeTarget) ? "page" : undefined}
             onClick={() => props.onOpen(item.target)}
           >
             <item.icon size={16} aria-hidden />

@@ -48,8 +48,7 @@ test("the entry of the open view is lit, also by its neighbours", () => {
     ["accounts-reports"],
   ]);
   const settings = entries.at(-1)!.items!;
-  expect(settings.filter((item) => isItemLit(item, "settings")).map((item) => item.target)).toEqual([
-    "settings:security-pin",
-    "settings:general",
+  expect(settings.filter((item) => isItemLit(item, "settings:thermal-printer")).map((item) => item.target)).toEqual([
+    "settings:thermal-printer",
   ]);
 });

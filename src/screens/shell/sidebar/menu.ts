@@ -75,9 +75,9 @@ export function buildSidebarMenu(menuFor: MenuFor): SidebarEntry[] {
     .filter((entry) => (entry.items ? entry.items.length > 0 : mayOpen(entry.target ?? entry.key)));
 }
 
-/** Lit when its view is open. The printer's own entry is never lit, because the settings share one view. */
-export const isItemLit = ({ target }: SidebarItem, activeView: string): boolean =>
-  splitTarget(target)[0] === activeView && target !== "settings:thermal-printer";
+/** Lit when its view is open; the settings share one view, so there the tab decides. */
+export const isItemLit = ({ target }: SidebarItem, activeTarget: string): boolean =>
+  target === activeTarget || splitTarget(target)[0] === activeTarget;
 
 export const isEntryLit = (entry: SidebarEntry, activeView: string): boolean =>
   entry.items
