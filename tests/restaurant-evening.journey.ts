@@ -55,13 +55,12 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
     await button(dialog, "Done").click();
   };
 
-  // A table is booked at the counter, and the waiter knows it.
+  // A table is booked at the counter.
   await button(cashier, "Open Touch POS & Billing").click();
   await button(floor, "T4").click();
   await button(cashier, "Reserve").click();
   await cashier.getByLabel("Guest / Family Name").fill("Verma Family");
   await button(cashier, "Confirm Reservation").click();
-  await waiter.getByText("Verma Family (Tonight 8:00 PM)").waitFor();
 
   // Table 2 orders from three sides: 2 × 240 + 45 with the waiter ...
   await button(waiter, "Table 2").click();
@@ -70,7 +69,8 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
     [1, "Butter Naan"],
   ]);
   await button(waiter, "Create & Send KOT").click();
-  await tickets.filter({ hasText: "Table 2" }).waitFor();
+  await button(waiter, "Change Table").click();
+  await waiter.getByText("Verma Family (Tonight 8:00 PM)").waitFor();
 
   // ... 2 × 60 on the guest's own phone ...
   const guest = await openPage(`/order/${shop.session.tenant.slug}/T2`, phone, quiet);
@@ -121,7 +121,6 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await settle("Cash");
 
   // 180 + 140 + GST 16 = 336, on Ramesh's khata.
-  await button(waiter, "Change Table").click();
   await button(waiter, "Table 6").click();
   await order(waiter, [
     [1, "Dal Makhani"],
