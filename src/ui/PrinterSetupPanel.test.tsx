@@ -1,7 +1,7 @@
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { getThermalPrinterPrefs } from "../utils/printing/index.ts";
+import { getThermalPrinterPrefs, isLanPrinterChosen } from "../utils/printing/index.ts";
 import { safeStorage } from "../utils/safeStorage.ts";
 import { KitProvider } from "./KitProvider.tsx";
 import { PrinterSetupPanel } from "./PrinterSetupPanel.tsx";
@@ -65,4 +65,25 @@ test("an address typed for a LAN printer is saved whole, when the field is left"
   expect(getThermalPrinterPrefs("shop1").wifiIp).toBe("192.168.1.100");
   await user.tab();
   expect(getThermalPrinterPrefs("shop1").wifiIp).toBe("192.168.1.50");
+});
+
+test("bills wait for a LAN printer only once a test slip has come out there", async () => {
+  const networkPrint = vi.fn(async () => ({ success: false, error: "Nobody answers" }));
+  Object.assign((window as unknown as { quenvoDesktop: object }).quenvoDesktop, { networkPrint });
+  const user = userEvent.setup();
+  render(
+    <KitProvider>
+      <PrinterSetupPanel businessId="shop1" compact />
+    </KitProvider>,
+  );
+  await user.click(screen.getByRole("button", { name: "USB" }));
+  await user.click(screen.getByRole("button", { name: "Wi-Fi / LAN" }));
+  await user.click(screen.getByRole("button", { name: "Print Test Slip" }));
+  expect(await screen.findByText("Nobody answers")).toBeTruthy();
+  expect(isLanPrinterChosen("shop1")).toBe(false);
+
+  networkPrint.mockResolvedValue({ success: true } as never);
+  await user.click(screen.getByRole("button", { name: "Print Test Slip" }));
+  expect(await screen.findByText("Printed 80mm ESC/POS receipt to 192.168.1.100:9100")).toBeTruthy();
+  expect(isLanPrinterChosen("shop1")).toBe(true);
 });

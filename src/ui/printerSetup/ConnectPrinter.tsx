@@ -98,7 +98,8 @@ function LanPrinter({ setup: { prefs, change, isLanPrinterChosen } }: { setup: P
       <NumberField label="Port" decimals={0} {...port} />
       {!isLanPrinterChosen && (
         <p className={styles.hint}>
-          No network printer yet: bills open the print dialog. Enter the address from the printer's own test page.
+          No network printer yet: bills open the print dialog. Enter the address from the printer's own test page, then
+          print a test slip.
         </p>
       )}
     </div>

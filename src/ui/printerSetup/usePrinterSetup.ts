@@ -19,6 +19,7 @@ import {
   type PrintQueue,
   pairBluetoothPrinter,
   printReceiptViaPrinter,
+  printViaNetwork,
   type ReceiptPayload,
   requestThermalDriverInstall,
   saveThermalPrinterPrefs,
@@ -222,9 +223,12 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
 
   const printTest = () =>
     run("TEST_PRINT", "Test print failed. Verify printer power/pairing or switch mode.", async () => {
-      // Trying a printer is choosing it: from now on bills wait for this one.
-      change({ mode: prefs.mode });
-      return (await printReceiptViaPrinter({ ...testSlip, framing: undefined })).message;
+      const slip = { ...testSlip, framing: undefined };
+      if (prefs.mode !== "WIFI") return (await printReceiptViaPrinter(slip)).message;
+      const { message } = await printViaNetwork(slip, prefs);
+      // There is a printer at this address, and from now on bills go to it.
+      change({ wifiIp: prefs.wifiIp });
+      return message;
     });
 
   return {

@@ -62,7 +62,7 @@ test("the size of the logo goes with the shop: into its profile and to its other
 
 test("only a LAN printer that somebody set up is waited for", () => {
   expect(isLanPrinterChosen()).toBe(false);
-  saveThermalPrinterPrefs({ autoPrintOnSave: true });
+  saveThermalPrinterPrefs({ mode: "WIFI", autoPrintOnSave: true });
   expect(isLanPrinterChosen()).toBe(false);
   saveThermalPrinterPrefs({ wifiIp: "192.168.1.50" });
   saveThermalPrinterPrefs({ autoPrintKot: true });

@@ -109,7 +109,7 @@ export function saveThermalPrinterPrefs(changes: Partial<ThermalPrinterPrefs>, t
   const logoZoomPercent = changesZoom ? zoom(Number(changes.logoZoomPercent) || 100) : before.logoZoomPercent;
   const merged: ThermalPrinterPrefs = { ...before, ...changes, logoZoomPercent };
 
-  const namesLanPrinter = changes.mode === "WIFI" || "wifiIp" in changes || "wifiPort" in changes;
+  const namesLanPrinter = "wifiIp" in changes || "wifiPort" in changes;
   const record = JSON.stringify({ ...merged, lanPrinterChosen: namesLanPrinter || isLanPrinterChosen(tenant) });
   safeStorage.setItem(keyOf(tenant), record);
   safeStorage.setItem(PRINTER_PREFS_STORAGE_KEY, record);
@@ -119,8 +119,8 @@ export function saveThermalPrinterPrefs(changes: Partial<ThermalPrinterPrefs>, t
 }
 
 /**
- * Whether somebody has set up a network printer here. A new shop's record names a sample address,
- * and waiting for it would hold up every bill.
+ * Whether somebody has named a network printer here. A new shop's record holds a sample address, also after a look
+ * at the network settings, and waiting for it would hold up every bill.
  */
 export function isLanPrinterChosen(tenantId?: string): boolean {
   try {

@@ -41,8 +41,11 @@ export const printReceiptViaPrinter = (payload: ReceiptPayload): Promise<PrintRe
     const prefs = getThermalPrinterPrefs();
     if (prefs.mode === "BLUETOOTH") return printViaBluetooth(payload, prefs);
     if (prefs.mode === "USB") return printViaUsb(payload, prefs);
+    if (!isLanPrinterChosen()) throw new PrintFailure(noLanPrinter);
     return printViaNetwork(payload, prefs);
   });
+
+const noLanPrinter = "Please enter your Wi-Fi / LAN thermal printer IP address.";
 
 const slipKey = ({ isKot, billNumber, grandTotal, kitchenNote, items }: ReceiptPayload) =>
   JSON.stringify([isKot, billNumber, grandTotal, kitchenNote, items]);
@@ -85,8 +88,7 @@ export async function printViaNetwork(
   const host = prefs.wifiIp.trim();
   const port = prefs.wifiPort || 9100;
   const { paperWidth } = prefs;
-  if (!host || !isLanPrinterChosen())
-    throw new PrintFailure("Please enter your Wi-Fi / LAN thermal printer IP address.");
+  if (!host) throw new PrintFailure(noLanPrinter);
   const bytes = bytesOf(payload, prefs);
   const job = { host, port, paperWidth, rawBase64: base64(bytes) };
 
