@@ -124,11 +124,13 @@ async function menuOf({ tenantId }: TenantContext) {
 
 async function tryBot({ tenant, body }: Call) {
   const incomingText = required(body, "incomingText", "Incoming message or keyword is required.");
+  const customerPhone = firstText(body, "customerPhone");
   const answer = await processInboundWhatsAppMessage(tenant.tenantId, {
     incomingText,
-    customerPhone: firstText(body, "customerPhone") || "9999999999",
+    customerPhone: customerPhone || "9999999999",
     customerName: firstText(body, "customerName") || "Test Customer",
-    sendReply: Boolean(body.sendReply),
+    // The sample number belongs to a stranger.
+    sendReply: Boolean(body.sendReply && customerPhone),
   });
   const { recentBotLogs } = await getTenantWhatsAppButtonConfig(tenant.tenantId);
   return { ...answer, recentBotLogs };

@@ -181,7 +181,7 @@ test("the owner tries the bot without sending anything", async () => {
   const tried = await call(`POST ${at}/bot-simulate`, { incomingText: "what is your shop timing?" });
   expect(tried.body).toMatchObject({ matchedType: "AUTO_REPLY", replyText: expect.stringContaining("*Annapurna*") });
   expect((await call(`POST ${at}/bot-simulate`, { incomingText: "hello" })).body.matchedType).toBe("NONE");
-  const ordered = await call(`POST ${at}/bot-simulate`, { incomingText: "1x1" });
+  const ordered = await call(`POST ${at}/bot-simulate`, { incomingText: "1x1", sendReply: true });
   expect(ordered.body).toMatchObject({ matchedType: "MENU_ORDER", orderNumber: "WA-7", orderTotal: 120 });
   expect(world.sent).toEqual([]);
 });
