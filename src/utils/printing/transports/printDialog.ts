@@ -28,6 +28,8 @@ async function openDialog(html: string, paperWidth: PaperWidth): Promise<void> {
   page.addEventListener("afterprint", () => giveFocusBack(frame, focused), { once: true });
   page.focus();
   page.print();
+  // Where nothing can print, no dialog opens and nobody says that it closed.
+  giveFocusBack(frame, focused);
 }
 
 function giveFocusBack(frame: HTMLIFrameElement, focused: Element | null): void {
