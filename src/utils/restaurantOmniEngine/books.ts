@@ -18,6 +18,7 @@ import { normalizeExpiredQrSessionsInState } from "./merge/session.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { dayAt, isWithin } from "./spans.ts";
 import type { MenuDish, RestaurantMeta, RestaurantOmniState } from "./types.ts";
+import { withWholeRecords } from "./wholeRecords.ts";
 
 export const RESTAURANT_OMNI_UPDATED_EVENT = "zr-restaurant-omni-updated";
 
@@ -51,7 +52,7 @@ function complete(found: Record<string, unknown>, businessId: string): Restauran
   for (const list of lists) if (!Array.isArray(state[list])) Object.assign(state, { [list]: [] });
   if (!Array.isArray(state.menuCategories)) delete state.menuCategories;
   state.nextEventNumber = Number(state.nextEventNumber) || blank.nextEventNumber;
-  return withTodayMarked(withJoinedFields(state));
+  return withTodayMarked(withJoinedFields(withWholeRecords(state)));
 }
 
 export const deviceSyncOf = (state: RestaurantOmniState): DeviceSync =>

@@ -10,6 +10,7 @@ import { findById, isSame, listOf, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
 import type { RestaurantKot, RestaurantOmniState } from "./types.ts";
+import { withWholeRecords } from "./wholeRecords.ts";
 
 export const QR_ORDER_ALERT_EVENT = "quenvo:qr-order-alert";
 
@@ -73,7 +74,7 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   if (!isNews && isSame(next, local.deviceSync)) return false;
 
   const accountIds = khataIn(joined, next);
-  const state = mirrorKhata(businessId, { ...joined.state, deviceSync: next }, { accountIds });
+  const state = mirrorKhata(businessId, withWholeRecords({ ...joined.state, deviceSync: next }), { accountIds });
   putBooks(businessId, state, !isNews);
   if (isNews) alertOrders(businessId, local, listOf(arrived.kots), isFirst);
   return isNews;
