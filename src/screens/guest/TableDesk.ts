@@ -77,6 +77,8 @@ export class TableDesk {
   #confirmedId = "";
   /** Stays with the cart until the kitchen has answered, so that it is cooked once however often it is sent. */
   #orderKey = newOrderKey();
+  /** The kitchen may have the cart already as an order of its own. */
+  #isUnheard = false;
 
   constructor(table: TableAddress, firstAnswer?: Promise<Answer<PublicTableMenu>>) {
     this.#table = table;
@@ -224,7 +226,7 @@ export class TableDesk {
   readonly startEditing = (): void => {
     const { order, isEditing, cart, guest } = this.#state;
     if (order?.status !== "EDITABLE") return;
-    if (isEditing) {
+    if (isEditing || (this.#isUnheard && cart.length > 0)) {
       this.showCart(true);
       return;
     }
@@ -263,6 +265,7 @@ export class TableDesk {
       items: cart.map(({ dishId, portion, qty }) => ({ dishId, portion, qty })),
       ...bodyOf(guest, !!edited),
     });
+    this.#isUnheard = !answer && !edited;
     // A menu answer that was under way meanwhile does not know this order.
     this.#lastHeard = ++this.#lastAsked;
     if (answer?.success) this.#taken(answer);

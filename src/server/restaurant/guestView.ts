@@ -5,6 +5,7 @@ import { listOf } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type {
   KotLine,
   MenuDish,
+  PublicOrderLine,
   QrOrderSession,
   RestaurantKot,
   RestaurantOmniState,
@@ -22,23 +23,21 @@ const only =
 
 const pricedLine = only("dishId", "name", "portion", "unitPrice", "qty", "isVeg");
 const ticketLine = only("dishId", "name", "portion", "qty", "isVeg");
-const place = only("id", "label", "status");
+export const publicPlace = only("id", "label", "status");
 const ticket = only("kotNumber", "status", "createdAt", "qrConfirmedAt");
 const ownTicket = only("id", "tableId", "tableLabel", "orderType", "waiterName", "orderSource", "note");
 const sharedSession = only("startedAt", "editExpiresAt", "status", "kotNumber", "confirmedAt");
 const ownSession = only("sessionId", "customerName", "customerPhone", "note");
 
-export const publicPlace = (table: RestaurantTableSlot) => place(table);
-
 export const publicTable = (table: RestaurantTableSlot) => ({
-  ...place(table),
-  activeItems: listOf<TableOrderItem>(table.activeItems).map((line) => pricedLine(line)),
+  ...publicPlace(table),
+  activeItems: listOf<TableOrderItem>(table.activeItems).map(pricedLine),
 });
 
 export const publicTicket = (kot: RestaurantKot) => ({
   ...ticket(kot),
   qrConfirmed: !!kot.qrConfirmed,
-  items: listOf<KotLine>(kot.items).map((line) => ticketLine(line)),
+  items: listOf<KotLine>(kot.items).map(ticketLine),
 });
 
 /** For the guest who sent it. */
@@ -49,8 +48,8 @@ export function sessionFor(session: QrOrderSession | null | undefined, sessionId
   if (!session) return null;
   return {
     ...sharedSession(session),
-    ...(session.sessionId === sessionId && ownSession(session)),
-    items: session.items.map((line) => pricedLine(line)),
+    ...(sessionId && session.sessionId === sessionId && ownSession(session)),
+    items: listOf<PublicOrderLine>(session.items).map(pricedLine),
   };
 }
 
