@@ -119,8 +119,7 @@ export class ApiClient {
   }
 
   static getOfflineQueue(): OfflineMutation[] {
-    const queue = readJson<unknown>(OFFLINE_QUEUE_KEY, []);
-    return Array.isArray(queue) ? queue : [];
+    return readJson<OfflineMutation[]>(OFFLINE_QUEUE_KEY, []);
   }
 
   static clearOfflineQueue(): void {

@@ -93,12 +93,20 @@ export function readJson<T>(key: string, blank: T): T {
   const text = safeStorage.getItem(key);
   if (!text) return blank;
   try {
-    return JSON.parse(text) as T;
+    const value: unknown = JSON.parse(text);
+    if (isOfKind(value, blank)) return value as T;
   } catch {
-    setAsideDamaged(key, text);
-    return blank;
+    // Not even JSON; set aside like everything else that cannot be read.
   }
+  setAsideDamaged(key, text);
+  return blank;
 }
+
+/** Whoever starts from a list or a map must not be handed anything else, or every later read would fail. */
+const isOfKind = (value: unknown, blank: unknown): boolean =>
+  typeof blank !== "object" ||
+  blank === null ||
+  (typeof value === "object" && value !== null && Array.isArray(value) === Array.isArray(blank));
 
 export function writeJson(key: string, value: unknown): void {
   safeStorage.setItem(key, JSON.stringify(value));

@@ -37,14 +37,11 @@ interface Owned {
   businessId: string;
 }
 
-export function recordsOf<T extends Owned>(key: IndustryStoreKey, businessId: string): T[] {
-  const records = readIndustryStore<T[]>(key, []);
-  return Array.isArray(records) ? records.filter((record) => record.businessId === businessId) : [];
-}
+export const recordsOf = <T extends Owned>(key: IndustryStoreKey, businessId: string): T[] =>
+  readIndustryStore<T[]>(key, []).filter((record) => record.businessId === businessId);
 
 export function appendRecord<T extends Owned>(key: IndustryStoreKey, record: T): T {
-  const records = readIndustryStore<T[]>(key, []);
-  writeIndustryStore(key, [...(Array.isArray(records) ? records : []), record]);
+  writeIndustryStore(key, [...readIndustryStore<T[]>(key, []), record]);
   return record;
 }
 
@@ -52,8 +49,7 @@ export function appendRecord<T extends Owned>(key: IndustryStoreKey, record: T):
 const keptPerBusiness = 1000;
 
 function appendAndTrim<T extends Owned>(key: IndustryStoreKey, record: T): T {
-  const records = readIndustryStore<T[]>(key, []);
-  const all = [...(Array.isArray(records) ? records : []), record];
+  const all = [...readIndustryStore<T[]>(key, []), record];
   let surplus = all.filter((other) => other.businessId === record.businessId).length - keptPerBusiness;
   writeIndustryStore(
     key,
