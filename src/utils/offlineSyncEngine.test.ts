@@ -126,3 +126,13 @@ test("entries that survived only in the mirror come back at the next start", asy
   await vi.waitFor(() => expect(next.OfflineSyncEngine.getSnapshot().pendingCount).toBe(2));
   next.OfflineSyncEngine.destroy();
 });
+
+test("a long queue goes out in the portions that the server takes", async () => {
+  vi.stubGlobal("navigator", { onLine: false });
+  const page = await openPage();
+  for (let bill = 0; bill < 250; bill++) sell(page, `bill ${bill}`);
+  vi.stubGlobal("navigator", { onLine: true });
+  expect(await page.OfflineSyncEngine.flushQueue()).toEqual({ syncedCount: 200, remainingCount: 50 });
+  expect(await page.OfflineSyncEngine.flushQueue()).toEqual({ syncedCount: 50, remainingCount: 0 });
+  expect(batches.map(({ items }) => items.length)).toEqual([200, 50]);
+});

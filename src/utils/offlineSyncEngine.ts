@@ -52,6 +52,8 @@ const heartbeatMs = 30_000;
 const pingTimeoutMs = 4500;
 /** A connection that died without a word must not keep the queue waiting until the page is opened anew. */
 const flushTimeoutMs = 30_000;
+/** The server takes no more at once. After months offline the whole queue would be larger than it accepts at all. */
+const mostPerRequest = 200;
 const defaultTenant = "biz_delhi_retail_01";
 
 const hasWindow = (): boolean => typeof window !== "undefined";
@@ -159,7 +161,8 @@ function tenantsToSend(): string[] {
 }
 
 async function sendItemsOf(tenantId: string): Promise<number> {
-  const items = readQueue().filter((item) => (item.tenantId || defaultTenant) === tenantId);
+  const ofTenant = readQueue().filter((item) => (item.tenantId || defaultTenant) === tenantId);
+  const items = ofTenant.slice(0, mostPerRequest);
   const response = await apiFetch("/api/sync/batch", {
     method: "POST",
     headers: { "Content-Type": "application/json", "x-tenant-id": tenantId },
@@ -244,8 +247,10 @@ function saveQueue(items: readonly OfflineQueueItem[]): void {
 
 /** Entries that survived only in the mirror come back; the server knows those it has already heard of. */
 async function bringBackFromMirror(): Promise<void> {
-  const queue = readQueue();
-  const known = new Set(queue.map(({ queueId }) => queueId));
-  const lost = (await readMirror()).filter(({ queueId }) => !known.has(queueId));
+  const before = readQueue();
+  const kept = await readMirror();
+  // What was booked or confirmed while the mirror was read is not lost.
+  const known = new Set([...before, ...readQueue()].map(({ queueId }) => queueId));
+  const lost = kept.filter(({ queueId }) => !known.has(queueId));
   if (lost.length > 0) saveQueue([...readQueue(), ...lost]);
 }
