@@ -91,6 +91,29 @@ test("a session that the server no longer knows keeps billing and asks for a new
   expect(await menu()).toBeTruthy();
 });
 
+test("a till that stays open learns of a new password, and forgets the warning only when the server says so", async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  try {
+    answers["/api/auth/me"] = async () => Response.json({ success: true, ...asha });
+    storeAuthSession(asha);
+    openGate();
+    await menu();
+    const warning = () => screen.queryByText(/dobara sign in karein/);
+    const later = () => act(() => vi.advanceTimersByTimeAsync(5 * 60_000));
+    answers["/api/auth/me"] = async () => Response.json({ error: "SESSION_EXPIRED" }, { status: 401 });
+    await later();
+    expect(warning()).toBeTruthy();
+    answers["/api/auth/me"] = () => Promise.reject(new TypeError("no network"));
+    await later();
+    expect(warning()).toBeTruthy();
+    answers["/api/auth/me"] = async () => Response.json({ success: true, ...asha });
+    await later();
+    expect(warning()).toBeNull();
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test("staff reach the owner's dashboard only with the Admin PIN", async () => {
   storeAuthSession(asha);
   setAdminSecurityPin("biz-Balaji", "4821");

@@ -12,27 +12,35 @@ import { refreshSession } from "./refreshSession.ts";
 
 export { fetchFirstView } from "./firstView.ts";
 
+/** A counter stays open for weeks: what the owner changes in a person's rights, or a new password, arrives by then. */
+const askAgainMs = 5 * 60_000;
+
 const loadOwnerLock = () => import("./OwnerLock.tsx");
 
 export default function MerchantGate({ isDesktopShell }: { isDesktopShell: boolean }) {
   const session = useSession();
   const [isRestoring, setRestoring] = useState(isDesktopShell && !session);
-  const [refusedToken, setRefusedToken] = useState<string>();
+  const [refusedToken, setRefusedToken] = useState<string | null>(null);
   /** Somebody in the middle of a set-up wants to sign in as somebody else. */
   const [leftToken, setLeftToken] = useState<string>();
 
   useEffect(() => {
     let isOpen = true;
+    const refresh = async () => {
+      const refused = await refreshSession();
+      if (isOpen && refused !== undefined) setRefusedToken(refused);
+    };
     restoreAuthSession()
       .catch(() => null)
-      .then(async () => {
+      .then(() => {
         if (!isOpen) return;
         setRestoring(false);
-        const refused = await refreshSession();
-        if (isOpen) setRefusedToken(refused);
+        void refresh();
       });
+    const timer = setInterval(() => void refresh(), askAgainMs);
     return () => {
       isOpen = false;
+      clearInterval(timer);
     };
   }, []);
 

@@ -10,8 +10,11 @@ import {
 } from "../../utils/apiBase.ts";
 import { type BusinessProfile, getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 
-/** Answers the token when the server no longer knows it; whatever else goes wrong leaves everything as it is. */
-export async function refreshSession(): Promise<string | undefined> {
+/**
+ * Answers the token when the server no longer knows it, and null when it does; without an answer nobody knows,
+ * and everything stays as it is.
+ */
+export async function refreshSession(): Promise<string | null | undefined> {
   const token = getStoredAuthToken();
   if (!token) return undefined;
   const before = getEffectiveAuthSession();
@@ -26,6 +29,7 @@ export async function refreshSession(): Promise<string | undefined> {
     const { success: _, ...fresh } = { ...answer, token } as AuthSession;
     syncShopProfile(fresh, before);
     if (!refreshStoredSession(fresh) && !getEffectiveAuthSession()) storeAuthSession(fresh);
+    return null;
   } catch {
     // Without a network the till goes on with what it has.
   }
