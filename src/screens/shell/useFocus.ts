@@ -6,13 +6,16 @@ export function useLayer() {
   const [layer, setLayer] = useState<Layer>();
   const opener = useRef<Element | null>(null);
   const open = useCallback((name: Layer) => {
-    opener.current = document.activeElement;
+    // One layer may follow another; behind both stands what opened the first.
+    opener.current ??= document.activeElement;
     setLayer(name);
   }, []);
   const close = useCallback(() => setLayer(undefined), []);
 
   useEffect(() => {
-    if (!layer && document.activeElement === document.body) (opener.current as HTMLElement | null)?.focus?.();
+    if (layer) return;
+    if (document.activeElement === document.body) (opener.current as HTMLElement | null)?.focus?.();
+    opener.current = null;
   }, [layer]);
   return { layer, open, close };
 }

@@ -10,6 +10,13 @@ interface ShellKeys {
   onBack(): boolean;
 }
 
+/** A dialog of the open screen closes first, by the key that closes it anyway; one that is saving stays. */
+function closeUppermostDialog(): boolean {
+  const dialogs = document.querySelectorAll(".mantine-Modal-content, .mantine-Drawer-content");
+  dialogs[dialogs.length - 1]?.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+  return dialogs.length > 0;
+}
+
 export function useShellKeys(keys: ShellKeys): void {
   const latest = useRef(keys);
   useEffect(() => {
@@ -27,7 +34,7 @@ export function useShellKeys(keys: ShellKeys): void {
       }
     };
     window.addEventListener("keydown", onKey);
-    const stopBack = registerAndroidBackHandler(() => latest.current.onBack());
+    const stopBack = registerAndroidBackHandler(() => closeUppermostDialog() || latest.current.onBack());
     return () => {
       window.removeEventListener("keydown", onKey);
       stopBack();
