@@ -7,6 +7,7 @@ import {
   MessageCircle,
   Moon,
   Smartphone,
+  Store,
   Sun,
   Type,
   UserRound,
@@ -71,6 +72,11 @@ export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
           </Menu.Item>
           {isNarrow && (
             <>
+              {props.onOpenBusinessSwitcher && (
+                <Menu.Item leftSection={<Store size={18} />} onClick={props.onOpenBusinessSwitcher}>
+                  Switch store
+                </Menu.Item>
+              )}
               {props.whatsApp && (
                 <Menu.Item
                   leftSection={<MessageCircle size={18} />}
