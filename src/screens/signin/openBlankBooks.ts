@@ -8,13 +8,11 @@ export async function openBlankBooks(shopId: string): Promise<void> {
     import("../../utils/restaurantOmniEngine/index.ts"),
   ]);
   const counter = DukanStoreEngine.getState(shopId);
-  if (isUntouched(counter.bills, counter.expenses, counter.customers, counter.moneyInEntries)) {
-    DukanStoreEngine.ensureCleanBlankTenant(shopId);
-  }
-  const restaurant = RestaurantOmniEngine.getState(shopId);
-  if (isUntouched(restaurant.bills, restaurant.kots, restaurant.menu)) {
-    RestaurantOmniEngine.ensureCleanBlankTenant(shopId);
-  }
+  if (counter.openingCash === 0 && isUntouched(counter)) DukanStoreEngine.ensureCleanBlankTenant(shopId);
+  // Every restaurant starts with tables.
+  const { tables: _, restaurantMeta: __, ...restaurant } = RestaurantOmniEngine.getState(shopId);
+  if (isUntouched(restaurant)) RestaurantOmniEngine.ensureCleanBlankTenant(shopId);
 }
 
-const isUntouched = (...lists: readonly (readonly unknown[])[]): boolean => lists.every((list) => list.length === 0);
+const isUntouched = (books: object): boolean =>
+  Object.values(books).every((part) => typeof part !== "object" || Object.keys(part ?? {}).length === 0);

@@ -44,7 +44,8 @@ export default function UserProfileScreen({ actor, openView }: ViewProps) {
         </div>
       </header>
       <div className={styles.pair}>
-        <PersonalForm name={actor.name} email={actor.email} mobile={actor.mobile} />
+        {/* Who has no e-mail address is shown by the mobile number everywhere; as an address it could not be saved. */}
+        <PersonalForm name={actor.name} email={actor.email.includes("@") ? actor.email : ""} mobile={actor.mobile} />
         <PasswordForm />
       </div>
       <DeviceSection workspace={session?.tenant.name || "Quenvo Counter"} />

@@ -1,7 +1,7 @@
 /** Thirteen short steps that fill a shop's profile; each is checked and saved by itself. */
 import { Button } from "@mantine/core";
 import { Check } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { nowIso } from "../../../shared/clock.ts";
 import { PageTitle } from "../../../ui/PageHeader.tsx";
 import type { ViewProps } from "../../../ui/view.ts";
@@ -35,6 +35,12 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
   const [isDone, setDone] = useState(shop.onboardingStatus === "COMPLETED");
   const [error, setError] = useState("");
   const [saved, setSaved] = useState("");
+
+  useEffect(() => {
+    if (!saved) return;
+    const timer = setTimeout(() => setSaved(""), 2500);
+    return () => clearTimeout(timer);
+  }, [saved]);
 
   const store = async (changes: Partial<BusinessProfile>): Promise<boolean> => {
     const next = { ...shop, ...changes, updatedAt: nowIso() };
