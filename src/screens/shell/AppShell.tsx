@@ -8,16 +8,16 @@ import { ScreenFitControls } from "../../ui/ScreenFitControls.tsx";
 import { useLanguage } from "../../ui/useLanguage.ts";
 import { useMobilePreview } from "../../ui/useMobilePreview.ts";
 import { type AuthSession, isDesktopAppEnvironment, isOwnerSession } from "../../utils/apiBase.ts";
+import { signOut } from "../../utils/signOut.ts";
 import styles from "./AppShell.module.css";
 import { AppHeader } from "./header/AppHeader.tsx";
 import { DesktopUpdateBanner } from "./layout/DesktopUpdateBanner.tsx";
 import { MobileBottomNav } from "./layout/MobileBottomNav.tsx";
 import { Notices } from "./layout/Notices.tsx";
 import { ShellLayers } from "./layout/ShellLayers.tsx";
-import { guardTarget } from "./navigation.ts";
+import { guardTarget, splitTarget } from "./navigation.ts";
 import { buildSidebarMenu } from "./sidebar/menu.ts";
 import { Sidebar } from "./sidebar/Sidebar.tsx";
-import { signOut } from "./signOut.ts";
 import { useLayer, useViewFocus } from "./useFocus.ts";
 import { useNews } from "./useNews.ts";
 import { useOpenKots } from "./useOpenKots.ts";
@@ -69,8 +69,9 @@ export default function AppShell({
     onQuickBill: person.canAccessBilling ? () => open("quick-bill") : undefined,
     onPalette: () => open("palette"),
     onBack: () => {
+      const [home] = splitTarget(person.defaultView);
       if (layer) close();
-      else if (navigation.view !== "dashboard" && !isStaff) openView("dashboard");
+      else if (navigation.view !== home) openView(person.defaultView);
       else return false;
       return true;
     },

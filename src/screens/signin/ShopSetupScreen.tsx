@@ -4,7 +4,8 @@ import { useState } from "react";
 import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
 import { StateBadge } from "../../ui/StateBadge.tsx";
 import type { PageProps } from "../../ui/view.ts";
-import { type AuthSession, clearAllAuthSessions, getSignupSource, storeAuthSession } from "../../utils/apiBase.ts";
+import { type AuthSession, getSignupSource, storeAuthSession } from "../../utils/apiBase.ts";
+import { signOut } from "../../utils/signOut.ts";
 import { Note } from "./Note.tsx";
 import { openBlankBooks } from "./openBlankBooks.ts";
 import { ask } from "./requests.ts";
@@ -45,7 +46,7 @@ export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLo
 
   const switchToLogin = () => {
     startWithPassword();
-    clearAllAuthSessions();
+    signOut();
     onSwitchToLogin();
   };
 

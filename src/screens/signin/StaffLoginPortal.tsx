@@ -6,13 +6,13 @@ import { StateBadge } from "../../ui/StateBadge.tsx";
 import type { PageProps } from "../../ui/view.ts";
 import {
   type AuthSession,
-  clearAllAuthSessions,
   getEffectiveAuthSession,
   getStoredStaffSession,
   isOwnerSession,
   restoreAuthSession,
 } from "../../utils/apiBase.ts";
 import { parseStaffAccessFromRoleCode } from "../../utils/counterStaffEngineSession.ts";
+import { signOut } from "../../utils/signOut.ts";
 import { CodeField } from "./CodeField.tsx";
 import { finishPortalSignIn } from "./finishSignIn.ts";
 import { Note } from "./Note.tsx";
@@ -192,7 +192,7 @@ export default function StaffLoginPortal({
               type="button"
               className={styles.link}
               onClick={() => {
-                clearAllAuthSessions();
+                signOut();
                 onBackToWebsite();
               }}
             >

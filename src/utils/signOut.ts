@@ -1,4 +1,4 @@
-import { apiUrl, clearAllAuthSessions, getStoredTokens } from "../../utils/apiBase.ts";
+import { apiUrl, clearAllAuthSessions, getStoredTokens } from "./apiBase.ts";
 
 /**
  * Signs this till out, and ends the owner's and the staff member's session on the server too.
