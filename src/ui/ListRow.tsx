@@ -75,9 +75,24 @@ export function ListRow(props: ListRowProps) {
 }
 
 /** A plain word at the end of a row: "Edit", "Trash". `hint` says the whole: "Edit Bill". */
-export function RowTool({ label, hint, onClick }: { label: ReactNode; hint: string; onClick(): void }) {
+interface RowToolProps {
+  label: ReactNode;
+  hint: string;
+  /** For a moment deaf; see `useRest`. */
+  isResting?: boolean;
+  onClick(): void;
+}
+
+export function RowTool({ label, hint, isResting, onClick }: RowToolProps) {
   return (
-    <button type="button" className={styles.tool} title={hint} aria-label={hint} onClick={onClick}>
+    <button
+      type="button"
+      className={styles.tool}
+      title={hint}
+      aria-label={hint}
+      aria-disabled={isResting || undefined}
+      onClick={() => isResting || onClick()}
+    >
       {label}
     </button>
   );

@@ -7,6 +7,7 @@ import { ChoiceButtons } from "../../../ui/ChoiceButtons.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { MoneyField } from "../../../ui/MoneyField.tsx";
 import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { useRest } from "../../../ui/useRest.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { useToast } from "../../../ui/useToast.ts";
 import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
@@ -32,6 +33,7 @@ export function KhataPanel({ businessId, shopName, openView }: KhataPanelProps) 
     () => RestaurantOmniEngine.getState(businessId).khataCustomers,
     RESTAURANT_OMNI_UPDATED_EVENT,
   );
+  const [isResting, rest] = useRest();
   const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0).sort((a, b) => b.totalUdhaar - a.totalUdhaar);
   return (
     <section className={styles.panel}>
@@ -47,7 +49,14 @@ export function KhataPanel({ businessId, shopName, openView }: KhataPanelProps) 
       </PageTitle>
       {owing.length === 0 && <EmptyText icon={<BookUser />}>Kisi ka udhaar baaki nahi hai</EmptyText>}
       {owing.slice(0, cardsShown).map((customer) => (
-        <KhataCard key={customer.id} businessId={businessId} shopName={shopName} customer={customer} />
+        <KhataCard
+          key={customer.id}
+          businessId={businessId}
+          shopName={shopName}
+          customer={customer}
+          isResting={isResting}
+          onCollected={rest}
+        />
       ))}
     </section>
   );
@@ -57,9 +66,12 @@ interface KhataCardProps {
   businessId: string;
   shopName: string;
   customer: RestaurantKhataCustomer;
+  /** Money was just taken, and the cards have moved. */
+  isResting: boolean;
+  onCollected(): void;
 }
 
-function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
+function KhataCard({ businessId, shopName, customer, isResting, onCollected }: KhataCardProps) {
   const { id, name, phone, totalUdhaar: due } = customer;
   const toast = useToast(3200);
   const whatsApp = useWhatsApp();
@@ -68,6 +80,7 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
   const [mode, setMode] = useState<"CASH" | "UPI">("CASH");
 
   const collect = async () => {
+    if (isResting) return;
     const amount = Math.min(due, typed === undefined ? due : roundRupee(parseAmount(typed)));
     if (amount <= 0) return;
     const account = RestaurantOmniEngine.recordKhataPayment(
@@ -78,6 +91,7 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
       "Dashboard Aaj Ki Udhaari Vasooli",
     );
     if (!account) return;
+    onCollected();
     setTyped(undefined);
     const { saved } = await whenSaved();
     if (saved) toast.success(`${formatInr(amount)} (${mode}) recovered from ${name}!`);
@@ -124,7 +138,13 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
           onChange={setMode}
         />
       </div>
-      <Button variant="default" px="0.625rem" className={styles.receive} onClick={() => void collect()}>
+      <Button
+        variant="default"
+        px="0.625rem"
+        className={styles.receive}
+        aria-disabled={isResting || undefined}
+        onClick={() => void collect()}
+      >
         Receive Udhaar (Vasooli)
       </Button>
       <Button

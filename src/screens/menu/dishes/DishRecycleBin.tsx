@@ -2,6 +2,7 @@ import { Trash2 } from "lucide-react";
 import { Dialog } from "../../../ui/Dialog.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ListRow, RowTool } from "../../../ui/ListRow.tsx";
+import { useRest } from "../../../ui/useRest.ts";
 import { DukanStoreEngine, type RecycleBinEntry } from "../../../utils/dukanStoreEngine/index.ts";
 
 interface DishRecycleBinProps {
@@ -13,8 +14,14 @@ interface DishRecycleBinProps {
 }
 
 export function DishRecycleBin({ businessId, entries, say, onClose }: DishRecycleBinProps) {
+  const [isResting, rest] = useRest();
   const restore = ({ id, title }: RecycleBinEntry) => {
+    rest();
     if (DukanStoreEngine.restoreFromRecycleBin(id, businessId)) say(`Restored "${title}" back to live menu!`);
+  };
+  const remove = ({ id }: RecycleBinEntry) => {
+    rest();
+    DukanStoreEngine.permanentlyDeleteFromRecycleBin(id, businessId);
   };
   return (
     <Dialog title={`Deleted Menu Dishes · Recycle Bin (${entries.length})`} width={640} onClose={onClose}>
@@ -26,11 +33,17 @@ export function DishRecycleBin({ businessId, entries, say, onClose }: DishRecycl
           details={`${entry.subtitle} · Deleted by ${entry.deletedBy}`}
           tools={
             <>
-              <RowTool label="Restore" hint={`Restore ${entry.title}`} onClick={() => restore(entry)} />
+              <RowTool
+                label="Restore"
+                hint={`Restore ${entry.title}`}
+                isResting={isResting}
+                onClick={() => restore(entry)}
+              />
               <RowTool
                 label="Permanent Delete"
                 hint={`Permanent Delete ${entry.title}`}
-                onClick={() => DukanStoreEngine.permanentlyDeleteFromRecycleBin(entry.id, businessId)}
+                isResting={isResting}
+                onClick={() => remove(entry)}
               />
             </>
           }

@@ -3,6 +3,7 @@ import { ChefHat, Flame } from "lucide-react";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { StateBadge } from "../../../ui/StateBadge.tsx";
 import { useClock } from "../../../ui/useClock.ts";
+import { useRest } from "../../../ui/useRest.ts";
 import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { VegMark } from "../../../ui/VegMark.tsx";
@@ -57,6 +58,13 @@ interface TicketProps {
 function Ticket({ businessId, kot, minutes, isNext }: TicketProps) {
   const isNew = kot.status === "NEW";
   const isReady = kot.status === "READY";
+  const [isResting, rest] = useRest();
+  const cook = () => {
+    if (isResting) return;
+    rest();
+    if (isNew) RestaurantOmniEngine.startPreparingKot(businessId, kot.id);
+    else RestaurantOmniEngine.bumpKotReady(businessId, kot.id);
+  };
   const from = [kot.waiterName || kot.createdByName, kot.orderSource === "QR_CUSTOMER" && "Guest order"];
   return (
     <article className={styles.ticket} data-ready={isReady || undefined} aria-label={`KOT ${kot.kotNumber}`}>
@@ -87,11 +95,8 @@ function Ticket({ businessId, kot, minutes, isNext }: TicketProps) {
           size="lg"
           variant={isNext ? "filled" : "default"}
           leftSection={isNew ? <Flame size={18} aria-hidden /> : <ChefHat size={18} aria-hidden />}
-          onClick={() =>
-            isNew
-              ? RestaurantOmniEngine.startPreparingKot(businessId, kot.id)
-              : RestaurantOmniEngine.bumpKotReady(businessId, kot.id)
-          }
+          aria-disabled={isResting || undefined}
+          onClick={cook}
         >
           {isNew ? "Start Preparing" : "Mark Ready"}
         </Button>

@@ -1,0 +1,15 @@
+import { useCallback, useEffect, useState } from "react";
+
+/**
+ * Many people tap everything twice. Where a tap puts another key under the finger, or gives the same key another
+ * meaning, the keys rest for a moment and the second tap does nothing.
+ */
+export function useRest(ms = 500): [isResting: boolean, rest: () => void] {
+  const [isResting, setResting] = useState(false);
+  useEffect(() => {
+    if (!isResting) return;
+    const timer = setTimeout(() => setResting(false), ms);
+    return () => clearTimeout(timer);
+  }, [isResting, ms]);
+  return [isResting, useCallback(() => setResting(true), [])];
+}
