@@ -5,6 +5,7 @@ import { type MenuDish, RestaurantOmniEngine, sellsHalf } from "../utils/restaur
 import { Chips } from "./Chips.tsx";
 import styles from "./DishAvailabilityPanel.module.css";
 import { EmptyText } from "./EmptyText.tsx";
+import { isDishFound } from "./isDishFound.ts";
 import { SearchBox } from "./SearchBox.tsx";
 
 interface DishAvailabilityPanelProps {
@@ -62,9 +63,7 @@ function DishSwitches({ menu, available, onSwitch }: DishSwitchesProps) {
   const shown = useMemo(() => {
     const text = search.trim().toLowerCase();
     return menu.filter(
-      (dish) =>
-        (filter === "ALL" || dish.isAvailable === (filter === "AVAILABLE")) &&
-        (dish.name.toLowerCase().includes(text) || dish.category.toLowerCase().includes(text)),
+      (dish) => (filter === "ALL" || dish.isAvailable === (filter === "AVAILABLE")) && isDishFound(dish, text),
     );
   }, [menu, filter, search]);
   return (

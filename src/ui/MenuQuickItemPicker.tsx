@@ -33,7 +33,7 @@ export function MenuQuickItemPicker({ businessId, onAddItem }: MenuQuickItemPick
       items={menu.map((dish) => ({
         id: dish.id,
         name: dish.name,
-        category: dish.category,
+        category: dish.category ?? "",
         details: dish.category,
         choices: [
           ...(sellsHalf(dish)

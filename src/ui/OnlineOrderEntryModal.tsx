@@ -17,6 +17,7 @@ import {
 } from "../utils/restaurantOmniEngine/index.ts";
 import { ChoiceButtons } from "./ChoiceButtons.tsx";
 import { Dialog } from "./Dialog.tsx";
+import { isDishFound } from "./isDishFound.ts";
 import { InkKey, KeyRow, MainButton } from "./MainButton.tsx";
 import { dishLine } from "./MenuQuickItemPicker.tsx";
 import { MoneyField } from "./MoneyField.tsx";
@@ -227,9 +228,7 @@ function DishPicker({ businessId, onAdd, onError }: DishPickerProps) {
   const [name, setName] = useState("");
   const [rate, setRate] = useState("");
   const text = search.trim().toLowerCase();
-  const shown = dishes
-    .filter((dish) => dish.name.toLowerCase().includes(text) || dish.category.toLowerCase().includes(text))
-    .slice(0, mostShown);
+  const shown = dishes.filter((dish) => isDishFound(dish, text)).slice(0, mostShown);
 
   const addCustom = () => {
     const price = roundRupee(parseAmount(rate));

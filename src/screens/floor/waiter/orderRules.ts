@@ -1,5 +1,6 @@
 /** What a waiter sees of floor and menu, and what the order in hand comes to. */
 import { sumOf } from "../../../shared/money.ts";
+import { isDishFound } from "../../../ui/isDishFound.ts";
 import type { TableState } from "../../../ui/TableCard.tsx";
 import {
   type DishPortion,
@@ -42,7 +43,7 @@ export function findDishes(menu: readonly MenuDish[], { category, diet, search }
     (dish) =>
       (category === "All" || dish.category === category) &&
       (diet === "ALL" || dish.isVeg === (diet === "VEG")) &&
-      (dish.name.toLowerCase().includes(text) || dish.category.toLowerCase().includes(text)),
+      isDishFound(dish, text),
   );
 }
 
@@ -55,10 +56,15 @@ export const platesOf = (lines: readonly TableOrderItem[], dishId?: string, port
     ({ qty }) => qty,
   );
 
-/** One plate less; the last one takes the line away. */
-export function takeOne(lines: readonly TableOrderItem[], dishId: string, portion: DishPortion): TableOrderItem[] {
+/** One plate more or less; the last one takes the line away. */
+export function stepped(
+  lines: readonly TableOrderItem[],
+  dishId: string,
+  portion: DishPortion,
+  by: 1 | -1,
+): TableOrderItem[] {
   const place = lines.findLastIndex((line) => line.dishId === dishId && line.portion === portion);
   const line = lines[place];
   if (!line) return [...lines];
-  return line.qty > 1 ? lines.with(place, { ...line, qty: line.qty - 1 }) : lines.toSpliced(place, 1);
+  return line.qty + by > 0 ? lines.with(place, { ...line, qty: line.qty + by }) : lines.toSpliced(place, 1);
 }

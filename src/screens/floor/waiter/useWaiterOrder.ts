@@ -14,7 +14,7 @@ import {
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { isServerInReach } from "../serverLink.ts";
 import { keepOrder, keptOrder } from "./keptOrder.ts";
-import { takeOne } from "./orderRules.ts";
+import { stepped } from "./orderRules.ts";
 
 export type WaiterOrder = ReturnType<typeof useWaiterOrder>;
 
@@ -68,13 +68,7 @@ export function useWaiterOrder(
   );
   const step = useCallback(
     (dish: Pick<TileDish, "id">, portion: DishPortion, by: 1 | -1) =>
-      setLines((there) =>
-        by < 0
-          ? takeOne(there, dish.id, portion)
-          : there.map((line) =>
-              line.dishId === dish.id && line.portion === portion ? { ...line, qty: line.qty + 1 } : line,
-            ),
-      ),
+      setLines((there) => stepped(there, dish.id, portion, by)),
     [],
   );
   const noteLine = (line: TableOrderItem, itemNote: string) =>

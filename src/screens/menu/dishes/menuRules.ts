@@ -2,6 +2,7 @@
 import { type DayKey, madeOn } from "../../../shared/days.ts";
 import { oncePerVersion } from "../../../shared/lists.ts";
 import { roundRupee } from "../../../shared/money.ts";
+import { isDishFound } from "../../../ui/isDishFound.ts";
 import { categoryKey } from "../../../utils/restaurantOmniEngine/categories.ts";
 import type { MenuDish, RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
 
@@ -39,8 +40,7 @@ export function menuSections(
   const sections = new Map([...categories, uncategorized].map((name) => [name, [] as MenuDish[]]));
   for (const dish of menu) {
     const isWanted =
-      (availability === "ALL" || dish.isAvailable === (availability === "AVAILABLE")) &&
-      (dish.name.toLowerCase().includes(text) || (dish.category ?? "").toLowerCase().includes(text));
+      (availability === "ALL" || dish.isAvailable === (availability === "AVAILABLE")) && isDishFound(dish, text);
     if (isWanted) sections.get(homeOf(dish, categories))!.push(dish);
   }
   if (category !== everyCategory) return [{ name: category, dishes: sections.get(category) ?? [] }];

@@ -5,6 +5,7 @@ import { DishAvailabilityPanel } from "../../../ui/DishAvailabilityPanel.tsx";
 import { DishTile } from "../../../ui/DishTile.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { TileGrid } from "../../../ui/ItemTile.tsx";
+import { isDishFound } from "../../../ui/isDishFound.ts";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useStore } from "../../../ui/useStore.ts";
@@ -32,14 +33,14 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
   const [search, setSearch] = useState("");
   const text = useDeferredValue(search.trim().toLowerCase());
   const shown = useMemo(
-    () => menu.filter((dish) => (category === "All" || dish.category === category) && isFound(dish, text)),
+    () => menu.filter((dish) => (category === "All" || dish.category === category) && isDishFound(dish, text)),
     [menu, category, text],
   );
 
   const inCategory = (dish: MenuDish) => category === "All" || dish.category === category;
   /** By what was typed and not by what is drawn: Enter may come before the list has followed. */
   const addOnlyMatch = (typed: string) => {
-    const found = menu.filter((dish) => inCategory(dish) && isFound(dish, typed.trim().toLowerCase()));
+    const found = menu.filter((dish) => inCategory(dish) && isDishFound(dish, typed.trim().toLowerCase()));
     if (found.length === 1) order.add(found[0]!, "FULL");
   };
 
@@ -91,9 +92,6 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
     </section>
   );
 }
-
-const isFound = ({ name, category }: MenuDish, text: string): boolean =>
-  name.toLowerCase().includes(text) || category.toLowerCase().includes(text);
 
 function platesByDish(draft: readonly TableOrderItem[]): Map<string, number> {
   const plates = new Map<string, number>();
