@@ -28,8 +28,11 @@ export function DishSalesPanel({ businessId, bills }: { businessId: string; bill
   const toast = useToast(2800);
 
   const saveRates = async (row: DishSalesRow, rates: Rates) => {
-    if (row.menuDishId) RestaurantOmniEngine.updateDish(businessId, row.menuDishId, rateChanges(rates));
-    else RestaurantOmniEngine.addDish(businessId, newDishOf(row, rates));
+    const dish = menu.find(({ id }) => id === row.menuDishId);
+    // A new rate never switches a dish on or off, whatever its plates.
+    if (dish) {
+      RestaurantOmniEngine.updateDish(businessId, dish.id, { ...rateChanges(rates), isAvailable: dish.isAvailable });
+    } else RestaurantOmniEngine.addDish(businessId, newDishOf(row, rates));
     setEdited("");
     const { saved } = await whenSaved();
     if (saved) toast.success(`Updated rates for ${row.name}: ${ratesText({ ...rates })}`);

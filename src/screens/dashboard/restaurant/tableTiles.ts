@@ -1,13 +1,17 @@
 /** What a table's tile says. */
 import { formatInr, roundRupee } from "../../../shared/money.ts";
 import type { TableState } from "../../../ui/TableCard.tsx";
-import type { RestaurantTableSlot, TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
+import {
+  linesAfterPrint,
+  type RestaurantTableSlot,
+  type TableOrderItem,
+} from "../../../utils/restaurantOmniEngine/index.ts";
 
 export interface TableTileState {
   hasHeld: boolean;
   isRunning: boolean;
   isBooked: boolean;
-  /** The running order, then what is picked and not yet sent. */
+  /** The running order with what came after its bill was printed, then what is picked and not yet sent. */
   items: readonly TableOrderItem[];
   itemCount: number;
   totalAmt: number;
@@ -16,7 +20,7 @@ export interface TableTileState {
 export function tableTileState(slot: RestaurantTableSlot): TableTileState {
   const active = slot.activeItems ?? [];
   const held = slot.heldDraftItems ?? [];
-  const items = [...active, ...held];
+  const items = [...active, ...linesAfterPrint(slot), ...held];
   const hasHeld = !!slot.isOnHold || (held.length > 0 && active.length === 0);
   const isRunning = !hasHeld && (slot.status === "OCCUPIED" || slot.status === "BILL_PRINTED" || active.length > 0);
   return {
