@@ -167,6 +167,11 @@ function EditableLine({ line, edits }: { line: TableOrderItem; edits: TableOrder
     setTyped({});
     edits.edit(line, typed);
   };
+  const switchPortion = () => {
+    // The line becomes another one; what was typed for it goes along.
+    if (typed.itemNote !== undefined) edits.edit(line, { itemNote: typed.itemNote });
+    edits.switchPortion(line);
+  };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only listens to the fields inside it
     <div
@@ -183,7 +188,7 @@ function EditableLine({ line, edits }: { line: TableOrderItem; edits: TableOrder
         onStep={(by) => edits.step(line, by)}
         onPrice={(unitPrice) => setTyped((now) => ({ ...now, unitPrice }))}
         onNote={(itemNote) => setTyped((now) => ({ ...now, itemNote }))}
-        onPortion={() => edits.switchPortion(line)}
+        onPortion={switchPortion}
         portionLabel={line.portion === "FULL" ? "Make it Half" : "Make it Full"}
       />
     </div>
