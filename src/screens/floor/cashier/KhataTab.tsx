@@ -40,7 +40,7 @@ export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
     void say(`Customer ${account.name} added to Udhaar Khata.`);
   };
   const collect = (account: RestaurantKhataCustomer, typed: number) => {
-    const amount = roundRupee(typed);
+    const amount = Math.min(account.totalUdhaar, roundRupee(typed));
     if (amount <= 0) return "Enter the amount received.";
     if (!RestaurantOmniEngine.recordKhataPayment(businessId, account.id, amount)) return "Yeh khata ab nahi hai.";
     setPayingId(undefined);
