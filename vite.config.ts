@@ -15,6 +15,8 @@ export default defineConfig({
     assetsInlineLimit: 2048,
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
+      // Some engines are fetched late by one screen and needed at once by another; that is no news for who starts the shop.
+      checks: { ineffectiveDynamicImport: false },
       output: {
         // A slow line should be asked for few files. `first` is small and finds out who is there; `menu` is a table's
         // menu for its guests and `light` the widgets it is made of, which the counter uses too; `page` is what every
