@@ -12,7 +12,7 @@ import { ensureOwnerRole } from "./roles.ts";
 /** Texts are compared lower-cased and never as patterns: "%" or "_" in a sign-in name is just a character. */
 export const sameText = (column: SQL.Aliased | Parameters<typeof eq>[0], value: string): SQL =>
   sql`lower(${column}) = lower(${value})`;
-const endsInPhone = (column: typeof user.phoneNumber | typeof tenant.phone, phone: string): SQL =>
+export const endsInPhone = (column: typeof user.phoneNumber | typeof tenant.phone, phone: string): SQL =>
   sql`right(${column}, 10) = ${last10(phone)}`;
 
 /** What a read of a person brings along. */
@@ -35,7 +35,7 @@ async function findUser(where: SQL | undefined, first?: SQL): Promise<Account | 
 }
 
 /** The person's own e-mail, phone or login id. */
-function findOwn({ kind, key, text }: Identifier): Promise<Account | undefined> {
+export function findOwn({ kind, key, text }: Identifier): Promise<Account | undefined> {
   if (kind === "email") return findUser(sameText(user.email, key));
   if (kind === "phone") return findUser(endsInPhone(user.phoneNumber, key), eq(user.phoneNumber, key));
   return findUser(or(sameText(user.username, text), sameText(user.email, `${key}@${STAFF_LOGIN_EMAIL_DOMAIN}`)));
@@ -219,7 +219,8 @@ export const databaseStore: AccountStore = {
     if (!tried) return (await newest())?.id === challenge.id ? "exhausted" : "missing";
     if (!tried.verifiedAt) return "wrong";
     const { userId, tenantId } = challenge;
-    const isElsewhere = tenantId && (await readMemberships(userId)).some((place) => place.tenantId !== tenantId);
+    const places = tenantId ? await readMemberships(userId) : [];
+    const isElsewhere = places.some((place) => place.tenantId !== tenantId && !place.tenant.deletedAt);
     return isElsewhere ? "missing" : { userId, tenantId };
   },
 };

@@ -2,16 +2,15 @@
 import { and, asc, eq, inArray, isNull, or, type SQL, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { tenant, tenantMember, user } from "../../db/schema.ts";
-import { last10 } from "../../shared/phones.ts";
 import { clientAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { signIn } from "./authResponse.ts";
-import { memberships, sameText, toAccount } from "./databaseStore.ts";
+import { endsInPhone, findOwn, memberships, sameText, toAccount } from "./databaseStore.ts";
 import { countingGuesses } from "./guessing.ts";
-import { firstText, type Identifier, isSamePhone, normalizeIndianPhone, readIdentifier } from "./identifiers.ts";
+import { firstText, type Identifier, normalizeIndianPhone, readIdentifier } from "./identifiers.ts";
 import { verifyStaffPassword } from "./secrets.ts";
 import { isTeamMember } from "./sessions.ts";
-import type { Account, Tenant } from "./store.ts";
+import type { Account, Membership } from "./store.ts";
 
 const texts = {
   staff: {
@@ -34,16 +33,16 @@ export async function handlePasswordAndStaffLogin({ body, request }: Call, staff
   if (!secret) refuse(400, "VALIDATION_ERROR", "Password or 4-digit PIN is required.");
   if (!isDatabaseConfigured) refuse(503, "DB_UNAVAILABLE", "PostgreSQL database is required for password login.");
 
-  const isWantedShop = matchesShop(shopCode);
+  const shopIds = await findShops(shopCode);
   const account = await countingGuesses(identifier.key, clientAddress(request), async () =>
-    proveAccount(await findCandidates(identifier), secret, isWantedShop, staffLoginOnly),
+    proveAccount(identifier, secret, shopIds, staffLoginOnly),
   );
   const { user: person } = account;
   if (person.status !== "ACTIVE") {
     refuse(403, "ACCOUNT_SUSPENDED", "Your account is not active. Contact your Shop Admin.");
   }
 
-  const places = account.memberships.filter((place) => isWantedShop(place.tenant));
+  const places = account.memberships.filter(matchesShop(shopIds));
   if (shopCode && places.length === 0) {
     const message = "Shop Mobile / Code did not match this account. Check the Shop Code from your Owner.";
     refuse(404, "SHOP_MISMATCH", message);
@@ -61,21 +60,37 @@ export async function handlePasswordAndStaffLogin({ body, request }: Call, staff
   return signIn(request, person, place);
 }
 
-/** Of several people with one name, the secret tells who is signing in. */
+/**
+ * Many people are called Raju, and many PINs are 1234. Whose own login id, phone or e-mail it is comes first; a name
+ * or a shop opens an account only when the secret fits a single one, so that nobody lands in a stranger's shop.
+ */
 async function proveAccount(
-  candidates: Account[],
+  identifier: Identifier,
   secret: string,
-  isWantedShop: (shop: Tenant) => boolean,
+  shopIds: string[] | undefined,
   staffLoginOnly: boolean,
 ): Promise<Account> {
   const say = staffLoginOnly ? texts.staff : texts.owner;
-  const living = candidates.filter(({ user }) => !user.deletedAt);
-  const inShop = living.filter((account) => account.memberships.some(({ tenant }) => isWantedShop(tenant)));
-  // People outside the wanted shop come last: their right password is answered with the shop's mismatch.
-  for (const account of new Set([...inShop, ...living])) {
-    if (await verifyStaffPassword(secret, account.user.passwordHash)) return account;
+  const own = await findOwn(identifier);
+  const isHere = own && (!shopIds || own.memberships.some(matchesShop(shopIds)));
+  let candidates = [...(isHere ? [own] : []), ...(await findByAnyName(identifier, shopIds))];
+  // People outside the wanted shop: their right password is answered with the shop's mismatch.
+  if (candidates.length === 0 && shopIds) {
+    candidates = [...(own ? [own] : []), ...(await findByAnyName(identifier))];
   }
-  const [first] = living;
+  const living = new Map(candidates.filter(({ user }) => !user.deletedAt).map((each) => [each.user.id, each]));
+  const proven: Account[] = [];
+  for (const account of living.values()) {
+    if (!(await verifyStaffPassword(secret, account.user.passwordHash))) continue;
+    if (account.user.id === own?.user.id) return account;
+    proven.push(account);
+  }
+  if (proven.length > 1) {
+    const message = "Several people have this name. Sign in with your mobile number, or enter your Shop Code too.";
+    refuse(409, "SHOP_CODE_NEEDED", message);
+  }
+  if (proven[0]) return proven[0];
+  const [first] = living.values();
   if (first) {
     if (!first.user.passwordHash) refuse(401, "PASSWORD_NOT_SET", say.noPassword);
     refuse(401, "INVALID_CREDENTIALS", say.wrong);
@@ -87,21 +102,23 @@ async function proveAccount(
   return refuse(401, "INVALID_CREDENTIALS", say.unknown);
 }
 
-async function findCandidates({ kind, key, text }: Identifier): Promise<Account[]> {
-  const found = await db.query.user.findMany({
-    where: {
-      email: () => or(sameText(user.email, key), worksInShop(sameText(tenant.email, key))),
-      phone: () => sql`right(${user.phoneNumber}, 10) = ${last10(key)}`,
-      name: () =>
-        or(
-          sameText(user.username, text),
-          sameText(user.fullName, text),
-          sql`starts_with(lower(${user.email}), ${`${key}@`})`,
-          worksInShop(
-            or(sameText(tenantMember.staffTitle, text), sameText(tenant.slug, text), sameText(tenant.tradeName, text)),
-          ),
+/** Everybody the name may stand for, the oldest accounts first; of the named shops only, when there are any. */
+async function findByAnyName({ kind, key, text }: Identifier, shopIds?: string[]): Promise<Account[]> {
+  const isMeant = {
+    email: () => or(sameText(user.email, key), worksInShop(sameText(tenant.email, key))),
+    phone: () => endsInPhone(user.phoneNumber, key),
+    name: () =>
+      or(
+        sameText(user.username, text),
+        sameText(user.fullName, text),
+        sql`starts_with(lower(${user.email}), ${`${key}@`})`,
+        worksInShop(
+          or(sameText(tenantMember.staffTitle, text), sameText(tenant.slug, text), sameText(tenant.tradeName, text)),
         ),
-    }[kind](),
+      ),
+  }[kind]();
+  const found = await db.query.user.findMany({
+    where: and(isMeant, shopIds && worksInShop(inArray(tenant.id, shopIds))),
     with: memberships,
     orderBy: asc(user.createdAt),
     limit: { email: 15, phone: undefined, name: 25 }[kind],
@@ -119,12 +136,27 @@ const worksInShop = (isMeant: SQL | undefined): SQL =>
       .where(and(isNull(tenant.deletedAt), isMeant)),
   );
 
-/** Whether a shop is the one that the person named by its id, slug, phone, e-mail or name; unnamed, any shop is. */
-export function matchesShop(shopCode: string): (shop: Tenant | null | undefined) => boolean {
-  if (!shopCode) return () => true;
-  const code = shopCode.toLowerCase();
-  const names = (shop: Tenant) => [shop.id, shop.slug, shop.tradeName, ...(code.includes("@") ? [shop.email] : [])];
+/** People name their shop by its id, slug, phone, e-mail or name; unnamed, any shop is meant. */
+async function findShops(shopCode: string): Promise<string[] | undefined> {
+  if (!shopCode) return undefined;
   const phone = normalizeIndianPhone(shopCode);
-  return (shop) =>
-    !!shop && (names(shop).some((name) => name?.toLowerCase() === code) || (!!phone && isSamePhone(shop.phone, phone)));
+  const found = await db
+    .select({ id: tenant.id })
+    .from(tenant)
+    .where(
+      and(
+        isNull(tenant.deletedAt),
+        or(
+          ...[tenant.id, tenant.slug, tenant.tradeName].map((name) => sameText(name, shopCode)),
+          shopCode.includes("@") ? sameText(tenant.email, shopCode) : undefined,
+          phone ? endsInPhone(tenant.phone, phone) : undefined,
+        ),
+      ),
+    );
+  return found.map(({ id }) => id);
 }
+
+const matchesShop =
+  (shopIds: string[] | undefined) =>
+  ({ tenantId }: Membership): boolean =>
+    !shopIds || shopIds.includes(tenantId);

@@ -63,6 +63,18 @@ describe("signing up and in", () => {
     expect(await signIn("meen_@example.in", "secret1")).toBe("INVALID_CREDENTIALS");
   });
 
+  test("a name and a common PIN never open another shop", async () => {
+    const rivals = [meena, await openShop(server)];
+    for (const owner of rivals) await hire(server, owner, "CASHIER", { name: "Raju", password: "4711" });
+    expect(await signIn("raju", "4711")).toBe("SHOP_CODE_NEEDED");
+    for (const { shop } of rivals) {
+      expect(await signIn("raju", "4711", { shopCode: shop })).toMatchObject({ tenant: { id: shop } });
+    }
+    // A login id belongs to one person, whoever else has that name.
+    await hire(server, rivals[1]!, "WAITER", { identifier: "raju", password: "4711" });
+    expect(await signIn("Raju", "4711")).toMatchObject({ user: { role: "STAFF_WAITER" } });
+  });
+
   test("one person gets one account, also when the form is sent twice at once", async () => {
     const form = {
       shopName: "Ravi Store",
