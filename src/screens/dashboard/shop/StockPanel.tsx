@@ -84,7 +84,7 @@ export function StockPanel({ businessId, hideBuyingRate, onOpen }: StockPanelPro
           </div>
           <div className={styles.cards}>
             {found.slice(0, cards).map((item) => (
-              <StockCard key={item.id} item={item} hideBuyingRate={hideBuyingRate} />
+              <StockCard key={item.id} item={item} businessId={businessId} hideBuyingRate={hideBuyingRate} />
             ))}
           </div>
           {found.length === 0 && <EmptyText>Is naam ka koi item nahi mila</EmptyText>}
@@ -101,7 +101,11 @@ export function StockPanel({ businessId, hideBuyingRate, onOpen }: StockPanelPro
 
 const badges: Record<StockState, string> = { OUT_OF_STOCK: "🔴 Out", LOW_STOCK: "🟡 Low", IN_STOCK: "🟢 In Stock" };
 
-function StockCard({ item, hideBuyingRate }: { item: StockItem; hideBuyingRate: boolean }) {
+interface StockCardProps extends Pick<StockPanelProps, "businessId" | "hideBuyingRate"> {
+  item: StockItem;
+}
+
+function StockCard({ item, businessId, hideBuyingRate }: StockCardProps) {
   const { name, category, unit, availableQty } = item;
   return (
     <article className={styles.card}>
@@ -118,7 +122,7 @@ function StockCard({ item, hideBuyingRate }: { item: StockItem; hideBuyingRate: 
           qty={availableQty}
           label={name}
           text={`${groupIndian(availableQty, "upToThree")} ${unit}`}
-          onStep={(step) => DukanStoreEngine.adjustStockItem(item, step)}
+          onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
         />
       </div>
     </article>
