@@ -1,4 +1,5 @@
 /** Money paid out to vendors and staff leaves the counter's purse as a petty expense, and returns when undone. */
+import { currentActor } from "../utils/actor.ts";
 import { DukanStoreEngine, type PettyExpense } from "../utils/dukanStoreEngine/index.ts";
 import { StaffActivityEngine, type StaffActivityType } from "../utils/staffActivityEngine.ts";
 
@@ -38,5 +39,5 @@ export function undoPayout(
     expenses.find((one) => isNamed(one) && isOfThatMoment(one)) ??
     expenses.find(isNamed) ??
     expenses.find(isOfThatMoment);
-  if (expense) DukanStoreEngine.softDeletePettyExpense(expense.id, undefined, businessId);
+  if (expense) DukanStoreEngine.softDeletePettyExpense(expense.id, currentActor().label, businessId);
 }
