@@ -128,6 +128,9 @@ function completeBooks(found: Record<string, unknown>): DukanState {
       Object.entries(books.stockOverrides).filter(([, item]) => isRecord(item)),
     );
   }
+  if (books.bills.some(({ items }) => !items)) {
+    books.bills = books.bills.map((bill) => (bill.items ? bill : { ...bill, items: [] }));
+  }
   if (books.customers.some(lacksTotals)) books.customers = books.customers.map(completeAccount);
   return books;
 }

@@ -51,7 +51,7 @@ describe("bill numbers", () => {
   });
 
   test("go on after the bills of books that never counted them", () => {
-    const bills = Array.from({ length: 5 }, (_, at) => ({ ...sale(10), id: `b${at}` }));
+    const bills = Array.from({ length: 5 }, (_, at) => ({ ...sale(10), id: `b${at}`, items: undefined }));
     writeJson("zr_old_shop_dukan_store_v1", {
       bills,
       expenses: "damaged",
@@ -59,6 +59,7 @@ describe("bill numbers", () => {
       customers: [null, { id: "a", totalUdhaar: 30, totalPaid: 20 }],
     });
     expect(counter.addQuickBill(sale(10), "old/shop").billNumber).toBe("BILL-1006");
+    expect(counter.updateQuickBill("b0", { customerName: "Sita" }, "old_shop")?.grandTotal).toBe(10);
     const books = counter.getState("old_shop");
     expect([books.bills.length, books.expenses, books.customers[0]?.totalUdhaarGiven]).toEqual([6, [], 50]);
     expect(counter.getSummary("old_shop")).toMatchObject({ todaySales: 10, totalUdhaar: 30, stockCount: 0 });
