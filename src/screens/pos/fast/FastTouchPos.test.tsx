@@ -70,14 +70,32 @@ it("corrects a bill in place, and the shelf with it", async () => {
   expect([billsOf()[0]?.subTotal, stockOf("tea")]).toEqual([210, 48]);
 });
 
-it("shows a bill that could not be stored as what it is, and prints none by itself", async () => {
+it("opens an earlier bill only with the owner's PIN", async () => {
+  DukanStoreEngine.setAdminSecurityPin(businessId, "2580");
+  await userEvent.click(tile("Tea"));
+  await press("Save & Print");
+  await press("Recent bills");
+  await userEvent.click(await screen.findByRole("button", { name: "Edit BILL-1001" }));
+  await userEvent.type(await screen.findByLabelText(/^Enter Admin Security PIN/), "2581{Enter}");
+  await screen.findByText("Incorrect Admin Security PIN. Please check and try again.");
+  expect(screen.queryByText("BILL-1001 edit")).toBeNull();
+  await userEvent.type(screen.getByLabelText(/^Enter Admin Security PIN/), "{Backspace}0{Enter}");
+  expect(await screen.findByText("BILL-1001 edit")).toBeTruthy();
+});
+
+it("shows a bill that could not be stored as what it is, and neither prints nor sends it by itself", async () => {
   const reason = "This device is full.";
   vi.mocked(documents.whenSaved).mockResolvedValue({ saved: false, reason });
   vi.mocked(documents.savingTrouble).mockReturnValue(reason);
+  const chat = vi.spyOn(window, "open").mockReturnValue(null);
+  await userEvent.click(tile("Tea"));
+  await press("WhatsApp");
+  expect(await screen.findByText("BILL-1001 abhi save nahi hua")).toBeTruthy();
+  expect(chat).not.toHaveBeenCalled();
   await userEvent.click(tile("Tea"));
   await press("Save & Print");
-  expect(await screen.findByText("BILL-1001 abhi save nahi hua")).toBeTruthy();
+  expect(await screen.findByText("BILL-1002 abhi save nahi hua")).toBeTruthy();
   expect(screen.getByText(reason)).toBeTruthy();
   expect(printing.printReceipt).not.toHaveBeenCalled();
-  expect(screen.queryByText("BILL-1001 saved")).toBeNull();
+  expect(screen.queryByText("BILL-1002 saved")).toBeNull();
 });

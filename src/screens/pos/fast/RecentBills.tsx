@@ -1,10 +1,11 @@
 import { ActionIcon, Button, Popover } from "@mantine/core";
 import { ChevronDown, History } from "lucide-react";
 import { memo, useState } from "react";
+import { formatInr } from "../../../shared/money.ts";
 import { BillRow, itemsText } from "../../../ui/BillRow.tsx";
-import { Confirm } from "../../../ui/Confirm.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { RowTool } from "../../../ui/ListRow.tsx";
+import { usePinGate } from "../../../ui/usePinGate.tsx";
 import { useStore } from "../../../ui/useStore.ts";
 import {
   DUKAN_STORE_UPDATED_EVENT,
@@ -29,7 +30,7 @@ function newestBills(bills: readonly QuickBill[]): QuickBill[] {
 interface RecentBillsProps {
   businessId: string;
   isNarrow: boolean;
-  /** A bill that is not saved yet would be lost; the cashier is asked first. */
+  /** A bill that is not saved yet would be lost; the cashier is told first. */
   hasOpenCart: boolean;
   onEdit(bill: QuickBill): void;
 }
@@ -38,15 +39,18 @@ export const RecentBills = memo(function RecentBills(props: RecentBillsProps) {
   const { businessId, isNarrow, hasOpenCart, onEdit } = props;
   const bills = useStore(() => newestBills(DukanStoreEngine.getState(businessId).bills), DUKAN_STORE_UPDATED_EVENT);
   const [isOpen, setOpen] = useState(false);
-  const [asked, setAsked] = useState<QuickBill>();
+  const { request, gate } = usePinGate(businessId);
+  // As in the bills register: what a customer has paid for is corrected with the owner's PIN.
   const edit = (bill: QuickBill) => {
     setOpen(false);
-    setAsked(undefined);
-    onEdit(bill);
-  };
-  const ask = (bill: QuickBill) => {
-    setOpen(false);
-    setAsked(bill);
+    request({
+      title: `Edit Bill ${bill.billNumber}`,
+      description: hasOpenCart
+        ? "Abhi ka cart save nahi hua hai aur hat jayega."
+        : `${bill.customerName} · ${formatInr(bill.grandTotal)}`,
+      confirmLabel: "Verify PIN & Edit",
+      action: () => onEdit(bill),
+    });
   };
   return (
     <>
@@ -95,26 +99,12 @@ export const RecentBills = memo(function RecentBills(props: RecentBillsProps) {
                 total: bill.grandTotal,
                 itemsText: itemsText(bill.items),
               }}
-              actions={
-                <RowTool
-                  label="Edit"
-                  hint={`Edit ${bill.billNumber}`}
-                  onClick={() => (hasOpenCart ? ask(bill) : edit(bill))}
-                />
-              }
+              actions={<RowTool label="Edit" hint={`Edit ${bill.billNumber}`} onClick={() => edit(bill)} />}
             />
           ))}
         </Popover.Dropdown>
       </Popover>
-      {asked && (
-        <Confirm
-          title={`${asked.billNumber} kholein?`}
-          message="Abhi ka cart save nahi hua hai aur hat jayega."
-          confirmLabel="Bill kholein"
-          onConfirm={() => edit(asked)}
-          onCancel={() => setAsked(undefined)}
-        />
-      )}
+      {gate}
     </>
   );
 });

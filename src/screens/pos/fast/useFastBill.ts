@@ -128,8 +128,11 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
 
   const whatsApp = useWhatsApp();
   const sendOnWhatsApp = async () => {
-    const bill = (await save())?.bill;
-    if (!bill) return;
+    const wasSaved = !!latest.current.savedBill;
+    const saved = await save();
+    // Like the slip: it goes out by itself only when the bill is stored.
+    if (!saved || !(saved.isStored || wasSaved)) return;
+    const { bill } = saved;
     const message = shopBillMessage(businessId, bill, {
       shopName: businessName,
       tableLabel: latest.current.tableLabel,
