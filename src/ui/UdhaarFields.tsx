@@ -1,7 +1,8 @@
 import { Button } from "@mantine/core";
+import { findAccount } from "../shared/khata.ts";
 import { formatInr, roundPaise } from "../shared/money.ts";
 import { hasTenDigits } from "../shared/phones.ts";
-import { findAccounts, type KhataAccount, phoneOrNone } from "./khataAccounts.ts";
+import { balanceOf, findAccounts, type KhataAccount, phoneOrNone } from "./khataAccounts.ts";
 import { SearchBox } from "./SearchBox.tsx";
 import styles from "./UdhaarFields.module.css";
 
@@ -36,6 +37,9 @@ const mostShown = 40;
 export function UdhaarFields(props: UdhaarFieldsProps) {
   const { accounts, query, due, name = "", phone = "", texts = {} } = props;
   const selected = accounts.find((account) => account.id === props.selectedId);
+  const isNamed = name.trim() !== "" && hasTenDigits(phone);
+  // Typed instead of picked, the bill goes to the same account.
+  const known = isNamed ? findAccount(accounts, { name, phone }) : undefined;
   return (
     <section className={styles.fields} aria-label="Udhaar customer">
       <div className={styles.head}>
@@ -54,7 +58,7 @@ export function UdhaarFields(props: UdhaarFieldsProps) {
                 <b>
                   Selected: {selected.name} ({phoneOrNone(selected.phone)})
                 </b>
-                <BalanceLine before={selected.totalUdhaar} due={due} />
+                <BalanceLine before={balanceOf(selected)} due={due} />
               </>
             )}
           </div>
@@ -71,9 +75,10 @@ export function UdhaarFields(props: UdhaarFieldsProps) {
               onChange={props.onQuery}
             />
           )}
-          {name.trim() && hasTenDigits(phone) && (
+          {isNamed && (
             <p className={styles.fresh}>
-              New khata: <b>{name.trim()}</b> ({phoneOrNone(phone)}) · <BalanceLine before={0} due={due} />
+              {known ? "Khata" : "New khata"}: <b>{known?.name ?? name.trim()}</b> ({phoneOrNone(phone)}) ·{" "}
+              <BalanceLine before={known ? balanceOf(known) : 0} due={due} />
             </p>
           )}
           <AccountList {...props} />
@@ -128,7 +133,7 @@ export function BalanceLine({ before, due }: { before: number; due: number }) {
   return (
     <span className={styles.balance}>
       Purana Baaki: {formatInr(before)} + Naya Bill: {formatInr(due)} ={" "}
-      <b>Naya Kul Udhaar: {formatInr(roundPaise(before + due))}</b>
+      <b>Naya Kul Udhaar: {formatInr(Math.max(0, roundPaise(before + due)))}</b>
     </span>
   );
 }

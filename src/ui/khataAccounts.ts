@@ -1,4 +1,5 @@
 /** What the khata widgets need of an account, whichever store it comes from. */
+import { roundPaise } from "../shared/money.ts";
 import { phoneDigits, readablePhone } from "../shared/phones.ts";
 
 export interface KhataAccount {
@@ -6,6 +7,8 @@ export interface KhataAccount {
   name: string;
   phone: string;
   totalUdhaar: number;
+  /** Paid beyond the due; the next credit uses it first. */
+  advance?: number;
   accountTag?: string;
 }
 
@@ -21,5 +24,8 @@ export function findAccounts<A extends KhataAccount>(accounts: readonly A[], que
       (digits !== "" && phoneDigits(account.phone).includes(digits)),
   );
 }
+
+/** What the next credit comes on top of; negative when the person has paid ahead. */
+export const balanceOf = ({ totalUdhaar, advance = 0 }: KhataAccount): number => roundPaise(totalUdhaar - advance);
 
 export const phoneOrNone = (phone: string): string => readablePhone(phone) || "No Mobile";

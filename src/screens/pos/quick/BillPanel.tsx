@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { ArrowLeft } from "lucide-react";
-import { groupIndian, roundPaise } from "../../../shared/money.ts";
+import { formatInr, roundPaise } from "../../../shared/money.ts";
+import { balanceOf } from "../../../ui/khataAccounts.ts";
 import { MainButton } from "../../../ui/MainButton.tsx";
 import { OrderLine } from "../../../ui/OrderLine.tsx";
 import { PayModes } from "../../../ui/PayModes.tsx";
@@ -31,7 +32,7 @@ interface BillPanelProps {
 }
 
 const paise = (amount: number) => `₹${amount.toFixed(2)}`;
-const whole = (amount: number) => `₹${groupIndian(amount, "whole")}`;
+const whole = (amount: number) => formatInr(amount, "whole");
 
 export function BillPanel({ quick, onBack }: BillPanelProps) {
   const { draft, set } = quick;
@@ -151,8 +152,11 @@ function Payment({ quick, total }: Pick<BillPanelProps, "quick"> & { total: numb
             title: "Search Existing Udhaar Customer",
             addNew: "+ New Customer",
             search: "Search by Name or Mobile...",
-            chosen: ({ name, phone, totalUdhaar }) =>
-              `${name} (${phone}) · Purana ${whole(totalUdhaar)} + Naya ${whole(due)} = Kul ${whole(roundPaise(totalUdhaar + due))}`,
+            chosen: (account) => {
+              const before = balanceOf(account);
+              const total = Math.max(0, roundPaise(before + due));
+              return `${account.name} (${account.phone}) · Purana ${whole(before)} + Naya ${whole(due)} = Kul ${whole(total)}`;
+            },
           }}
         />
       )}
