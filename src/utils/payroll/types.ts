@@ -1,4 +1,5 @@
 /** A shop's payroll: the people with their pay, one attendance mark a day, and numbered salary slips. */
+import { parseAmount, roundRupee } from "../../shared/money.ts";
 
 export interface StaffPayrollState {
   businessId: string;
@@ -84,6 +85,10 @@ export const blankPayroll = (businessId: string): StaffPayrollState => ({
   payments: [],
 });
 
+/** Older profiles know only the day's rate. */
+const withWeeklySalary = (profile: PayrollStaffProfile): PayrollStaffProfile =>
+  profile.weeklySalary ? profile : { ...profile, weeklySalary: roundRupee(parseAmount(profile.perDayRate) * 7) };
+
 /** Whatever was stored or sent, as a register; nothing when there are no people in it. */
 export function asPayroll(found: unknown, businessId: string): StaffPayrollState | undefined {
   const { nextSlipNumber, staffList, attendanceMarks, payments, deletedIds } = (found ?? {}) as Record<string, unknown>;
@@ -93,7 +98,7 @@ export function asPayroll(found: unknown, businessId: string): StaffPayrollState
   const payroll: StaffPayrollState = {
     businessId,
     nextSlipNumber: Number(nextSlipNumber) || 1001,
-    staffList: listOf(staffList),
+    staffList: listOf(staffList).map(withWeeklySalary),
     attendanceMarks: listOf(attendanceMarks),
     payments: listOf(payments),
   };
