@@ -1,7 +1,6 @@
 /** Every dialog of the dashboard; fetched when the first one opens. */
 
 import { formatInr } from "../../shared/money.ts";
-import { GallaHistoryDialog } from "../../ui/GallaHistoryDialog.tsx";
 import { OnlineOrderEntryModal } from "../../ui/OnlineOrderEntryModal.tsx";
 import { QuickExpenseDialog } from "../../ui/QuickExpenseDialog.tsx";
 import { QuickPurchaseDialog } from "../../ui/QuickPurchaseDialog.tsx";
@@ -15,10 +14,10 @@ import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import type { BusinessDay } from "./businessDay.ts";
 import { GallaDialog } from "./GallaDialog.tsx";
+import { GallaHistoryDialog } from "./GallaHistoryDialog.tsx";
 import type { Layer } from "./layers.ts";
 import { BookingDialog } from "./restaurant/BookingDialog.tsx";
 import { OnlineOrdersLedgerDialog } from "./restaurant/OnlineOrdersLedgerDialog.tsx";
-import { RestaurantGallaHistoryDialog } from "./restaurant/RestaurantGallaHistoryDialog.tsx";
 import { StartNewDayDialog } from "./StartNewDayDialog.tsx";
 import { StockBreakdownDialog } from "./StockBreakdownDialog.tsx";
 import { ExpensesDialog } from "./shop/ExpensesDialog.tsx";
@@ -73,7 +72,7 @@ export default function DashboardLayers(props: DashboardLayersProps) {
         />
       );
     case "galla-history":
-      return isRestaurant ? <RestaurantGallaHistoryDialog {...common} /> : <GallaHistoryDialog {...common} />;
+      return <GallaHistoryDialog {...common} isRestaurant={isRestaurant} />;
     case "expense":
       return <QuickExpenseDialog {...common} />;
     case "expenses":

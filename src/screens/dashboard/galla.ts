@@ -1,4 +1,5 @@
 /** The cash drawer of either kind of shop, as the dashboard shows and changes it. */
+import type { CashInEntry } from "../../ui/GallaCashInHistory.tsx";
 import { currentActor } from "../../utils/actor.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -7,6 +8,9 @@ interface Galla {
   events: string;
   balance(): number;
   add(amount: number, reason: string): void;
+  /** Cash put in by hand, newest first. */
+  entries(): readonly CashInEntry[];
+  remove(entryId: string): void;
   /** Refuses a wrong PIN with a sentence. */
   clear(pin: string): { clearedAmount: number };
 }
@@ -18,11 +22,15 @@ export const gallaOf = (businessId: string, isRestaurant: boolean): Galla =>
         balance: () => RestaurantOmniEngine.getCarriedGallaBalance(businessId).carriedGallaCash,
         add: (amount, reason) =>
           RestaurantOmniEngine.addGallaMoneyIn(businessId, { amount, reason, addedBy: currentActor().label }),
+        entries: () => RestaurantOmniEngine.getState(businessId).gallaMoneyInEntries,
+        remove: (entryId) => RestaurantOmniEngine.deleteGallaMoneyIn(businessId, entryId),
         clear: (pin) => RestaurantOmniEngine.clearGallaWithPin(businessId, pin),
       }
     : {
         events: DUKAN_STORE_UPDATED_EVENT,
         balance: () => DukanStoreEngine.getSummary(businessId).netCashBalance,
         add: (amount, reason) => DukanStoreEngine.addGallaMoneyIn(amount, reason, currentActor().label, businessId),
+        entries: () => DukanStoreEngine.getState(businessId).moneyInEntries,
+        remove: (entryId) => DukanStoreEngine.deleteGallaMoneyIn(entryId, businessId),
         clear: (pin) => DukanStoreEngine.clearGallaWithPin(businessId, pin),
       };
