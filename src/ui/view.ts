@@ -72,7 +72,13 @@ export interface PageProps {
   /** Shows the app shell of a demonstration shop as one of its views. */
   developer: { onExitDev(): void; AppShell: ComponentType };
   "sign-in": {
-    mode: "fullscreen" | "dialog";
+    /** A page of its own, or a dialog over the present one. */
+    mode: "fullscreen" | "modal";
+    /** Only for the dialog: while it is closed it asks the server for nothing. */
+    isOpen?: boolean;
+    /** What the visitor has already typed elsewhere. */
+    prefill?: SignInPrefill | undefined;
+    onClose?(): void;
     onAuthenticated(session: AuthSession): void;
     onBackToWebsite?(): void;
   };
@@ -83,6 +89,12 @@ export interface PageProps {
   };
   /** The billing dialog behind F2. */
   "quick-bill": { businessId: string; isOpen: boolean; onClose(): void };
+}
+
+export interface SignInPrefill {
+  phone?: string;
+  ownerName?: string;
+  businessName?: string;
 }
 
 export type PageId = keyof PageProps;

@@ -1,12 +1,14 @@
 /** Where an owner signs in, a staff member signs in on the shop's device, and a new shop begins. */
 import { Store, User } from "lucide-react";
 import { useState } from "react";
+import { Dialog } from "../../ui/Dialog.tsx";
 import { Tabs } from "../../ui/Tabs.tsx";
 import type { PageProps } from "../../ui/view.ts";
 import { finishSignIn } from "./finishSignIn.ts";
 import { GoogleButton } from "./GoogleButton.tsx";
 import { PersonSignIn } from "./PersonSignIn.tsx";
 import { type SignInAnswer, sessionOf } from "./requests.ts";
+import styles from "./SignInPage.module.css";
 import { Choices, SignInPage } from "./SignInPage.tsx";
 import { SignUpForm } from "./SignUpForm.tsx";
 import { takeStartChoices } from "./startChoices.ts";
@@ -16,7 +18,26 @@ const tabs = [
   { value: "SIGNUP", label: "New shop" },
 ] as const;
 
-export default function AuthScreen({ onAuthenticated, onBackToWebsite }: PageProps["sign-in"]) {
+export default function AuthScreen(props: PageProps["sign-in"]) {
+  const { mode, isOpen = true, onClose, onBackToWebsite } = props;
+  if (mode === "fullscreen") {
+    return (
+      <SignInPage back={onBackToWebsite && { label: "Back to website", onClick: onBackToWebsite }}>
+        <SignInOrUp {...props} />
+      </SignInPage>
+    );
+  }
+  if (!isOpen) return null;
+  return (
+    <Dialog title="Apni dukan kholein" width={440} onClose={() => onClose?.()}>
+      <div className={styles.form}>
+        <SignInOrUp {...props} />
+      </div>
+    </Dialog>
+  );
+}
+
+function SignInOrUp({ prefill, onAuthenticated }: PageProps["sign-in"]) {
   const [start] = useState(takeStartChoices);
   const [tab, setTab] = useState<"LOGIN" | "SIGNUP">(start.tab);
   const [who, setWho] = useState<"OWNER" | "STAFF">(start.who);
@@ -28,7 +49,7 @@ export default function AuthScreen({ onAuthenticated, onBackToWebsite }: PagePro
   };
 
   return (
-    <SignInPage back={onBackToWebsite && { label: "Back to website", onClick: onBackToWebsite }}>
+    <>
       <Tabs
         grow
         label="Sign in or open a new shop"
@@ -40,7 +61,7 @@ export default function AuthScreen({ onAuthenticated, onBackToWebsite }: PagePro
         }}
       />
       {tab === "SIGNUP" ? (
-        <SignUpForm onSignedUp={(answer) => arrive(answer, "New Shop Signup")} />
+        <SignUpForm prefill={prefill} onSignedUp={(answer) => arrive(answer, "New Shop Signup")} />
       ) : (
         <>
           <Choices<"OWNER" | "STAFF">
@@ -52,10 +73,21 @@ export default function AuthScreen({ onAuthenticated, onBackToWebsite }: PagePro
             value={who}
             onChange={(next) => setWho(next)}
           />
-          <PersonSignIn key={who} isStaff={who === "STAFF"} startsWithCode={start.withCode} onSignedIn={arrive} />
-          {who === "OWNER" && <GoogleButton onSignedIn={(answer) => arrive(answer, "Google Login")} />}
+          <PersonSignIn
+            key={who}
+            isStaff={who === "STAFF"}
+            startsWithCode={start.withCode}
+            phone={who === "OWNER" ? prefill?.phone : undefined}
+            onSignedIn={arrive}
+          />
+          {who === "OWNER" && (
+            <GoogleButton
+              businessName={prefill?.businessName}
+              onSignedIn={(answer) => arrive(answer, "Google Login")}
+            />
+          )}
         </>
       )}
-    </SignInPage>
+    </>
   );
 }

@@ -13,12 +13,18 @@ interface IdentityService {
 const identityService = (): IdentityService | undefined =>
   (window as { google?: { accounts?: { id?: IdentityService } } }).google?.accounts?.id;
 
-export function GoogleButton({ onSignedIn }: { onSignedIn(answer: SignInAnswer): Promise<void> }) {
+interface GoogleButtonProps {
+  /** Names the shop of somebody who is new. */
+  businessName?: string | undefined;
+  onSignedIn(answer: SignInAnswer): Promise<void>;
+}
+
+export function GoogleButton({ businessName, onSignedIn }: GoogleButtonProps) {
   const holder = useRef<HTMLDivElement>(null);
   const clientId = useClientId();
   const { error, run } = useRequest();
-  const arrive = useRef(onSignedIn);
-  arrive.current = onSignedIn;
+  const latest = useRef({ businessName, onSignedIn });
+  latest.current = { businessName, onSignedIn };
 
   useEffect(() => {
     if (!clientId) return;
@@ -32,12 +38,13 @@ export function GoogleButton({ onSignedIn }: { onSignedIn(answer: SignInAnswer):
         callback: ({ credential }) => {
           if (!credential) return;
           run(async () => {
+            const name = latest.current.businessName?.trim();
             const answer = await ask(
               "/api/auth/google",
-              { idToken: credential, signupSource: getSignupSource() },
+              { idToken: credential, ...(name && { businessName: name }), signupSource: getSignupSource() },
               { refused: "Google Sign-In failed.", failed: "Unable to sign in with Google." },
             );
-            await arrive.current(answer);
+            await latest.current.onSignedIn(answer);
           });
         },
       });

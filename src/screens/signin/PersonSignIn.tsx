@@ -1,5 +1,5 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { CodeField } from "./CodeField.tsx";
 import { Note } from "./Note.tsx";
 import { ResetPanel } from "./ResetPanel.tsx";
@@ -10,11 +10,12 @@ import { useRequest } from "./useRequest.ts";
 interface PersonSignInProps {
   isStaff: boolean;
   startsWithCode: boolean;
+  phone?: string | undefined;
   onSignedIn(answer: SignInAnswer, label: string, isStaffSignIn: boolean): Promise<void>;
 }
 
 /** An owner's or a staff member's sign-in by password, or by a code that comes by e-mail. */
-export function PersonSignIn({ isStaff, startsWithCode, onSignedIn }: PersonSignInProps) {
+export function PersonSignIn({ isStaff, startsWithCode, phone, onSignedIn }: PersonSignInProps) {
   const { isBusy, error, setError, run } = useRequest();
   const [withCode, setWithCode] = useState(startsWithCode);
   const [isResetting, setResetting] = useState(false);
@@ -25,6 +26,9 @@ export function PersonSignIn({ isStaff, startsWithCode, onSignedIn }: PersonSign
   const [isCodeSent, setCodeSent] = useState(false);
   const [code, setCode] = useState("");
   const person = isStaff ? "Staff" : "Owner";
+  useEffect(() => {
+    if (phone) setIdentifier(phone);
+  }, [phone]);
 
   const send = () =>
     run(async () => {

@@ -1,6 +1,7 @@
 import { Button, NativeSelect, PasswordInput, TextInput } from "@mantine/core";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
+import type { SignInPrefill } from "../../ui/view.ts";
 import { getSignupSource } from "../../utils/apiBase.ts";
 import { Note } from "./Note.tsx";
 import { ask, type SignInAnswer } from "./requests.ts";
@@ -9,11 +10,26 @@ import { useRequest } from "./useRequest.ts";
 
 const blank = { shopName: "", ownerName: "", phoneNumber: "", email: "", city: "" };
 
-export function SignUpForm({ onSignedUp }: { onSignedUp(answer: SignInAnswer): Promise<void> }) {
+interface SignUpFormProps {
+  prefill: SignInPrefill | undefined;
+  onSignedUp(answer: SignInAnswer): Promise<void>;
+}
+
+export function SignUpForm({ prefill, onSignedUp }: SignUpFormProps) {
   const { isBusy, error, run } = useRequest();
   const [shop, setShop] = useState(blank);
   const [businessCategory, setCategory] = useState<string>(SHOP_CATEGORIES[0]);
   const [password, setPassword] = useState("");
+
+  useEffect(() => {
+    const { businessName, ownerName, phone } = prefill ?? {};
+    setShop((known) => ({
+      ...known,
+      shopName: businessName || known.shopName,
+      ownerName: ownerName || known.ownerName,
+      phoneNumber: phone || known.phoneNumber,
+    }));
+  }, [prefill]);
 
   const field = (name: keyof typeof blank) => ({
     value: shop[name],

@@ -1,0 +1,47 @@
+import { render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { KitProvider } from "../../ui/KitProvider.tsx";
+import { getCachedAuthSession } from "../../utils/apiBase.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
+import AuthScreen from "./AuthScreen.tsx";
+
+let sent: { path: string; body: Record<string, unknown> }[];
+beforeEach(() => {
+  safeStorage.clear();
+  sent = [];
+  vi.stubGlobal("fetch", async (path: string, { body }: RequestInit = {}) => {
+    sent.push({ path, body: body ? JSON.parse(String(body)) : {} });
+    return path === "/api/auth/password-login"
+      ? Response.json({
+          success: true,
+          token: "t1",
+          user: { id: "u1", role: "OWNER", fullName: "Asha" },
+          tenant: { id: "b1" },
+        })
+      : Response.json({ success: true });
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test("as a dialog it opens with what the visitor has typed, and a closed one asks for nothing", async () => {
+  const props = { mode: "modal" as const, onAuthenticated: vi.fn(), onClose: vi.fn() };
+  const prefill = { phone: "9876543210", ownerName: "Asha", businessName: "Asha Kirana" };
+  const page = render(<AuthScreen {...props} isOpen={false} />, { wrapper: KitProvider });
+  expect([screen.queryByRole("dialog"), sent]).toEqual([null, []]);
+
+  page.rerender(<AuthScreen {...props} prefill={prefill} />);
+  const user = userEvent.setup();
+  await user.click(await screen.findByRole("tab", { name: "New shop" }));
+  const typed = ["Shop name", "Your name", "Mobile number"].map((label) => screen.getByLabelText(label));
+  expect(typed.map((field) => (field as HTMLInputElement).value)).toEqual(["Asha Kirana", "Asha", "9876543210"]);
+
+  await user.click(screen.getByRole("tab", { name: "Sign in" }));
+  await user.type(screen.getByLabelText("Password"), "secret{Enter}");
+  await waitFor(() => expect(props.onAuthenticated).toHaveBeenCalledOnce());
+  expect(sent.find(({ path }) => path === "/api/auth/password-login")?.body).toMatchObject({
+    identifier: "9876543210",
+    password: "secret",
+  });
+  expect(getCachedAuthSession()?.token).toBe("t1");
+});
