@@ -1,4 +1,5 @@
 /** Sign-in with a Google account; the first one also makes the person's shop. */
+import { isTaken } from "../../db/failures.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { settings } from "../settings.ts";
@@ -24,7 +25,8 @@ export async function signInWithGoogle({ body, request }: Call) {
     signupSource: normalizeSignupSource(body.signupSource),
   };
 
-  const known = await accounts().findByGoogle(profile.googleSub, profile.email);
+  const findKnown = () => accounts().findByGoogle(profile.googleSub, profile.email);
+  let known = await findKnown();
   if (!known) {
     const person = {
       ...profile,
@@ -32,11 +34,15 @@ export async function signInWithGoogle({ body, request }: Call) {
       signupSource: wishes.signupSource,
       emailVerifiedAt: new Date(nowMs()),
     };
-    const { user, memberships } = await accounts().addOwner(
-      person,
-      newShopFor({ ...profile, phoneNumber: null }, wishes),
-    );
-    return signIn(request, user, memberships[0]!, true);
+    const made = await accounts()
+      .addOwner(person, newShopFor({ ...profile, phoneNumber: null }, wishes))
+      .catch((error) => {
+        if (!isTaken(error)) throw error;
+      });
+    if (made) return signIn(request, made.user, made.memberships[0]!, true);
+    // The same first sign-in from two windows at once: the other one made the account.
+    known = await findKnown();
+    if (!known) throw new Error("Google authentication failed.");
   }
   const user = await linkGoogle(known, profile);
   const { membership } = await provisionShopForUser(user, wishes);
@@ -55,7 +61,7 @@ async function readGoogleProfile(idToken: string): Promise<GoogleProfile> {
     signal: AbortSignal.timeout(10_000),
   });
   if (!answer.ok) refuse(401, "INVALID_GOOGLE_TOKEN", "Google token verification failed.");
-  const token = (await answer.json()) as Record<string, unknown>;
+  const token = ((await answer.json()) ?? {}) as Record<string, unknown>;
   if (!settings.googleClientId || token.aud !== settings.googleClientId) {
     const message = "Google token audience does not match configured GOOGLE_CLIENT_ID.";
     refuse(401, "GOOGLE_CLIENT_MISMATCH", message);
@@ -74,7 +80,7 @@ async function readGoogleProfile(idToken: string): Promise<GoogleProfile> {
 
 /**
  * The first proof of an address ends what was set up without one: whoever signed up with somebody else's e-mail
- * knows that account's password, and must not keep a way in.
+ * knows that account's password, or linked their own Google account, and must not keep a way in.
  */
 async function linkGoogle({ user }: Account, { googleSub, email, avatarUrl }: GoogleProfile): Promise<User> {
   const isFirstProof = !user.emailVerifiedAt && user.email?.toLowerCase() === email;
@@ -83,7 +89,7 @@ async function linkGoogle({ user }: Account, { googleSub, email, avatarUrl }: Go
     await accounts().removeSessionsOf(user.id);
   }
   return accounts().changeUser(user.id, {
-    googleSub: user.googleSub ?? googleSub,
+    googleSub: isFirstProof ? googleSub : (user.googleSub ?? googleSub),
     avatarUrl: avatarUrl ?? user.avatarUrl,
     ...(isFirstProof && { emailVerifiedAt: new Date(nowMs()) }),
   });

@@ -3,6 +3,7 @@
  * or a shop in the recycle bin takes effect with the next request; nothing that the caller sends is believed.
  */
 import type { Request } from "express";
+import { reportOf } from "../../db/failures.ts";
 import {
   ALL_STAFF_MODULE_KEYS,
   isAdminRoleCode,
@@ -15,7 +16,7 @@ import { type SignedIn, sessionOf, titleOf } from "./sessions.ts";
 /** Any signed-in person, with or without a shop. */
 export async function requireSession(request: Request): Promise<SignedIn> {
   const signedIn = await sessionOf(request).catch((error) => {
-    console.error("[Auth] A session could not be read:", (error as Error).message);
+    console.error("[Auth] A session could not be read:", reportOf(error).message);
   });
   return signedIn ?? refuse(401, "UNAUTHENTICATED", "Multi-tenant operation rejected: Missing required tenant context");
 }

@@ -1,6 +1,6 @@
 /** What signed-in people change about themselves, and how an admin proves once more who they are. */
 import { isDatabaseConfigured } from "../../db/client.ts";
-import { isTaken } from "../../db/failures.ts";
+import { isTaken, reportOf } from "../../db/failures.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { clientAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
@@ -40,7 +40,7 @@ export async function updateProfile({ body, request }: Call) {
     // The person's own details are saved already; the shop's copy can be set again in its settings.
     await accounts()
       .changeTenant(owned.tenantId, { ...(email && { email }), ...(phone && { phone }) })
-      .catch((error) => console.warn("[Auth] The shop kept its old contacts:", (error as Error).message));
+      .catch((error) => console.warn("[Auth] The shop kept its old contacts:", reportOf(error).message));
   }
   return {
     user: { id: changed.id, fullName, email: changed.email, phoneNumber: changed.phoneNumber },

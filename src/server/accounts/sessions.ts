@@ -1,5 +1,6 @@
 /** One signed-in device: its token, how long it lasts and the person behind it. */
 import type { Request } from "express";
+import { reportOf } from "../../db/failures.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { clientAddress } from "../http/clientAddress.ts";
@@ -58,7 +59,7 @@ export async function renewSession({ token, session }: SignedIn): Promise<Date> 
   // The old end still holds when this fails; the next use tries again.
   await accounts()
     .changeSession(hashSessionToken(token), { expiresAt })
-    .catch((error) => console.warn("[Auth] A session could not be renewed:", (error as Error).message));
+    .catch((error) => console.warn("[Auth] A session could not be renewed:", reportOf(error).message));
   return expiresAt;
 }
 
