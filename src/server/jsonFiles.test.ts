@@ -23,8 +23,12 @@ test("a hundred changes at once are all on disk when they answer, and nothing el
   expect(linesOnDisk()).toHaveLength(100);
   expect(readdirSync(join(folder, "notes"))).toEqual(["biz_7.json"]);
   expect(await notes.list()).toEqual(["biz_7"]);
-  await notes.remove("biz 7");
-  expect(await notes.read("biz 7")).toEqual({ lines: [] });
+  // What is still being written when it is removed does not come back; what follows stays.
+  const [, , after] = await Promise.all([add("last"), notes.remove("biz 7"), add("new")]);
+  expect(after).toEqual({ lines: ["new"] });
+  expect(linesOnDisk()).toEqual(["new"]);
+  await Promise.all([add("last"), notes.remove("biz 7")]);
+  expect([await notes.read("biz 7"), readdirSync(join(folder, "notes"))]).toEqual([{ lines: [] }, []]);
 });
 
 test("a change that cannot be stored is refused and does not look stored; the next one goes through", async () => {

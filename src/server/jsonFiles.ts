@@ -32,7 +32,8 @@ export function jsonFiles<T>(area: string, blank: (businessId: string) => T): Js
     const path = dataPath(area, `${cleanBizId(businessId)}.json`);
     let copy = copies.get(path);
     if (!copy) {
-      copy = readJsonFile(path, blank(businessId)).then((value) => ({ path, value, stored: value }));
+      const empty = blank(businessId);
+      copy = readJsonFile(path, empty).then((value) => ({ path, value, stored: value, empty }));
       copies.set(path, copy);
       copy.catch(() => copies.delete(path));
     }
@@ -54,9 +55,7 @@ export function jsonFiles<T>(area: string, blank: (businessId: string) => T): Js
     },
     remove: async (businessId) => {
       const copy = await copyOf(businessId);
-      copies.delete(copy.path);
-      await copy.writing?.catch(() => {});
-      await rm(copy.path, { force: true });
+      await put(copy, copy.empty);
     },
     list: async () => {
       const names = await readdir(dataPath(area)).catch(() => [] as string[]);
@@ -70,6 +69,8 @@ interface Copy<T> {
   value: T;
   /** What the disk is known to hold. */
   stored: T;
+  /** The blank document, which needs no file. */
+  empty: T;
   writing?: Promise<void>;
   waiting?: Promise<void>;
 }
@@ -82,7 +83,8 @@ function save<T>(copy: Copy<T>): Promise<void> {
     copy.waiting = undefined;
     const { value } = copy;
     try {
-      await writeJsonFile(copy.path, value);
+      if (value === copy.empty) await rm(copy.path, { force: true });
+      else await writeJsonFile(copy.path, value);
       copy.stored = value;
     } catch (error) {
       if (copy.value === value) copy.value = copy.stored;
