@@ -23,10 +23,10 @@ export async function readMyLedger({ tenant, query }: Call) {
   const marks = (payroll?.attendanceMarks ?? []).filter(isOwn);
   const marksOfMonth = marks.filter(({ date }) => String(date).startsWith(month));
   const dateOf = (payment: { paymentDate?: string; createdAt?: string }) =>
-    payment.paymentDate || payment.createdAt || "";
+    String(payment.paymentDate || payment.createdAt || "");
   const payments = (payroll?.payments ?? []).filter(isOwn).sort((a, b) => dateOf(b).localeCompare(dateOf(a)));
   const { earnedInPeriod, paidInPeriod, ...figures } = payrollFigures(profile, marks, payments, (day) =>
-    day.startsWith(month),
+    String(day).startsWith(month),
   );
 
   const shop = place?.tenant;
