@@ -1,8 +1,8 @@
+import { once } from "node:events";
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { type IncomingMessage, request } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { setTimeout as pause } from "node:timers/promises";
 import { brotliCompressSync } from "node:zlib";
 import { DrizzleQueryError } from "drizzle-orm/errors";
 import express, { type Request } from "express";
@@ -180,10 +180,13 @@ test("a stopping server answers the request it has begun and takes no other; the
   const options = { port: 0, databaseUrl: "", dataFolder: join(folder, "data"), withDuties: false };
   for (let round = 0; round < 2; round++) {
     const other = await startServer(options);
-    const slow = request(`${other.url}/api/bills`, { method: "POST", headers: { "content-type": "application/json" } });
+    const headers = { "content-type": "application/json", expect: "100-continue" };
+    const slow = request(`${other.url}/api/bills`, { method: "POST", headers });
     const answer = new Promise<IncomingMessage>((resolve, reject) => slow.on("response", resolve).on("error", reject));
+    slow.flushHeaders();
+    // The server has it in hand now.
+    await once(slow, "continue");
     slow.write('{"bill": ');
-    await pause(50);
     const stopped = other.stop();
     await expect(fetch(`${other.url}/api/health`)).rejects.toThrow();
     slow.end("1}");

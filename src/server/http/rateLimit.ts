@@ -15,8 +15,10 @@ const perAddress = 3_000;
 export const limitRate: RequestHandler = (request, response, next) => {
   const address = clientAddress(request);
   const all = SecurityHardeningEngine.checkRateLimit(`all_${address}`, perAddress, windowMs);
-  const own = SecurityHardeningEngine.checkRateLimit(callerKey(request, address), perCaller, windowMs);
-  const verdict = all.allowed ? own : all;
+  // Beyond the ceiling nothing more is noted: invented tokens would push the ceiling's own count out of the table.
+  const verdict = all.allowed
+    ? SecurityHardeningEngine.checkRateLimit(callerKey(request, address), perCaller, windowMs)
+    : all;
   const retryAfterSeconds = Math.ceil(verdict.resetMs / 1000);
   response.set({
     "X-RateLimit-Limit": String(perCaller),
