@@ -12,7 +12,9 @@ import { isRestaurantBill, type ListedBill } from "./listedBills.ts";
 export function billReceipt(bill: ListedBill, businessId: string, profile: BusinessProfile): ReceiptPayload {
   const header = getReceiptShopHeader(businessId);
   // Until its profile is filled in, a shop has the name it signed up with.
-  const shop = { ...header, shopName: profile.businessName || header.shopName };
+  // The slip names who made the bill, whoever prints it again.
+  const cashierName = bill.createdByName || header.cashierName;
+  const shop = { ...header, shopName: profile.businessName || header.shopName, cashierName };
   if (isRestaurantBill(bill)) return restaurantReceipt(bill, shop);
   const { gstin, splitCgstSgst } = getGstBillingConfig(businessId);
   const rates = new Set(bill.items.map(({ gstRate }) => gstRate ?? 0));

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { storeAuthSession } from "../authSession.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../onboardingEngine/index.ts";
 import { safeStorage } from "../safeStorage.ts";
 import { formatReceiptDateAndTime } from "./moment.ts";
@@ -110,6 +111,12 @@ test("the shop's header leaves out what the shop has not told, and a hidden logo
     cashierName: "Shop Owner",
   });
   expect(getReceiptShopHeader()).toMatchObject({ shopName: "Quenvo Rezu", cashierName: "Admin" });
+  storeAuthSession({
+    token: "t",
+    user: { id: "u", role: "CO_ADMIN", fullName: "Ravi" },
+    tenant: { id: "t3" },
+  } as never);
+  expect(getReceiptShopHeader("t3").cashierName).toBe("Ravi");
   expect(shopDetails("t3")).toEqual({
     shopName: "Asha Store",
     shopAddress: "Main Road, Pune",

@@ -39,7 +39,7 @@ export function getReceiptShopHeader(businessId?: string): ReceiptShopHeader {
     fssai: profile?.fssaiNumber || undefined,
     headerNote: profile?.invoiceSettings?.headerNote || undefined,
     footerText: profile?.invoiceSettings?.defaultNotes || undefined,
-    cashierName: (actor.role === "STAFF" && actor.name) || profile?.ownerName || "Admin",
+    cashierName: (actor.id && actor.name) || profile?.ownerName || "Admin",
     framing: getReceiptFraming(),
   };
 }
