@@ -20,11 +20,13 @@ test("what was saved is there again, and a folder that another server uses stays
 
   writeFileSync(`${folder}/books.lock`, String(process.ppid));
   await expect(openDatabase(address)).rejects.toThrow(`in use by another running server (process ${process.ppid})`);
-  const { pid } = spawnSync("true");
-  writeFileSync(`${folder}/books.lock`, String(pid));
-  await openDatabase(address);
-  expect(await db.$count(tenant)).toBe(1);
-  await disconnectDatabase();
+  // After a power cut nobody has that number, or a program that began later.
+  for (const left of [String(spawnSync("true").pid), `${process.ppid} before`]) {
+    writeFileSync(`${folder}/books.lock`, left);
+    await openDatabase(address);
+    expect(await db.$count(tenant)).toBe(1);
+    await disconnectDatabase();
+  }
 });
 
 test.each([

@@ -50,21 +50,32 @@ function lock(path: string): () => void {
   mkdirSync(dirname(file), { recursive: true });
   for (;;) {
     try {
-      writeFileSync(file, String(process.pid), { flag: "wx" });
+      writeFileSync(file, `${process.pid} ${birthOf(process.pid)}`, { flag: "wx" });
       return () => rmSync(file, { force: true });
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== "EEXIST") {
         throw new DatabaseAddressError(`The folder ${dirname(path)} cannot be written: ${(error as Error).message}`);
       }
     }
-    const owner = Number(readFileSync(file, "utf8"));
-    if (isRunning(owner)) {
+    const [owner, birth] = readFileSync(file, "utf8").split(" ");
+    if (isRunning(Number(owner)) && (!birth || birth === birthOf(Number(owner)))) {
       throw new DatabaseAddressError(
-        `The database in ${path} is in use by another running server (process ${owner}). Stop it first.`,
+        `The database in ${path} is in use by another running server (process ${owner}). Stop it first. ` +
+          `If that process is something else, delete the file ${file}.`,
       );
     }
-    // Its server was killed or lost power.
+    // Its server was killed or lost power, and its number may be another program's by now.
     rmSync(file, { force: true });
+  }
+}
+
+/** When a process began, as far as this machine tells: numbers are given out again, in a container at every start. */
+function birthOf(pid: number): string {
+  try {
+    const afterName = readFileSync(`/proc/${pid}/stat`, "utf8").split(") ").at(-1)!;
+    return `${readFileSync("/proc/sys/kernel/random/boot_id", "utf8").trim()}/${afterName.split(" ")[19]}`;
+  } catch {
+    return "";
   }
 }
 
