@@ -79,12 +79,15 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await button(guest, "Place Order (5m Editable)").click();
   await guest.getByText("2 item(s) ordered for Table 2").waitFor();
 
-  // ... and 3 × 70 at the counter, where a power cut comes before the order is sent.
+  // ... and 3 × 70 at the counter. 855 − 50 = 805, and 5 % GST = 40.25: 845. Then the power goes.
   await button(floor, "T2").click();
   await order(cashier, [[3, "Lassi"]]);
+  await button(bill, "Settle").click();
+  await dialog.getByRole("textbox", { name: "Discount" }).fill("50");
+  await dialog.getByText("₹855 − ₹50 + GST ₹40.25").waitFor();
   await cashier.reload();
   await button(cashier, "Settle ₹645").click();
-  await bill.getByText("Lassi", { exact: true }).waitFor();
+  await bill.getByText("₹855 − ₹50 + GST ₹40.25").waitFor();
   await button(bill, "Send KOT").click();
 
   // Three tickets, each cooked once.
@@ -95,13 +98,7 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   }
   await button(waiter, "3 Ready to Serve!").waitFor();
 
-  // 855 − 50 = 805, and 5 % GST = 40.25: 845. The guests go on talking, and their discount stays theirs.
-  await button(bill, "Settle").click();
-  await dialog.getByRole("textbox", { name: "Discount" }).fill("50");
-  await dialog.getByText("₹855 − ₹50 + GST ₹40.25").waitFor();
-  await button(dialog, "Close").click();
-
-  // The Vermas: 2 × 180 + 6 × 45 = 630. Each half pays 315 + 15.75 = 331, one in cash, one by UPI.
+  // The Vermas get no discount: 2 × 180 + 6 × 45 = 630. Each half pays 315 + 15.75 = 331, one in cash, one by UPI.
   await button(floor, "T4").click();
   await order(cashier, [
     [2, "Dal Makhani"],

@@ -1,16 +1,31 @@
 /** What the open table pays, with the discount and round-off typed for it and for no other. */
 import { useMemo, useState } from "react";
 import { useStore } from "../../../ui/useStore.ts";
+import { readJson, writeJson } from "../../../utils/documents/index.ts";
 import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
 import type { RestaurantTableSlot, TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
 import { type Adjustments, noAdjustments, tableBill } from "../tableBill.ts";
 
-/** They outlive a look at another table: the guest may hold a printed bill that names the discount. */
-const typedFor = new Map<string, Adjustments>();
+/** By table. The next order at the same table begins without any. */
+type TypedFor = Readonly<Record<string, { order: string; adjustments: Adjustments }>>;
 
-/** A new order at the same table has another key. */
-const keyOf = (businessId: string, slot: RestaurantTableSlot | undefined): string =>
-  `${businessId}/${slot?.id}/${slot?.freedAt ?? ""}`;
+const keyOf = (businessId: string): string => `zr_pos_table_adjustments_${businessId}`;
+const orderOf = (slot: RestaurantTableSlot): string => slot.freedAt ?? "";
+
+/** They outlive a look at another table and a restart: the guest may hold a printed bill that names the discount. */
+const typed = new Map<string, TypedFor>();
+
+function typedFor(businessId: string): TypedFor {
+  const known = typed.get(businessId) ?? readJson<TypedFor>(keyOf(businessId), {});
+  typed.set(businessId, known);
+  return known;
+}
+
+function keep(businessId: string, slot: RestaurantTableSlot, adjustments: Adjustments): void {
+  const next = { ...typedFor(businessId), [slot.id]: { order: orderOf(slot), adjustments } };
+  typed.set(businessId, next);
+  writeJson(keyOf(businessId), next);
+}
 
 export function useTableBill(
   businessId: string,
@@ -22,10 +37,11 @@ export function useTableBill(
     GST_BILLING_CONFIG_UPDATED_EVENT,
   );
   const [, redraw] = useState(0);
-  const key = keyOf(businessId, slot);
-  const adjustments = typedFor.get(key) ?? noAdjustments;
+  const last = slot && typedFor(businessId)[slot.id];
+  const adjustments = last && last.order === orderOf(slot) ? last.adjustments : noAdjustments;
   const adjust = (fields: Partial<Adjustments>) => {
-    typedFor.set(key, { ...adjustments, ...fields });
+    if (!slot) return;
+    keep(businessId, slot, { ...adjustments, ...fields });
     redraw((count) => count + 1);
   };
   const bill = useMemo(() => tableBill(lines, adjustments, gst), [lines, adjustments, gst]);
