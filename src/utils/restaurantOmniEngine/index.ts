@@ -62,6 +62,7 @@ export { getRestaurantOmniStorageKey, loadState, RESTAURANT_OMNI_UPDATED_EVENT }
 export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
 export { resolveKitchenExpensePaymentMode } from "./expenses.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
+export { lastActivityOf } from "./khataAccounts.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
 export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill } from "./merge/khata.ts";
 export { isZomatoSwiggyOrderBill, resolveOnlineOrderPlatform } from "./onlineOrders.ts";

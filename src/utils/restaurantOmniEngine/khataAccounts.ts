@@ -1,5 +1,6 @@
 /** The restaurant's udhaar khata: diners' accounts, what they repay, what is corrected by hand. */
-import { toLocalDateKey } from "../../shared/days.ts";
+import { nowMs } from "../../shared/clock.ts";
+import { dmy, isSameDay, toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { findAccount, khataNameOf } from "../../shared/khata.ts";
 import { roundRupee } from "../../shared/money.ts";
@@ -9,6 +10,7 @@ import { DukanStoreEngine, type RecycleBinEntry } from "../dukanStoreEngine/inde
 import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { directEntry, recoveryEntry } from "./merge/khata.ts";
+import { later } from "./merge/records.ts";
 import type { BillSettleOptions, KhataCustomerUpdates, NewKhataCustomer } from "./payloads.ts";
 import { trimmed } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
@@ -16,6 +18,14 @@ import type { RestaurantKhataCustomer } from "./types.ts";
 
 export const getKhataCustomers = (businessId: string): RestaurantKhataCustomer[] =>
   loadState(businessId).khataCustomers;
+
+/** When the account last moved: its own word for it ("Payment Today") on that day, later the date. */
+export function lastActivityOf(account: RestaurantKhataCustomer): string {
+  const newest = [account.billHistory, account.recoveryHistory, account.directUdhaarEntries]
+    .map((history) => history?.[0]?.dateIso)
+    .reduce(later);
+  return newest && !isSameDay(newest, nowMs()) ? dmy(newest) : account.lastBillDate;
+}
 
 const blankAccount = { totalBilled: 0, totalPaid: 0, totalUdhaar: 0 };
 

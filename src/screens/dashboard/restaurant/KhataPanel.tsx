@@ -13,6 +13,7 @@ import { useToast } from "../../../ui/useToast.ts";
 import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
+  lastActivityOf,
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantKhataCustomer,
   RestaurantOmniEngine,
@@ -120,7 +121,7 @@ function KhataCard({ businessId, shopName, customer, isResting, onCollected }: K
       <div className={styles.who}>
         <b>{name}</b>
         <p>
-          {hasTenDigits(phone) ? phone : "No mobile"} · {customer.lastBillDate}
+          {hasTenDigits(phone) ? phone : "No mobile"} · {lastActivityOf(customer)}
         </p>
       </div>
       <p className={styles.owes}>
