@@ -5,6 +5,7 @@ import { BillRow, itemsText } from "../../ui/BillRow.tsx";
 import { Chips } from "../../ui/Chips.tsx";
 import { EmptyText } from "../../ui/EmptyText.tsx";
 import { RowTool } from "../../ui/ListRow.tsx";
+import { useFound } from "../../ui/useFound.ts";
 import { useNarrow } from "../../ui/useNarrow.ts";
 import { VirtualList } from "../../ui/VirtualList.tsx";
 import styles from "./BillsRegister.module.css";
@@ -23,7 +24,6 @@ import {
   voidReasonOf,
 } from "./listedBills.ts";
 import type { Corrections } from "./useCorrections.tsx";
-import { useFound } from "./useFound.ts";
 
 interface BillsListProps {
   listed: ListedBills;

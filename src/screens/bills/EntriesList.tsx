@@ -5,12 +5,12 @@ import { rowTime } from "../../ui/days.ts";
 import { EmptyText } from "../../ui/EmptyText.tsx";
 import { ListRow, RowTool } from "../../ui/ListRow.tsx";
 import { StateBadge } from "../../ui/StateBadge.tsx";
+import { useFound } from "../../ui/useFound.ts";
 import { VirtualList } from "../../ui/VirtualList.tsx";
 import { FilterBar } from "./FilterBar.tsx";
 import type { BillFilter } from "./listedBills.ts";
 import { entryMatcher, type MoneyBooks, moneyEntries } from "./moneyEntries.ts";
 import type { Corrections } from "./useCorrections.tsx";
-import { useFound } from "./useFound.ts";
 
 interface EntriesListProps {
   books: MoneyBooks;

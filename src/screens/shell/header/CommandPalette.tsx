@@ -1,14 +1,15 @@
 /** The search behind Ctrl K: shortcuts at once, and customers, bills and items of the shop's own books. */
 import { Modal } from "@mantine/core";
-import { type KeyboardEvent, useDeferredValue, useEffect, useId, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from "react";
 import { KitchenInventoryEngine } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { useFound } from "../../../ui/useFound.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import type { Shell } from "../useShell.ts";
 import styles from "./CommandPalette.module.css";
-import { searchBooks } from "./paletteBooks.ts";
+import { billSearch, type SearchableBooks, searchBooks, showBills } from "./paletteBooks.ts";
 import { searchRoutes } from "./paletteRoutes.ts";
 
 interface Row {
@@ -23,8 +24,8 @@ interface Row {
 
 export default function CommandPalette({ shell, onClose }: { shell: Shell; onClose(): void }) {
   const [text, setText] = useState("");
-  const query = useDeferredValue(text).trim().toLowerCase();
-  const rows = useMemo(() => findRows(query, shell), [query, shell]);
+  const query = text.trim().toLowerCase();
+  const rows = useRows(query, shell);
   const [chosen, setChosen] = useState(0);
   const at = Math.min(chosen, rows.length - 1);
   const listId = useId();
@@ -104,7 +105,26 @@ export default function CommandPalette({ shell, onClose }: { shell: Shell; onClo
   );
 }
 
-function findRows(query: string, shell: Shell): Row[] {
+function useRows(query: string, shell: Shell): Row[] {
+  const books = useMemo(() => booksOf(shell), [shell]);
+  const isMeant = useMemo(() => billSearch(query, shell.person), [query, shell]);
+  const bills = useFound(books.bills, isMeant);
+  const others = useMemo(() => findRows(query, books, shell), [query, books, shell]);
+  if (!isMeant) return others;
+
+  const billRows = showBills(bills, shell.person).map(({ id, number, customer, total, target }) => ({
+    key: `bill-${id}`,
+    group: "Bills",
+    title: number,
+    line: customer,
+    end: formatInr(total),
+    open: () => shell.openView(target),
+  }));
+  const items = others.findIndex(({ group }) => group === "Items");
+  return items < 0 ? [...others, ...billRows] : others.toSpliced(items, 0, ...billRows);
+}
+
+function findRows(query: string, books: SearchableBooks, shell: Shell): Row[] {
   const { person, openView, openKhata } = shell;
   const routes = searchRoutes(query, person).map((route) => ({
     key: route.id,
@@ -116,7 +136,7 @@ function findRows(query: string, shell: Shell): Row[] {
   }));
   if (!query) return routes;
 
-  const found = searchBooks(query, booksOf(shell), person);
+  const found = searchBooks(query, books, person);
   return [
     ...routes,
     ...found.customers.map(({ id, name, phone, due }) => ({
@@ -127,14 +147,6 @@ function findRows(query: string, shell: Shell): Row[] {
       end: due ? `${formatInr(due)} baaki` : "",
       tone: due ? ("due" as const) : undefined,
       open: () => openKhata(id),
-    })),
-    ...found.bills.map(({ id, number, customer, total, target }) => ({
-      key: `bill-${id}`,
-      group: "Bills",
-      title: number,
-      line: customer,
-      end: formatInr(total),
-      open: () => openView(target),
     })),
     ...found.items.map(({ id, name, sub, target }) => ({
       key: `item-${id}`,
@@ -147,13 +159,12 @@ function findRows(query: string, shell: Shell): Row[] {
   ];
 }
 
-function booksOf({ businessId, industry }: Shell) {
+function booksOf({ businessId, industry }: Shell): SearchableBooks {
   const counter = DukanStoreEngine.getState(businessId);
   return {
     customers: counter.customers,
-    counterBills: counter.bills,
     khataCustomers: RestaurantOmniEngine.getKhataCustomers(businessId),
-    restaurantBills: RestaurantOmniEngine.getBills(businessId),
+    bills: [...counter.bills, ...RestaurantOmniEngine.getBills(businessId)],
     dishes: RestaurantOmniEngine.getMenu(businessId),
     stock: DukanStoreEngine.getStockItemsForIndustry({ id: industry }, businessId),
     rawMaterials: KitchenInventoryEngine.getState(businessId).materials,

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { ALL_STAFF_MODULE_KEYS, type StaffModuleKey } from "../../../shared/staffModules.ts";
-import { type SearchableBooks, searchBooks } from "./paletteBooks.ts";
+import { billSearch, type SearchableBooks, searchBooks, showBills } from "./paletteBooks.ts";
 import { searchRoutes } from "./paletteRoutes.ts";
 
 const owner = { mode: "OWNER" as const, allowedModules: [...ALL_STAFF_MODULE_KEYS] };
@@ -37,8 +37,11 @@ test("the books answer a few of each kind, and only what the person may see", ()
       { id: "c2", name: "Dalbir", totalUdhaar: 0 },
     ],
     khataCustomers: [{ id: "c1", name: "Dalip Singh", phone: "9826041200", totalUdhaar: 70 }],
-    counterBills: [{ id: "b1", billNumber: "BILL-1001", customerName: "Dalip", grandTotal: 50 }],
-    restaurantBills: [{ id: "b2", billNumber: "1002", tableLabel: "Dalan 2", grossTotal: 60 }],
+    bills: [
+      { id: "b1", billNumber: "BILL-1001", customerName: "Dalip", grandTotal: 50 },
+      { id: "b2", billNumber: "1002", tableLabel: "Dalan 2", grossTotal: 60 },
+      { id: "b3", billNumber: "1003", tableLabel: "Table 3", grossTotal: 70 },
+    ],
     dishes: Array.from({ length: 10 }, (_, index) => dish(index)),
     stock: [{ id: "s", name: "Dal", category: "Kirana", availableQty: 4, unit: "Kg" }],
     rawMaterials: [],
@@ -49,9 +52,13 @@ test("the books answer a few of each kind, and only what the person may see", ()
     { id: "c1", name: "Dalip Singh", phone: "9826041200", due: 70 },
     { id: "c2", name: "Dalbir", phone: "", due: 0 },
   ]);
-  expect(found.bills.map(({ target }) => target)).toEqual(["sales-invoices", "sales-pos"]);
+  const bills = showBills(books.bills.filter(billSearch("dal", admin)!), admin);
+  expect(bills.map(({ customer, target }) => [customer, target])).toEqual([
+    ["Dalip", "sales-invoices"],
+    ["Dalan 2", "sales-pos"],
+  ]);
   expect([found.items.length, found.items[0]?.sub]).toEqual([8, "Main · Full ₹1,180"]);
 
   const waiter = { mode: "STAFF" as const, canAccessBilling: false, canAccessStock: false, canAccessKhata: false };
-  expect(searchBooks("dal", books, waiter)).toMatchObject({ customers: [], bills: [] });
+  expect([searchBooks("dal", books, waiter).customers, billSearch("dal", waiter)]).toEqual([[], undefined]);
 });

@@ -5,12 +5,14 @@ import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSessio
 import type { QuickBill, StockItem, UdhaarAccount } from "../../../utils/dukanStoreEngine/index.ts";
 import type { MenuDish, RestaurantBill, RestaurantKhataCustomer } from "../../../utils/restaurantOmniEngine/types.ts";
 
-/** The books as the engines hand them out. They are only read, and bills only as far as the search has to. */
+type AnyBill = QuickBill | RestaurantBill;
+
+/** The books as the engines hand them out. They are only read. */
 export interface SearchableBooks {
   customers: readonly UdhaarAccount[];
   khataCustomers: readonly RestaurantKhataCustomer[];
-  counterBills: readonly QuickBill[];
-  restaurantBills: readonly RestaurantBill[];
+  /** The counter's, then the restaurant's. */
+  bills: readonly AnyBill[];
   dishes: readonly MenuDish[];
   stock: readonly StockItem[];
   rawMaterials: readonly RawMaterial[];
@@ -42,20 +44,53 @@ const mostItems = 8;
 
 type Person = Pick<ActiveStaffSession, "mode" | "canAccessBilling" | "canAccessStock" | "canAccessKhata">;
 
-export function searchBooks(query: string, books: SearchableBooks, person: Person) {
+export function searchBooks(query: string, books: Omit<SearchableBooks, "bills">, person: Person) {
   const isStaff = person.mode === "STAFF";
-  const fits = (...texts: (string | undefined)[]) => texts.some((text) => text?.toLowerCase().includes(query));
+  const fits = fitsTo(query);
   return {
     customers: isStaff && !person.canAccessKhata ? [] : findCustomers(books, fits),
-    bills: isStaff && !person.canAccessBilling ? [] : findBills(books, fits, isStaff),
     items: findItems(books, fits, isStaff, person.canAccessStock),
   };
 }
 
+/** Bills are looked through piece by piece, because years of them stand here: this tells which one is meant. */
+export function billSearch(query: string, person: Person): ((bill: AnyBill) => boolean) | undefined {
+  if (!query || (person.mode === "STAFF" && !person.canAccessBilling)) return undefined;
+  const fits = fitsTo(query);
+  return (bill) => fits(bill.billNumber, bill.customerName, "tableLabel" in bill ? bill.tableLabel : undefined);
+}
+
+export const showBills = (bills: readonly AnyBill[], person: Person): FoundBill[] =>
+  bills.slice(0, mostBills).map((bill) =>
+    "grossTotal" in bill
+      ? {
+          id: bill.id,
+          number: bill.billNumber,
+          customer: bill.customerName || bill.tableLabel,
+          total: bill.grossTotal,
+          target: "sales-pos",
+        }
+      : {
+          id: bill.id,
+          number: bill.billNumber,
+          customer: bill.customerName,
+          total: bill.grandTotal,
+          target: person.mode === "STAFF" ? "sales-pos" : "sales-invoices",
+        },
+  );
+
+const fitsTo =
+  (query: string): Fits =>
+  (...texts) =>
+    texts.some((text) => text?.toLowerCase().includes(query));
+
 type Fits = (...texts: (string | undefined)[]) => boolean;
 
 /** Somebody known to both books is listed once, at the counter's place, with what the restaurant's khata says. */
-function findCustomers({ customers, khataCustomers }: SearchableBooks, fits: Fits): FoundCustomer[] {
+function findCustomers(
+  { customers, khataCustomers }: Pick<SearchableBooks, "customers" | "khataCustomers">,
+  fits: Fits,
+): FoundCustomer[] {
   const found = new Map<string, FoundCustomer>();
   for (const { id, name, phone = "", totalUdhaar } of [...customers, ...khataCustomers]) {
     if (fits(name, phone)) found.set(id, { id, name, phone, due: totalUdhaar || 0 });
@@ -63,30 +98,12 @@ function findCustomers({ customers, khataCustomers }: SearchableBooks, fits: Fit
   return [...found.values()].slice(0, mostCustomers);
 }
 
-function findBills({ counterBills, restaurantBills }: SearchableBooks, fits: Fits, isStaff: boolean): FoundBill[] {
-  const counter = firstOf(counterBills, mostBills, (bill) => fits(bill.billNumber, bill.customerName));
-  const restaurant = firstOf(restaurantBills, mostBills - counter.length, (bill) =>
-    fits(bill.billNumber, bill.customerName, bill.tableLabel),
-  );
-  return [
-    ...counter.map((bill) => ({
-      id: bill.id,
-      number: bill.billNumber,
-      customer: bill.customerName,
-      total: bill.grandTotal,
-      target: isStaff ? "sales-pos" : "sales-invoices",
-    })),
-    ...restaurant.map((bill) => ({
-      id: bill.id,
-      number: bill.billNumber,
-      customer: bill.customerName || bill.tableLabel,
-      total: bill.grossTotal,
-      target: "sales-pos",
-    })),
-  ];
-}
-
-function findItems(books: SearchableBooks, fits: Fits, isStaff: boolean, canAccessStock: boolean): FoundItem[] {
+function findItems(
+  books: Omit<SearchableBooks, "bills">,
+  fits: Fits,
+  isStaff: boolean,
+  canAccessStock: boolean,
+): FoundItem[] {
   const dishes = books.dishes
     .filter(({ name, category }) => fits(name, category))
     .map(({ id, name, category, fullPrice }) => ({
@@ -112,14 +129,4 @@ function findItems(books: SearchableBooks, fits: Fits, isStaff: boolean, canAcce
       target: "restaurant-menu:KACHHA_MAAL",
     }));
   return [...dishes, ...stock, ...materials].slice(0, mostItems);
-}
-
-/** Stops at the last record that is needed, because years of bills stand behind it. */
-function firstOf<T>(records: readonly T[], count: number, fits: (record: T) => boolean): T[] {
-  const found: T[] = [];
-  for (const record of records) {
-    if (found.length >= count) break;
-    if (fits(record)) found.push(record);
-  }
-  return found;
 }
