@@ -22,7 +22,7 @@ const number = /\d+(?:\.\d+)?/g;
 export function parseTextLinesFallback(text: string): MenuScanItem[] {
   let category = defaultCategory;
   return text.split(/\r?\n/).flatMap((written) => {
-    const line = written.trim();
+    const line = withoutOrdinal(written);
     if (heading.test(line) && !/\d{2,}/.test(line)) {
       category = line.replace(/[:-]+$/, "").trim();
       return [];
@@ -44,6 +44,14 @@ export function parseTextLinesFallback(text: string): MenuScanItem[] {
     ];
   });
 }
+
+/** "12. Idli ..... 40" numbers its lines and leads the eye to the price; neither belongs to the dish. */
+const withoutOrdinal = (written: string): string =>
+  written
+    .trim()
+    .replace(/^\d{1,3}[.)]\s+/, "")
+    .replace(/\.{2,}|…/g, " ")
+    .trim();
 
 /** What is left of a line without prices, currency and the strokes between them. */
 const nameIn = (line: string): string =>

@@ -25,6 +25,7 @@ test("menu lines are read as they are printed", () => {
     ["Lassi 80 60", ["Lassi|Main Course|veg|-|80"]],
     ["Veggie Burger 90", ["Veggie Burger|Main Course|non-veg|-|90"]],
     ["Thali\nTea 10", ["Tea|Thali|veg|-|10"]],
+    ["1. Idli 40\n12) Masala Dosa ........ 90", ["Idli|Main Course|veg|-|40", "Masala Dosa|Main Course|veg|-|90"]],
     ["Welcome to our restaurant\n₹ 50", []],
   ];
   for (const [text, dishes] of lines) expect(short(text), text).toEqual(dishes);
