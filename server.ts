@@ -42,7 +42,8 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     mountPage(app, pageFolder);
     app.use(lastErrorHandler);
 
-    const server = createServer({ requestTimeout: 15 * 60_000 }, app);
+    // Tills ask every five seconds; a connection that closes after five is made anew, or breaks under a request.
+    const server = createServer({ requestTimeout: 15 * 60_000, keepAliveTimeout: 65_000 }, app);
     await listen(server, port, host);
     const begun = withDuties ? duties.map(begin) : [];
     const stop = async () => {
