@@ -37,8 +37,8 @@ export function taxLines(receipt: ReceiptPayload): TaxLine[] {
 
 /** "CASH (₹160)", "UPI (₹300)", or the one mode of an undivided payment. */
 export function paymentTexts(receipt: ReceiptPayload, rupeeSign: string): string[] {
-  const { splitPayments = [], paymentMode } = receipt;
-  if (splitPayments.length > 0)
+  const { splitPayments, paymentMode } = receipt;
+  if (splitPayments?.length)
     return splitPayments.map((part) => `${part.method} (${rupeeSign}${formatInrNumber(part.amount)})`);
   return [(paymentMode || "CASH").toUpperCase()];
 }

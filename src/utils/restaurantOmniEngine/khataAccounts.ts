@@ -57,7 +57,7 @@ const accountNow = (businessId: string, id: string | undefined): RestaurantKhata
 
 export function addKhataCustomer(businessId: string, payload: NewKhataCustomer): RestaurantKhataCustomer {
   const id = changeBooks(businessId, (books) => {
-    const [name, phone] = [payload.name.trim(), payload.phone?.trim() ?? ""];
+    const [name, phone] = [khataNameOf(payload) || payload.name.trim(), payload.phone?.trim() ?? ""];
     const opening = Math.max(0, roundRupee(Number(payload.initialUdhaar) || 0));
     const known = findAccount(books.state.khataCustomers, { name, phone });
     const account = books.put(
