@@ -84,6 +84,11 @@ it("keeps each table's dishes and discount to itself, and picks tables by keyboa
   await userEvent.keyboard(" ");
   expect(total()).toBe("₹26");
   expect(slot("T6")).toMatchObject({ isOnHold: true, heldDraftItems: [{ name: "Naan", qty: 1 }] });
+
+  // The guest leaves without eating, and the next one sits down.
+  await press("One less Naan");
+  await add("Naan", /Add/);
+  expect(total()).toBe("₹47");
 });
 
 it("books credit on nobody until somebody is chosen or named", async () => {

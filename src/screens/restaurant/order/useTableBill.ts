@@ -1,5 +1,5 @@
 /** What the open table pays, with the discount and round-off typed for it and for no other. */
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { useStore } from "../../../ui/useStore.ts";
 import { readJson, writeJson } from "../../../utils/documents/index.ts";
 import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
@@ -44,6 +44,13 @@ export function useTableBill(
     keep(businessId, slot, { ...adjustments, ...fields });
     redraw((count) => count + 1);
   };
+  // Guests who leave before they order take their discount along; the next ones begin without it.
+  const leftBehind = lines.length === 0 && adjustments !== noAdjustments ? slot : undefined;
+  useEffect(() => {
+    if (!leftBehind) return;
+    keep(businessId, leftBehind, noAdjustments);
+    redraw((count) => count + 1);
+  }, [businessId, leftBehind]);
   const bill = useMemo(() => tableBill(lines, adjustments, gst), [lines, adjustments, gst]);
   return { gst, adjustments, adjust, bill };
 }
