@@ -1,4 +1,6 @@
 /** What a tap or a drop on the menu does to the books, and what the screen says about it. */
+import { nowMs } from "../../../shared/clock.ts";
+import { restMs } from "../../../ui/useRest.ts";
 import type { DishPortion, MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { isSameCategory, uncategorized } from "./menuRules.ts";
@@ -11,6 +13,8 @@ export function dishActions(businessId: string, say: (text: string) => unknown, 
     RestaurantOmniEngine.moveMenuDishRelative(businessId, dishId, neighbourId);
     say("Menu sequence order updated!");
   };
+
+  let removedAt = 0;
 
   return {
     moveBeside,
@@ -48,6 +52,9 @@ export function dishActions(businessId: string, say: (text: string) => unknown, 
     },
 
     remove({ id, name }: MenuDish) {
+      // The next dish stands under the finger by then.
+      if (nowMs() - removedAt < restMs) return;
+      removedAt = nowMs();
       if (!RestaurantOmniEngine.softDeleteMenuDish(businessId, id, deletedBy())) return;
       say(`Moved "${name}" to Recycle Bin (Restorable anytime).`);
     },
