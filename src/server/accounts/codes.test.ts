@@ -147,4 +147,9 @@ test("an admin proves who they are with a code of their own, not with somebody e
   expect(await prove(other, "meena@example.in", code)).toMatchObject({ verified: false });
   expect(await prove(owner, "meena@example.in", code)).toMatchObject({ verified: true });
   expect(await prove(owner, "", code)).toMatchObject({ verified: false });
+
+  // A partner without an address of their own reads the shop's.
+  const partner = await hire(server, owner, "CO_ADMIN");
+  await send("meena@example.in", { purpose: "PASSWORD_RESET" });
+  expect(await prove(partner, "", mail.codeFor("meena@example.in"))).toMatchObject({ verified: true });
 });

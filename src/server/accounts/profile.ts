@@ -85,8 +85,10 @@ export async function verifyAdminCredentials({ body, request }: Call) {
     const code = firstText(body, "otp");
     if (!target || !isCode(code)) no(400, "Registered Gmail and 6-digit OTP are required.");
     requireOtpSecret();
-    const owner = { userId: account.user.id, tenantId: place.tenantId };
-    const result = await accounts().useCode(target, hashOtpCode(target, code), owner);
+    // A code to the shop's own address stands in its owner's name; who may read it confirms for the shop.
+    const isShopAddress = target === normalizeEmailIdentifier(place.tenant.email);
+    const receiver = isShopAddress ? undefined : { userId: account.user.id, tenantId: place.tenantId };
+    const result = await accounts().useCode(target, hashOtpCode(target, code), receiver);
     requireAccepted(result, confirmationTexts, { verified: false });
     return { verified: true, message: "Registered Gmail OTP verified cleanly." };
   }
