@@ -9,6 +9,7 @@ import {
   storeAuthSession,
 } from "../../utils/apiBase.ts";
 import { type BusinessProfile, getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { ownerOf } from "./shopProfile.ts";
 
 /**
  * Answers the token when the server no longer knows it, and null when it does; without an answer nobody knows,
@@ -48,10 +49,11 @@ function syncShopProfile({ tenant, user }: AuthSession, before: AuthSession | nu
     user.fullName === before.user.fullName;
   if (isSame) return;
 
+  const owner = ownerOf({ user });
   const changes: Partial<BusinessProfile> = {
-    ownerName: user.fullName || user.name || known?.ownerName || "",
-    ownerEmail: tenant.email || user.email || known?.ownerEmail || "",
-    ownerMobile: tenant.phone || user.phoneNumber || known?.ownerMobile || "",
+    ownerName: owner?.fullName || owner?.name || known?.ownerName || "",
+    ownerEmail: tenant.email || owner?.email || known?.ownerEmail || "",
+    ownerMobile: tenant.phone || owner?.phoneNumber || known?.ownerMobile || "",
   };
   const businessName = tenant.tradeName || tenant.legalName;
   if (businessName) changes.businessName = businessName;

@@ -4,7 +4,7 @@ import { addressFromLine } from "../../shared/address.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { ALL_STAFF_MODULE_KEYS, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
 import type { ViewActor } from "../../ui/view.ts";
-import type { AuthSession } from "../../utils/apiBase.ts";
+import type { AuthSession, AuthUser } from "../../utils/apiBase.ts";
 import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
 
 const unnamed = "My Quenvo";
@@ -39,6 +39,13 @@ export function actorOf(session: AuthSession | null): ViewActor {
   };
 }
 
+/**
+ * The signed-in person where it is the owner. Staff must not stand in: their number would be printed on the bills,
+ * and the day's report would go to them.
+ */
+export const ownerOf = (session: Pick<AuthSession, "user"> | null): AuthUser | undefined =>
+  String(session?.user.role).trim().toUpperCase() === "OWNER" ? session?.user : undefined;
+
 export function shopOf(
   session: AuthSession | null,
   stored: BusinessProfile | undefined,
@@ -49,7 +56,7 @@ export function shopOf(
 
   const named = (name?: string) => (name && name !== unnamed ? name : undefined);
   const legalName = tenant.legalName || tenant.tradeName || tenant.name || unnamed;
-  const person = actorOf(session);
+  const owner = ownerOf(session);
   const description = stored?.description === oldSampleDescription ? "" : stored?.description;
   return {
     ...(stored ?? fallback()),
@@ -61,9 +68,9 @@ export function shopOf(
     monoLogoUrl: stored?.monoLogoUrl || stored?.logoUrl || tenant.logoUrl || undefined,
     businessType: "OTHER",
     businessCategory: resolveIndustryType(tenant.businessCategory || tenant.industryType),
-    ownerName: stored?.ownerName || person.name,
-    ownerEmail: stored?.ownerEmail || person.email,
-    ownerMobile: stored?.ownerMobile || person.mobile || tenant.phone || "",
+    ownerName: stored?.ownerName || owner?.fullName || owner?.name || "Shop Owner",
+    ownerEmail: stored?.ownerEmail || owner?.email || tenant.email || "",
+    ownerMobile: stored?.ownerMobile || owner?.phoneNumber || tenant.phone || "",
     address: stored?.address ?? addressFromLine(tenant.address),
     taxSettings: stored?.taxSettings ?? {
       gstin: "",
