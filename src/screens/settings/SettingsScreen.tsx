@@ -31,14 +31,18 @@ export default function SettingsScreen({ businessId, shop, actor, tab = "general
       {open === "security-pin" && (
         <AdminSecurityPinCard
           businessId={businessId}
-          ownerEmail={actor.email}
+          ownerEmail={shop.ownerEmail}
           ownerName={actor.name}
           isAdminRole={actor.isAdmin}
         />
       )}
       {open === "general" && <GstSettings businessId={businessId} />}
       {!open && (
-        <EmptyText hint="Naam, pata aur logo Business Onboarding mein badal sakte hain.">
+        <EmptyText
+          hint="Naam, pata aur logo Business Onboarding mein badal sakte hain."
+          actionLabel="Business Onboarding kholein"
+          onAction={() => openView("onboarding-wizard")}
+        >
           Yeh setting is version mein abhi nahi hai
         </EmptyText>
       )}
