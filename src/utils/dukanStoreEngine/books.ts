@@ -4,7 +4,7 @@ import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { type Step, takeStep } from "../bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
-import type { DukanState, UdhaarAccount } from "./types.ts";
+import type { DukanState, StockItem, UdhaarAccount } from "./types.ts";
 
 export const DUKAN_STORE_UPDATED_EVENT = "quenvo:dukan-store-updated";
 
@@ -123,9 +123,10 @@ function completeBooks(found: Record<string, unknown>): DukanState {
   }
   const stock: unknown = books.stockOverrides;
   if (!isRecord(stock)) books.stockOverrides = {};
-  else if (!Object.values(stock).every(isRecord)) {
+  else if (!Object.values(stock).every((item) => isRecord(item) && hasWords(item))) {
+    const items = Object.entries(books.stockOverrides).filter(([, item]) => isRecord(item));
     books.stockOverrides = Object.fromEntries(
-      Object.entries(books.stockOverrides).filter(([, item]) => isRecord(item)),
+      items.map(([id, item]) => [id, hasWords(item) ? item : { ...item, ...wordsOf(id, item) }]),
     );
   }
   if (books.bills.some(({ items }) => !items)) {
@@ -134,6 +135,12 @@ function completeBooks(found: Record<string, unknown>): DukanState {
   if (books.customers.some(lacksTotals)) books.customers = books.customers.map(completeAccount);
   return books;
 }
+
+const hasWords = ({ name, category }: Partial<StockItem>): boolean => name != null && category != null;
+const wordsOf = (id: string, { name, category }: Partial<StockItem>): Pick<StockItem, "name" | "category"> => ({
+  name: name ?? id,
+  category: category ?? "General",
+});
 
 const lacksTotals = (account: Partial<UdhaarAccount>): boolean =>
   account.totalUdhaarGiven == null ||

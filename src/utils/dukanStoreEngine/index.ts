@@ -30,6 +30,7 @@ import { getSummary } from "./summary.ts";
 import {
   addUdhaarDebit,
   collectUdhaarPayment,
+  followRepayments,
   mirrorUdhaar,
   reverseUdhaarDebit,
   softDeleteUdhaarAccount,
@@ -70,6 +71,7 @@ export const DukanStoreEngine = {
   addUdhaarDebit,
   reverseUdhaarDebit,
   mirrorUdhaar,
+  followRepayments,
   updateUdhaarAccount,
   softDeleteUdhaarAccount,
   collectUdhaarPayment,

@@ -15,7 +15,7 @@ import type {
   UdhaarAccount,
   UdhaarPayment,
 } from "./types.ts";
-import { countPaymentAgain } from "./udhaar.ts";
+import { countPaymentAgain, tellFollower } from "./udhaar.ts";
 
 const externalRestoreHandlers = new Map<string, ExternalRestoreHandler>();
 
@@ -35,12 +35,17 @@ export function restoreFromRecycleBin(recycleId: string, tenantId?: string): boo
   const restoreOwn = Object.hasOwn(ownRecords, entry.originalType) ? ownRecords[entry.originalType] : undefined;
   if (!restoreOwn && !externalRestoreHandlers.get(entry.originalType)?.(entry)) return false;
 
-  return changeBooks(tenantId, (books) => {
+  const isBack = changeBooks(tenantId, (books) => {
     const record = entry.payload as { id?: string } | undefined;
     if (restoreOwn && !record?.id) return [books, false];
     const after = restoreOwn ? restoreOwn(books, record) : books;
     return [{ ...after, recycleBin: after.recycleBin.filter(({ id }) => id !== recycleId) }, true];
   });
+  if (isBack && entry.originalType === "UDHAAR_PAYMENT") {
+    const payment = entry.payload as UdhaarPayment;
+    tellFollower(payment, payment.amountPaid, tenantId);
+  }
+  return isBack;
 }
 
 type Restore = (books: DukanState, record: unknown) => DukanState;

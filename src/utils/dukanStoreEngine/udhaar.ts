@@ -21,6 +21,17 @@ import type {
 } from "./types.ts";
 import { changeAccount, giveCredit, moved } from "./udhaarRules.ts";
 
+type RepaymentFollower = (businessId: string, payment: UdhaarPayment, amount: number) => void;
+let follower: RepaymentFollower = () => {};
+
+/** Another counter's khata behind the same accounts hears what a repayment taken here comes to; 0 when it is deleted. */
+export function followRepayments(follow: RepaymentFollower): void {
+  follower = follow;
+}
+
+export const tellFollower = (payment: UdhaarPayment, amount: number, tenantId?: string): void =>
+  follower(businessOf(tenantId), payment, amount);
+
 /** Credit without a bill of this counter. Answers nothing when neither a name nor a mobile says whose it is. */
 export function addUdhaarDebit(input: UdhaarDebitInput, tenantId?: string): UdhaarAccount | undefined {
   const amount = Math.max(0, parseAmount(input.amount));
@@ -146,6 +157,7 @@ export function collectUdhaarPayment(
     return [{ ...after, customers, udhaarPayments: prepend(collected, books.udhaarPayments) }, collected];
   });
   if (!payment) return undefined;
+  tellFollower(payment, amountPaid, tenantId);
 
   const { id: paymentId, customerName } = payment;
   OfflineSyncEngine.enqueueOperation(
@@ -169,7 +181,7 @@ export function updateUdhaarPayment(
   updates: Partial<Pick<UdhaarPayment, "amountPaid" | "paymentMode" | "note">>,
   tenantId?: string,
 ): UdhaarPayment | undefined {
-  return changeBooks(tenantId, (books) => {
+  const corrected = changeBooks<UdhaarPayment | undefined>(tenantId, (books) => {
     const payment = books.udhaarPayments.find(({ id }) => id === paymentId);
     if (!payment) return [books, undefined];
     const corrected: UdhaarPayment = {
@@ -184,6 +196,8 @@ export function updateUdhaarPayment(
     const next = { ...corrected, remainingBalanceAfter: account?.totalUdhaar ?? payment.remainingBalanceAfter };
     return [{ ...after, udhaarPayments: replaced(books.udhaarPayments, payment, next) }, next];
   });
+  if (corrected) tellFollower(corrected, corrected.amountPaid, tenantId);
+  return corrected;
 }
 
 export function softDeleteUdhaarPayment(
@@ -191,7 +205,7 @@ export function softDeleteUdhaarPayment(
   deletedBy = "Owner",
   tenantId?: string,
 ): RecycleBinEntry | undefined {
-  return changeBooks(tenantId, (books) => {
+  const entry = changeBooks<RecycleBinEntry | undefined>(tenantId, (books) => {
     const payment = books.udhaarPayments.find(({ id }) => id === paymentId);
     if (!payment) return [books, undefined];
     const drawn = moveDrawer(books, -cashOf(payment), payment.paidAt);
@@ -207,6 +221,8 @@ export function softDeleteUdhaarPayment(
       payload: payment,
     });
   });
+  if (entry) tellFollower(entry.payload as UdhaarPayment, 0, tenantId);
+  return entry;
 }
 
 /** A deleted repayment counts again, on the account and in the drawer. */

@@ -33,6 +33,9 @@ const book = defineBook<RestaurantOmniState>({
   longLists: ["bills", "kots", "khataEntries", "kitchenExpenses", "gallaMoneyInEntries", "gallaClearances"],
 });
 
+/** Whether this business has a restaurant's books at all; reading them would begin some. */
+export const hasBooks = (businessId: string): boolean => book.exists(businessId);
+
 const lists = [
   "bills",
   "kitchenExpenses",

@@ -6,6 +6,7 @@ import { verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { getBills, markBillPrinted, settleTableBill, settleTableSplitBill } from "./bills.ts";
 import { loadState } from "./books.ts";
 import { addCategory, deleteCategory, getCategories, renameCategory, reorderCategories } from "./categories.ts";
+import "./counterRepayments.ts";
 import { approveAllPendingBills, approveBill, rejectBill, softDeleteBill, updateBill } from "./corrections.ts";
 import { createEventOrder, deleteEventOrder, getEventOrders, recordEventPayment, updateEventOrder } from "./events.ts";
 import { addKitchenExpense, getKitchenExpenses, softDeleteKitchenExpense, updateKitchenExpense } from "./expenses.ts";

@@ -120,6 +120,31 @@ test("an account opened twice is one account, and pays no more than it owes", ()
   });
 });
 
+test("what a diner pays back at the counter khata is paid in the restaurant's too, also when it is corrected", () => {
+  const shop = newShop();
+  sell(shop, 500, "UDHAAR");
+  const account = counter.getState(shop).customers[0]!;
+  const payment = counter.collectUdhaarPayment(account.id, 300, "CASH", undefined, shop)!;
+  const steps: [string, () => unknown, due: number, galla: number][] = [
+    ["collected", () => {}, 200, 300],
+    ["another bill on credit", () => sell(shop, 100, "UDHAAR"), 300, 300],
+    ["corrected", () => counter.updateUdhaarPayment(payment.id, { amountPaid: 250 }, shop), 350, 250],
+    ["deleted", () => counter.softDeleteUdhaarPayment(payment.id, "Owner", shop), 600, 0],
+    ["restored", () => counter.restoreFromRecycleBin(counter.getRecycleBin(shop)[0]!.id, shop), 350, 250],
+    [
+      "the rest, at the restaurant",
+      () => restaurant.recordKhataPayment(shop, restaurant.getKhataCustomers(shop)[0]!.id, 999),
+      0,
+      600,
+    ],
+  ];
+  for (const [what, step, due, cash] of steps) {
+    step();
+    const dues = [restaurant.getKhataCustomers(shop)[0]!.totalUdhaar, counter.getState(shop).customers[0]!.totalUdhaar];
+    expect([...dues, galla(shop)], what).toEqual([due, due, cash]);
+  }
+});
+
 test("yesterday's bills leave today's figures at midnight", () => {
   const shop = newShop();
   let now = new Date(2026, 11, 30, 23, 50).getTime();

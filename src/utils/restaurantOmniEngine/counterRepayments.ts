@@ -1,0 +1,53 @@
+/**
+ * A diner may pay back at the counter khata, where the restaurant's credit stands too. The restaurant's account and
+ * drawer then hold the repayment as well, or the diner would be asked for it again.
+ */
+import { DukanStoreEngine, type UdhaarPayment } from "../dukanStoreEngine/index.ts";
+import { changeBooks, hasBooks, loadState } from "./books.ts";
+import { recoveryEntry } from "./merge/khata.ts";
+
+DukanStoreEngine.followRepayments(followRepayment);
+
+/** `amount` is what the repayment comes to now: it may have been corrected, or deleted. */
+function followRepayment(businessId: string, payment: UdhaarPayment, amount: number): void {
+  if (!hasBooks(businessId)) return;
+  const mirrored = loadState(businessId).deviceSync?.mirrored ?? {};
+  const accountId = Object.keys(mirrored).find((id) => mirrored[id]!.counterId === payment.customerId);
+  if (!accountId) return;
+
+  changeBooks(businessId, (books) => {
+    const account = books.find("khataCustomers", accountId);
+    const id = `rec_${payment.id}`;
+    const there = books.find("khataEntries", id);
+    const before = there?.paid ?? 0;
+    if (!account) return;
+    // Without this repayment, here and at the counter: what stands only there is credit that the counter gave itself.
+    const due = netDue(account) + before;
+    const counterAccount = DukanStoreEngine.getState(businessId).customers.find(({ id }) => id === payment.customerId);
+    const isOursAlone = !counterAccount || netDue(counterAccount) + amount <= due;
+    const paid = isOursAlone ? amount : Math.min(amount, Math.max(0, due));
+    if (paid === before) return;
+
+    const { paidAt: dateIso, paymentMode: mode, note } = payment;
+    const entry = recoveryEntry(accountId, {
+      id,
+      dateIso,
+      amount: paid,
+      mode,
+      remainingAfter: Math.max(0, due - paid),
+      note,
+    });
+    if (there) books.put("khataEntries", paid > 0 ? entry : { ...entry, shown: undefined });
+    else books.add("khataEntries", entry, { atEnd: true });
+    if (paid > before) books.put("khataCustomers", { ...account, lastBillDate: "Payment Today" });
+
+    // The counter's account has moved already.
+    const device = books.device();
+    const known = device.mirrored![accountId]!;
+    const now = { ...known, repaid: known.repaid + paid - before };
+    books.state.deviceSync = { ...device, mirrored: { ...device.mirrored, [accountId]: now } };
+  });
+}
+
+const netDue = (account: { totalUdhaar: number; advance?: number }): number =>
+  account.totalUdhaar - (account.advance ?? 0);
