@@ -60,7 +60,7 @@ function Restricted({ shell }: { shell: Shell }) {
   );
 }
 
-const StillToCome = ({ name, onLeave }: { name: string; onLeave?: (() => void) | undefined }) => (
+export const StillToCome = ({ name, onLeave }: { name: string; onLeave?: (() => void) | undefined }) => (
   <EmptyText
     icon={<Hourglass size={24} />}
     hint="Yeh screen is version mein abhi nahi hai."

@@ -1,8 +1,9 @@
 import { Button, Drawer } from "@mantine/core";
 import { X } from "lucide-react";
+import { VIEW_NAMES } from "../../../ui/viewNames.ts";
 import { FetchedScreen } from "../FetchedScreen.tsx";
 import type { Shell } from "../useShell.ts";
-import { offerOf, viewPropsOf } from "../ViewSwitch.tsx";
+import { offerOf, StillToCome, viewPropsOf } from "../ViewSwitch.tsx";
 import styles from "./ShellLayers.module.css";
 
 /** The WhatsApp hub beside the work at hand. */
@@ -28,7 +29,11 @@ export default function WhatsAppDrawer({ shell, onClose }: { shell: Shell; onClo
             <X size={20} aria-hidden />
           </button>
         </header>
-        {offer && <FetchedScreen load={offer.load} props={{ ...viewPropsOf(shell, "whatsapp-connect"), onClose }} />}
+        {offer ? (
+          <FetchedScreen load={offer.load} props={{ ...viewPropsOf(shell, "whatsapp-connect"), onClose }} />
+        ) : (
+          <StillToCome name={VIEW_NAMES["whatsapp-connect"]} />
+        )}
       </Drawer.Content>
     </Drawer.Root>
   );
