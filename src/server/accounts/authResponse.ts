@@ -2,7 +2,7 @@
 import type { Request } from "express";
 import { ALL_STAFF_MODULE_KEYS, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
 import { createPersistedSession, liveMemberships, titleOf } from "./sessions.ts";
-import type { Account, Membership, Tenant, User } from "./store.ts";
+import { type Account, accounts, type Membership, type Tenant, type User } from "./store.ts";
 
 interface SignIn {
   token: string;
@@ -68,8 +68,18 @@ export async function signIn(request: Request, user: User, membership: Membershi
   return formatAuthResponse({ ...opened, isNewUser, user, membership });
 }
 
-/** The shops that a person can switch between, as the page lists them. */
-export const shopsOf = (account: Account, currentId: string) =>
+/** The session that a device already has, in one of its person's shops, with all of them to switch between. */
+export async function sessionIn(tenantId: string, session: { token: string; expiresAt: string; userId: string }) {
+  const account = await accounts().findById(session.userId);
+  const membership = account && liveMemberships(account).find((place) => place.tenantId === tenantId);
+  if (!membership) throw new Error("This shop was closed a moment ago. Please try again.");
+  return {
+    ...formatAuthResponse({ ...session, user: account.user, membership }),
+    memberships: shopsOf(account, tenantId),
+  };
+}
+
+const shopsOf = (account: Account, currentId: string) =>
   liveMemberships(account).map(({ tenant, role, status }) => ({
     businessId: tenant.id,
     businessName: tenant.tradeName || tenant.legalName,

@@ -3,7 +3,7 @@ import { isDatabaseConfigured } from "../../db/client.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { clientAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
-import { formatAuthResponse, shopsOf } from "./authResponse.ts";
+import { sessionIn } from "./authResponse.ts";
 import { provisionShopForUser } from "./provisioning.ts";
 import { extractBearerToken, hashSessionToken } from "./secrets.ts";
 import { currentMembership, renewSession, sessionOf } from "./sessions.ts";
@@ -18,12 +18,10 @@ export async function currentSession({ request }: Call) {
       : "Session is invalid or expired.";
     refuse(401, "SESSION_EXPIRED", message);
   }
-  const { token, account } = signedIn;
-  const { user } = account;
-  const membership = currentMembership(signedIn) ?? (await provisionShopForUser(user)).membership;
+  const { user } = signedIn.account;
+  const place = currentMembership(signedIn) ?? (await provisionShopForUser(user)).membership;
   const expiresAt = (await renewSession(signedIn)).toISOString();
-  const memberships = shopsOf(account, membership.tenantId);
-  return { ...formatAuthResponse({ token, expiresAt, user, membership }), memberships };
+  return sessionIn(place.tenantId, { token: signedIn.token, expiresAt, userId: user.id });
 }
 
 /** Never fails: the profile screen shows what is known. */

@@ -6,7 +6,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { last10 } from "../../shared/phones.ts";
 import { STAFF_LOGIN_EMAIL_DOMAIN } from "../../shared/staffLogin.ts";
 import type { Identifier } from "./identifiers.ts";
-import { type Account, type AccountStore, type Membership, maxCodeTries, type User } from "./records.ts";
+import { type Account, type AccountStore, type Membership, maxCodeTries, type Place, type User } from "./records.ts";
 import { ensureOwnerRole } from "./roles.ts";
 
 /** Texts are compared lower-cased and never as patterns: "%" or "_" in a sign-in name is just a character. */
@@ -20,7 +20,11 @@ export const memberships = {
   memberships: { with: { tenant: true, role: true }, orderBy: asc(tenantMember.createdAt) },
 } as const;
 
-export function toAccount(row: User & { memberships: Membership[] }): Account {
+const placesWithoutLogos = {
+  memberships: { ...memberships.memberships, with: { tenant: { columns: { logoUrl: false } }, role: true } },
+} as const;
+
+export function toAccount<Held extends Place>(row: User & { memberships: Held[] }): Account<Held> {
   const { memberships, ...person } = row;
   return { user: person, memberships: memberships.filter((membership) => !membership.tenant.deletedAt) };
 }
@@ -111,7 +115,7 @@ export const databaseStore: AccountStore = {
   async findSession(tokenHash) {
     const row = await db.query.session.findFirst({
       where: eq(session.tokenHash, tokenHash),
-      with: { user: { with: memberships } },
+      with: { user: { with: placesWithoutLogos } },
     });
     if (!row) return undefined;
     const { user: person, ...found } = row;

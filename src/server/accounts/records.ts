@@ -14,10 +14,13 @@ export type Membership = typeof schema.tenantMember.$inferSelect & {
   role: Pick<typeof schema.role.$inferSelect, "code" | "name">;
 };
 
+/** Every request reads the places of its caller; a shop's logo would outweigh all the rest of them. */
+export type Place = Omit<Membership, "tenant"> & { tenant: Omit<Tenant, "logoUrl"> };
+
 /** A person with the places in shops that count: none in a shop that lies in the recycle bin; the oldest first. */
-export interface Account {
+export interface Account<Held extends Place = Membership> {
   user: User;
-  memberships: Membership[];
+  memberships: Held[];
 }
 
 export interface NewCode {
@@ -37,7 +40,7 @@ export interface CodeOwner {
 export type CodeResult = "missing" | "exhausted" | "wrong" | CodeOwner;
 
 export interface AccountStore {
-  findSession(tokenHash: string): Promise<{ session: Session; account: Account } | undefined>;
+  findSession(tokenHash: string): Promise<{ session: Session; account: Account<Place> } | undefined>;
   addSession(session: typeof schema.session.$inferInsert): Promise<void>;
   changeSession(tokenHash: string, changes: Partial<Pick<Session, "expiresAt" | "tenantId">>): Promise<void>;
   removeSession(tokenHash: string): Promise<void>;

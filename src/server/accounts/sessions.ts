@@ -5,7 +5,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { clientAddress } from "../http/clientAddress.ts";
 import { extractBearerToken, generateRawSessionToken, hashSessionToken } from "./secrets.ts";
-import { type Account, accounts, type Membership, type Session } from "./store.ts";
+import { type Account, accounts, type Place, type Session } from "./store.ts";
 
 const dayMs = 24 * 60 * 60 * 1000;
 export const SESSION_DURATION_MS = 90 * dayMs;
@@ -15,7 +15,7 @@ const renewBelowMs = 45 * dayMs;
 export interface SignedIn {
   token: string;
   session: Session;
-  account: Account;
+  account: Account<Place>;
 }
 
 /** Who holds this token; nobody when it was never given out, has ended, or its person was deleted. */
@@ -63,18 +63,16 @@ export async function renewSession({ token, session }: SignedIn): Promise<Date> 
   return expiresAt;
 }
 
-export const liveMemberships = ({ memberships }: Account): Membership[] =>
+export const liveMemberships = <Held extends Place>({ memberships }: Account<Held>): Held[] =>
   memberships.filter(({ status }) => status === "ACTIVE");
 
 /** The place that the session was opened for, else the person's oldest one. */
-export function currentMembership({ session, account }: SignedIn): Membership | undefined {
+export function currentMembership({ session, account }: SignedIn): Place | undefined {
   const places = liveMemberships(account);
   return places.find(({ tenantId }) => tenantId === session.tenantId) ?? places[0];
 }
 
-type Place = Pick<Membership, "role" | "staffTitle">;
-
 /** Whoever is no owner works for the shop: the co-admins as its partners, everyone else as staff. */
-export const isTeamMember = ({ role }: Place): boolean => role.code !== "OWNER";
-export const isStaffMember = ({ role }: Place): boolean => !isAdminRoleCode(role.code);
-export const titleOf = ({ staffTitle, role }: Place): string => staffTitle || role.name;
+export const isTeamMember = ({ role }: Pick<Place, "role">): boolean => role.code !== "OWNER";
+export const isStaffMember = ({ role }: Pick<Place, "role">): boolean => !isAdminRoleCode(role.code);
+export const titleOf = ({ staffTitle, role }: Pick<Place, "role" | "staffTitle">): string => staffTitle || role.name;

@@ -4,8 +4,7 @@
  */
 import { randomInt } from "node:crypto";
 import { nowIso, nowMs } from "../../shared/clock.ts";
-
-import { formatAuthResponse, shopsOf } from "../accounts/authResponse.ts";
+import { sessionIn } from "../accounts/authResponse.ts";
 import { hashSessionToken } from "../accounts/secrets.ts";
 import { liveMemberships, sessionOf } from "../accounts/sessions.ts";
 import { accounts } from "../accounts/store.ts";
@@ -125,22 +124,18 @@ export const businessRoutes: Route[] = [
 /** The same device goes on in another shop of its person; `session` is what the page keeps from now on. */
 async function switchBusiness({ body, request }: Call) {
   const { targetBusinessId } = body;
-  const signedIn = await sessionOf(request);
-  const membership = liveMemberships(signedIn!.account).find(({ tenantId }) => tenantId === targetBusinessId);
-  if (!membership) {
+  const { token, session, account } = (await sessionOf(request))!;
+  const place = liveMemberships(account).find(({ tenantId }) => tenantId === targetBusinessId);
+  if (!place) {
     const message = "Server authorization check failed. Access to target business tenant denied.";
     refuse(403, "TENANT_ISOLATION_VIOLATION", message);
   }
-  const { token, session, account } = signedIn!;
-  await accounts().changeSession(hashSessionToken(token), { tenantId: membership.tenantId });
+  await accounts().changeSession(hashSessionToken(token), { tenantId: place.tenantId });
   const expiresAt = session.expiresAt.toISOString();
   return {
     targetBusinessId,
     message: "Business context switched successfully with verified server membership.",
-    session: {
-      ...formatAuthResponse({ token, expiresAt, user: account.user, membership }),
-      memberships: shopsOf(account, membership.tenantId),
-    },
+    session: await sessionIn(place.tenantId, { token, expiresAt, userId: account.user.id }),
   };
 }
 
