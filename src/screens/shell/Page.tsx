@@ -1,4 +1,5 @@
-import { Hourglass } from "lucide-react";
+import { Hourglass, House } from "lucide-react";
+import { navigateToPath } from "../../ui/paths.ts";
 import type { PageId, PageProps } from "../../ui/view.ts";
 import styles from "./FetchedScreen.module.css";
 import { FetchedScreen } from "./FetchedScreen.tsx";
@@ -24,6 +25,10 @@ export function Page<Id extends PageId>({ id, props }: { id: Id; props: PageProp
       <Hourglass size={24} aria-hidden />
       <strong>{names[id]}</strong>
       <span>Yeh page is version mein abhi nahi hai.</span>
+      <button type="button" onClick={() => navigateToPath("/")}>
+        <House size={18} aria-hidden />
+        Quenvo Home
+      </button>
     </div>
   );
 }

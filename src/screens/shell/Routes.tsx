@@ -16,13 +16,14 @@ import { FetchedScreen } from "./FetchedScreen.tsx";
 import { loadMerchantGate } from "./loadMerchantGate.ts";
 import { Page } from "./Page.tsx";
 import { PhoneFrame } from "./PhoneFrame.tsx";
+import { findPage } from "./registry.ts";
 
 const loadAppShell = () => import("./AppShell.tsx");
 const openApp = () => navigateToPath("/app");
 const openWebsite = () => navigateToPath("/");
 
 export default function Routes({ path }: { path: string }) {
-  const [isDeveloper, setDeveloper] = useState(() => asksForDeveloperMode(window.location));
+  const [isDeveloper, setDeveloper] = useState(() => !!findPage("developer") && asksForDeveloperMode(window.location));
   const leaveDeveloperMode = () => {
     setDeveloper(false);
     const query = new URLSearchParams(window.location.search);
