@@ -21,7 +21,7 @@ import type {
 } from "./types.ts";
 import { changeAccount, giveCredit, moved } from "./udhaarRules.ts";
 
-type RepaymentFollower = (businessId: string, payment: UdhaarPayment, amount: number) => void;
+type RepaymentFollower = (businessId: string, payment: UdhaarPayment, amount: number, isNew: boolean) => void;
 let follower: RepaymentFollower = () => {};
 
 /** Another counter's khata behind the same accounts hears what a repayment taken here comes to; 0 when it is deleted. */
@@ -29,8 +29,8 @@ export function followRepayments(follow: RepaymentFollower): void {
   follower = follow;
 }
 
-export const tellFollower = (payment: UdhaarPayment, amount: number, tenantId?: string): void =>
-  follower(businessOf(tenantId), payment, amount);
+export const tellFollower = (payment: UdhaarPayment, amount: number, tenantId?: string, isNew = false): void =>
+  follower(businessOf(tenantId), payment, amount, isNew);
 
 /** Credit without a bill of this counter. Answers nothing when neither a name nor a mobile says whose it is. */
 export function addUdhaarDebit(input: UdhaarDebitInput, tenantId?: string): UdhaarAccount | undefined {
@@ -157,7 +157,7 @@ export function collectUdhaarPayment(
     return [{ ...after, customers, udhaarPayments: prepend(collected, books.udhaarPayments) }, collected];
   });
   if (!payment) return undefined;
-  tellFollower(payment, amountPaid, tenantId);
+  tellFollower(payment, amountPaid, tenantId, true);
 
   const { id: paymentId, customerName } = payment;
   OfflineSyncEngine.enqueueOperation(

@@ -9,7 +9,7 @@ import { recoveryEntry } from "./merge/khata.ts";
 DukanStoreEngine.followRepayments(followRepayment);
 
 /** `amount` is what the repayment comes to now: it may have been corrected, or deleted. */
-function followRepayment(businessId: string, payment: UdhaarPayment, amount: number): void {
+function followRepayment(businessId: string, payment: UdhaarPayment, amount: number, isNew: boolean): void {
   if (!hasBooks(businessId)) return;
   const mirrored = loadState(businessId).deviceSync?.mirrored ?? {};
   const accountId = Object.keys(mirrored).find((id) => mirrored[id]!.counterId === payment.customerId);
@@ -19,8 +19,9 @@ function followRepayment(businessId: string, payment: UdhaarPayment, amount: num
     const account = books.find("khataCustomers", accountId);
     const id = `rec_${payment.id}`;
     const there = books.find("khataEntries", id);
+    // One that paid for the counter's own credit stays the counter's, whatever is corrected.
+    if (!account || !(there || isNew)) return;
     const before = there?.paid ?? 0;
-    if (!account) return;
     // Without this repayment, here and at the counter: what stands only there is credit that the counter gave itself.
     const due = netDue(account) + before;
     const counterAccount = DukanStoreEngine.getState(businessId).customers.find(({ id }) => id === payment.customerId);

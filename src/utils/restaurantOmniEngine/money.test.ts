@@ -143,6 +143,15 @@ test("what a diner pays back at the counter khata is paid in the restaurant's to
     const dues = [restaurant.getKhataCustomers(shop)[0]!.totalUdhaar, counter.getState(shop).customers[0]!.totalUdhaar];
     expect([...dues, galla(shop)], what).toEqual([due, due, cash]);
   }
+
+  const other = newShop();
+  const person = { customerName: "Asha", customerPhone: "9000000001" };
+  const ownCredit = counter.addUdhaarDebit({ ...person, amount: 400, billItemNote: "" }, other)!;
+  const own = counter.collectUdhaarPayment(ownCredit.id, 400, "CASH", undefined, other)!;
+  sell(other, 300, "UDHAAR");
+  counter.updateUdhaarPayment(own.id, { amountPaid: 350 }, other);
+  expect(restaurant.getKhataCustomers(other)[0]!.totalUdhaar).toBe(300);
+  expect(counter.getState(other).customers[0]!.totalUdhaar).toBe(350);
 });
 
 test("yesterday's bills leave today's figures at midnight", () => {
