@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
+import { changeBooks } from "./books.ts";
 import { resolveTableFloorZone, RestaurantOmniEngine as restaurant } from "./index.ts";
+import { addPart, changeSlot } from "./slots.ts";
 import { line, newShop, orderOn, slotOf } from "./testRestaurant.ts";
 
 test("a new restaurant has twelve tables, a parcel and an online counter", () => {
@@ -95,4 +97,20 @@ test("a table is free once nothing runs and nothing is held", () => {
   restaurant.updateActiveTableItem(shop, "T3", 0, { qty: 0 });
   expect(slotOf(shop, "T3")).toMatchObject({ status: "VACANT", activeKotNumbers: [] });
   expect(restaurant.getActiveKots(shop)).toHaveLength(1);
+});
+
+test("a guest's order that came after the print outlives the last printed dish", () => {
+  const shop = newShop();
+  const { kot } = restaurant.sendKotToKitchen(shop, "T5", [line("dal", 200)]);
+  restaurant.markBillPrinted(shop, "T5");
+  changeBooks(shop, (books) => {
+    const guests = books.add("kots", { ...kot, id: "kot_qr_9", kotNumber: 9 }, { atEnd: true });
+    const part = { id: guests.id, kotNumber: 9, lines: [line("kulfi", 60)] };
+    changeSlot(books, addPart(books, books.find("tables", "T5")!, part), {});
+  });
+  expect(orderOn(shop, "T5")).toEqual(["dal×1"]);
+  restaurant.updateActiveTableItem(shop, "T5", 0, { qty: 0 });
+  expect(orderOn(shop, "T5")).toEqual(["kulfi×1"]);
+  expect(restaurant.settleTableBill(shop, "T5", "CASH")).toMatchObject({ billNumber: "KV-1001", grossTotal: 60 });
+  expect(restaurant.getActiveKots(shop)).toEqual([]);
 });

@@ -5,7 +5,7 @@ import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts"
 import { isSameLine, withNote } from "./lines.ts";
 import { isSame, stampAfter } from "./merge/records.ts";
 import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
-import { changeSlot, closeTicket, correctOrder, noBooking, ticketsOf, trimmed } from "./slots.ts";
+import { changeSlot, closeTicket, correctOrder, noBooking, partsAfterPrint, ticketsOf, trimmed } from "./slots.ts";
 import type { RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
 export const getTables = (businessId: string): RestaurantTableSlot[] => loadState(businessId).tables;
@@ -91,6 +91,10 @@ export const releaseTableBooking = (businessId: string, tableId: string): Restau
 
 /** Without a running order the slot is vacant; held lines, guest and waiter stay as given. */
 function freeSlot(books: OpenBooks, slot: RestaurantTableSlot): RestaurantTableSlot {
+  if (partsAfterPrint(slot).length > 0) {
+    // Of the printed bill nothing is left; what guests ordered after it is cooked and has to be billed.
+    return changeSlot(books, correctOrder(books, { ...slot, status: "OCCUPIED", printedParts: undefined }, []), {});
+  }
   for (const kot of ticketsOf(books, slot.orderParts)) closeTicket(books, kot);
   return changeSlot(books, slot, {
     status: "VACANT",
