@@ -75,24 +75,9 @@ export function ListRow(props: ListRowProps) {
 }
 
 /** A plain word at the end of a row: "Edit", "Trash". `hint` says the whole: "Edit Bill". */
-interface RowToolProps {
-  label: ReactNode;
-  hint: string;
-  /** For a moment deaf; see `useRest`. */
-  isResting?: boolean;
-  onClick(): void;
-}
-
-export function RowTool({ label, hint, isResting, onClick }: RowToolProps) {
+export function RowTool({ label, hint, onClick }: { label: ReactNode; hint: string; onClick(): void }) {
   return (
-    <button
-      type="button"
-      className={styles.tool}
-      title={hint}
-      aria-label={hint}
-      aria-disabled={isResting || undefined}
-      onClick={() => isResting || onClick()}
-    >
+    <button type="button" className={styles.tool} title={hint} aria-label={hint} onClick={onClick}>
       {label}
     </button>
   );

@@ -157,10 +157,7 @@ it("shows the kitchen its tickets and nothing that takes money", async () => {
   open(["KDS_KITCHEN"]);
   expect(screen.queryByRole("button", { name: "Settle" })).toBeNull();
   expect(screen.getByText("No butter")).toBeTruthy();
-  await userEvent.dblClick(screen.getByRole("button", { name: "Start Preparing" }));
-  expect(restaurant.getActiveKots(shop)[0]).toMatchObject({ status: "PREPARING" });
-  const ready = screen.getByRole("button", { name: "Mark Ready" });
-  await waitFor(() => expect(ready.ariaDisabled).toBeNull());
-  await userEvent.click(ready);
+  await press("Start Preparing");
+  await press("Mark Ready");
   expect(restaurant.getActiveKots(shop)[0]).toMatchObject({ status: "READY" });
 });

@@ -4,6 +4,7 @@ import { formatInr } from "../../shared/money.ts";
 import { BottomBar } from "../../ui/BottomBar.tsx";
 import { MainButton } from "../../ui/MainButton.tsx";
 import { PageBar } from "../../ui/PageHeader.tsx";
+import { restSpot } from "../../ui/restSpot.ts";
 import { SidePanel } from "../../ui/SidePanel.tsx";
 import { Tabs } from "../../ui/Tabs.tsx";
 import { useRestaurantPull } from "../../ui/useRestaurantPull.ts";
@@ -89,6 +90,11 @@ function Counter(props: RestaurantTouchPosProps) {
     const now = slotNow();
     openQrCard(now?.slotType === "TABLE" ? now.id : undefined);
   }, [openQrCard, slotNow]);
+  /** Where the bar's key was, the order has the keys that take money. */
+  const showOrder = () => {
+    restSpot();
+    setPanel("order");
+  };
   const settle = () => {
     if (order.lines.length > 0) setLayer("settle");
     else toast.error("Table par koi dish nahi hai. Pehle item add karein.");
@@ -143,8 +149,8 @@ function Counter(props: RestaurantTouchPosProps) {
               <BottomBar
                 summary={slot.label}
                 total={`${bill.pieces} Item(s) · ${formatInr(bill.total)}`}
-                onOpen={() => setPanel("order")}
-                action={<MainButton onClick={() => setPanel("order")}>View Order / KOT →</MainButton>}
+                onOpen={showOrder}
+                action={<MainButton onClick={showOrder}>View Order / KOT →</MainButton>}
               />
             </div>
           )}

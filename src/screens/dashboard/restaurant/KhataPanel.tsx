@@ -7,7 +7,7 @@ import { ChoiceButtons } from "../../../ui/ChoiceButtons.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { MoneyField } from "../../../ui/MoneyField.tsx";
 import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { useRest } from "../../../ui/useRest.ts";
+import { restSpot } from "../../../ui/restSpot.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { useToast } from "../../../ui/useToast.ts";
 import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
@@ -34,7 +34,6 @@ export function KhataPanel({ businessId, shopName, openView }: KhataPanelProps) 
     () => RestaurantOmniEngine.getState(businessId).khataCustomers,
     RESTAURANT_OMNI_UPDATED_EVENT,
   );
-  const [isResting, rest] = useRest();
   const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0).sort((a, b) => b.totalUdhaar - a.totalUdhaar);
   return (
     <section className={styles.panel}>
@@ -50,14 +49,7 @@ export function KhataPanel({ businessId, shopName, openView }: KhataPanelProps) 
       </PageTitle>
       {owing.length === 0 && <EmptyText icon={<BookUser />}>Kisi ka udhaar baaki nahi hai</EmptyText>}
       {owing.slice(0, cardsShown).map((customer) => (
-        <KhataCard
-          key={customer.id}
-          businessId={businessId}
-          shopName={shopName}
-          customer={customer}
-          isResting={isResting}
-          onCollected={rest}
-        />
+        <KhataCard key={customer.id} businessId={businessId} shopName={shopName} customer={customer} />
       ))}
     </section>
   );
@@ -67,12 +59,9 @@ interface KhataCardProps {
   businessId: string;
   shopName: string;
   customer: RestaurantKhataCustomer;
-  /** Money was just taken, and the cards have moved. */
-  isResting: boolean;
-  onCollected(): void;
 }
 
-function KhataCard({ businessId, shopName, customer, isResting, onCollected }: KhataCardProps) {
+function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
   const { id, name, phone, totalUdhaar: due } = customer;
   const toast = useToast(3200);
   const whatsApp = useWhatsApp();
@@ -81,7 +70,6 @@ function KhataCard({ businessId, shopName, customer, isResting, onCollected }: K
   const [mode, setMode] = useState<"CASH" | "UPI">("CASH");
 
   const collect = async () => {
-    if (isResting) return;
     const amount = Math.min(due, typed === undefined ? due : roundRupee(parseAmount(typed)));
     if (amount <= 0) return;
     const account = RestaurantOmniEngine.recordKhataPayment(
@@ -92,7 +80,8 @@ function KhataCard({ businessId, shopName, customer, isResting, onCollected }: K
       "Dashboard Aaj Ki Udhaari Vasooli",
     );
     if (!account) return;
-    onCollected();
+    // What is still due, or the next customer, now stands ready to be collected.
+    restSpot();
     setTyped(undefined);
     const { saved } = await whenSaved();
     if (saved) toast.success(`${formatInr(amount)} (${mode}) recovered from ${name}!`);
@@ -139,13 +128,7 @@ function KhataCard({ businessId, shopName, customer, isResting, onCollected }: K
           onChange={setMode}
         />
       </div>
-      <Button
-        variant="default"
-        px="0.625rem"
-        className={styles.receive}
-        aria-disabled={isResting || undefined}
-        onClick={() => void collect()}
-      >
+      <Button variant="default" px="0.625rem" className={styles.receive} onClick={() => void collect()}>
         Receive Udhaar (Vasooli)
       </Button>
       <Button

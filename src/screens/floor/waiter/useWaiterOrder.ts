@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { TileDish } from "../../../ui/DishTile.tsx";
 import { withQuickNote } from "../../../ui/kotNotes.ts";
 import { dishLine } from "../../../ui/MenuQuickItemPicker.tsx";
+import { restSpot } from "../../../ui/restSpot.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { useToast } from "../../../ui/useToast.ts";
 import {
@@ -90,6 +91,8 @@ export function useWaiterOrder(
       const sent = RestaurantOmniEngine.sendKotToKitchen(businessId, table.id, [...lines], note, waiterName, "WAITER");
       setLines([]);
       setNote("");
+      // On a phone the key leaves its place to a dish.
+      restSpot();
       const kot = `KOT #${sent.kot.kotNumber}`;
       if (isServerInReach()) {
         void say(`${kot} sent to Kitchen for ${sent.table.label} (${waiterName})!`);

@@ -2,7 +2,7 @@ import { Trash2 } from "lucide-react";
 import { Dialog } from "../../../ui/Dialog.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ListRow, RowTool } from "../../../ui/ListRow.tsx";
-import { useRest } from "../../../ui/useRest.ts";
+import { restSpot } from "../../../ui/restSpot.ts";
 import { DukanStoreEngine, type RecycleBinEntry } from "../../../utils/dukanStoreEngine/index.ts";
 
 interface DishRecycleBinProps {
@@ -14,13 +14,12 @@ interface DishRecycleBinProps {
 }
 
 export function DishRecycleBin({ businessId, entries, say, onClose }: DishRecycleBinProps) {
-  const [isResting, rest] = useRest();
   const restore = ({ id, title }: RecycleBinEntry) => {
-    rest();
+    restSpot();
     if (DukanStoreEngine.restoreFromRecycleBin(id, businessId)) say(`Restored "${title}" back to live menu!`);
   };
   const remove = ({ id }: RecycleBinEntry) => {
-    rest();
+    restSpot();
     DukanStoreEngine.permanentlyDeleteFromRecycleBin(id, businessId);
   };
   return (
@@ -33,16 +32,10 @@ export function DishRecycleBin({ businessId, entries, say, onClose }: DishRecycl
           details={`${entry.subtitle} · Deleted by ${entry.deletedBy}`}
           tools={
             <>
-              <RowTool
-                label="Restore"
-                hint={`Restore ${entry.title}`}
-                isResting={isResting}
-                onClick={() => restore(entry)}
-              />
+              <RowTool label="Restore" hint={`Restore ${entry.title}`} onClick={() => restore(entry)} />
               <RowTool
                 label="Permanent Delete"
                 hint={`Permanent Delete ${entry.title}`}
-                isResting={isResting}
                 onClick={() => remove(entry)}
               />
             </>

@@ -1,6 +1,5 @@
 /** What a tap or a drop on the menu does to the books, and what the screen says about it. */
-import { nowMs } from "../../../shared/clock.ts";
-import { restMs } from "../../../ui/useRest.ts";
+import { restSpot } from "../../../ui/restSpot.ts";
 import type { DishPortion, MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { isSameCategory, uncategorized } from "./menuRules.ts";
@@ -13,8 +12,6 @@ export function dishActions(businessId: string, say: (text: string) => unknown, 
     RestaurantOmniEngine.moveMenuDishRelative(businessId, dishId, neighbourId);
     say("Menu sequence order updated!");
   };
-
-  let removedAt = 0;
 
   return {
     moveBeside,
@@ -52,10 +49,8 @@ export function dishActions(businessId: string, say: (text: string) => unknown, 
     },
 
     remove({ id, name }: MenuDish) {
-      // The next dish stands under the finger by then.
-      if (nowMs() - removedAt < restMs) return;
-      removedAt = nowMs();
       if (!RestaurantOmniEngine.softDeleteMenuDish(businessId, id, deletedBy())) return;
+      restSpot();
       say(`Moved "${name}" to Recycle Bin (Restorable anytime).`);
     },
   };

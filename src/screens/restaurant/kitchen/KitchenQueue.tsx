@@ -1,9 +1,9 @@
 import { Button } from "@mantine/core";
 import { ChefHat, Flame } from "lucide-react";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
+import { restSpot } from "../../../ui/restSpot.ts";
 import { StateBadge } from "../../../ui/StateBadge.tsx";
 import { useClock } from "../../../ui/useClock.ts";
-import { useRest } from "../../../ui/useRest.ts";
 import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { VegMark } from "../../../ui/VegMark.tsx";
@@ -58,10 +58,8 @@ interface TicketProps {
 function Ticket({ businessId, kot, minutes, isNext }: TicketProps) {
   const isNew = kot.status === "NEW";
   const isReady = kot.status === "READY";
-  const [isResting, rest] = useRest();
   const cook = () => {
-    if (isResting) return;
-    rest();
+    restSpot();
     if (isNew) RestaurantOmniEngine.startPreparingKot(businessId, kot.id);
     else RestaurantOmniEngine.bumpKotReady(businessId, kot.id);
   };
@@ -95,7 +93,6 @@ function Ticket({ businessId, kot, minutes, isNext }: TicketProps) {
           size="lg"
           variant={isNext ? "filled" : "default"}
           leftSection={isNew ? <Flame size={18} aria-hidden /> : <ChefHat size={18} aria-hidden />}
-          aria-disabled={isResting || undefined}
           onClick={cook}
         >
           {isNew ? "Start Preparing" : "Mark Ready"}

@@ -8,6 +8,7 @@ import { Dialog } from "../../../ui/Dialog.tsx";
 import { MainButton } from "../../../ui/MainButton.tsx";
 import { PayModes } from "../../../ui/PayModes.tsx";
 import { QtyStepper } from "../../../ui/QtyStepper.tsx";
+import { restSpot } from "../../../ui/restSpot.ts";
 import { orderLinesOf } from "../../../ui/slotFigures.ts";
 import { TotalsBox } from "../../../ui/TotalsBox.tsx";
 import { useNarrow } from "../../../ui/useNarrow.ts";
@@ -89,6 +90,7 @@ export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogPro
           gstAmount: shareTotal(taken, gst).gstAmount,
         },
       );
+      restSpot();
       setLastBill(bill);
       setGuest({ ...noGuest, mode: guest.mode });
       setShares({});

@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits, isPlaceholderPhone } from "../../../shared/phones.ts";
 import type { KhataAccount } from "../../../ui/khataAccounts.ts";
+import { restSpot } from "../../../ui/restSpot.ts";
 import { orderLinesOf } from "../../../ui/slotFigures.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { useToast } from "../../../ui/useToast.ts";
@@ -84,6 +85,7 @@ export function useSettle(businessId: string, businessName: string, order: Table
       return;
     }
     isTaken.current = true;
+    restSpot();
     setSettled(paid);
     setStoring(true);
     const { saved } = await whenSaved();
