@@ -43,6 +43,7 @@ test("an entry counts once, however often it is handed in", async () => {
 test("a full file is put away and its entries still count as known", async () => {
   const long = { queueId: "long", payload: { photo: "x".repeat(2_200_000) } };
   await hand([long]);
+  expect(await hand([{ queueId: "long" }])).toMatchObject({ syncedIds: [], duplicateIds: ["long"] });
   expect(await hand([{ queueId: "next" }, { queueId: "long" }])).toMatchObject({
     syncedIds: ["next"],
     duplicateIds: ["long"],

@@ -45,9 +45,9 @@ async function writeWaiting(): Promise<void> {
     try {
       const log = await readLog();
       const taken = deposits.map(({ receipts }) => enter(log, receipts));
-      const text = JSON.stringify(Object.fromEntries(log.current), null, 2);
-      await writeFileWhole(log.path, text);
-      kept = { ...log, size: Buffer.byteLength(text) };
+      const content = fileOf(log.current);
+      await writeFileWhole(log.path, content);
+      kept = { ...log, size: content.length };
       deposits.forEach(({ settle }, at) => {
         settle(taken[at]!);
       });
@@ -65,16 +65,26 @@ function enter({ current, earlier }: Log, receipts: Receipt[]) {
   for (const receipt of receipts) {
     if (current.has(receipt.queueId) || earlier.has(receipt.queueId)) duplicateIds.push(receipt.queueId);
     else {
-      current.set(receipt.queueId, receipt);
+      current.set(receipt.queueId, entryOf(receipt));
       syncedIds.push(receipt.queueId);
     }
   }
   return { syncedIds, duplicateIds };
 }
 
+/** As it stands in the file, written out once: thousands of others go to disk with every new one. */
+const entryOf = (receipt: Receipt): Buffer =>
+  Buffer.from(`,\n  ${JSON.stringify(receipt.queueId)}: ${JSON.stringify(receipt, null, 2).replaceAll("\n", "\n  ")}`);
+
+function fileOf(entries: Log["current"]): Buffer {
+  const [first, ...others] = entries.values();
+  if (!first) return Buffer.from("{}");
+  return Buffer.concat([Buffer.from("{"), first.subarray(",".length), ...others, Buffer.from("\n}")]);
+}
+
 interface Log {
   path: string;
-  current: Map<string, Receipt>;
+  current: Map<string, Buffer>;
   /** Ids of the file put away last: a page may still repeat what it sent just before. */
   earlier: ReadonlySet<string>;
   size: number;
@@ -87,7 +97,11 @@ async function readLog(): Promise<Log> {
     const stored = await readJsonFile<Record<string, Receipt>>(path, {});
     const isLog = typeof stored === "object" && stored !== null && !Array.isArray(stored);
     const size = existsSync(path) ? statSync(path).size : 0;
-    kept = { path, current: new Map(isLog ? Object.entries(stored) : []), earlier: new Set(), size };
+    const current = new Map<string, Buffer>();
+    for (const [id, receipt] of Object.entries(isLog ? stored : {})) {
+      current.set(id, entryOf({ ...receipt, queueId: id }));
+    }
+    kept = { path, current, earlier: new Set(), size };
   }
   if (kept.size <= longestFile) return kept;
   const date = new Date().toISOString().replace(/[:.]/g, "-");
