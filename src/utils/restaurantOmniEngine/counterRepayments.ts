@@ -12,13 +12,17 @@ DukanStoreEngine.followRepayments(followRepayment);
 function followRepayment(businessId: string, payment: UdhaarPayment, amount: number, isNew: boolean): void {
   if (!hasBooks(businessId)) return;
   const mirrored = loadState(businessId).deviceSync?.mirrored ?? {};
-  const accountId = Object.keys(mirrored).find((id) => mirrored[id]!.counterId === payment.customerId);
-  if (!accountId) return;
+  const accountIds = Object.keys(mirrored).filter((id) => mirrored[id]!.counterId === payment.customerId);
+  if (accountIds.length === 0) return;
 
   changeBooks(businessId, (books) => {
-    const account = books.find("khataCustomers", accountId);
     const id = `rec_${payment.id}`;
     const there = books.find("khataEntries", id);
+    // After a deletion and a new bill the same diner may have a second account.
+    const accounts = accountIds.flatMap((accountId) => books.find("khataCustomers", accountId) ?? []);
+    const account = there
+      ? accounts.find((known) => known.id === there.accountId)
+      : accounts.sort((a, b) => b.totalUdhaar - a.totalUdhaar)[0];
     // One that paid for the counter's own credit stays the counter's, whatever is corrected.
     if (!account || !(there || isNew)) return;
     const before = there?.paid ?? 0;
@@ -30,7 +34,7 @@ function followRepayment(businessId: string, payment: UdhaarPayment, amount: num
     if (paid === before) return;
 
     const { paidAt: dateIso, paymentMode: mode, note } = payment;
-    const entry = recoveryEntry(accountId, {
+    const entry = recoveryEntry(account.id, {
       id,
       dateIso,
       amount: paid,
@@ -44,9 +48,9 @@ function followRepayment(businessId: string, payment: UdhaarPayment, amount: num
 
     // The counter's account has moved already.
     const device = books.device();
-    const known = device.mirrored![accountId]!;
+    const known = device.mirrored![account.id]!;
     const now = { ...known, repaid: known.repaid + paid - before };
-    books.state.deviceSync = { ...device, mirrored: { ...device.mirrored, [accountId]: now } };
+    books.state.deviceSync = { ...device, mirrored: { ...device.mirrored, [account.id]: now } };
   });
 }
 
