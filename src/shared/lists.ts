@@ -19,6 +19,13 @@ export function without<T>(list: readonly T[], record: T): readonly T[] {
   return at < 0 ? list : made(list.toSpliced(at, 1), list, { at, removed: [record], added: [] });
 }
 
+/** A stored list without its holes: one bad entry must not close a whole book. Anything else is an empty list. */
+export function listIn<T>(found: unknown): T[] {
+  const list: T[] = Array.isArray(found) ? found : [];
+  const isThere = (record: T) => record !== null && record !== undefined;
+  return list.every(isThere) ? list : list.filter(isThere);
+}
+
 /** What turned one version of a list into another: from `at` on, some records gave way to others. */
 export interface Splice<T> {
   at: number;

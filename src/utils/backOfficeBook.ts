@@ -6,6 +6,7 @@ import { create } from "mutative";
 import { isDemonstrationBusiness } from "../shared/demonstration.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId } from "../shared/ids.ts";
+import { listIn } from "../shared/lists.ts";
 import { type Book, defineBook } from "./documents/index.ts";
 
 export interface BackOfficeSpec<State extends object> {
@@ -80,8 +81,8 @@ export function defineBackOfficeBook<State extends object>(spec: BackOfficeSpec<
 function completed<State extends object>(fresh: State, found: Record<string, unknown>): State {
   const fields = Object.entries(fresh).map(([field, value]) => {
     const there = found[field];
-    const fits = there !== undefined && Array.isArray(there) === Array.isArray(value) && typeof there === typeof value;
-    return [field, fits ? there : Array.isArray(value) ? [] : value];
+    if (Array.isArray(value)) return [field, listIn(there)];
+    return [field, typeof there === typeof value && !Array.isArray(there) ? there : value];
   });
   return { ...found, ...Object.fromEntries(fields) } as State;
 }

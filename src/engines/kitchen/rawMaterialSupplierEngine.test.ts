@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { newId } from "../../shared/ids.ts";
+import { writeJson } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
@@ -101,4 +102,11 @@ test("refusals change nothing", () => {
   expect(khata.getState(shop)).toMatchObject({ nextVoucherNumber: 1001, suppliers: [] });
   expect(khata.addCustomCategory(shop, "chicken wala")).toHaveLength(6);
   expect(khata.addCustomCategory(shop, " Gas Wala ").at(-1)).toBe("Gas Wala");
+});
+
+test("a hole in the stored khata costs no other record", () => {
+  const vendor = { id: "raju", name: "Raju", mobile: "", category: "Chicken Wala" };
+  const purchases = [null, { supplierId: "raju", purchaseAmount: 300 }];
+  writeJson(`zr_${shop}_raw_material_suppliers_v1`, { suppliers: [null, vendor], purchases, payments: "damaged" });
+  expect(summary()).toMatchObject({ name: "Raju", remainingPayable: 300 });
 });

@@ -2,7 +2,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
-import { prepend, replaced } from "../../shared/lists.ts";
+import { listIn, prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { last10 } from "../../shared/phones.ts";
 import { type Step, takeStep } from "../../utils/bookSteps.ts";
@@ -38,10 +38,10 @@ export const book = defineBook<RawMaterialSupplierState>({
   isKey: (key) => /^zr_.+_raw_material_suppliers_v1$/.test(key),
   blank,
   complete: (found, businessId) => {
-    const listsFound = [...lists, "customCategories"].filter((list) => Array.isArray(found[list]));
+    const listsFound = [...lists, "customCategories"].map((list) => [list, listIn(found[list])]);
     return {
       ...blank(businessId),
-      ...Object.fromEntries(listsFound.map((list) => [list, found[list]])),
+      ...Object.fromEntries(listsFound),
       nextVoucherNumber: parseAmount(found.nextVoucherNumber) || 1001,
     };
   },

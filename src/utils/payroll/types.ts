@@ -1,4 +1,5 @@
 /** A shop's payroll: the people with their pay, one attendance mark a day, and numbered salary slips. */
+import { listIn } from "../../shared/lists.ts";
 import { parseAmount, roundRupee } from "../../shared/money.ts";
 
 export interface StaffPayrollState {
@@ -93,14 +94,12 @@ const withWeeklySalary = (profile: PayrollStaffProfile): PayrollStaffProfile =>
 export function asPayroll(found: unknown, businessId: string): StaffPayrollState | undefined {
   const { nextSlipNumber, staffList, attendanceMarks, payments, deletedIds } = (found ?? {}) as Record<string, unknown>;
   if (!Array.isArray(staffList)) return undefined;
-  const listOf = (list: unknown) =>
-    Array.isArray(list) ? list.filter((record) => record && typeof record === "object") : [];
   const payroll: StaffPayrollState = {
     businessId,
     nextSlipNumber: Number(nextSlipNumber) || 1001,
-    staffList: listOf(staffList).map(withWeeklySalary),
-    attendanceMarks: listOf(attendanceMarks),
-    payments: listOf(payments),
+    staffList: listIn<PayrollStaffProfile>(staffList).map(withWeeklySalary),
+    attendanceMarks: listIn<AttendanceMark>(attendanceMarks).filter(({ date }) => typeof date === "string"),
+    payments: listIn(payments),
   };
   const hasDeletions = !!deletedIds && typeof deletedIds === "object";
   return hasDeletions ? { ...payroll, deletedIds: deletedIds as StaffPayrollState["deletedIds"] } : payroll;
