@@ -1,4 +1,5 @@
 /** What a member of the shop may see of its books and change in them, whatever the page in his hand sends. */
+import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { findById, listOf, stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type {
   MirroredBook,
@@ -11,7 +12,7 @@ import type { TenantContext } from "../http/route.ts";
 
 type Changes = Partial<RestaurantOmniState>;
 
-const isStaff = ({ userRole }: TenantContext): boolean => userRole.toUpperCase().startsWith("STAFF_");
+const isStaff = ({ userRole }: TenantContext): boolean => !isAdminRoleCode(userRole);
 
 /** Who may read everybody's pay and phone number. */
 export const seesPayroll = (member: TenantContext): boolean =>
