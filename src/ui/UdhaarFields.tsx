@@ -1,4 +1,5 @@
 import { Button } from "@mantine/core";
+import { useMemo } from "react";
 import { findAccount } from "../shared/khata.ts";
 import { formatInr, roundPaise } from "../shared/money.ts";
 import { hasTenDigits } from "../shared/phones.ts";
@@ -39,7 +40,10 @@ export function UdhaarFields(props: UdhaarFieldsProps) {
   const selected = accounts.find((account) => account.id === props.selectedId);
   const isNamed = name.trim() !== "" && hasTenDigits(phone);
   // Typed instead of picked, the bill goes to the same account.
-  const known = isNamed ? findAccount(accounts, { name, phone }) : undefined;
+  const known = useMemo(
+    () => (isNamed ? findAccount(accounts, { name, phone }) : undefined),
+    [accounts, isNamed, name, phone],
+  );
   return (
     <section className={styles.fields} aria-label="Udhaar customer">
       <div className={styles.head}>
