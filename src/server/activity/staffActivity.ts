@@ -6,31 +6,12 @@ import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { auditLog } from "../../db/schema.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import type { StaffActivityEntry as ActivityEntry, StaffPresenceRecord } from "../../utils/staffActivityEngine.ts";
 import { jsonFiles } from "../jsonFiles.ts";
 
-export interface StaffActivityEntry {
-  id: string;
-  tenantId: string;
-  staffId: string;
-  staffName: string;
-  role: string;
-  actionType: string;
-  actionSummary: string;
-  amount?: number;
-  tableOrRef?: string;
-  timestamp: string;
-}
-
-export interface StaffPresenceRecord {
-  tenantId: string;
-  staffId: string;
-  staffName: string;
-  role: string;
-  currentViewId: string;
-  currentScreen: string;
-  lastSeenAt: string;
-  isOnline?: boolean;
-}
+/** Pages of other versions may report deeds that this one has no word for. */
+export type StaffActivityEntry = Omit<ActivityEntry, "actionType"> & { actionType: string };
+type LastSeen = Omit<StaffPresenceRecord, "isOnline">;
 
 const maxActivities = 250;
 const onlineMs = 60_000;
@@ -38,7 +19,7 @@ const listedMs = 24 * 60 * 60 * 1000;
 
 /** Newest first. */
 const activities = jsonFiles<StaffActivityEntry[]>("staff_activity", () => []);
-const presence = new Map<string, Map<string, StaffPresenceRecord>>();
+const presence = new Map<string, Map<string, LastSeen>>();
 
 export async function recordStaffActivityLog(
   action: Omit<StaffActivityEntry, "id" | "timestamp">,
@@ -71,15 +52,15 @@ async function writeAuditRow(
   }
 }
 
-export function recordStaffPresenceHeartbeat(seen: Omit<StaffPresenceRecord, "lastSeenAt">): StaffPresenceRecord {
+export function recordStaffPresenceHeartbeat(seen: Omit<LastSeen, "lastSeenAt">): StaffPresenceRecord {
   const record = { ...seen, lastSeenAt: nowIso() };
-  const people = presence.get(seen.tenantId) ?? new Map<string, StaffPresenceRecord>();
+  const people = presence.get(seen.tenantId) ?? new Map<string, LastSeen>();
   presence.set(seen.tenantId, people.set(seen.staffId || seen.staffName, record));
   return { ...record, isOnline: true };
 }
 
 export async function getStaffActivitySnapshot(tenantId: string) {
-  const silence = ({ lastSeenAt }: StaffPresenceRecord) => nowMs() - Date.parse(lastSeenAt);
+  const silence = ({ lastSeenAt }: LastSeen) => nowMs() - Date.parse(lastSeenAt);
   const people = [...(presence.get(tenantId)?.values() ?? [])]
     .filter((person) => silence(person) <= listedMs)
     .map((person) => ({ ...person, isOnline: silence(person) <= onlineMs }))

@@ -3,9 +3,11 @@ import {
   getStaffActivitySnapshot,
   recordStaffActivityLog,
   recordStaffPresenceHeartbeat,
+  type StaffActivityEntry,
 } from "../activity/staffActivity.ts";
 import { clientAddress } from "../http/clientAddress.ts";
 import { created, type Route, type TenantContext } from "../http/route.ts";
+import { seesPayroll } from "../restaurant/roles.ts";
 
 export const staffActivityRoutes: Route[] = [
   {
@@ -13,7 +15,12 @@ export const staffActivityRoutes: Route[] = [
     path: "/api/tenants/staff-activity",
     guard: "tenant",
     failureCode: "ACTIVITY_READ_FAILED",
-    handle: async ({ tenant }) => ({ ...(await getStaffActivitySnapshot(tenant.tenantId)) }),
+    handle: async ({ tenant }) => {
+      const { presence, activities } = await getStaffActivitySnapshot(tenant.tenantId);
+      // What a colleague was paid is no more a waiter's business here than in the payroll itself.
+      const isForCaller = ({ actionType }: StaffActivityEntry) => actionType !== "SALARY_PAYOUT" || seesPayroll(tenant);
+      return { presence, activities: activities.filter(isForCaller) };
+    },
   },
   {
     method: "POST",
