@@ -1,4 +1,4 @@
-/** Records of older versions and of rebuilt backups may lack lists that every reader walks through. */
+/** Older versions and rebuilt backups may hold records without lists that every reader walks through, or holes. */
 import { listOf, type Rec } from "./merge/records.ts";
 import type { RestaurantOmniState } from "./types.ts";
 
@@ -7,6 +7,7 @@ const innerLists = {
   kots: ["items"],
   bills: ["items"],
   eventOrders: ["menuItems", "payments"],
+  ...{ menu: [], khataCustomers: [], kitchenExpenses: [], gallaMoneyInEntries: [], gallaClearances: [] },
 } as const;
 
 export function withWholeRecords(state: RestaurantOmniState): RestaurantOmniState {
