@@ -74,6 +74,14 @@ test("a PIN changed on another device replaces this one's, whichever counter doc
   expect(verifyAdminSecurityPin("shop", "4444")).toBe(true);
 });
 
+test("a PIN set on a device whose clock is behind still replaces the one before", () => {
+  setClock(Date.parse("2026-12-30T10:00:00Z"));
+  DukanStoreEngine.setAdminSecurityPin("shop", "1111");
+  setClock(Date.parse("2020-01-01T00:00:00Z"));
+  setAdminSecurityPin("shop", "2222");
+  expect([verifyAdminSecurityPin("shop", "2222"), verifyAdminSecurityPin("shop", "1111")]).toEqual([true, false]);
+});
+
 test.each([
   [{ verified: true }, 200, { ok: true, message: "Verified successfully." }],
   [{ success: true }, 200, { ok: false, message: "Verification failed. Please check your password or Gmail OTP." }],

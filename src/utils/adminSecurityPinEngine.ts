@@ -9,6 +9,7 @@ import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId } from "../shared/ids.ts";
 import { apiFetch } from "./apiBase.ts";
 import { readJson, writeJson } from "./documents/index.ts";
+import { stampAfter } from "./restaurantOmniEngine/merge/records.ts";
 
 export const ADMIN_SECURITY_PIN_UPDATED_EVENT = "zr:admin-security-pin-updated";
 const PIN_KEY_PREFIX = "zr_admin_security_pin_v1_";
@@ -58,7 +59,7 @@ export function setAdminSecurityPin(businessId: string, newPin: string, updatedB
   const record: AdminSecurityPinRecord = {
     pinHash: hashAdminSecurityPin(businessId, pin),
     pinLength: pin.length,
-    updatedAt: nowIso(),
+    updatedAt: stampAfter(nowIso(), getAdminSecurityPinRecord(businessId)?.updatedAt),
     updatedBy: updatedBy.trim() || "Owner",
   };
   writeJson(pinKey(businessId), record);
