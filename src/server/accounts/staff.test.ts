@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { db } from "../../db/client.ts";
+import { user } from "../../db/schema.ts";
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
 import { forgetGuesses } from "./guessing.ts";
@@ -109,5 +111,10 @@ describe("one person in several shops", () => {
   test("a short login id is nobody's in particular: the Ravi of another shop does not get in", async () => {
     await add(owner, "ravi.one");
     expect(await add(await openShop(server), "ravi.one")).toBe("LOGIN_ID_IN_USE");
+  });
+
+  test("no shop sets the password of whoever runs the platform", async () => {
+    await db.insert(user).values({ email: "platform@example.in", fullName: "Platform", isPlatformAdmin: true });
+    expect(await add(owner, "platform@example.in", { password: "9999" })).toBe("LOGIN_ID_IN_USE");
   });
 });

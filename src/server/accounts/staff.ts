@@ -104,7 +104,7 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
   const { place, passwordChanged } = await db.transaction(async () => {
     await lockTeam(caller.tenantId);
     if (level === "CO_ADMIN" && !isCoAdmin(before)) requireRoomForAdmin(await readTeam(caller.tenantId));
-    const isOurs = !(await worksElsewhere(before.userId, caller.tenantId));
+    const isOurs = await isOnlyOurs(before);
     if (isOurs && (fullName || passwordHash)) {
       await db.update(user).set({ fullName, passwordHash }).where(eq(user.id, before.userId));
     }
@@ -134,7 +134,7 @@ export async function removeStaff({ params, tenant: caller }: Call) {
     await endSessions(place);
     await db.delete(tenantMember).where(eq(tenantMember.id, place.id));
     // The shop chose this password. A person who goes on alone must not share it with the former employer.
-    if (!(await worksElsewhere(place.userId, caller.tenantId))) {
+    if (await isOnlyOurs(place)) {
       await db.update(user).set({ passwordHash: null }).where(eq(user.id, place.userId));
     }
   });
@@ -197,8 +197,9 @@ const readPlaces = (userId: string) =>
     .innerJoin(tenant, eq(tenant.id, tenantMember.tenantId))
     .where(and(eq(tenantMember.userId, userId), isNull(tenant.deletedAt)));
 
-const worksElsewhere = async (userId: string, tenantId: string): Promise<boolean> =>
-  (await readPlaces(userId)).some((place) => place.tenantId !== tenantId);
+/** Whether the shop may set the person's name and password: nothing else opens with them. */
+const isOnlyOurs = async ({ user: person, tenantId }: TeamMember): Promise<boolean> =>
+  !person.isPlatformAdmin && (await readPlaces(person.id)).every((place) => place.tenantId === tenantId);
 
 async function findPerson({ email, phone }: StaffLogin): Promise<User | undefined> {
   const [found] = await db
@@ -230,7 +231,8 @@ async function requireFree(person: User, login: StaffLogin, caller: TenantContex
   }
   // A short login id such as "ravi" says nothing about the person: in another shop it is another Ravi.
   const isKnownByNameOnly = login.isMadeUp && person.email === login.email;
-  if (isKnownByNameOnly && places.length > 0) refuseTakenLogin();
+  // Who runs the platform belongs to no shop, and no shop may choose that password.
+  if ((isKnownByNameOnly && places.length > 0) || person.isPlatformAdmin) refuseTakenLogin();
 }
 
 async function welcomeBack(
