@@ -91,6 +91,16 @@ export function calculateGst(
   return { gstTotal, ...gstHalves(gstTotal, splitCgstSgst), grandTotal, taxableBase: amount };
 }
 
+/** How a finished bill was taxed, for its slip. Goods of several rates have no one rate to print. */
+export function chargedGst(
+  items: readonly { gstRate?: number }[],
+  splitCgstSgst: boolean,
+): { slabPercent: number; splitCgstSgst: boolean } | undefined {
+  const rates = new Set(items.map(({ gstRate = 0 }) => gstRate));
+  const [slabPercent = 0] = rates;
+  return rates.size === 1 ? { slabPercent, splitCgstSgst } : undefined;
+}
+
 /** CGST and SGST add up to the tax; an odd paisa falls to one of them. */
 export function gstHalves(gstTotal: number, splitCgstSgst = true): Pick<GstAmounts, "cgstAmount" | "sgstAmount"> {
   if (!splitCgstSgst) return { cgstAmount: 0, sgstAmount: 0 };

@@ -1,4 +1,4 @@
-import { getGstBillingConfig } from "../../utils/gstBilling.ts";
+import { chargedGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import {
   getReceiptShopHeader,
@@ -17,15 +17,6 @@ export function billReceipt(bill: ListedBill, businessId: string, profile: Busin
   const shop = { ...header, shopName: profile.businessName || header.shopName, cashierName };
   if (isRestaurantBill(bill)) return restaurantReceipt(bill, shop);
   const { gstin, splitCgstSgst } = getGstBillingConfig(businessId);
-  const rates = new Set(bill.items.map(({ gstRate }) => gstRate ?? 0));
-  const [slabPercent = 0] = rates;
-  return retailReceipt(
-    { ...bill, createdAt: bill.editedAt || bill.createdAt },
-    {
-      shop,
-      gstin,
-      // Goods of several rates have no one rate to print.
-      ...(rates.size === 1 && { gst: { slabPercent, splitCgstSgst } }),
-    },
-  );
+  const gst = chargedGst(bill.items, splitCgstSgst);
+  return retailReceipt({ ...bill, createdAt: bill.editedAt || bill.createdAt }, { shop, gstin, ...(gst && { gst }) });
 }

@@ -1,4 +1,4 @@
-import { render, screen, waitFor } from "@testing-library/react";
+import { act, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
 import { KitProvider } from "../../../ui/KitProvider.tsx";
@@ -70,10 +70,12 @@ it("corrects a bill in place, and the shelf with it", async () => {
   expect([billsOf()[0]?.subTotal, stockOf("tea")]).toEqual([210, 48]);
 });
 
-it("opens an earlier bill only with the owner's PIN", async () => {
+it("opens an earlier bill only with the owner's PIN, and prints the tax that it was charged", async () => {
   DukanStoreEngine.setAdminSecurityPin(businessId, "2580");
-  await userEvent.click(tile("Tea"));
-  await press("Save & Print");
+  const items = [{ id: "tea", name: "Tea", price: 100, quantity: 1, gstRate: 18 }];
+  const totals = { subTotal: 100, gstTotal: 18, grandTotal: 118, upiPaid: 118, cashPaid: 0, udhaarAmount: 0 };
+  const bill = { customerName: "Asha", items, ...totals, paymentMode: "UPI", isGstBill: true } as const;
+  act(() => void DukanStoreEngine.addQuickBill(bill, businessId));
   await press("Recent bills");
   await userEvent.click(await screen.findByRole("button", { name: "Edit BILL-1001" }));
   await userEvent.type(await screen.findByLabelText(/^Enter Admin Security PIN/), "2581{Enter}");
@@ -81,6 +83,9 @@ it("opens an earlier bill only with the owner's PIN", async () => {
   expect(screen.queryByText("BILL-1001 edit")).toBeNull();
   await userEvent.type(screen.getByLabelText(/^Enter Admin Security PIN/), "{Backspace}0{Enter}");
   expect(await screen.findByText("BILL-1001 edit")).toBeTruthy();
+  await press("Save & Print");
+  await screen.findByText("BILL-1001 saved");
+  expect(vi.mocked(printing.printReceipt).mock.calls[0]![0]).toMatchObject({ gstRatePercent: 18, gstTotal: 18 });
 });
 
 it("shows a bill that could not be stored as what it is, and neither prints nor sends it by itself", async () => {

@@ -8,7 +8,12 @@ import { useToast } from "../../../ui/useToast.ts";
 import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
-import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
+import {
+  chargedGst,
+  GST_BILLING_CONFIG_UPDATED_EVENT,
+  getGstBillingConfig,
+  startsWithGst,
+} from "../../../utils/gstBilling.ts";
 import { retailReceipt } from "../../../utils/printing/index.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
@@ -104,6 +109,8 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   const [printedBill, setPrintedBill] = useState<QuickBill>();
   const print = (bill: QuickBill) => {
     setPrintedBill(bill);
+    // A corrected bill may have been taxed at another rate than today's.
+    const charged = chargedGst(bill.items, gst.splitCgstSgst);
     return printing.print(
       retailReceipt(bill, {
         shop,
@@ -111,7 +118,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
         ...(unnamedShop?.name && { unnamedShop: { name: unnamedShop.name } }),
         tableLabel: latest.current.tableLabel,
         gstin: config.gstin,
-        gst,
+        ...(charged && { gst: charged }),
         listEveryPayment: true,
       }),
     );
