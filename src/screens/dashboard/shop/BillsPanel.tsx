@@ -50,6 +50,7 @@ export function BillsPanel({ businessId, day, session, openView, onGuarded }: Bi
       title: `Delete Bill ${billNumber}`,
       description: `Enter Admin Security PIN to move Bill ${billNumber} (${formatInr(grandTotal)}) to Recycle Bin.`,
       confirmLabel: "Verify PIN & Delete",
+      danger: true,
       action: () => void DukanStoreEngine.softDeleteQuickBill(id, currentActor().label, businessId),
     });
 
