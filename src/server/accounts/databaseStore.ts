@@ -4,7 +4,7 @@ import { db } from "../../db/client.ts";
 import { otpChallenge, role, session, tenant, tenantMember, user } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { last10 } from "../../shared/phones.ts";
-import { STAFF_LOGIN_EMAIL_DOMAIN } from "../../shared/staffLogin.ts";
+import { staffLoginEmail } from "../../shared/staffLogin.ts";
 import type { Identifier } from "./identifiers.ts";
 import { type Account, type AccountStore, type Membership, maxCodeTries, type Place, type User } from "./records.ts";
 import { ensureOwnerRole } from "./roles.ts";
@@ -42,7 +42,7 @@ async function findUser(where: SQL | undefined, first?: SQL): Promise<Account | 
 export function findOwn({ kind, key, text }: Identifier): Promise<Account | undefined> {
   if (kind === "email") return findUser(sameText(user.email, key));
   if (kind === "phone") return findUser(endsInPhone(user.phoneNumber, key), eq(user.phoneNumber, key));
-  return findUser(or(sameText(user.username, text), sameText(user.email, `${key}@${STAFF_LOGIN_EMAIL_DOMAIN}`)));
+  return findUser(or(sameText(user.username, text), sameText(user.email, staffLoginEmail(text))));
 }
 
 /** The owner of the shop that has this e-mail or phone. */

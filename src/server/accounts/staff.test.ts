@@ -109,7 +109,8 @@ describe("one person in several shops", () => {
   });
 
   test("a short login id is nobody's in particular: the Ravi of another shop does not get in", async () => {
-    await add(owner, "ravi.one");
+    await add(owner, "Ravi .One");
+    expect(await signIn("Ravi .One", "4711")).toMatchObject({ tenant: { id: owner.shop } });
     expect(await add(await openShop(server), "ravi.one")).toBe("LOGIN_ID_IN_USE");
   });
 

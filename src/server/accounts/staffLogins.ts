@@ -1,6 +1,6 @@
 /** What an owner fills in for a staff login: the level of access, and a login id of any form. */
 import { phoneDigits } from "../../shared/phones.ts";
-import { STAFF_LOGIN_EMAIL_DOMAIN } from "../../shared/staffLogin.ts";
+import { STAFF_LOGIN_EMAIL_DOMAIN, staffLoginEmail } from "../../shared/staffLogin.ts";
 import type { RoleCode, StaffAccessLevel } from "../../shared/staffModules.ts";
 import { firstText, normalizeEmailIdentifier } from "./identifiers.ts";
 
@@ -71,10 +71,8 @@ export function readStaffLogin(body: Record<string, unknown>): StaffLogin {
   const phone = normalizeStaffPhone(firstText(body, "phone") || (isAddress ? "" : identifier));
   if (email) return { email, phone, isMadeUp: email.endsWith(`@${STAFF_LOGIN_EMAIL_DOMAIN}`) };
   const isName = !isAddress && !normalizeStaffPhone(identifier);
-  const userName = (firstText(body, "username") || (isName ? identifier : ""))
-    .toLowerCase()
-    .replace(/[^a-z0-9._-]/g, "");
-  return { email: userName && `${userName}@${STAFF_LOGIN_EMAIL_DOMAIN}`, phone, isMadeUp: userName !== "" };
+  const madeUp = staffLoginEmail(firstText(body, "username") || (isName ? identifier : ""));
+  return { email: madeUp, phone, isMadeUp: madeUp !== "" };
 }
 
 /** Digits anywhere in the text: ten of them are an Indian number, up to thirteen one with its country code. */
