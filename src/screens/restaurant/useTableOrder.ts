@@ -3,11 +3,13 @@ import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import type { TileDish } from "../../ui/DishTile.tsx";
 import { dishLine, joined, otherPortion } from "../../ui/orderLines.ts";
+import { isServerInReach } from "../../ui/serverLink.ts";
 import { orderLinesOf } from "../../ui/slotFigures.ts";
 import { useSavedToast } from "../../ui/useSavedToast.ts";
 import { useStore } from "../../ui/useStore.ts";
 import { useToast } from "../../ui/useToast.ts";
 import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import { getThermalPrinterPrefs } from "../../utils/printing/index.ts";
 import {
   addLine,
   type DishPortion,
@@ -152,7 +154,9 @@ export function useTableOrder(businessId: string) {
         waiterName,
         isWaiter ? "WAITER" : "ADMIN",
       );
-      void sayWhenSaved(`KOT #${kot.kotNumber} sent to Kitchen for ${now.label}!`);
+      const reachesKitchen = isServerInReach() || getThermalPrinterPrefs().autoPrintKot;
+      if (reachesKitchen) void sayWhenSaved(`KOT #${kot.kotNumber} sent to Kitchen for ${now.label}!`);
+      else toast.warning(`KOT #${kot.kotNumber} likha hai, par internet nahi hai. Kitchen ke liye print karein.`);
       printOwnTicket(businessId, kot);
     } catch (error) {
       toast.error((error as Error).message || "Failed to send KOT.");

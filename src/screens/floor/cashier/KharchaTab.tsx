@@ -6,6 +6,7 @@ import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ListRow } from "../../../ui/ListRow.tsx";
 import { MoneyField } from "../../../ui/MoneyField.tsx";
 import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { isServerInReach } from "../../../ui/serverLink.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { VirtualList } from "../../../ui/VirtualList.tsx";
 import {
@@ -13,7 +14,6 @@ import {
   type KitchenExpenseCategory,
   RestaurantOmniEngine,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-import { isServerInReach } from "../serverLink.ts";
 import { bannerMs } from "./bannerMs.ts";
 import styles from "./CashierDashboard.module.css";
 

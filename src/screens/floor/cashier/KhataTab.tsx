@@ -9,9 +9,9 @@ import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { KhataAccountForm, type NewKhataAccount } from "../../../ui/KhataAccountForm.tsx";
 import { PageTitle } from "../../../ui/PageHeader.tsx";
 import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { isServerInReach } from "../../../ui/serverLink.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { type RestaurantKhataCustomer, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
-import { isServerInReach } from "../serverLink.ts";
 import { bannerMs } from "./bannerMs.ts";
 import styles from "./CashierDashboard.module.css";
 

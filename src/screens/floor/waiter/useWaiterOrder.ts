@@ -4,6 +4,7 @@ import type { TileDish } from "../../../ui/DishTile.tsx";
 import { withQuickNote } from "../../../ui/kotNotes.ts";
 import { dishLine } from "../../../ui/MenuQuickItemPicker.tsx";
 import { restSpot } from "../../../ui/restSpot.ts";
+import { isServerInReach } from "../../../ui/serverLink.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { useToast } from "../../../ui/useToast.ts";
 import {
@@ -13,7 +14,6 @@ import {
   type RestaurantTableSlot,
   type TableOrderItem,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-import { isServerInReach } from "../serverLink.ts";
 import { keepOrder, keptOrder } from "./keptOrder.ts";
 import { stepped } from "./orderRules.ts";
 
