@@ -68,7 +68,8 @@ it("opens a chat that the browser refused so late with the next tap, without ask
   const { result } = renderHook(() => useWhatsApp());
   await act(async () => expect(await result.current.send(bill)).toMatchObject({ how: "failed" }));
   activation.isActive = true;
-  await act(async () => expect(await result.current.send(bill)).toEqual({ how: "link" }));
+  const aSecondLater = { ...bill, fallbackText: "Bill BILL-1001, 07:28:08 am" };
+  await act(async () => expect(await result.current.send(aSecondLater)).toEqual({ how: "link" }));
   expect(fetched).toHaveBeenCalledTimes(1);
   expect(opened).toHaveBeenCalledExactlyOnceWith(chat, "_blank", "noopener,noreferrer");
   Reflect.deleteProperty(navigator, "userActivation");

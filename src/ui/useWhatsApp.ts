@@ -66,21 +66,23 @@ export function useWhatsApp(): { send(message: WhatsAppMessage): Promise<WhatsAp
   const isRunning = useRef(false);
   const [busy, setBusy] = useState(false);
   /** A chat that the browser refused to open so late; the next tap opens it without asking the server again. */
-  const waiting = useRef({ text: "", link: "" });
+  const waiting = useRef({ message: "", link: "" });
 
   const send = useCallback(async (message: WhatsAppMessage) => {
     if (isRunning.current) return undefined;
     isRunning.current = true;
     setBusy(true);
-    const { fallbackText = "", texts } = message;
-    const { text, link: refusedLink } = waiting.current;
+    const { texts } = message;
+    // The chat's text names the time and is another one with each tap.
+    const sameMessage = JSON.stringify([message.route, message.phone, message.body]);
+    const { message: refused, link: refusedLink } = waiting.current;
     const open = (link: string) => {
       const isOpen = openChat(link);
-      waiting.current = isOpen ? { text: "", link: "" } : { text: fallbackText, link };
+      waiting.current = isOpen ? { message: "", link: "" } : { message: sameMessage, link };
       return isOpen;
     };
     try {
-      const isOpenNow = refusedLink !== "" && text === fallbackText && open(refusedLink);
+      const isOpenNow = refusedLink !== "" && refused === sameMessage && open(refusedLink);
       const result: WhatsAppResult = isOpenNow ? { how: "link" } : await sendOverWhatsApp(message, open);
       if (result.how === "sent") showToast(texts?.sent ?? "", "success");
       if (result.how === "link") showToast(texts?.link ?? "", "success");
