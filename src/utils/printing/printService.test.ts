@@ -143,6 +143,16 @@ test("two slips at once come out one after the other", async () => {
   expect(text.indexOf("Samosa")).toBeGreaterThan(begins[1]!);
 });
 
+test("two tables' tickets with the same number and dish are both printed, a double tap once", async () => {
+  const { printer } = switchOnBluetoothPrinter();
+  await page.connectWebBluetoothPrinter();
+  const ticket = { ...slip("Chai"), isKot: true, billNumber: "KOT-4" };
+  const tables = ["Table 3", "Table 7", "Table 7"];
+  await Promise.all(tables.map((tableLabel) => page.printReceiptViaPrinter({ ...ticket, tableLabel })));
+  const text = new TextDecoder().decode(Uint8Array.from(printer.pieces.flat()));
+  expect(text.match(/Table \d/g)).toEqual(["Table 3", "Table 7"]);
+});
+
 test("a serial printer is taken up again after its cable was out, and after a new start of the page", async () => {
   const written: number[] = [];
   const newPort = () => {

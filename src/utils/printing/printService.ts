@@ -47,8 +47,8 @@ export const printReceiptViaPrinter = (payload: ReceiptPayload): Promise<PrintRe
 
 const noLanPrinter = "Please enter your Wi-Fi / LAN thermal printer IP address.";
 
-const slipKey = ({ isKot, billNumber, grandTotal, kitchenNote, items }: ReceiptPayload) =>
-  JSON.stringify([isKot, billNumber, grandTotal, kitchenNote, items]);
+const slipKey = ({ isKot, billNumber, tableLabel, grandTotal, kitchenNote, items }: ReceiptPayload) =>
+  JSON.stringify([isKot, billNumber, tableLabel, grandTotal, kitchenNote, items]);
 
 const running = new Map<string, Promise<PrintResult>>();
 const onePressMs = 1500;
