@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { formatInr } from "../shared/money.ts";
+import type { QuickBill } from "../utils/dukanStoreEngine/index.ts";
 import { rowTime } from "./days.ts";
 import { ListRow } from "./ListRow.tsx";
 import { type BadgeTone, StateBadge } from "./StateBadge.tsx";
@@ -58,3 +59,13 @@ export function BillRow({ bill, actions, selected, onOpen }: BillRowProps) {
 /** "2× Doodh 500 ml, 1× Bread 400 g"; "3 item(s)" stands for a bill whose lines are not kept. */
 export const itemsText = (items: readonly { name: string; quantity: number }[], count = 0): string =>
   items.map((item) => `${item.quantity}× ${item.name}`).join(", ") || `${count} item(s)`;
+
+export const counterBillRow = (bill: QuickBill): BillRowData => ({
+  billNumber: bill.billNumber,
+  party: bill.customerName,
+  paymentMode: bill.paymentMode,
+  createdAt: bill.createdAt,
+  total: bill.grandTotal,
+  itemsText: itemsText(bill.items),
+  approvalStatus: bill.approvalStatus,
+});

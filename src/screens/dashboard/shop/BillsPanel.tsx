@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { ReceiptText, Trash2 } from "lucide-react";
 import { madeOn } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
-import { BillRow, itemsText } from "../../../ui/BillRow.tsx";
+import { BillRow, counterBillRow } from "../../../ui/BillRow.tsx";
 import { billEditGrant } from "../../../ui/billEditGrant.ts";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { RowTool } from "../../../ui/ListRow.tsx";
@@ -86,15 +86,7 @@ export function BillsPanel({ businessId, day, session, openView, onGuarded }: Bi
       {newest.map((bill) => (
         <BillRow
           key={bill.id}
-          bill={{
-            billNumber: bill.billNumber,
-            party: bill.customerName,
-            paymentMode: bill.paymentMode,
-            createdAt: bill.createdAt,
-            total: bill.grandTotal,
-            itemsText: itemsText(bill.items ?? []),
-            approvalStatus: bill.approvalStatus,
-          }}
+          bill={counterBillRow(bill)}
           actions={
             <>
               <RowTool label="Edit" hint="Edit Bill" onClick={() => edit(bill)} />

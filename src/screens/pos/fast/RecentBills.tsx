@@ -2,7 +2,7 @@ import { ActionIcon, Button, Popover } from "@mantine/core";
 import { ChevronDown, History } from "lucide-react";
 import { memo, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
-import { BillRow, itemsText } from "../../../ui/BillRow.tsx";
+import { BillRow, counterBillRow } from "../../../ui/BillRow.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { RowTool } from "../../../ui/ListRow.tsx";
 import { usePinGate } from "../../../ui/usePinGate.tsx";
@@ -91,14 +91,7 @@ export const RecentBills = memo(function RecentBills(props: RecentBillsProps) {
           {bills.map((bill) => (
             <BillRow
               key={bill.id}
-              bill={{
-                billNumber: bill.billNumber,
-                party: bill.customerName,
-                paymentMode: bill.paymentMode,
-                createdAt: bill.createdAt,
-                total: bill.grandTotal,
-                itemsText: itemsText(bill.items),
-              }}
+              bill={counterBillRow(bill)}
               actions={<RowTool label="Edit" hint={`Edit ${bill.billNumber}`} onClick={() => edit(bill)} />}
             />
           ))}
