@@ -147,10 +147,8 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await button(dialog, /^Void KV-/).click();
 
   // From now on the owner looks at her staff's bills herself: 2 × 70 + GST 7 = 147 waits for her.
-  await shop.call("POST /api/tenants/omni-sync", {
-    state: { restaurantMeta: { requireAdminApprovalForStaffBills: true } },
-    changesOnly: true,
-  });
+  const rule = { state: { restaurantMeta: { requireAdminApprovalForStaffBills: true } }, changesOnly: true };
+  expect((await shop.call("POST /api/tenants/omni-sync", rule)).status).toBe(200);
   await button(dialog, "Close").click();
   await button(floor, "T1").click();
   await order(cashier, [[2, "Lassi"]]);
@@ -180,11 +178,18 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await waiter.getByRole("tab", { name: "3. Kitchen (0)" }).waitFor();
   await chef.getByText("Kitchen khaali hai").waitFor();
 
-  // Each ticket and each bill came out of the printer once.
-  const paper = () => printer.slips().map((slip) => /KOT-\d+|KV-\d+/.exec(slip)?.[0] ?? slip);
-  const numbers = (prefix: string, first: number, last: number) =>
-    Array.from({ length: last - first + 1 }, (_, at) => `${prefix}-${first + at}`);
-  await expect.poll(() => paper().sort(), patiently).toEqual([...numbers("KOT", 1, 5), ...numbers("KV", 1001, 1006)]);
+  // Each ticket and each bill came out of the printer once. Two devices may give their tickets the same number.
+  const paper = () =>
+    printer.slips().map((slip) => {
+      const [bill, table, plates] = [/KV-\d+/, /Table \d+/, /\d+x +\w+/].map((part) => part.exec(slip)?.[0]);
+      return bill ?? `${table}: ${plates?.replace(/ +/, " ")}`;
+    });
+  await expect
+    .poll(() => paper().sort(), patiently)
+    .toEqual([
+      ...["KV-1001", "KV-1002", "KV-1003", "KV-1004", "KV-1005", "KV-1006"],
+      ...["Table 2: 2x Kulfi", "Table 2: 2x Paneer", "Table 2: 3x Lassi", "Table 4: 2x Dal", "Table 6: 1x Dal"],
+    ]);
 });
 
 /** What the owner has done before the evening: the menu, the PIN, and ₹1,000 of change in the drawer. */
