@@ -4,7 +4,7 @@ import { DukanStoreEngine, type PettyExpense } from "../utils/dukanStoreEngine/i
 import { StaffActivityEngine, type StaffActivityType } from "../utils/staffActivityEngine.ts";
 
 export interface Payout {
-  /** The voucher's or slip's number; the expense's note names it in brackets. */
+  /** The voucher's or slip's number; the expense's note says "(VPV-1001): Raju". */
   number: string;
   category: "SAMAN_PURCHASE" | "STAFF_SALARY";
   amount: number;
@@ -30,10 +30,11 @@ export function bookPayout(businessId: string, payout: Payout): void {
 /** Moves the expense of a deleted payout to the recycle bin; one that was paid on another device isn't here. */
 export function undoPayout(
   businessId: string,
-  { number, category, createdAt }: Pick<Payout, "number" | "category" | "createdAt">,
+  { number, person, category, createdAt }: Pick<Payout, "number" | "category" | "createdAt"> & { person: string },
 ): void {
   const expenses = DukanStoreEngine.getState(businessId).expenses.filter((expense) => expense.category === category);
-  const isNamed = (expense: PettyExpense) => !!expense.note?.includes(`(${number})`);
+  // Two devices without a network give the same number to two people.
+  const isNamed = (expense: PettyExpense) => !!expense.note?.includes(`(${number}): ${person}`);
   const isOfThatMoment = (expense: PettyExpense) => expense.createdAt === createdAt;
   const expense =
     expenses.find((one) => isNamed(one) && isOfThatMoment(one)) ??

@@ -270,6 +270,7 @@ function deletePaymentEntry(businessId: string, paymentId: string): void {
   if (!voucher) return;
   undoPayout(businessId, {
     number: voucher.voucherNumber,
+    person: voucher.supplierName,
     category: "SAMAN_PURCHASE",
     createdAt: voucher.createdAt,
   });

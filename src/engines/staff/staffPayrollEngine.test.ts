@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { writeJson } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { asPayroll, blankPayroll, mergePayrolls, type StaffPayrollState } from "../../utils/payroll/index.ts";
 import { StaffPayrollEngine as payroll } from "./staffPayrollEngine.ts";
@@ -66,6 +67,17 @@ describe("a salary slip", () => {
       slipNumber: "SAL-1002",
       amount: 1,
     });
+  });
+
+  test("that another device gave the same number takes no money back here", () => {
+    const { id } = payroll.upsertStaffMember(shop, { name: "Ravi" });
+    const here = payroll.recordSalaryPayment(shop, { staffId: id, amount: 500 });
+    const there = { ...here, id: "spay_there", staffName: "Sita", createdAt: "2026-12-01T10:00:00.000Z" };
+    const register = payroll.getState(shop);
+    writeJson(`zr_${shop}_staff_payroll_v1`, { ...register, payments: [there, ...register.payments] });
+    payroll.deleteSalaryPayment(shop, there.id);
+    expect(payroll.getState(shop).payments).toMatchObject([{ staffName: "Ravi" }]);
+    expect(DukanStoreEngine.getSummary(shop).netCashBalance).toBe(-500);
   });
 
   test("is refused without a person or an amount", () => {

@@ -263,7 +263,8 @@ function deleteSalaryPayment(businessId: string, paymentId: string): void {
     return [{ ...payroll, payments, deletedIds: { ...payroll.deletedIds, [paymentId]: { at, deleted: true } } }, known];
   });
   if (!payment) return;
-  undoPayout(businessId, { number: payment.slipNumber, category: "STAFF_SALARY", createdAt: payment.createdAt });
+  const { slipNumber, staffName, createdAt } = payment;
+  undoPayout(businessId, { number: slipNumber, person: staffName, category: "STAFF_SALARY", createdAt });
 }
 
 const registers = oncePerVersion((_: StaffPayrollState) => new Map<string, PayrollRegisterRow[]>());
