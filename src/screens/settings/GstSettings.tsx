@@ -1,6 +1,6 @@
 /** How a new bill is taxed; every change counts at once. */
 import { TextInput } from "@mantine/core";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
 import { isGstin } from "../../shared/phones.ts";
 import { ChoiceButtons } from "../../ui/ChoiceButtons.tsx";
@@ -18,7 +18,7 @@ import {
 } from "../../utils/gstBilling.ts";
 import styles from "./Settings.module.css";
 
-export function GstSettings({ businessId }: { businessId: string }) {
+export function GstSettings({ businessId, children }: { businessId: string; children?: ReactNode }) {
   const config = useStore(
     () => ({ ...getGstBillingConfig(businessId), gstEnabledDefault: startsWithGst(businessId) }),
     GST_BILLING_CONFIG_UPDATED_EVENT,
@@ -68,6 +68,7 @@ export function GstSettings({ businessId }: { businessId: string }) {
         checked={config.splitCgstSgst}
         onChange={(splitCgstSgst) => save({ splitCgstSgst })}
       />
+      {children}
     </div>
   );
 }

@@ -6,6 +6,7 @@ import type { ViewProps } from "../../ui/view.ts";
 import { AdminSecurityPinCard } from "./AdminSecurityPinCard.tsx";
 import { GstSettings } from "./GstSettings.tsx";
 import styles from "./Settings.module.css";
+import { StaffBillApproval } from "./StaffBillApproval.tsx";
 
 const tabs = [
   { value: "general", label: "GST & Bill" },
@@ -14,7 +15,7 @@ const tabs = [
 ] as const;
 type SettingsTab = (typeof tabs)[number]["value"];
 
-export default function SettingsScreen({ businessId, shop, actor, tab = "general", openView }: ViewProps) {
+export default function SettingsScreen({ businessId, shop, industry, actor, tab = "general", openView }: ViewProps) {
   const offered = actor.isAdmin ? tabs : tabs.filter(({ value }) => value === "thermal-printer");
   const open = offered.find(({ value }) => value === tab)?.value;
   return (
@@ -36,7 +37,11 @@ export default function SettingsScreen({ businessId, shop, actor, tab = "general
           isAdminRole={actor.isAdmin}
         />
       )}
-      {open === "general" && <GstSettings businessId={businessId} />}
+      {open === "general" && (
+        <GstSettings businessId={businessId}>
+          {industry === "RESTAURANT_CAFE_KESTRAVA" && <StaffBillApproval businessId={businessId} />}
+        </GstSettings>
+      )}
       {!open && (
         <EmptyText
           hint="Naam, pata aur logo Business Onboarding mein badal sakte hain."
