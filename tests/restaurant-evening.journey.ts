@@ -124,7 +124,9 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
     [1, "Paneer Tikka", "Half"],
   ]);
   await waiter.reload();
-  await button(waiter, "Create & Send KOT").click();
+  // The second half of a double tap must not order the dish that lies under the key.
+  await button(waiter, "Create & Send KOT").dblclick();
+  await waiter.getByText("2. Take Order (0)").waitFor();
   await button(floor, "T6").click();
   await bill.getByText("Dal Makhani").waitFor();
   await button(bill, "Settle").click();
