@@ -65,6 +65,8 @@ test("texts lose what a page would run, paths may not leave their folder", () =>
   expect(engine.sanitizeString('<img src="x" onerror="a()">')).toBe('<img src="x" "a()">');
   expect(engine.sanitizeString("Robert'); DROP TABLE Users;--")).toBe("Robert'); DROP TABLE Users;--");
   expect(engine.sanitizeString(7)).toBe("");
+  const unclosed = "<script ".repeat(300_000) + "on".repeat(300_000);
+  expect(engine.sanitizeString(unclosed)).toBe(unclosed);
   expect(engine.isSafePath("documents/report_2026.pdf")).toBe(true);
   const unsafe = ["../../etc/passwd", "file.txt%00.jpg", "/etc/shadow", "C:\\x", "a.txt; cat b", "./a", 7];
   expect(unsafe.filter(engine.isSafePath)).toEqual([]);

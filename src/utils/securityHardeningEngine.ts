@@ -46,7 +46,8 @@ export const SecurityHardeningEngine = {
 
   sanitizeString(input: unknown): string {
     if (typeof input !== "string") return "";
-    return activeMarkup.reduce((text, pattern) => text.replace(pattern, ""), input);
+    const withoutFrames = cutSpans(cutSpans(input, /<script\b/gi, /<\/script>/gi), /<iframe\b/gi, /<\/iframe>/gi);
+    return cutSpans(cutHandlers(withoutFrames.replace(/javascript:/gi, "")), /<!--/g, /-->/g);
   },
 
   /** A relative path that stays in its folder and means nothing to a shell. */
@@ -113,13 +114,26 @@ function cleanCopy(value: unknown, depth: number, seen: Set<object>): unknown {
   );
 }
 
-const activeMarkup = [
-  /<script\b[\s\S]*?<\/script>/gi,
-  /<iframe\b[\s\S]*?<\/iframe>/gi,
-  /javascript:/gi,
-  /on\w+\s*=/gi,
-  /<!--[\s\S]*?-->/g,
-];
+/** One pattern for a whole span would start over at each opening, and a long hostile text would stop the server. */
+function cutSpans(text: string, opening: RegExp, closing: RegExp): string {
+  let kept = "";
+  let from = 0;
+  for (;;) {
+    opening.lastIndex = from;
+    const start = opening.exec(text)?.index;
+    closing.lastIndex = opening.lastIndex;
+    if (start === undefined || !closing.test(text)) return kept + text.slice(from);
+    kept += text.slice(from, start);
+    from = closing.lastIndex;
+  }
+}
+
+/** The name of an event handler goes with its "="; read word by word, for the same reason. */
+const cutHandlers = (text: string): string =>
+  text.replace(/\w+(\s*=)?/g, (found, equals?: string) => {
+    const handler = equals ? found.slice(0, -equals.length).search(/on\w/i) : -1;
+    return handler < 0 ? found : found.slice(0, handler);
+  });
 
 const closedPorts = new Set(["22", "23", "25", "111", "139", "445", "6379", "11211", "27017"]);
 const loopbackHosts = /^(localhost|127\.0\.0\.1|0\.0\.0\.0|::1|::)$|\.(localhost|local)$/;
