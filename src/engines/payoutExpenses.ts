@@ -31,14 +31,14 @@ export function bookPayout(businessId: string, payout: Payout): void {
 export function undoPayout(
   businessId: string,
   { number, person, category, createdAt }: Pick<Payout, "number" | "category" | "createdAt"> & { person: string },
+  deletedBy = currentActor().label,
 ): void {
-  const expenses = DukanStoreEngine.getState(businessId).expenses.filter((expense) => expense.category === category);
-  // Two devices without a network give the same number to two people.
-  const isNamed = (expense: PettyExpense) => !!expense.note?.includes(`(${number}): ${person}`);
-  const isOfThatMoment = (expense: PettyExpense) => expense.createdAt === createdAt;
-  const expense =
-    expenses.find((one) => isNamed(one) && isOfThatMoment(one)) ??
-    expenses.find(isNamed) ??
-    expenses.find(isOfThatMoment);
-  if (expense) DukanStoreEngine.softDeletePettyExpense(expense.id, currentActor().label, businessId);
+  // The moment tells it: without a network two devices give the same number twice.
+  const ofThatMoment = DukanStoreEngine.getState(businessId).expenses.filter(
+    (expense) => expense.category === category && expense.createdAt === createdAt,
+  );
+  const isNamed = ({ note = "" }: PettyExpense) => note.includes(`(${number}): ${person}`);
+  const hasOwnWords = ({ note = "" }: PettyExpense) => !/\((VPV|SAL)-\d+\): /.test(note);
+  const expense = ofThatMoment.find(isNamed) ?? ofThatMoment.find(hasOwnWords);
+  if (expense) DukanStoreEngine.softDeletePettyExpense(expense.id, deletedBy, businessId);
 }

@@ -8,8 +8,15 @@ import { cleanBizId } from "../../shared/ids.ts";
 import { apiFetch, getStoredAuthToken } from "../../utils/apiBase.ts";
 import { type Step, takeStep } from "../../utils/bookSteps.ts";
 import { defineBook } from "../../utils/documents/index.ts";
-import { asPayroll, blankPayroll, mergePayrolls, type StaffPayrollState } from "../../utils/payroll/index.ts";
+import {
+  asPayroll,
+  blankPayroll,
+  mergePayrolls,
+  type SalaryPayment,
+  type StaffPayrollState,
+} from "../../utils/payroll/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { undoPayout } from "../payoutExpenses.ts";
 
 export const STAFF_PAYROLL_UPDATED_EVENT = "zr-staff-payroll-updated";
 
@@ -71,6 +78,12 @@ function handOver(businessId: string): void {
 /** Starts a new shop's register; nothing is sent. */
 export const startBlankPayroll = (businessId: string): StaffPayrollState =>
   store(businessId, () => [{ ...blankPayroll(businessId), unsentSince: undefined }, blankPayroll(businessId)]);
+
+/** A slip that was never paid leaves no petty expense. */
+export function undoSalary(businessId: string, payment: SalaryPayment, deletedBy?: string): void {
+  const { slipNumber: number, staffName: person, createdAt } = payment;
+  undoPayout(businessId, { number, person, category: "STAFF_SALARY", createdAt }, deletedBy);
+}
 
 // ---- the server ----
 
@@ -135,11 +148,14 @@ export async function hydratePayroll(businessId: string): Promise<StaffPayrollSt
   const { state } = await callServer("GET", "", businessId);
   const theirs = asPayroll(state, businessId);
   if (!theirs) return book.read(businessId);
-  store(businessId, (own) => {
+  const deleted = store(businessId, (own) => {
     const merged = mergePayrolls(own, theirs);
     const unsentSince = own.unsentSince ?? (hasMore(merged, theirs) ? "" : undefined);
-    return [{ ...merged, unsentSince }, undefined];
+    const kept = new Set(merged.payments.map(({ id }) => id));
+    return [{ ...merged, unsentSince }, own.payments.filter(({ id }) => !kept.has(id))];
   });
+  // Deleted on another device, but the money was taken out of this one's drawer.
+  for (const payment of deleted) undoSalary(businessId, payment, "Another device");
   if (book.read(businessId).unsentSince !== undefined) sendSoon(businessId);
   return book.read(businessId);
 }

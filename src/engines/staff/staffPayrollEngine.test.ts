@@ -122,11 +122,13 @@ test("two phones, now and then offline, end with every person, mark and payment 
     return Response.json({ success: true });
   });
   const phones: (typeof payroll)[] = [];
+  const drawers: (typeof DukanStoreEngine)[] = [];
   for (const _ of online) {
     vi.resetModules();
     const { storeAuthSession } = await import("../../utils/apiBase.ts");
     storeAuthSession({ token: "t", user: { id: "o", role: "OWNER" }, tenant: { id: shop } });
     phones.push((await import("./staffPayrollEngine.ts")).StaffPayrollEngine);
+    drawers.push((await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine);
   }
   const letPass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
   const meet = async () => {
@@ -175,4 +177,7 @@ test("two phones, now and then offline, end with every person, mark and payment 
   expect(registers[2], `SEED=${seed}`).toEqual(registers[0]);
   expect(new Set(registers[0]!.marks.map(({ staffId, date }) => staffId + date)).size).toBe(registers[0]!.marks.length);
   expect(phones.map((phone) => phone.getSyncStatus(shop).isSynced)).toEqual([true, true]);
+  const sum = (records: readonly { amount: number }[]) => records.reduce((total, { amount }) => total + amount, 0);
+  const paidOut = drawers.map((drawer) => sum(drawer.getState(shop).expenses));
+  expect(sum(paidOut.map((amount) => ({ amount }))), `SEED=${seed}`).toBe(sum(registers[0]!.payments));
 });

@@ -16,8 +16,15 @@ import {
   type StaffPayType,
 } from "../../utils/payroll/index.ts";
 import { stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
-import { bookPayout, undoPayout } from "../payoutExpenses.ts";
-import { changePayroll, hydratePayroll, payrollSyncStatus, readPayroll, startBlankPayroll } from "./payrollBook.ts";
+import { bookPayout } from "../payoutExpenses.ts";
+import {
+  changePayroll,
+  hydratePayroll,
+  payrollSyncStatus,
+  readPayroll,
+  startBlankPayroll,
+  undoSalary,
+} from "./payrollBook.ts";
 
 export type * from "../../utils/payroll/types.ts";
 export { type PayrollSyncStatus, STAFF_PAYROLL_UPDATED_EVENT } from "./payrollBook.ts";
@@ -262,9 +269,7 @@ function deleteSalaryPayment(businessId: string, paymentId: string): void {
     const payments = payroll.payments.filter((one) => one !== known);
     return [{ ...payroll, payments, deletedIds: { ...payroll.deletedIds, [paymentId]: { at, deleted: true } } }, known];
   });
-  if (!payment) return;
-  const { slipNumber, staffName, createdAt } = payment;
-  undoPayout(businessId, { number: slipNumber, person: staffName, category: "STAFF_SALARY", createdAt });
+  if (payment) undoSalary(businessId, payment);
 }
 
 const registers = oncePerVersion((_: StaffPayrollState) => new Map<string, PayrollRegisterRow[]>());
