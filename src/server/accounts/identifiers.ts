@@ -1,5 +1,5 @@
 /** What people type to say who they are, brought into the one form that is stored and compared. */
-import { last10, phoneDigits } from "../../shared/phones.ts";
+import { last10, longestEmail, phoneDigits } from "../../shared/phones.ts";
 import { refuse } from "../http/route.ts";
 
 /** "+91" and ten digits, or "+" and 10 to 15 digits; "" when the text holds no phone number. */
@@ -15,7 +15,7 @@ export function normalizeEmailIdentifier(text: unknown): string {
   const email = String(text ?? "")
     .trim()
     .toLowerCase();
-  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) ? email : "";
+  return email.length <= longestEmail && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) ? email : "";
 }
 
 /** An address that mail can reach; those made for staff logins end in ".local". */

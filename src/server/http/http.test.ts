@@ -83,6 +83,12 @@ describe("the way in", () => {
   });
 });
 
+test("a hostile address holds up nobody", async () => {
+  const body = JSON.stringify({ identifier: `a@${"a.".repeat(500_000)}@` });
+  const headers = { "content-type": "application/json" };
+  expect((await ask("/api/auth/otp/send", { method: "POST", body, headers })).status).toBe(400);
+});
+
 test("without a database the health check says so", async () => {
   expect(await (await ask("/api/health")).json()).toEqual({ status: "ok", app: expect.any(String) });
   expect(await (await ask("/api/health/db")).json()).toMatchObject({
