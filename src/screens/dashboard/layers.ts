@@ -1,5 +1,4 @@
 /** What can lie over the dashboard, one at a time. */
-import { useState } from "react";
 import type { DayKey } from "../../shared/days.ts";
 import type { Period } from "../../ui/days.ts";
 import type { StockMode } from "./StockBreakdownDialog.tsx";
@@ -10,11 +9,6 @@ export type Layer =
   | { is: "expenses"; period: Period; customDay: DayKey }
   | { is: "booking" | "online-orders" | "online-entry" }
   | { is: "stock"; mode: StockMode };
-
-export function useLayers() {
-  const [layer, setLayer] = useState<Layer>();
-  return { layer, open: setLayer, close: () => setLayer(undefined) };
-}
 
 /** The shell owns the billing dialog and opens it wherever F2 is pressed. */
 export const openQuickBill = (): void => {

@@ -1,15 +1,11 @@
 /** A restaurant's home screen: the floor first, then what was sold, who owes what, and online orders. */
 import { lazy, Suspense } from "react";
-import { usePinGate } from "../../../ui/usePinGate.tsx";
 import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
-import { useStaffSession } from "../../../ui/useStaffSession.ts";
 import type { ViewProps } from "../../../ui/view.ts";
 import { ActionBar } from "../ActionBar.tsx";
 import styles from "../Dashboard.module.css";
 import { DayHead } from "../DayHead.tsx";
-import { useLayers } from "../layers.ts";
-import { useAfterPaint } from "../useAfterPaint.ts";
-import { useBusinessDay } from "../useBusinessDay.ts";
+import { useDashboard } from "../useDashboard.tsx";
 import { DishSalesPanel } from "./DishSalesPanel.tsx";
 import { FloorPanel } from "./FloorPanel.tsx";
 import { KhataPanel } from "./KhataPanel.tsx";
@@ -18,15 +14,10 @@ import { RestaurantFigures } from "./RestaurantFigures.tsx";
 import { useRestaurantDay } from "./useRestaurantDay.ts";
 
 const RestaurantSections = lazy(() => import("./RestaurantSections.tsx"));
-const loadLayers = () => import("../DashboardLayers.tsx");
-const DashboardLayers = lazy(loadLayers);
 
-export default function RestaurantDashboard({ businessId, shop, openView }: ViewProps) {
-  const { select, ...day } = useBusinessDay();
-  const session = useStaffSession();
-  const { layer, open, close } = useLayers();
-  const { request, gate } = usePinGate(businessId, () => openView("settings:security-pin"));
-  const isPainted = useAfterPaint(loadLayers);
+export default function RestaurantDashboard(props: ViewProps) {
+  const { businessId, shop, openView } = props;
+  const { day, select, session, open, isPainted, layers } = useDashboard(props, true);
   useRestaurantPull(businessId);
 
   const { bills, expenses, online } = useRestaurantDay(businessId, day);
@@ -62,24 +53,7 @@ export default function RestaurantDashboard({ businessId, shop, openView }: View
           <RestaurantSections businessId={businessId} day={day} session={session} openView={openView} onOpen={open} />
         </Suspense>
       )}
-      {layer && (
-        <Suspense>
-          <DashboardLayers
-            isRestaurant
-            businessId={businessId}
-            shop={shop}
-            day={day}
-            session={session}
-            layer={layer}
-            openView={openView}
-            onOpen={open}
-            onGuarded={request}
-            onClose={close}
-            onNewDay={() => select(day.today)}
-          />
-        </Suspense>
-      )}
-      {gate}
+      {layers}
     </div>
   );
 }

@@ -1,0 +1,43 @@
+import { lazy, Suspense, useState } from "react";
+import { usePinGate } from "../../ui/usePinGate.tsx";
+import { useStaffSession } from "../../ui/useStaffSession.ts";
+import type { ViewProps } from "../../ui/view.ts";
+import type { Layer } from "./layers.ts";
+import { useAfterPaint } from "./useAfterPaint.ts";
+import { useBusinessDay } from "./useBusinessDay.ts";
+
+// Nobody needs them for the first look, so they never delay it.
+const loadLayers = () => import("./DashboardLayers.tsx");
+const DashboardLayers = lazy(loadLayers);
+
+/** What a shop's and a restaurant's dashboard share: the day, who looks at it, and what can lie over the page. */
+export function useDashboard({ businessId, shop, openView }: ViewProps, isRestaurant = false) {
+  const { select, ...day } = useBusinessDay();
+  const session = useStaffSession();
+  const [layer, open] = useState<Layer>();
+  const { request, gate } = usePinGate(businessId, () => openView("settings:security-pin"));
+  const isPainted = useAfterPaint(loadLayers);
+  const layers = (
+    <>
+      {layer && (
+        <Suspense>
+          <DashboardLayers
+            isRestaurant={isRestaurant}
+            businessId={businessId}
+            shop={shop}
+            day={day}
+            session={session}
+            layer={layer}
+            openView={openView}
+            onOpen={open}
+            onGuarded={request}
+            onClose={() => open(undefined)}
+            onNewDay={() => select(day.today)}
+          />
+        </Suspense>
+      )}
+      {gate}
+    </>
+  );
+  return { day, select, session, open, request, isPainted, layers };
+}
