@@ -42,7 +42,9 @@ export async function handlePasswordAndStaffLogin({ body, request }: Call, staff
     refuse(403, "ACCOUNT_SUSPENDED", "Your account is not active. Contact your Shop Admin.");
   }
 
-  const places = account.memberships.filter(matchesShop(shopIds));
+  // Whom one shop has paused still works in the other.
+  const isPaused = ({ status }: Membership) => Number(status !== "ACTIVE");
+  const places = account.memberships.filter(matchesShop(shopIds)).sort((a, b) => isPaused(a) - isPaused(b));
   if (shopCode && places.length === 0) {
     const message = "Shop Mobile / Code did not match this account. Check the Shop Code from your Owner.";
     refuse(404, "SHOP_MISMATCH", message);

@@ -84,7 +84,7 @@ describe("rights end when they should", () => {
 describe("one person in several shops", () => {
   test("keeps name and password of their own, and an owner of another shop cannot be hired", async () => {
     const neighbour = await openShop(server, { phone: "9827050009" });
-    await add(owner, "9827050002", { name: "Sunil" });
+    const here = await add(owner, "9827050002", { name: "Sunil" });
     expect(await add(owner, "9827050002")).toBe("ALREADY_MEMBER");
     expect(await add(owner, "9827050009")).toBe("OWNS_ANOTHER_SHOP");
     const joined = await add(neighbour, "9827050002", { name: "Thief", password: "9999" });
@@ -106,6 +106,9 @@ describe("one person in several shops", () => {
     const stranger = { targetBusinessId: (await openShop(server)).shop };
     const refused = await server.call("POST /api/v1/client/switch-business", stranger, person);
     expect(refused.body.error).toBe("TENANT_ISOLATION_VIOLATION");
+
+    await change(here.staff.id, { status: "SUSPENDED" });
+    expect((await signIn("9827050002", "4711")).tenant.id).toBe(neighbour.shop);
   });
 
   test("a short login id is nobody's in particular: the Ravi of another shop does not get in", async () => {
