@@ -1,7 +1,9 @@
 import { describe, expect, it } from "vitest";
+import { correctedBill } from "../../../utils/dukanStoreEngine/billRules.ts";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import type { CounterItem } from "../items.ts";
 import {
+  correctionOf,
   editing,
   emptyFastDraft,
   type FastDraft,
@@ -101,11 +103,15 @@ describe("an edited bill", () => {
     expect(draft).toMatchObject({ customerName: "", isGstOn: true, mode: "UPI", editedBill: old });
   });
 
-  it("keeps tax and total to the paisa until something sold changes", () => {
+  it("keeps tax and total until something sold changes, and then asks for what the books will say", () => {
     const draft = editing(emptyFastDraft(true), old, items, 5);
     const renamed = { ...draft, customerName: "Sunita" };
     expect(totalsOf(renamed, { ...slab5, slabPercent: 18 })).toMatchObject({ gstTotal: 30.25, grandTotal: 635.25 });
     expect(billOf(renamed, { ...slab5, slabPercent: 18 })).toMatchObject({ bill: { items: old.items } });
-    expect(totalsOf(withCount(renamed, "tea", 1))).toMatchObject({ itemsTotal: 710, gstTotal: 35.5, grandTotal: 746 });
+    const more = withCount(renamed, "tea", 1);
+    expect(totalsOf(more)).toMatchObject({ itemsTotal: 710, gstTotal: 35.5, grandTotal: 745.5 });
+    const result = billOf(more);
+    const updates = "bill" in result ? correctionOf(result.bill) : {};
+    expect(correctedBill(old, updates, old.createdAt)).toMatchObject({ grandTotal: 745.5, upiPaid: 745.5 });
   });
 });

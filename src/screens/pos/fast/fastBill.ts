@@ -3,10 +3,12 @@ import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { type SplitPayment, splitPayment } from "../../../ui/splitPayment.ts";
+import { billTotals } from "../../../utils/dukanStoreEngine/billRules.ts";
 import type {
   BillPaymentMode,
   NewQuickBill,
   QuickBill,
+  QuickBillItem,
   QuickBillUpdates,
 } from "../../../utils/dukanStoreEngine/index.ts";
 import { calculateGst } from "../../../utils/gstBilling.ts";
@@ -112,11 +114,14 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
   const itemsTotal = sumOf(lines, ({ total }) => total);
   const discount = Math.min(Math.max(0, roundPaise(parseAmount(draft.discount))), itemsTotal);
   const taxable = roundPaise(itemsTotal - discount);
-  const stored = storedSale(draft);
-  const { gstTotal, grandTotal } = stored ?? calculateGst(taxable, draft.isGstOn, gst.slabPercent, gst.splitCgstSgst);
+  // The books work a corrected bill out to the paisa, and the customer pays what they say.
+  const corrected =
+    draft.editedBill && (storedSale(draft) ?? billTotals(soldItems(lines, draft, gst), discount, draft.isGstOn));
+  const { gstTotal, grandTotal } =
+    corrected ?? calculateGst(taxable, draft.isGstOn, gst.slabPercent, gst.splitCgstSgst);
   const [cash, upi] = [draft.cash, draft.upi].map((typed) => {
     const amount = Math.max(0, parseAmount(typed));
-    return stored ? amount : roundRupee(amount);
+    return corrected ? amount : roundRupee(amount);
   });
   return {
     pieces: lines.reduce((sum, { quantity }) => sum + quantity, 0),
@@ -127,6 +132,10 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
     payment: splitPayment(draft.mode, grandTotal, cash, upi),
   };
 }
+
+/** Each with the rate that was charged: a later correction works the tax out again from the lines. */
+const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, { slabPercent }: GstSettings): QuickBillItem[] =>
+  lines.map(({ id, name, price, quantity }) => ({ id, name, price, quantity, gstRate: isGstOn ? slabPercent : 0 }));
 
 export const piecesText = ({ pieces }: Pick<FastTotals, "pieces">): string =>
   `${pieces} ${pieces === 1 ? "piece" : "pieces"}`;
@@ -166,16 +175,7 @@ export function fastBill(
     bill: {
       customerName: name || "Walk-in Guest",
       ...(phone && { customerPhone: phone }),
-      // The rate that was charged: a later correction works the tax out again from the lines.
-      items:
-        storedSale(draft)?.items ??
-        lines.map(({ id, name: itemName, price, quantity }) => ({
-          id,
-          name: itemName,
-          price,
-          quantity,
-          gstRate: draft.isGstOn ? gst.slabPercent : 0,
-        })),
+      items: storedSale(draft)?.items ?? soldItems(lines, draft, gst),
       subTotal: itemsTotal,
       discountAmount: discount,
       gstTotal,
