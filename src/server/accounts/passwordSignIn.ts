@@ -74,34 +74,44 @@ async function proveAccount(
 ): Promise<Account> {
   const say = staffLoginOnly ? texts.staff : texts.owner;
   const own = await findOwn(identifier);
+  const named = await findByAnyName(identifier, shopIds);
   const isHere = own && (!shopIds || own.memberships.some(matchesShop(shopIds)));
-  let candidates = [...(isHere ? [own] : []), ...(await findByAnyName(identifier, shopIds))];
-  // People outside the wanted shop: their right password is answered with the shop's mismatch.
-  if (candidates.length === 0 && shopIds) {
-    candidates = [...(own ? [own] : []), ...(await findByAnyName(identifier))];
-  }
-  const living = new Map(candidates.filter(({ user }) => !user.deletedAt).map((each) => [each.user.id, each]));
+  // Outside the wanted shop, the right password is answered with the shop's mismatch.
+  const isAsked = own && !own.user.deletedAt && (isHere || named.length === 0);
+  if (isAsked && (await verifyStaffPassword(secret, own.user.passwordHash))) return own;
+
+  const others = named.filter(({ user }) => !user.deletedAt && user.id !== own?.user.id);
+  // "cashier" and a PIN would be a try at the cashiers of 25 shops.
+  const areStrangers = secret.length < shortestPassword && !workTogether(others);
   const proven: Account[] = [];
-  for (const account of living.values()) {
-    if (!(await verifyStaffPassword(secret, account.user.passwordHash))) continue;
-    if (account.user.id === own?.user.id) return account;
-    proven.push(account);
+  for (const account of areStrangers ? [] : others) {
+    if (await verifyStaffPassword(secret, account.user.passwordHash)) proven.push(account);
   }
-  if (proven.length > 1) {
+  if (proven.length > 1 || (areStrangers && !isAsked)) {
     const message = "Several people have this name. Sign in with your mobile number, or enter your Shop Code too.";
     refuse(409, "SHOP_CODE_NEEDED", message);
   }
   if (proven[0]) return proven[0];
-  const [first] = living.values();
+  const first = isAsked ? own : others[0];
   if (first) {
     if (!first.user.passwordHash) refuse(401, "PASSWORD_NOT_SET", say.noPassword);
     refuse(401, "INVALID_CREDENTIALS", say.wrong);
   }
-  if (candidates.length > 0) {
+  if (own || named.length > 0) {
     const message = "This account has been moved to Recycle Bin by Super Admin. Contact support to restore.";
     refuse(403, "ACCOUNT_DELETED", message);
   }
   return refuse(401, "INVALID_CREDENTIALS", say.unknown);
+}
+
+/** What is shorter is a staff member's PIN. */
+const shortestPassword = 6;
+
+/** Whether one shop has all of them in its team. */
+function workTogether([first, ...others]: Account[]): boolean {
+  if (!first) return true;
+  const isIn = (tenantId: string) => (account: Account) => account.memberships.some(matchesShop([tenantId]));
+  return others.length === 0 || first.memberships.some(({ tenantId }) => others.every(isIn(tenantId)));
 }
 
 /** Everybody the name may stand for, the oldest accounts first; of the named shops only, when there are any. */

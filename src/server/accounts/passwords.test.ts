@@ -70,6 +70,10 @@ describe("signing up and in", () => {
     for (const { shop } of rivals) {
       expect(await signIn("raju", "4711", { shopCode: shop })).toMatchObject({ tenant: { id: shop } });
     }
+    // Not even a PIN that fits a single one of them: strangers' doors are not for trying.
+    expect(await signIn("cashier", "9999")).toBe("SHOP_CODE_NEEDED");
+    const namesake = await openShop(server, { ownerName: "Raju", password: "secret9" });
+    expect(await signIn("raju", "secret9")).toMatchObject({ tenant: { id: namesake.shop } });
     // A login id belongs to one person, whoever else has that name.
     await hire(server, rivals[1]!, "WAITER", { identifier: "raju", password: "4711" });
     expect(await signIn("Raju", "4711")).toMatchObject({ user: { role: "STAFF_WAITER" } });
