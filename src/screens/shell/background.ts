@@ -1,6 +1,8 @@
 /** What the shell itself does for an open shop, beside the view on screen. */
+import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { keepPullingRestaurant, pullRestaurant } from "../../ui/useRestaurantPull.ts";
 import type { ShopWork } from "../../ui/view.ts";
+import { currentActor } from "../../utils/actor.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
 import { findPage, findView, whenIdle } from "./registry.ts";
@@ -14,8 +16,10 @@ export const restaurantPull: ShopWork = ({ businessId, industry }) => {
   return () => clearInterval(timer);
 };
 
-/** Attendance and payments that other devices have noted. Staff without the right to see them are refused, silently. */
+/** Attendance and payments that other devices have noted; only admins and managers may ask for them. */
 export const payroll: ShopWork = ({ businessId }) => {
+  const { roleCode } = currentActor();
+  if (!isAdminRoleCode(roleCode) && !/MANAGER/i.test(roleCode)) return undefined;
   void import("../../engines/staff/staffPayrollEngine.ts")
     .then(({ StaffPayrollEngine }) => StaffPayrollEngine.hydrateFromServer(businessId))
     .catch(() => undefined);
