@@ -28,7 +28,7 @@ export function splitPayment(mode: BillPaymentMode, parts: PaymentParts, total: 
   if (mode === "UDHAAR") return { cashPaid: 0, upiPaid: 0, udhaarAmount: total };
   if (mode !== "SPLIT") return parts;
   const cashPaid = within(parts.cashPaid, total);
-  const upiPaid = within(parts.upiPaid, total - cashPaid);
+  const upiPaid = within(parts.upiPaid, roundPaise(total - cashPaid));
   return { cashPaid, upiPaid, udhaarAmount: Math.max(0, roundPaise(total - cashPaid - upiPaid)) };
 }
 

@@ -83,6 +83,11 @@ describe("a correction", () => {
     ["a discount beyond the goods leaves nothing to pay", { discountAmount: 900 }, [0, 0, 0, 0]],
     ["cash never exceeds the bill", { paymentMode: "SPLIT", cashPaid: 900, upiPaid: 50 }, [500, 500, 0, 0]],
     [
+      "UPI pays what cash leaves, to the paisa",
+      { items: [line("a", 487.83)], paymentMode: "SPLIT", cashPaid: 299, upiPaid: 194 },
+      [487.83, 299, 188.83, 0],
+    ],
+    [
       "a split leaves the rest on udhaar",
       { paymentMode: "SPLIT", cashPaid: 100, upiPaid: 150.5 },
       [500, 100, 150.5, 249.5],
