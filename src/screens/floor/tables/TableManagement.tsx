@@ -15,6 +15,7 @@ import { useClock } from "../../../ui/useClock.ts";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
+import { useStaffSession } from "../../../ui/useStaffSession.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import type { ViewProps } from "../../../ui/view.ts";
 import {
@@ -24,7 +25,6 @@ import {
   resolveTableFloorZone,
   TABLE_FLOOR_ZONES,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-import { useStaffSession } from "../useStaffSession.ts";
 import { FloorCard } from "./FloorCard.tsx";
 import { ReserveDialog } from "./ReserveDialog.tsx";
 import styles from "./TableManagement.module.css";

@@ -12,6 +12,7 @@ import { Tabs } from "../../../ui/Tabs.tsx";
 import { tableHandoff } from "../../../ui/tableHandoff.ts";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
+import { useStaffSession } from "../../../ui/useStaffSession.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import type { ViewProps } from "../../../ui/view.ts";
 import {
@@ -19,7 +20,6 @@ import {
   RestaurantOmniEngine,
   type RestaurantOmniState,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-import { useStaffSession } from "../useStaffSession.ts";
 import { KitchenTab } from "./KitchenTab.tsx";
 import { MenuPanel } from "./MenuPanel.tsx";
 import { platesOf, totalOf } from "./orderRules.ts";
