@@ -44,12 +44,25 @@ function made<T>(next: readonly T[], from: readonly T[], splice: Splice<T>): rea
 export function spliceBetween<T>(before: readonly T[], after: readonly T[]): Splice<T> {
   const origin = origins.get(after);
   if (origin?.from.deref() === before) return origin.splice as Splice<T>;
-  const shorter = Math.min(before.length, after.length);
-  let at = 0;
-  while (at < shorter && before[at] === after[at]) at++;
-  let tail = 0;
-  while (tail < shorter - at && before[before.length - 1 - tail] === after[after.length - 1 - tail]) tail++;
+  const [at, tail] = commonEnds(before, after);
   return { at, removed: before.slice(at, before.length - tail), added: after.slice(at, after.length - tail) };
+}
+
+/** How many records at the start and at the end of two lists are the same objects; plain loops over years of bills. */
+export function commonEnds(before: readonly unknown[], after: readonly unknown[]): [head: number, tail: number] {
+  const shorter = Math.min(before.length, after.length);
+  let head = 0;
+  while (head < shorter && before[head] === after[head]) head++;
+  const longestTail = shorter - head;
+  let old = before.length - 1;
+  let now = after.length - 1;
+  let tail = 0;
+  while (tail < longestTail && before[old] === after[now]) {
+    old--;
+    now--;
+    tail++;
+  }
+  return [head, tail];
 }
 
 /** Works figures out once for each version of a list, map or document that is never written to. */

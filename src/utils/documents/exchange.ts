@@ -4,11 +4,11 @@
  */
 import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { groupedBy } from "../../shared/lists.ts";
 import { hasIndexedStore, type Marks, type News, readNews, type Save, writeRows } from "./indexedStore.ts";
 import { join } from "./join.ts";
 import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
-import { groupBy } from "./records.ts";
 import {
   type Document,
   documentAt,
@@ -82,7 +82,7 @@ function learn({ rows, marks }: News): void {
     if (!isStillOurs) document.agreed = value;
     return isStillOurs;
   });
-  takeIn(groupBy(rows, (row) => row.document));
+  takeIn(groupedBy(rows, (row) => row.document));
   stamp = marks.stamp;
 }
 

@@ -1,4 +1,5 @@
 /** What the store needs to know of any record: what kind of value it is, which one it is, and where it stood. */
+import { commonEnds } from "../../shared/lists.ts";
 
 export const isMap = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof Date);
@@ -30,37 +31,10 @@ let lastLook: { before: readonly unknown[]; after: readonly unknown[]; ends: End
   ends: [0, 0],
 };
 
-// Runs over years of bills with every sale, hence the plain loops; the change and its save ask for the same lists.
+// Looks at years of bills with every sale; the change and its save ask for the same lists.
 function sameEnds(before: readonly unknown[], after: readonly unknown[]): Ends {
   if (lastLook.before !== before || lastLook.after !== after) {
-    lastLook = { before, after, ends: compareEnds(before, after) };
+    lastLook = { before, after, ends: commonEnds(before, after) };
   }
   return lastLook.ends;
-}
-
-function compareEnds(before: readonly unknown[], after: readonly unknown[]): Ends {
-  const shorter = Math.min(before.length, after.length);
-  let head = 0;
-  while (head < shorter && before[head] === after[head]) head++;
-  const longestTail = shorter - head;
-  let old = before.length - 1;
-  let now = after.length - 1;
-  let tail = 0;
-  while (tail < longestTail && before[old] === after[now]) {
-    old--;
-    now--;
-    tail++;
-  }
-  return [head, tail];
-}
-
-export function groupBy<Item, Key>(items: Iterable<Item>, keyOf: (item: Item) => Key): Map<Key, Item[]> {
-  const groups = new Map<Key, Item[]>();
-  for (const item of items) {
-    const key = keyOf(item);
-    const group = groups.get(key);
-    if (group) group.push(item);
-    else groups.set(key, [item]);
-  }
-  return groups;
 }

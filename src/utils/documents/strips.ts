@@ -4,8 +4,9 @@
  * a comparison of references finds which.
  */
 import { dequal } from "dequal/lite";
+import { groupedBy } from "../../shared/lists.ts";
 import { placesFor } from "./places.ts";
-import { groupBy, isMap } from "./records.ts";
+import { isMap } from "./records.ts";
 
 type Shape = "list" | "map" | "one";
 
@@ -98,7 +99,7 @@ export function changedRows(document: string, before: Strips, after: Strips): Om
 /** Lays rows that were read from the store over the strips they belong to. */
 export function withRows(before: Strips, rows: readonly Row[]): Strips {
   const strips = new Map(before);
-  for (const [name, news] of groupBy(rows, (row) => row.strip)) {
+  for (const [name, news] of groupedBy(rows, (row) => row.strip)) {
     const old = before.get(name) ?? nothing;
     const replaced = new Set(news.map((row) => row.row));
     const hasOld = old.places.length > 0;
