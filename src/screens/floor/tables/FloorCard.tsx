@@ -5,13 +5,13 @@ import { formatInr } from "../../../shared/money.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/StateBadge.tsx";
 import { slotFigures } from "../../../ui/slotFigures.ts";
 import { TableCard, type TableState } from "../../../ui/TableCard.tsx";
+import { tableState } from "../../../ui/tableState.ts";
 import {
   type RestaurantTableSlot,
   resolveTableFloorZone,
   TABLE_FLOOR_ZONES,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./TableManagement.module.css";
-import { tableState } from "./tableState.ts";
 
 interface FloorCardProps {
   slot: RestaurantTableSlot;

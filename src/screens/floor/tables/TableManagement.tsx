@@ -26,9 +26,9 @@ import {
   TABLE_FLOOR_ZONES,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { FloorCard } from "./FloorCard.tsx";
+import { countTables, isListed, type StatusFilter } from "./floorFilter.ts";
 import { ReserveDialog } from "./ReserveDialog.tsx";
 import styles from "./TableManagement.module.css";
-import { countTables, isListed, type StatusFilter } from "./tableState.ts";
 
 const noticeMs = 2600;
 

@@ -3,12 +3,13 @@ import { Chips } from "../../../ui/Chips.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/StateBadge.tsx";
 import { TableCard } from "../../../ui/TableCard.tsx";
+import { stateOfStatus } from "../../../ui/tableState.ts";
 import {
   type RestaurantTableSlot,
   resolveTableFloorZone,
   TABLE_FLOOR_ZONES,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-import { findTables, stateOfStatus, type TableFilter } from "./orderRules.ts";
+import { findTables, type TableFilter } from "./orderRules.ts";
 import styles from "./WaiterApp.module.css";
 
 interface TablesTabProps {
@@ -50,7 +51,7 @@ export function TablesTab({ tables, selectedId, onChoose }: TablesTabProps) {
             key={slot.id}
             tall
             title={slot.label}
-            state={stateOfStatus[slot.status] ?? "vacant"}
+            state={stateOfStatus(slot.status)}
             current={slot.id === selectedId}
             tool={<Pill status={slot.status} />}
             badge={slot.qrSession && <GuestBadge isConfirmed={slot.qrSession.status === "CONFIRMED"} />}

@@ -1,22 +1,13 @@
 /** What a waiter sees of floor and menu, and what the order in hand comes to. */
 import { sumOf } from "../../../shared/money.ts";
 import { isDishFound } from "../../../ui/isDishFound.ts";
-import type { TableState } from "../../../ui/TableCard.tsx";
 import {
   type DishPortion,
   type MenuDish,
   type RestaurantTableSlot,
   resolveTableFloorZone,
   type TableOrderItem,
-  type TableStatus,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-
-export const stateOfStatus: Record<TableStatus, TableState> = {
-  VACANT: "vacant",
-  OCCUPIED: "busy",
-  BILL_PRINTED: "printed",
-  BOOKED: "booked",
-};
 
 export type TableFilter = "ALL" | "VACANT" | "BUSY" | "BOOKED";
 

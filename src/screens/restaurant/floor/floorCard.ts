@@ -2,6 +2,7 @@
 import { formatInr } from "../../../shared/money.ts";
 import { slotFigures } from "../../../ui/slotFigures.ts";
 import type { TableState } from "../../../ui/TableCard.tsx";
+import { tableState } from "../../../ui/tableState.ts";
 import type { RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 
 export interface FloorCardText {
@@ -14,14 +15,14 @@ export interface FloorCardText {
 }
 
 const counterNames: Record<string, string> = { PARCEL: "Parcel", ONLINE: "Zomato/Swiggy" };
-const states = { OCCUPIED: "busy", BILL_PRINTED: "printed", BOOKED: "booked", VACANT: "vacant" } as const;
 
 export function floorCard(slot: RestaurantTableSlot, nowMs: number): FloorCardText {
   const { amount, quantity, minutes } = slotFigures(slot, nowMs);
-  const isHeld = !!slot.isOnHold || !!slot.heldDraftItems?.length;
+  const state = tableState(slot);
+  const isHeld = state === "held";
   const card: FloorCardText = {
     title: counterNames[slot.code] ?? slot.code,
-    state: isHeld ? "held" : states[slot.status],
+    state,
     figure: "Vacant",
     ...(slot.qrSession && { qr: slot.qrSession.status === "CONFIRMED" ? "QR CONFIRMED" : "QR Editing..." }),
   };

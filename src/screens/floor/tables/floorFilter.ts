@@ -1,14 +1,7 @@
-/** What a table is doing, for the floor's counts, filters and cards. */
+/** Which tables the floor lists and counts. */
 import type { TableState } from "../../../ui/TableCard.tsx";
+import { tableState } from "../../../ui/tableState.ts";
 import { type RestaurantTableSlot, resolveTableFloorZone } from "../../../utils/restaurantOmniEngine/index.ts";
-
-/** An order that waits to be sent makes a table busy, whatever its status says. */
-export function tableState(slot: RestaurantTableSlot): TableState {
-  if (slot.isOnHold || slot.heldDraftItems?.length) return "held";
-  if (slot.status === "BILL_PRINTED") return "printed";
-  if (slot.status === "OCCUPIED") return "busy";
-  return slot.status === "BOOKED" ? "booked" : "vacant";
-}
 
 export type StatusFilter = "ALL" | "VACANT" | "BUSY" | "BOOKED";
 

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import { tableState } from "../../../ui/tableState.ts";
 import { createInitialState, type RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
-import { countTables, isListed, tableState } from "./tableState.ts";
+import { countTables, isListed } from "./floorFilter.ts";
 
 const [vacant] = createInitialState("biz").tables as [RestaurantTableSlot];
 const lassi = { dishId: "d", name: "Lassi", portion: "FULL", unitPrice: 60, unitMakingCost: 20, qty: 1, isVeg: true };
