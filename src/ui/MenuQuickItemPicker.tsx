@@ -5,8 +5,6 @@ import { RestaurantOmniEngine, sellsHalf, type TableOrderItem } from "../utils/r
 import { ItemPicker } from "./ItemPicker.tsx";
 import { dishLine } from "./orderLines.ts";
 
-export { dishLine };
-
 const quickLine = (name: string, rate: number): TableOrderItem => ({
   dishId: newId("custom", 3),
   name,

@@ -2,7 +2,7 @@
 import { useCallback, useEffect, useState } from "react";
 import type { TileDish } from "../../../ui/DishTile.tsx";
 import { withQuickNote } from "../../../ui/kotNotes.ts";
-import { dishLine } from "../../../ui/MenuQuickItemPicker.tsx";
+import { dishLine } from "../../../ui/orderLines.ts";
 import { restSpot } from "../../../ui/restSpot.ts";
 import { isServerInReach } from "../../../ui/serverLink.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
