@@ -6,10 +6,11 @@ import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, randomBase36 } from "../../shared/ids.ts";
+import { changedFields } from "../bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { createInitialState } from "./floor.ts";
 import { type ChangedKhata, mirrorKhata } from "./khataMirror.ts";
-import { withStock } from "./merge/dishes.ts";
+import { stockCountOf, withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { withJoinedFields } from "./merge/index.ts";
 import type { RecordList } from "./merge/lists.ts";
@@ -123,19 +124,17 @@ export function putBooks(businessId: string, state: RestaurantOmniState, isSilen
   quietly(() => {
     const before = book.read(businessId);
     if (!book.exists(businessId)) return void book.replace(businessId, state);
-    // Only the fields that are new: the store finds what to save by looking for unchanged references.
     book.change(businessId, (draft) => {
-      for (const field of fieldsOf(state))
-        if (before[field] !== state[field]) Object.assign(draft, { [field]: state[field] });
-      for (const field of fieldsOf(before)) if (!(field in state)) delete draft[field];
+      Object.assign(draft, changedFields(before, state));
+      for (const field of Object.keys(before) as (keyof RestaurantOmniState)[]) {
+        if (!(field in state)) delete draft[field];
+      }
     });
   });
   if (!isSilent) emitUpdate(businessId);
 }
 
-const fieldsOf = (state: RestaurantOmniState) => Object.keys(state) as (keyof RestaurantOmniState)[];
-
-type Listed<List extends RecordList> = NonNullable<RestaurantOmniState[List]>[number];
+export type Listed<List extends RecordList> = NonNullable<RestaurantOmniState[List]>[number];
 
 /** The books while an operation works on them. What it throws away by failing was never written. */
 export class OpenBooks {
@@ -196,7 +195,7 @@ export class OpenBooks {
   /** Plates sold are counted by device and leave the time of the dish's last edit alone. */
   sell(dish: MenuDish, plates: number): void {
     const { deviceId } = this.device();
-    const stock = dish.stock ?? { counted: dish.stockQty, countedAt: dish.updatedAt ?? "", sold: {} };
+    const stock = stockCountOf(dish);
     const sold = { ...stock.sold, [deviceId]: (stock.sold[deviceId] ?? 0) + plates };
     this.place("menu", withStock(dish, { ...stock, sold }) as unknown as Rec, dish as unknown as Rec);
   }
