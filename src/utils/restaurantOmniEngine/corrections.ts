@@ -1,12 +1,13 @@
 /** Recorded bills: corrected, approved, voided, deleted. The khata follows from what the bill says afterwards. */
 import { currentActor } from "../actor.ts";
-import { DukanStoreEngine, type RecycleBinEntry } from "../dukanStoreEngine/index.ts";
+import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { CREDIT_NEEDS_ACCOUNT, moneyAfterEdit } from "./billTotals.ts";
 import { changeBooks, type OpenBooks } from "./books.ts";
 import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import type { BillEditUpdates } from "./payloads.ts";
+import { moveToRecycleBin } from "./recycleBin.ts";
 import { trimmed } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { RestaurantBill } from "./types.ts";
@@ -130,25 +131,11 @@ export function rejectBill(
 }
 
 export function softDeleteBill(businessId: string, billId: string, deletedBy = "Owner"): RecycleBinEntry | null {
-  const deleted = changeBooks(businessId, (books) => {
-    const bill = books.find("bills", billId);
-    if (!bill) return undefined;
-    books.remove("bills", billId);
-    return { ...bill, deletedAt: books.now };
-  });
-  if (!deleted) return null;
-  pushServerImmediate(businessId);
-  return DukanStoreEngine.pushToRecycleBin(
-    {
-      originalId: deleted.id,
-      originalType: "RESTAURANT_BILL",
-      businessId,
-      title: `${deleted.billNumber} · ${deleted.tableLabel}`,
-      subtitle: `${deleted.items.length} dish(es) · ${deleted.paymentMode}`,
-      amount: deleted.grossTotal,
-      deletedBy,
-      payload: deleted,
-    },
-    businessId,
-  );
+  const entry = moveToRecycleBin(businessId, "RESTAURANT_BILL", billId, deletedBy, (bill) => ({
+    title: `${bill.billNumber} · ${bill.tableLabel}`,
+    subtitle: `${bill.items.length} dish(es) · ${bill.paymentMode}`,
+    amount: bill.grossTotal,
+  }));
+  if (entry) pushServerImmediate(businessId);
+  return entry;
 }

@@ -2,10 +2,11 @@
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
-import { DukanStoreEngine, type RecycleBinEntry } from "../dukanStoreEngine/index.ts";
+import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
 import type { KitchenExpenseUpdates, NewKitchenExpense } from "./payloads.ts";
+import { moveToRecycleBin } from "./recycleBin.ts";
 import type { KitchenExpense } from "./types.ts";
 
 export const getKitchenExpenses = (businessId: string): KitchenExpense[] => loadState(businessId).kitchenExpenses;
@@ -57,29 +58,13 @@ export const updateKitchenExpense = (
     });
   });
 
-export function softDeleteKitchenExpense(
+export const softDeleteKitchenExpense = (
   businessId: string,
   expenseId: string,
   deletedBy = "Owner",
-): RecycleBinEntry | null {
-  const deleted = changeBooks(businessId, (books) => {
-    const expense = books.find("kitchenExpenses", expenseId);
-    if (!expense) return undefined;
-    books.remove("kitchenExpenses", expenseId);
-    return { ...expense, deletedAt: books.now };
-  });
-  if (!deleted) return null;
-  return DukanStoreEngine.pushToRecycleBin(
-    {
-      originalId: deleted.id,
-      originalType: "KITCHEN_EXPENSE",
-      businessId,
-      title: deleted.categoryLabel,
-      subtitle: deleted.note || "Kitchen Expense",
-      amount: deleted.amount,
-      deletedBy,
-      payload: deleted,
-    },
-    businessId,
-  );
-}
+): RecycleBinEntry | null =>
+  moveToRecycleBin(businessId, "KITCHEN_EXPENSE", expenseId, deletedBy, (expense) => ({
+    title: expense.categoryLabel,
+    subtitle: expense.note || "Kitchen Expense",
+    amount: expense.amount,
+  }));

@@ -6,12 +6,13 @@ import { findAccount, khataNameOf } from "../../shared/khata.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { phoneKey, placeholderPhone } from "../../shared/phones.ts";
 import { currentActor } from "../actor.ts";
-import { DukanStoreEngine, type RecycleBinEntry } from "../dukanStoreEngine/index.ts";
+import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { directEntry, recoveryEntry } from "./merge/khata.ts";
 import { later } from "./merge/records.ts";
 import type { BillSettleOptions, KhataCustomerUpdates, NewKhataCustomer } from "./payloads.ts";
+import { moveToRecycleBin } from "./recycleBin.ts";
 import { trimmed } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { RestaurantKhataCustomer } from "./types.ts";
@@ -155,25 +156,11 @@ export function softDeleteKhataAccount(
   customerId: string,
   deletedBy = "Owner",
 ): RecycleBinEntry | null {
-  const deleted = changeBooks(businessId, (books) => {
-    const account = books.find("khataCustomers", customerId);
-    if (!account) return undefined;
-    books.remove("khataCustomers", customerId);
-    return { ...account, deletedAt: books.now };
-  });
-  if (!deleted) return null;
-  pushServerImmediate(businessId);
-  return DukanStoreEngine.pushToRecycleBin(
-    {
-      originalId: deleted.id,
-      originalType: "RESTAURANT_UDHAAR",
-      businessId,
-      title: `Udhaar Account: ${deleted.name}`,
-      subtitle: `${deleted.phone || "No Phone"} · ${deleted.accountTag}`,
-      amount: deleted.totalUdhaar,
-      deletedBy,
-      payload: deleted,
-    },
-    businessId,
-  );
+  const entry = moveToRecycleBin(businessId, "RESTAURANT_UDHAAR", customerId, deletedBy, (account) => ({
+    title: `Udhaar Account: ${account.name}`,
+    subtitle: `${account.phone || "No Phone"} · ${account.accountTag}`,
+    amount: account.totalUdhaar,
+  }));
+  if (entry) pushServerImmediate(businessId);
+  return entry;
 }

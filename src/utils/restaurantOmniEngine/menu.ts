@@ -2,7 +2,7 @@
 import { suggestFoodIcon } from "../../shared/foodIcons.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
-import { DukanStoreEngine, type RecycleBinEntry } from "../dukanStoreEngine/index.ts";
+import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import {
   categoriesOf,
@@ -14,6 +14,7 @@ import {
 import { dishCost } from "./lines.ts";
 import { rankAfter, rankBefore } from "./merge/dishes.ts";
 import type { MenuImportItem, NewDish } from "./payloads.ts";
+import { moveToRecycleBin } from "./recycleBin.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { MenuDish } from "./types.ts";
 
@@ -82,27 +83,13 @@ export const toggleDishAvailability = (businessId: string, dishId: string): Menu
   });
 
 export function softDeleteMenuDish(businessId: string, dishId: string, deletedBy = "Owner"): RecycleBinEntry | null {
-  const deleted = changeBooks(businessId, (books) => {
-    const dish = books.find("menu", dishId);
-    if (!dish) return undefined;
-    books.remove("menu", dishId);
-    return { ...dish, deletedAt: books.now };
-  });
-  if (!deleted) return null;
-  pushServerImmediate(businessId);
-  return DukanStoreEngine.pushToRecycleBin(
-    {
-      originalId: deleted.id,
-      originalType: "MENU_ITEM",
-      businessId,
-      title: `${deleted.name} (${deleted.category})`,
-      subtitle: `${deleted.isVeg ? "Veg" : "Non-Veg"} · Full ₹${deleted.fullPrice}`,
-      amount: deleted.fullPrice,
-      deletedBy,
-      payload: deleted,
-    },
-    businessId,
-  );
+  const entry = moveToRecycleBin(businessId, "MENU_ITEM", dishId, deletedBy, (dish) => ({
+    title: `${dish.name} (${dish.category})`,
+    subtitle: `${dish.isVeg ? "Veg" : "Non-Veg"} · Full ₹${dish.fullPrice}`,
+    amount: dish.fullPrice,
+  }));
+  if (entry) pushServerImmediate(businessId);
+  return entry;
 }
 
 export function reorderMenuDishes(businessId: string, orderedDishIds: string[]): MenuDish[] {

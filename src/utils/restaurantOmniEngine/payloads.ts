@@ -211,13 +211,6 @@ export type ShopHeader = Omit<
   | "changedAt"
 >;
 
-export interface AdminPinCopy {
-  pinHash: string;
-  pinLength: number;
-  updatedAt: string;
-  updatedBy: string;
-}
-
 export interface RestaurantProfitSummary {
   period: string;
   billCount: number;
@@ -254,8 +247,6 @@ export interface CarriedGallaBalance {
   /** Cash of bills that wait for approval: it lies in the drawer and is in no figure above. */
   pendingApprovalCash: number;
 }
-
-export type ParcelRange = "TODAY" | "YESTERDAY" | "7D" | "CUSTOM";
 
 export interface ParcelOrderRow {
   id: string;

@@ -1,6 +1,6 @@
-/** How the restaurant's deleted records come back from the shop's recycle bin. */
+/** How the restaurant's deleted records go into the shop's recycle bin, and come back. */
 import { DukanStoreEngine, type RecycleBinEntry } from "../dukanStoreEngine/index.ts";
-import { changeBooks } from "./books.ts";
+import { changeBooks, type Listed } from "./books.ts";
 import type { RecordList } from "./merge/lists.ts";
 
 const lists = {
@@ -12,6 +12,30 @@ const lists = {
 
 for (const [type, list] of Object.entries(lists)) {
   DukanStoreEngine.registerExternalRestoreHandler(type, (entry) => restore(list, entry));
+}
+
+type Binned = keyof typeof lists;
+
+/** Answers null when there is no such record. */
+export function moveToRecycleBin<Type extends Binned>(
+  businessId: string,
+  originalType: Type,
+  id: string,
+  deletedBy: string,
+  describe: (record: Listed<(typeof lists)[Type]>) => Pick<RecycleBinEntry, "title" | "subtitle" | "amount">,
+): RecycleBinEntry | null {
+  const list = lists[originalType];
+  const deleted = changeBooks(businessId, (books) => {
+    const record = books.find(list, id);
+    if (!record) return undefined;
+    books.remove(list, id);
+    return { ...record, deletedAt: books.now };
+  });
+  if (!deleted) return null;
+  return DukanStoreEngine.pushToRecycleBin(
+    { originalId: id, originalType, businessId, ...describe(deleted), deletedBy, payload: deleted },
+    businessId,
+  );
 }
 
 function restore(list: (typeof lists)[keyof typeof lists], entry: RecycleBinEntry): boolean {
