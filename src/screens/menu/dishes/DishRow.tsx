@@ -3,10 +3,10 @@ import { memo } from "react";
 import { groupIndian } from "../../../shared/money.ts";
 import { DishThumb } from "../../../ui/DishThumb.tsx";
 import { VegMark } from "../../../ui/VegMark.tsx";
-import { type MenuDish, sellsHalf } from "../../../utils/restaurantOmniEngine/index.ts";
+import { dishCost, type MenuDish, sellsHalf } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Dishes.module.css";
 import type { DishActions } from "./dishActions.ts";
-import { makingCosts, needsCare, uncategorized } from "./menuRules.ts";
+import { needsCare, uncategorized } from "./menuRules.ts";
 import { PriceKey } from "./PriceKey.tsx";
 
 interface DishRowProps {
@@ -124,7 +124,6 @@ function PlatesLeft({ dish: { stockQty, isAvailable } }: { dish: MenuDish }) {
 }
 
 function MakingCost({ dish, hasHalf, onEdit }: { dish: MenuDish; hasHalf: boolean; onEdit(dish: MenuDish): void }) {
-  const { half, full } = makingCosts(dish);
   return (
     <button
       type="button"
@@ -133,7 +132,8 @@ function MakingCost({ dish, hasHalf, onEdit }: { dish: MenuDish; hasHalf: boolea
       aria-label={`Making Cost of ${dish.name}`}
       onClick={() => onEdit(dish)}
     >
-      <small data-caption="">Making Cost ✎</small> {hasHalf && `₹${groupIndian(half)} / `}₹{groupIndian(full)}
+      <small data-caption="">Making Cost ✎</small> {hasHalf && `₹${groupIndian(dishCost(dish, "HALF"))} / `}₹
+      {groupIndian(dishCost(dish, "FULL"))}
     </button>
   );
 }

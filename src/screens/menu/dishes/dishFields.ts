@@ -1,8 +1,8 @@
 /** What the dish form holds as typed, and the dish it becomes. */
 import { suggestFoodIcon } from "../../../shared/foodIcons.ts";
 import { parseAmount, roundRupee } from "../../../shared/money.ts";
-import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
-import { homeOf, makingCosts, platesInStock } from "./menuRules.ts";
+import { dishCost, type MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
+import { homeOf, platesInStock } from "./menuRules.ts";
 
 export interface DishFields {
   name: string;
@@ -37,24 +37,21 @@ export const newDishFields = (category: string): DishFields => ({
   isIconChosen: false,
 });
 
-export function fieldsOfDish(dish: MenuDish, categories: readonly string[]): DishFields {
-  const cost = makingCosts(dish);
-  return {
-    name: dish.name,
-    category: homeOf(dish, categories),
-    isVeg: dish.isVeg,
-    supportsHalf: dish.supportsHalf,
-    halfPrice: String(dish.halfPrice ?? roundRupee(dish.fullPrice * 0.6)),
-    fullPrice: String(dish.fullPrice),
-    halfCost: String(cost.half),
-    fullCost: String(cost.full),
-    plates: String(platesInStock(dish)),
-    isAvailable: dish.isAvailable,
-    photo: dish.imageUrl ?? null,
-    foodIcon: dish.foodIcon || suggestFoodIcon(dish.name, dish.category),
-    isIconChosen: !!dish.foodIcon,
-  };
-}
+export const fieldsOfDish = (dish: MenuDish, categories: readonly string[]): DishFields => ({
+  name: dish.name,
+  category: homeOf(dish, categories),
+  isVeg: dish.isVeg,
+  supportsHalf: dish.supportsHalf,
+  halfPrice: String(dish.halfPrice ?? roundRupee(dish.fullPrice * 0.6)),
+  fullPrice: String(dish.fullPrice),
+  halfCost: String(dishCost(dish, "HALF")),
+  fullCost: String(dishCost(dish, "FULL")),
+  plates: String(platesInStock(dish)),
+  isAvailable: dish.isAvailable,
+  photo: dish.imageUrl ?? null,
+  foodIcon: dish.foodIcon || suggestFoodIcon(dish.name, dish.category),
+  isIconChosen: !!dish.foodIcon,
+});
 
 type DishInput = Omit<MenuDish, "id" | "sortOrder" | "updatedAt" | "listRank" | "stock">;
 

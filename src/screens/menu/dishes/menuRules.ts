@@ -1,7 +1,6 @@
 /** How the menu is sorted, filtered and counted on its screen. */
 import { type DayKey, madeOn } from "../../../shared/days.ts";
 import { oncePerVersion } from "../../../shared/lists.ts";
-import { roundRupee } from "../../../shared/money.ts";
 import { isDishFound } from "../../../ui/isDishFound.ts";
 import { categoryKey } from "../../../utils/restaurantOmniEngine/categories.ts";
 import type { MenuDish, RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -85,12 +84,6 @@ export function platesSold(bills: readonly RestaurantBill[], day: DayKey): Reado
     days.set(day, sold);
   }
   return sold;
-}
-
-/** A plate without costs of its own: older menus know only one figure, and half a plate costs a little more than half. */
-export function makingCosts(dish: Pick<MenuDish, "fullMakingCost" | "makingCost" | "halfMakingCost">) {
-  const full = dish.fullMakingCost ?? dish.makingCost ?? 0;
-  return { full, half: dish.halfMakingCost ?? roundRupee(full * 0.55) };
 }
 
 export const platesInStock = (dish: Pick<MenuDish, "stockQty">): number => dish.stockQty ?? 25;

@@ -7,8 +7,7 @@ import { MoneyField } from "../../../ui/MoneyField.tsx";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
 import { Tabs } from "../../../ui/Tabs.tsx";
 import { VirtualList } from "../../../ui/VirtualList.tsx";
-import { type MenuDish, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
-import { makingCosts } from "../dishes/menuRules.ts";
+import { dishCost, type MenuDish, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { materialName } from "./materials.ts";
 import styles from "./RateSheet.module.css";
 import { dishRates, materialRates, type TypedRates } from "./rates.ts";
@@ -140,7 +139,7 @@ function DishRates({ dish, typed, onType }: DishRatesProps) {
       <MoneyField
         prefix={null}
         ariaLabel={`Making cost of ${dish.name}`}
-        value={typed.cost ?? String(makingCosts(dish).full)}
+        value={typed.cost ?? String(dishCost(dish, "FULL"))}
         onChange={(cost) => onType({ cost })}
       />
     </div>

@@ -1,7 +1,6 @@
 /** Today's rates as typed on the rate sheet, and what they change. An emptied field keeps the old rate. */
 import { parseAmount } from "../../../shared/money.ts";
-import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
-import { makingCosts } from "../dishes/menuRules.ts";
+import { dishCost, type MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 
 /** What somebody typed into a dish's row; a field that nobody touched is missing. */
 export interface TypedRates {
@@ -17,7 +16,7 @@ const rateOf = <Old>(typed: string | undefined, old: Old): number | Old =>
 
 /** None when the row says what the dish costs already. */
 export function dishRates(dish: MenuDish, typed: TypedRates): DishRates | undefined {
-  const cost = makingCosts(dish).full;
+  const cost = dishCost(dish, "FULL");
   const fullPrice = rateOf(typed.full, dish.fullPrice);
   const halfPrice = dish.supportsHalf ? rateOf(typed.half, dish.halfPrice) : dish.halfPrice;
   const makingCost = rateOf(typed.cost, cost);
