@@ -4,7 +4,8 @@ import { later } from "./records.ts";
 
 type Field = Exclude<keyof RestaurantMeta, "changedAt">;
 
-const pinFields = [
+/** The admin PIN's hash and what belongs to it: never one without the others. */
+export const pinFields = [
   "adminSecurityPinHash",
   "adminSecurityPinLength",
   "adminSecurityPinUpdatedAt",

@@ -5,6 +5,8 @@
 import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../types.ts";
 import { khataFigures, type RecordList, recordLists } from "./lists.ts";
 import { own } from "./marks.ts";
+import { metaFieldsOf, pinFields } from "./meta.ts";
+import { mirrors } from "./mirrors.ts";
 import { findById, listOf, prepareLookups, type Rec } from "./records.ts";
 
 export interface Message {
@@ -100,12 +102,7 @@ function forTheWire(list: RecordList, record: Rec, withPhoto: boolean): Rec {
 
 const travelTogether: Partial<Record<keyof RestaurantMeta, readonly (keyof RestaurantMeta)[]>> = {
   dayStartCutoffIso: ["dayStartCutoffIso", "dayStartCutoffDateKey"],
-  adminSecurityPinHash: [
-    "adminSecurityPinHash",
-    "adminSecurityPinLength",
-    "adminSecurityPinUpdatedAt",
-    "adminSecurityPinUpdatedBy",
-  ],
+  adminSecurityPinHash: pinFields,
 };
 
 function addHeaderField(
@@ -149,9 +146,8 @@ function addOfMirror(
 export function allKeysOf(state: Partial<RestaurantOmniState>): string[] {
   const keys = recordLists.flatMap((list) => listOf<Rec>(state[list]).map((record) => `${list}/${record.id}`));
   const photos = listOf<Rec>(state.menu).flatMap((dish) => (dish.imageUrl ? [`photos/${dish.id}`] : []));
-  const header = Object.keys(state.restaurantMeta ?? {}).filter((field) => field !== "changedAt");
   const deletions = Object.keys(state.deletedIds ?? {});
-  const books = (["rawMaterialState", "staffPayrollState"] as const).flatMap((name) =>
+  const books = mirrors.flatMap((name) =>
     Object.entries(state[name] ?? {}).flatMap(([field, value]) =>
       Array.isArray(value) && value.some((entry) => entry?.id)
         ? value.map((entry: Rec) => `${name}.${field}/${entry.id}`)
@@ -161,7 +157,7 @@ export function allKeysOf(state: Partial<RestaurantOmniState>): string[] {
   return [
     ...keys,
     ...photos,
-    ...header.map((field) => `restaurantMeta/${field}`),
+    ...metaFieldsOf(state.restaurantMeta).map((field) => `restaurantMeta/${field}`),
     ...deletions.map((id) => `deletedIds/${id}`),
     ...books,
     ...(state.menuCategories || state.customCategories ? ["categories/"] : []),
