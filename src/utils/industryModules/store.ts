@@ -45,6 +45,16 @@ export function appendRecord<T extends Owned>(key: IndustryStoreKey, record: T):
   return record;
 }
 
+/** Puts the new form of a record in the place of the old one. */
+export function replaceRecord<T extends Owned & { id: string }>(key: IndustryStoreKey, record: T): T {
+  const isThis = (other: T) => other.id === record.id && other.businessId === record.businessId;
+  writeIndustryStore(
+    key,
+    readIndustryStore<T[]>(key, []).map((other) => (isThis(other) ? record : other)),
+  );
+  return record;
+}
+
 /** The newest records of a business that stay; nothing acts on older ones. */
 const keptPerBusiness = 1000;
 

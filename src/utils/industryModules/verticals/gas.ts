@@ -2,13 +2,7 @@
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { assertIndustryPermission } from "../access.ts";
-import {
-  appendRecord,
-  enqueueIndustryOutboxEvent,
-  readIndustryStore,
-  recordsOf,
-  writeIndustryStore,
-} from "../store.ts";
+import { appendRecord, enqueueIndustryOutboxEvent, recordsOf, replaceRecord } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
 import { documentNumber, type Kept, outstanding } from "./common.ts";
 
@@ -70,19 +64,12 @@ export function adjustGasCylinderStock(
   assertIndustryPermission(actor.actorRole, "gas.delivery.manage");
   const before = getGasCylinderInventory(businessId).find((cylinders) => cylinders.cylinderType === cylinderType);
   if (!before) throw new Error(`Cylinder type '${cylinderType}' not found.`);
-  const changed: GasCylinderStock = {
+  return replaceRecord<GasCylinderStock>("GAS_INVENTORY", {
     ...before,
     filledCylinders: Math.max(0, before.filledCylinders + filledDelta),
     emptyCylinders: Math.max(0, before.emptyCylinders + emptyDelta),
     updatedAt: nowIso(),
-  };
-  writeIndustryStore(
-    "GAS_INVENTORY",
-    readIndustryStore<GasCylinderStock[]>("GAS_INVENTORY", []).map((cylinders) =>
-      cylinders.id === before.id && cylinders.businessId === businessId ? changed : cylinders,
-    ),
-  );
-  return changed;
+  });
 }
 
 export interface GasDeliveryInput {

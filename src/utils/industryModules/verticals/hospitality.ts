@@ -3,13 +3,7 @@ import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { roundPaise } from "../../../shared/money.ts";
 import { assertIndustryPermission } from "../access.ts";
-import {
-  appendRecord,
-  enqueueIndustryOutboxEvent,
-  readIndustryStore,
-  recordsOf,
-  writeIndustryStore,
-} from "../store.ts";
+import { appendRecord, enqueueIndustryOutboxEvent, recordsOf, replaceRecord } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
 import { addUp, documentNumber, type Kept, noteNewRecord, outstanding } from "./common.ts";
 
@@ -39,13 +33,8 @@ export const listHospitalityRooms = (businessId: string): HospitalityRoom[] =>
   recordsOf("HOSPITALITY_ROOMS", businessId);
 
 function markRoom(businessId: string, roomId: string, status: string): void {
-  const rooms = readIndustryStore<HospitalityRoom[]>("HOSPITALITY_ROOMS", []);
-  const isThisRoom = (room: HospitalityRoom) => room.businessId === businessId && room.id === roomId;
-  if (!rooms.some(isThisRoom)) return;
-  writeIndustryStore(
-    "HOSPITALITY_ROOMS",
-    rooms.map((room) => (isThisRoom(room) ? { ...room, status } : room)),
-  );
+  const room = listHospitalityRooms(businessId).find(({ id }) => id === roomId);
+  if (room) replaceRecord("HOSPITALITY_ROOMS", { ...room, status });
 }
 
 export interface BookingInput {
@@ -122,13 +111,7 @@ export function updateHospitalityBookingStatus(
     markRoom(businessId, changed.roomId, "CLEANING");
     tellOthers("HOTEL_BOOKING_CHECKED_OUT", changed);
   }
-  writeIndustryStore(
-    "HOSPITALITY_BOOKINGS",
-    readIndustryStore<HospitalityBooking[]>("HOSPITALITY_BOOKINGS", []).map((booking) =>
-      booking.id === bookingId && booking.businessId === businessId ? changed : booking,
-    ),
-  );
-  return changed;
+  return replaceRecord("HOSPITALITY_BOOKINGS", changed);
 }
 
 export interface HospitalityProfitStatement {
