@@ -33,10 +33,6 @@ export const whatsAppChatLink = (phone: unknown, text: string): string =>
   `https://wa.me/${phoneWith91(phone)}?text=${encodeURIComponent(text)}`;
 
 export const isIndianMobile = (phone: unknown): boolean => /^(91|0)?[6-9]\d{9}$/.test(phoneDigits(phone));
-export const isEmail = (email: unknown): boolean => {
-  const text = String(email ?? "").trim();
-  return text.length <= longestEmail && /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(text);
-};
 /** No mail server takes a longer one, and looking for dots in a hostile megabyte would take days. */
 export const longestEmail = 254;
 export const isGstin = (gstin: unknown): boolean =>

@@ -3,6 +3,7 @@
  * Every reader goes to the store, so that all screens and engines see a change at once.
  */
 import { nowMs } from "../shared/clock.ts";
+import { raiseEvent } from "../shared/events.ts";
 import { readJson, writeJson } from "./documents/index.ts";
 import { safeStorage } from "./safeStorage.ts";
 
@@ -221,9 +222,8 @@ function quietly(call: () => unknown): void {
 }
 
 function tellScreens(session: AuthSession | null): void {
-  if (typeof window === "undefined") return;
-  window.dispatchEvent(new CustomEvent(AUTH_SESSION_UPDATED_EVENT, { detail: session }));
-  window.dispatchEvent(new CustomEvent(STAFF_SESSION_UPDATED_EVENT));
+  raiseEvent(AUTH_SESSION_UPDATED_EVENT, session);
+  raiseEvent(STAFF_SESSION_UPDATED_EVENT);
 }
 
 const readSession = (key: string): AuthSession | null => asSession(readJson<unknown>(key, null));

@@ -36,7 +36,7 @@ body{color:${ink.color};font-weight:${ink.weight}${look.isDark ? ";-webkit-text-
 thead tr{${headingRow}}${look.hasLightBars ? "" : "th:not(:last-child){box-shadow:1px 0 #000}"}
 th{padding:2px 1px;text-align:left;font-size:${font(8.2, 9.8)}px;font-weight:800}
 td{padding:${look.rowSpacePx}px 1px;vertical-align:top;font-size:${font(8.8, 10.4)}px;font-weight:${ink.weight}}
-th.right,td.right{text-align:right}td.amount{font-weight:700}td.figure{white-space:nowrap}
+th.right,td.right{text-align:right}td.amount{font-weight:700}
 .sum.row{flex-wrap:wrap;gap:0 6px}.sum.row>:last-child{margin-left:auto}
 .sum{font-size:${font(9, 10.5)}px;font-weight:700}
 .total{${bar};margin:4px 0;padding:4px 7px;border-radius:5px;font-size:${font(11.2, 13.5)}px;font-weight:900}
