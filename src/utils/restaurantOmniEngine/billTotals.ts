@@ -1,5 +1,6 @@
 /** What a restaurant bill comes to and how it is paid: values in, values out. */
 import { roundPaise, roundRupee } from "../../shared/money.ts";
+import { positive, wholeRupees } from "./given.ts";
 import { makingCostOf, subTotalOf } from "./lines.ts";
 import type { BillEditUpdates, BillSettleOptions } from "./payloads.ts";
 import type { RestaurantBill, RestaurantPaymentMode, TableOrderItem } from "./types.ts";
@@ -7,8 +8,6 @@ import type { RestaurantBill, RestaurantPaymentMode, TableOrderItem } from "./ty
 export const CREDIT_NEEDS_ACCOUNT =
   "Select a Regular Udhaar Khata customer or enter Customer Name & Mobile for credit due.";
 
-const positive = (value: unknown): number => Math.max(0, Number(value) || 0);
-const rupees = (value: unknown): number => Math.max(0, roundRupee(Number(value) || 0));
 const isAmount = (value: unknown): boolean => value !== undefined && value !== null && Number.isFinite(Number(value));
 
 type Totals = Pick<
@@ -35,7 +34,7 @@ export function totalsAtSettlement(items: readonly TableOrderItem[], options: Bi
   const gstAmount = gstEnabled ? positive(options.gstAmount) : 0;
   const cgstAmount = gstEnabled ? positive(options.cgstAmount ?? gstAmount / 2) : 0;
   const sgstAmount = gstEnabled ? positive(options.sgstAmount ?? gstAmount - cgstAmount) : 0;
-  const computed = subTotal - discountAmount + gstAmount + rupees(options.packagingCharge) + roundOffAdjustment;
+  const computed = subTotal - discountAmount + gstAmount + wholeRupees(options.packagingCharge) + roundOffAdjustment;
   return {
     subTotalBeforeDiscount: roundRupee(subTotal),
     discountAmount,
@@ -45,7 +44,7 @@ export function totalsAtSettlement(items: readonly TableOrderItem[], options: Bi
     gstAmount,
     cgstAmount,
     sgstAmount,
-    grossTotal: rupees(isAmount(options.grossTotalOverride) ? options.grossTotalOverride : computed),
+    grossTotal: wholeRupees(isAmount(options.grossTotalOverride) ? options.grossTotalOverride : computed),
     makingCostTotal: makingCostOf(items),
   };
 }
@@ -61,9 +60,9 @@ export function paymentAtSettlement(
     const parts = wholeBy(mode, total);
     return { ...parts, paymentMode: mode };
   }
-  const [cashPaid, upiPaid, cardPaid] = [rupees(given[0]), rupees(given[1]), rupees(given[2])];
+  const [cashPaid, upiPaid, cardPaid] = [wholeRupees(given[0]), wholeRupees(given[1]), wholeRupees(given[2])];
   const paid = cashPaid + upiPaid + cardPaid;
-  const udhaarAmount = isAmount(options.udhaarAmount) ? rupees(options.udhaarAmount) : Math.max(0, total - paid);
+  const udhaarAmount = isAmount(options.udhaarAmount) ? wholeRupees(options.udhaarAmount) : Math.max(0, total - paid);
   const isSplit = (cashPaid > 0 && upiPaid > 0) || (paid > 0 && udhaarAmount > 0);
   const paymentMode = isSplit ? "SPLIT" : udhaarAmount > 0 && paid === 0 ? "UDHAAR" : mode;
   return { cashPaid, upiPaid, cardPaid, udhaarAmount, paymentMode };
@@ -112,7 +111,7 @@ function totalsAfterEdit(bill: RestaurantBill, updates: BillEditUpdates): Partia
     gstAmount,
     cgstAmount,
     sgstAmount: roundPaise(gstAmount - cgstAmount),
-    grossTotal: rupees(subTotal - discountAmount + gstAmount + roundOffAdjustment),
+    grossTotal: wholeRupees(subTotal - discountAmount + gstAmount + roundOffAdjustment),
     makingCostTotal: makingCostOf(items),
   };
 }
@@ -124,7 +123,7 @@ function partsAfterEdit(
   total: number,
 ): Parts {
   if (mode !== "SPLIT") return wholeBy(mode, total);
-  const within = (value: unknown, most: number) => Math.min(rupees(value), Math.max(0, most));
+  const within = (value: unknown, most: number) => Math.min(wholeRupees(value), Math.max(0, most));
   const cashPaid = within(updates.cashPaid ?? bill.cashPaid, total);
   const upiPaid = within(updates.upiPaid ?? bill.upiPaid, total - cashPaid);
   const cardPaid = within(updates.cardPaid ?? bill.cardPaid, total - cashPaid - upiPaid);
@@ -133,6 +132,6 @@ function partsAfterEdit(
     cashPaid,
     upiPaid,
     cardPaid,
-    udhaarAmount: isAmount(updates.udhaarAmount) ? rupees(updates.udhaarAmount) : rest,
+    udhaarAmount: isAmount(updates.udhaarAmount) ? wholeRupees(updates.udhaarAmount) : rest,
   };
 }

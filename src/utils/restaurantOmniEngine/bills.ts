@@ -5,6 +5,7 @@ import { currentActor } from "../actor.ts";
 import { logSettledBillActivity } from "./activity.ts";
 import { CREDIT_NEEDS_ACCOUNT, paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { trimmed, wholeRupees } from "./given.ts";
 import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";
 import {
@@ -14,7 +15,6 @@ import {
   partsAfterPrint,
   resetTableToVacant,
   takePendingLines,
-  trimmed,
 } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type {
@@ -181,7 +181,7 @@ export function finalizeAndRecordBill(books: OpenBooks, made: NewBill): Restaura
   const actor = currentActor();
   const needsApproval = !!books.state.restaurantMeta?.requireAdminApprovalForStaffBills && actor.role === "STAFF";
   if (account && !needsApproval) books.put("khataCustomers", { ...account, lastBillDate: "Today" });
-  const packagingCharge = Math.max(0, roundRupee(Number(options.packagingCharge) || 0));
+  const packagingCharge = wholeRupees(options.packagingCharge);
   const bill: RestaurantBill = {
     id: newId("rb"),
     billNumber: made.billNumber,

@@ -4,11 +4,11 @@ import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { CREDIT_NEEDS_ACCOUNT, moneyAfterEdit } from "./billTotals.ts";
 import { changeBooks, type OpenBooks } from "./books.ts";
+import { trimmed } from "./given.ts";
 import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import type { BillEditUpdates } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
-import { trimmed } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { RestaurantBill } from "./types.ts";
 

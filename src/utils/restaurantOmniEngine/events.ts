@@ -4,9 +4,9 @@ import { newId } from "../../shared/ids.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
+import { trimmed, wholeRupees } from "./given.ts";
 import { withPayments } from "./merge/lists.ts";
 import type { EventOrderUpdates, NewEventLine, NewEventOrder, NewEventPayment } from "./payloads.ts";
-import { trimmed } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { EventMenuLine, EventOrder, EventPayment } from "./types.ts";
 
@@ -21,7 +21,7 @@ function menuLines(lines: readonly NewEventLine[] = []): EventMenuLine[] {
     .filter((line) => line.itemName?.trim() && Number(line.quantity) > 0)
     .map((line, place) => {
       const quantity = Number(line.quantity);
-      const rate = Math.max(0, roundRupee(Number(line.rate) || 0));
+      const rate = wholeRupees(line.rate);
       return {
         id: `${madeAt}${place}`,
         itemName: line.itemName.trim(),
@@ -43,7 +43,7 @@ export function createEventOrder(businessId: string, payload: NewEventOrder): Ev
     const number = books.take("nextEventNumber");
     const menuItems = menuLines(payload.menuItems);
     const totalAmount = totalOf(menuItems);
-    const advance = Math.max(0, roundRupee(Number(payload.advanceAmount) || 0));
+    const advance = wholeRupees(payload.advanceAmount);
     const payments: EventPayment[] =
       advance > 0
         ? [

@@ -5,6 +5,7 @@ import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
+import { wholeRupees } from "./given.ts";
 import type { KitchenExpenseUpdates, NewKitchenExpense } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
 import type { KitchenExpense } from "./types.ts";
@@ -51,7 +52,7 @@ export const updateKitchenExpense = (
     if (!expense) return null;
     return books.put("kitchenExpenses", {
       ...expense,
-      amount: updates.amount === undefined ? expense.amount : Math.max(0, roundRupee(Number(updates.amount) || 0)),
+      amount: updates.amount === undefined ? expense.amount : wholeRupees(updates.amount),
       note: updates.note === undefined ? expense.note : updates.note.trim(),
       categoryLabel: updates.categoryLabel || expense.categoryLabel,
       paymentMode: updates.paymentMode || expense.paymentMode,

@@ -12,13 +12,13 @@ export const TABLE_FLOOR_ZONES = [
 const [mainHall, acCabin, familyCabin, rooftop, firstFloor] = TABLE_FLOOR_ZONES;
 const zoneOfTable = [mainHall, mainHall, mainHall, mainHall, acCabin, acCabin, familyCabin, familyCabin];
 
-export const blankSlot = {
-  status: "VACANT",
+export const blankSlot = () => ({
+  status: "VACANT" as const,
   activeItems: [],
   draftNote: "",
   startedAt: null,
   activeKotNumbers: [],
-} as const satisfies Partial<RestaurantTableSlot>;
+});
 
 export function createInitialState(businessId: string): RestaurantOmniState {
   const tables = Array.from({ length: 12 }, (_, index): RestaurantTableSlot => {
@@ -31,7 +31,7 @@ export function createInitialState(businessId: string): RestaurantOmniState {
       orderType: "DINE_IN",
       floorZone: zoneOfTable[index] ?? (number <= 10 ? rooftop : firstFloor),
       seats: number % 3 === 0 ? 6 : 4,
-      ...blankSlotCopy(),
+      ...blankSlot(),
     };
   });
   return {
@@ -57,13 +57,11 @@ export function createInitialState(businessId: string): RestaurantOmniState {
   };
 }
 
-const blankSlotCopy = () => ({ ...blankSlot, activeItems: [], activeKotNumbers: [] });
-
 const counterSlot = (
   id: "PARCEL" | "ONLINE",
   label: string,
   orderType: RestaurantTableSlot["orderType"],
-): RestaurantTableSlot => ({ id, code: id, label, slotType: id, orderType, ...blankSlotCopy() });
+): RestaurantTableSlot => ({ id, code: id, label, slotType: id, orderType, ...blankSlot() });
 
 /** The zone of a slot; a table without one is placed by the words of its label. */
 export function resolveTableFloorZone(table: Pick<RestaurantTableSlot, "slotType" | "floorZone" | "label">): string {

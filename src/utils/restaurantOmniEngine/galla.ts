@@ -8,10 +8,10 @@ import { readJson } from "../documents/index.ts";
 import { DukanStoreEngine } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
+import { trimmed } from "./given.ts";
 import { ledgersOf } from "./ledgers.ts";
 import { listOf } from "./merge/records.ts";
 import type { CarriedGallaBalance, NewGallaMoneyIn } from "./payloads.ts";
-import { trimmed } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { MirroredBook, MirroredPayment, RestaurantGallaMoneyIn } from "./types.ts";
 

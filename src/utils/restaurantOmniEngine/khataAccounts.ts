@@ -9,11 +9,11 @@ import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { trimmed, wholeRupees } from "./given.ts";
 import { directEntry, recoveryEntry } from "./merge/khata.ts";
 import { later } from "./merge/records.ts";
 import type { BillSettleOptions, KhataCustomerUpdates, NewKhataCustomer } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
-import { trimmed } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { RestaurantKhataCustomer } from "./types.ts";
 
@@ -59,7 +59,7 @@ const accountNow = (businessId: string, id: string | undefined): RestaurantKhata
 export function addKhataCustomer(businessId: string, payload: NewKhataCustomer): RestaurantKhataCustomer {
   const id = changeBooks(businessId, (books) => {
     const [name, phone] = [khataNameOf(payload) || payload.name.trim(), payload.phone?.trim() ?? ""];
-    const opening = Math.max(0, roundRupee(Number(payload.initialUdhaar) || 0));
+    const opening = wholeRupees(payload.initialUdhaar);
     const known = findAccount(books.state.khataCustomers, { name, phone });
     const account = books.put(
       "khataCustomers",

@@ -11,14 +11,13 @@ import {
   getCategories,
   isListed,
 } from "./categories.ts";
+import { positive } from "./given.ts";
 import { dishCost } from "./lines.ts";
 import { rankAfter, rankBefore } from "./merge/dishes.ts";
 import type { MenuImportItem, NewDish } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { MenuDish } from "./types.ts";
-
-const positive = (value: unknown): number => Math.max(0, Number(value) || 0);
 
 /** A stored list keeps its order; dishes with a `sortOrder` stand at that place. */
 export function inDisplayOrder(menu: readonly MenuDish[]): MenuDish[] {

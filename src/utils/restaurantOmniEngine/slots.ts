@@ -8,8 +8,6 @@ import type { OrderPart, RestaurantKot, RestaurantTableSlot, TableOrderItem } fr
 
 type SlotFields = Partial<RestaurantTableSlot>;
 
-export const trimmed = (text: string | undefined | null): string | undefined => text?.trim() || undefined;
-
 export const noBooking: SlotFields = { bookedGuestName: undefined, bookedTimeSlot: undefined, bookedPhone: undefined };
 
 export function changeSlot(books: OpenBooks, slot: RestaurantTableSlot, fields: SlotFields): RestaurantTableSlot {

@@ -2,10 +2,12 @@
 import { nowMs } from "../../shared/clock.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
+import { positive, trimmed } from "./given.ts";
 import { isSameLine, withNote } from "./lines.ts";
+import { tablesFirst } from "./merge/lists.ts";
 import { isSame, stampAfter } from "./merge/records.ts";
 import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
-import { changeSlot, closeTicket, correctOrder, noBooking, partsAfterPrint, ticketsOf, trimmed } from "./slots.ts";
+import { changeSlot, closeTicket, correctOrder, noBooking, partsAfterPrint, ticketsOf } from "./slots.ts";
 import type { RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
 export const getTables = (businessId: string): RestaurantTableSlot[] => loadState(businessId).tables;
@@ -24,17 +26,11 @@ export function addTable(businessId: string, payload: NewTable = {}): Restaurant
       slotType: "TABLE",
       orderType: payload.orderType ?? "DINE_IN",
       seats: Math.max(2, Number(payload.seats) || 4),
-      ...blankSlot,
-      activeItems: [],
-      activeKotNumbers: [],
+      ...blankSlot(),
     };
     slot.floorZone = trimmed(payload.floorZone) ?? resolveTableFloorZone(slot);
     const added = books.add("tables", slot, { atEnd: true });
-    const isTable = ({ slotType }: RestaurantTableSlot) => slotType === "TABLE";
-    books.state.tables = [
-      ...books.state.tables.filter(isTable),
-      ...books.state.tables.filter((other) => !isTable(other)),
-    ];
+    books.state.tables = tablesFirst(books.state.tables);
     return added;
   });
 }
@@ -199,7 +195,7 @@ function changeOfLine(line: TableOrderItem, updates: RunningLineUpdates): TableO
   const removed = { ...line, qty: -line.qty };
   const qty = Number(updates.qty ?? line.qty);
   if (!(qty > 0)) return [removed];
-  const price = Math.max(0, Number(updates.unitPrice ?? line.unitPrice) || 0);
+  const price = positive(updates.unitPrice ?? line.unitPrice);
   const next = withNote(
     { ...line, qty, portion: updates.portion ?? line.portion, unitPrice: price },
     updates.itemNote ?? line.itemNote,

@@ -2,8 +2,9 @@
 import { currentActor } from "../actor.ts";
 import { logTicket } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
+import { trimmed } from "./given.ts";
 import { isSameLine, withNote } from "./lines.ts";
-import { addPart, changeSlot, noBooking, trimmed } from "./slots.ts";
+import { addPart, changeSlot, noBooking } from "./slots.ts";
 import type { KotLine, KotOrderSource, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
 export const getActiveKots = (businessId: string): RestaurantKot[] =>

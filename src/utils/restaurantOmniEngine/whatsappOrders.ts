@@ -2,9 +2,10 @@
 import { isSameDay } from "../../shared/days.ts";
 import { changeBooks, loadState, type OpenBooks, shopNowMs } from "./books.ts";
 import { blankSlot } from "./floor.ts";
+import { trimmed } from "./given.ts";
 import { dishCost } from "./lines.ts";
 import { findById } from "./merge/records.ts";
-import { addPart, changeSlot, trimmed } from "./slots.ts";
+import { addPart, changeSlot } from "./slots.ts";
 import type { RestaurantOmniState, RestaurantTableSlot, TableOrderItem, WhatsAppOrder } from "./types.ts";
 
 const slotWith = (state: RestaurantOmniState, order: WhatsAppOrder): RestaurantTableSlot | undefined =>
@@ -60,9 +61,7 @@ function freeParcelSlot(books: OpenBooks): RestaurantTableSlot {
   const slot: RestaurantTableSlot = {
     ...{ id: `PARCEL_${number}`, code: `Parcel ${number}`, label: `Parcel ${number}` },
     ...{ slotType: "PARCEL", orderType: "PARCEL" },
-    ...blankSlot,
-    activeItems: [],
-    activeKotNumbers: [],
+    ...blankSlot(),
   };
   return books.add("tables", slot, { atEnd: true });
 }

@@ -211,9 +211,11 @@ function inListOrder(list: RecordList, records: Rec[], isDevice: boolean): Rec[]
   if (list === "whatsappOrders" && records.length > 50) {
     return records.toSorted((a, b) => (madeAt(a) < madeAt(b) ? 1 : -1)).slice(0, 50);
   }
-  if (list === "tables" && isDevice) {
-    const isTable = (slot: Rec) => slot.slotType === "TABLE";
-    return [...records.filter(isTable), ...records.filter((slot) => !isTable(slot))];
-  }
-  return records;
+  return list === "tables" && isDevice ? tablesFirst(records) : records;
+}
+
+/** The floor's tables, then the slots of the counter. */
+export function tablesFirst<Slot extends { id: string }>(slots: readonly Slot[]): Slot[] {
+  const isTable = (slot: Slot) => (slot as Rec).slotType === "TABLE";
+  return [...slots.filter(isTable), ...slots.filter((slot) => !isTable(slot))];
 }
