@@ -1,4 +1,5 @@
 /** Whom a shop calls for help. The numbers and addresses are set when the page is built; what is not set is not shown. */
+import { last10, whatsAppChatLink } from "../shared/phones.ts";
 
 export interface CompanyContact {
   companyName: string;
@@ -26,7 +27,7 @@ export const COMPANY_CONTACT: CompanyContact = {
 
 /** A chat with the support desk, its first sentence already typed. */
 export const buildSupportWhatsAppLink = (phoneDigits: string): string =>
-  `https://wa.me/${phoneDigits}?text=${encodeURIComponent("Hi Vornaxa, I need support with Quenvo POS.")}`;
+  whatsAppChatLink(phoneDigits, "Hi Vornaxa, I need support with Quenvo POS.");
 
 type PhoneFields<Which extends "primary" | "secondary"> = Pick<
   CompanyContact,
@@ -34,7 +35,7 @@ type PhoneFields<Which extends "primary" | "secondary"> = Pick<
 >;
 
 function phone<Which extends "primary" | "secondary">(which: Which, setting = ""): PhoneFields<Which> {
-  const ten = setting.replace(/\D/g, "").slice(-10);
+  const ten = last10(setting);
   return {
     [`${which}PhoneDisplay`]: ten && `+91 ${ten}`,
     [`${which}PhoneDigits`]: ten && `91${ten}`,

@@ -46,7 +46,8 @@ function isMadeOn(day: DayKey): (record: { createdAt: string }) => boolean {
   };
 }
 
-const indiaOffsetMs = 5.5 * 60 * 60 * 1000;
+/** How far India's clocks are ahead of UTC, all year round. */
+export const indiaOffsetMs = 5.5 * 60 * 60 * 1000;
 
 /** The date in India at a time, whatever zone the machine runs in. */
 export function istDayKey(time: string | number | Date = nowMs()): DayKey {

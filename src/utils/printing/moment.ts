@@ -1,5 +1,6 @@
 /** When a bill was made, as its slip shows it. */
 import { nowMs } from "../../shared/clock.ts";
+import { indiaOffsetMs } from "../../shared/days.ts";
 
 /** The page prints the device's time; the server, wherever it stands, India's. */
 export type PrintedClock = "device" | "india";
@@ -27,7 +28,7 @@ function wallTime(ms: number, clock: PrintedClock): WallTime {
   const date = new Date(ms);
   if (clock === "device")
     return [date.getDate(), date.getMonth() + 1, date.getFullYear(), date.getHours(), date.getMinutes()];
-  const india = new Date(ms + 5.5 * 60 * 60 * 1000);
+  const india = new Date(ms + indiaOffsetMs);
   return [
     india.getUTCDate(),
     india.getUTCMonth() + 1,
