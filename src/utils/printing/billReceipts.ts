@@ -44,7 +44,6 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
   const { shop, unnamedShop, gst, listEveryPayment } = options;
   const isUnnamed = shop.shopName === defaultShopName;
   const due = bill.udhaarAmount;
-  const isSplit = bill.paymentMode === "SPLIT";
   return {
     ...shop,
     shopName: (isUnnamed && unnamedShop?.name) || shop.shopName,
@@ -69,21 +68,13 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
     grandTotal: bill.grandTotal,
     ...dueParts(bill.cashPaid + bill.upiPaid, due),
     paymentMode: bill.paymentMode,
-    ...(listEveryPayment && {
+    ...((listEveryPayment || bill.paymentMode === "SPLIT") && {
       splitPayments: paidParts([
-        ["Cash", bill.cashPaid],
+        [listEveryPayment ? "Cash" : "CASH", bill.cashPaid],
         ["UPI", bill.upiPaid],
-        ["Udhaar Due", due],
+        [listEveryPayment ? "Udhaar Due" : "UDHAAR DUE", due],
       ]),
     }),
-    ...(!listEveryPayment &&
-      isSplit && {
-        splitPayments: paidParts([
-          ["CASH", bill.cashPaid],
-          ["UPI", bill.upiPaid],
-          ["UDHAAR DUE", due],
-        ]),
-      }),
   };
 }
 
