@@ -67,13 +67,13 @@ let heartbeatTimer: ReturnType<typeof setInterval> | undefined;
 function init(): void {
   if (initialized || !hasWindow()) return;
   initialized = true;
-  setOnline(isDeviceOnline());
+  isOnlineState = isDeviceOnline();
   void bringBackFromMirror();
   window.addEventListener("online", onDeviceOnline);
   window.addEventListener("offline", onDeviceOffline);
   heartbeatTimer = setInterval(beat, heartbeatMs);
   void pingBackendHealth().then((answers) => {
-    setOnline(answers);
+    isOnlineState = answers;
     emitSyncState();
     if (answers && readQueue().length > 0) void flushQueue(false);
   });
@@ -124,7 +124,7 @@ async function flushQueue(notify = true): Promise<FlushResult> {
   if (isSyncingState) return { syncedCount: 0, remainingCount: readQueue().length };
   if (readQueue().length === 0) return { syncedCount: 0, remainingCount: 0 };
   if (!hasWindow() || typeof fetch === "undefined" || !isDeviceOnline()) {
-    setOnline(false);
+    isOnlineState = false;
     emitSyncState();
     return { syncedCount: 0, remainingCount: readQueue().length };
   }
@@ -136,10 +136,10 @@ async function flushQueue(notify = true): Promise<FlushResult> {
   let syncedCount = 0;
   try {
     for (const tenantId of tenants) syncedCount += await sendItemsOf(tenantId);
-    setOnline(true);
+    isOnlineState = true;
   } catch {
     // Whatever stood in the way, the entries stay queued and the next heartbeat tries again.
-    setOnline(false);
+    isOnlineState = false;
   } finally {
     isSyncingState = false;
     emitSyncState();
@@ -165,7 +165,7 @@ async function sendItemsOf(tenantId: string): Promise<number> {
   const items = ofTenant.slice(0, mostPerRequest);
   const response = await apiFetch("/api/sync/batch", {
     method: "POST",
-    headers: { "Content-Type": "application/json", "x-tenant-id": tenantId },
+    headers: { "x-tenant-id": tenantId },
     body: JSON.stringify({ tenantId, items }),
     signal: AbortSignal.timeout(flushTimeoutMs),
   });
@@ -188,19 +188,19 @@ async function sendItemsOf(tenantId: string): Promise<number> {
 async function beat(): Promise<void> {
   const wasOnline = isOnlineState;
   const answers = await pingBackendHealth();
-  setOnline(answers);
+  isOnlineState = answers;
   if (answers !== wasOnline) emitSyncState();
   if (answers && readQueue().length > 0) await flushQueue(!wasOnline);
 }
 
 async function onDeviceOnline(): Promise<void> {
-  setOnline((await pingBackendHealth()) || isDeviceOnline());
+  isOnlineState = (await pingBackendHealth()) || isDeviceOnline();
   emitSyncState();
   if (isOnlineState) await flushQueue(true);
 }
 
 function onDeviceOffline(): void {
-  setOnline(false);
+  isOnlineState = false;
   emitSyncState();
 }
 
@@ -213,10 +213,6 @@ async function pingBackendHealth(): Promise<boolean> {
   } catch {
     return false;
   }
-}
-
-function setOnline(isOnline: boolean): void {
-  isOnlineState = isOnline;
 }
 
 function emitSyncState(): void {

@@ -136,7 +136,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   const askedAt = nowMs();
   const response = await apiFetch("/api/tenants/omni-sync", {
     method: "POST",
-    headers: { "Content-Type": "application/json", "x-tenant-id": businessId },
+    headers: { "x-tenant-id": businessId },
     body: JSON.stringify({ state: changes, changesOnly: true, since: cursorOf({ revision, serverId }) }),
     signal: AbortSignal.timeout(longestExchangeMs),
   });
