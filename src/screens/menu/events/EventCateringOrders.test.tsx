@@ -31,7 +31,8 @@ it("books an event, takes its payments, and never counts a second tap", async ()
   await type(/^Dish \/ Item, line 1/, "Veg Thali");
   // Enter asks for the next dish and books nothing yet.
   await userEvent.click(screen.getByLabelText("Rate ₹, line 1"));
-  await userEvent.keyboard("180.00{Enter}");
+  // At a person's pace: six signs and Enter at once would be a barcode.
+  await userEvent.keyboard("180.00{Enter}", { delay: 50 });
   expect(document.activeElement).toBe(screen.getByLabelText("Dish / Item, line 2"));
   await userEvent.click(screen.getByLabelText(/^Advance Received/));
   await userEvent.keyboard("2000.00");
