@@ -3,7 +3,7 @@ import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { KitProvider } from "../../ui/KitProvider.tsx";
 import type { ViewProps } from "../../ui/view.ts";
-import { CounterStaffEngine } from "../../utils/counterStaffEngine.ts";
+import { type AuthSession, clearStaffSession, storeStaffSession } from "../../utils/authSession.ts";
 import * as documents from "../../utils/documents/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import RestaurantMenuStock from "./RestaurantMenuStock.tsx";
@@ -33,7 +33,10 @@ beforeEach(() => {
     { name: "Chilli Paneer", category: "Chinese", fullPrice: 220 },
   ]);
 });
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  clearStaffSession();
+  vi.restoreAllMocks();
+});
 
 it("changes a price with a tap, the figure and Enter", async () => {
   open();
@@ -103,12 +106,8 @@ it("shows what a menu card will change before it changes anything", async () => 
 });
 
 it("hides the vendors and the recycle bin from staff who may not see them", async () => {
-  const owner = CounterStaffEngine.getActiveSession();
-  vi.spyOn(CounterStaffEngine, "getActiveSession").mockReturnValue({
-    ...owner,
-    hideDeleteAndRecycleBin: true,
-    hideSupplierPayments: true,
-  });
+  const user = { id: "u1", fullName: "Raju", role: "STAFF", allowedModules: ["MENU_CATEGORIES"] };
+  storeStaffSession({ token: "token", user, tenant: { id: businessId } } as AuthSession);
   open("SUPPLIER_KHATA");
   await waitFor(() => expect(screen.getByRole("tab", { selected: true }).textContent).toBe("Ready Menu"));
   expect(screen.queryByRole("tab", { name: "Supplier Khata" })).toBeNull();

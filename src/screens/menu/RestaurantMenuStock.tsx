@@ -8,9 +8,9 @@ import { Tabs } from "../../ui/Tabs.tsx";
 import { useNarrow } from "../../ui/useNarrow.ts";
 import { useRestaurantPull } from "../../ui/useRestaurantPull.ts";
 import { useSavedToast } from "../../ui/useSavedToast.ts";
-import { useSession } from "../../ui/useSession.ts";
+import { useStaffSession } from "../../ui/useStaffSession.ts";
 import type { ViewProps } from "../../ui/view.ts";
-import { CounterStaffEngine } from "../../utils/counterStaffEngine.ts";
+import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
 import { type MenuDish, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { CategoryManager } from "./dishes/CategoryManager.tsx";
 import { DishForm } from "./dishes/DishForm.tsx";
@@ -38,8 +38,7 @@ type Layer =
 
 export default function RestaurantMenuStock({ businessId, tab: wantedTab }: ViewProps) {
   useRestaurantPull(businessId);
-  useSession(); // another person at the counter may see other things
-  const { hideDeleteAndRecycleBin, hideSupplierPayments } = CounterStaffEngine.getActiveSession();
+  const { hideDeleteAndRecycleBin, hideSupplierPayments } = useStaffSession();
   const isNarrow = useNarrow();
   const say = useSavedToast(2800, "menu");
   const data = useMenu(businessId);
@@ -49,7 +48,7 @@ export default function RestaurantMenuStock({ businessId, tab: wantedTab }: View
   const close = () => setLayer(undefined);
 
   const actions = useMemo(
-    () => dishActions(businessId, say, () => CounterStaffEngine.getActiveSession().staffName || "Owner"),
+    () => dishActions(businessId, say, () => getActiveSession().staffName || "Owner"),
     [businessId, say],
   );
   const edit = useCallback(

@@ -2,7 +2,7 @@
 import { useMemo } from "react";
 import { todayKey } from "../../../shared/days.ts";
 import { useStore } from "../../../ui/useStore.ts";
-import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { menuCounts, platesSold } from "./menuRules.ts";
 
@@ -15,7 +15,7 @@ export function useMenu(businessId: string) {
   );
   const deleted = useStore(
     () => DukanStoreEngine.getRecycleBin(businessId).filter(({ originalType }) => originalType === "MENU_ITEM"),
-    [RESTAURANT_OMNI_UPDATED_EVENT, "quenvo:dukan-store-updated"],
+    [RESTAURANT_OMNI_UPDATED_EVENT, DUKAN_STORE_UPDATED_EVENT],
   );
   const counts = useMemo(() => menuCounts(menu, categories), [menu, categories]);
   return { menu, categories, sold, deleted, counts };
