@@ -1,4 +1,4 @@
-/** What a pull makes of a whole document, as any server sends it that keeps to the documented fields. */
+/** What a pull makes of a whole document, as a server sends it that counts no revisions. */
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { storeAuthSession } from "../authSession.ts";
 import { RestaurantOmniEngine as restaurant } from "./index.ts";

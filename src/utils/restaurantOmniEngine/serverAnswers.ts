@@ -14,7 +14,7 @@ import { withWholeRecords } from "./wholeRecords.ts";
 
 export const QR_ORDER_ALERT_EVENT = "quenvo:qr-order-alert";
 
-/** What the server says about its copy, beside the documented fields. */
+/** The server's copy of the books, or its news, and what it says about them. */
 export interface ServerAnswer {
   state?: Partial<RestaurantOmniState> | null;
   /** The answer holds only what changed since the revision that was named. */

@@ -7,16 +7,16 @@
  * not changed itself since the server last accepted it.
  */
 import type { RestaurantMeta, RestaurantOmniState } from "../types.ts";
-import { withJoinedFields } from "./documented.ts";
 import { settleKhata, settleTables } from "./figures.ts";
 import { type JoinedBooks, joinList, recordLists } from "./lists.ts";
 import { joinClearings, joinDeletions, type NewMarks, own } from "./marks.ts";
 import { joinMeta, metaFieldsOf } from "./meta.ts";
 import { joinMirror, mirrors } from "./mirrors.ts";
+import { withJoinedFields } from "./plainCopies.ts";
 import { isSame, listOf } from "./records.ts";
 
-export { changesOfDocument, withJoinedFields } from "./documented.ts";
 export type { JoinedBooks } from "./lists.ts";
+export { changesOfDocument, withJoinedFields } from "./plainCopies.ts";
 
 type Arrived = Partial<RestaurantOmniState>;
 

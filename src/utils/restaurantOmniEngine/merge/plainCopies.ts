@@ -23,7 +23,7 @@ import { findById, isSame, later, listOf, type Rec, stampAfter } from "./records
 import { linesOfParts, withRunningOrder } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
 
-type Documented = Partial<RestaurantOmniState>;
+type PlainCopy = Partial<RestaurantOmniState>;
 
 /** The document with parts on every busy table and entries for every khata account; the same on every device. */
 export function withJoinedFields(found: RestaurantOmniState): RestaurantOmniState {
@@ -109,15 +109,15 @@ function correctionTo(slot: RestaurantTableSlot, parts: OrderPart[], id: string,
   return { id, at: stampAfter(at, ...parts.map((part) => part.at)), lines, since: slot.freedAt };
 }
 
-/** What a caller who knows only the documented fields has changed, in the words of the books. */
+/** What a caller who knows nothing of those fields has changed, in the words of the books. */
 export function changesOfDocument(
   before: RestaurantOmniState,
-  arrived: Documented,
+  arrived: PlainCopy,
   now: string,
   newId: () => string,
-): Documented {
+): PlainCopy {
   const stored = withJoinedFields(before);
-  const changes: Documented = { ...arrived };
+  const changes: PlainCopy = { ...arrived };
   if (Array.isArray(arrived.tables)) Object.assign(changes, slotChanges(stored, arrived, now, newId));
   if (Array.isArray(arrived.khataCustomers)) changes.khataEntries = khataChanges(stored, arrived, newId);
   if (arrived.restaurantMeta) changes.restaurantMeta = datedMeta(stored.restaurantMeta, arrived.restaurantMeta, now);
@@ -129,7 +129,7 @@ export function changesOfDocument(
   return changes;
 }
 
-function slotChanges(stored: RestaurantOmniState, arrived: Documented, now: string, newId: () => string): Documented {
+function slotChanges(stored: RestaurantOmniState, arrived: PlainCopy, now: string, newId: () => string): PlainCopy {
   const kots = listOf<RestaurantKot>(arrived.kots);
   const closed: RestaurantKot[] = [];
 
@@ -170,7 +170,7 @@ function slotChanges(stored: RestaurantOmniState, arrived: Documented, now: stri
   return { tables, kots: kots.map((kot) => closed.find(({ id }) => id === kot.id) ?? kot) };
 }
 
-function khataChanges(stored: RestaurantOmniState, arrived: Documented, newId: () => string): KhataEntry[] {
+function khataChanges(stored: RestaurantOmniState, arrived: PlainCopy, newId: () => string): KhataEntry[] {
   const known = listOf<KhataEntry>(stored.khataEntries);
   const findBill = billFinder(listOf(stored.bills), listOf(arrived.bills));
   return listOf<RestaurantKhataCustomer>(arrived.khataCustomers).flatMap((account) => {
@@ -228,7 +228,7 @@ function datedMeta(stored: RestaurantMeta = {}, arrived: RestaurantMeta, now: st
 }
 
 /** The menu arrives whole: what it lacks was deleted, unless the caller cannot have seen it yet. */
-function menuChanges(stored: RestaurantOmniState, arrived: Documented, now: string): Documented {
+function menuChanges(stored: RestaurantOmniState, arrived: PlainCopy, now: string): PlainCopy {
   const menu = listOf<MenuDish>(arrived.menu);
   const isBlankDocument = menu.length === 0 && !arrived.bills?.length && !arrived.kots?.length;
   if (isBlankDocument) return { menu: [] };
