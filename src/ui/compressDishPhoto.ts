@@ -1,4 +1,5 @@
 /** Dish photos travel inside the menu to every device, so they are kept small. */
+import { decodeImage, readAsDataUrl } from "./pickedFile.ts";
 
 const largestFile = 8 * 1024 * 1024;
 const longestSide = 220;
@@ -7,8 +8,8 @@ const longestSide = 220;
 export async function compressDishPhoto(file: File | null | undefined): Promise<string> {
   if (!file) throw new Error("No image selected.");
   if (file.size > largestFile) throw new Error("Image size must be under 8 MB.");
-  const original = await readAsDataUrl(file);
-  const image = await decode(original);
+  const original = await readAsDataUrl(file, "Failed to read image file.");
+  const image = await decodeImage(original, "Invalid image format.");
   const { width, height } = fitWithin(image.naturalWidth, image.naturalHeight, longestSide);
 
   const canvas = document.createElement("canvas");
@@ -27,22 +28,4 @@ export function fitWithin(width: number, height: number, longest: number): { wid
   return width >= height
     ? { width: longest, height: scaled(height, width) }
     : { width: scaled(width, height), height: longest };
-}
-
-function readAsDataUrl(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(new Error("Failed to read image file."));
-    reader.readAsDataURL(file);
-  });
-}
-
-function decode(dataUrl: string): Promise<HTMLImageElement> {
-  return new Promise((resolve, reject) => {
-    const image = new Image();
-    image.onload = () => resolve(image);
-    image.onerror = () => reject(new Error("Invalid image format."));
-    image.src = dataUrl;
-  });
 }

@@ -1,4 +1,5 @@
 /** A shop's logo, small enough to travel with every bill: in colour, and in black and white for thermal paper. */
+import { decodeImage, readAsDataUrl } from "./pickedFile.ts";
 
 const largestFile = 8 * 1024 * 1024;
 const box = { width: 320, height: 180 };
@@ -23,7 +24,10 @@ export async function processLogoImage(file: File | null | undefined): Promise<P
   if (!file.type.toLowerCase().startsWith("image/") && !extensions.includes(extension)) {
     throw new Error("Unsupported file format. Allowed formats: PNG, JPG, WEBP, SVG.");
   }
-  const image = await decode(await readAsDataUrl(file));
+  const image = await decodeImage(
+    await readAsDataUrl(file, "Failed to read image file from disk."),
+    "Unable to decode image. Please select a valid PNG, JPG, WEBP, or SVG logo.",
+  );
   const source = {
     width: Math.max(1, image.naturalWidth || image.width || box.width),
     height: Math.max(1, image.naturalHeight || image.height || box.height),
@@ -70,23 +74,4 @@ function surface(width: number, height: number): CanvasRenderingContext2D {
   const context = canvas.getContext("2d");
   if (!context) throw new Error("Canvas 2D context unavailable.");
   return context;
-}
-
-function readAsDataUrl(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(new Error("Failed to read image file from disk."));
-    reader.readAsDataURL(file);
-  });
-}
-
-function decode(dataUrl: string): Promise<HTMLImageElement> {
-  return new Promise((resolve, reject) => {
-    const image = new Image();
-    image.onload = () => resolve(image);
-    image.onerror = () =>
-      reject(new Error("Unable to decode image. Please select a valid PNG, JPG, WEBP, or SVG logo."));
-    image.src = dataUrl;
-  });
 }

@@ -1,4 +1,6 @@
 /** The file of a menu card as the scan wants it. */
+import { readAsDataUrl } from "../../../ui/pickedFile.ts";
+
 const largestFile = 8 * 1024 * 1024;
 
 export interface CardFile {
@@ -10,11 +12,6 @@ export interface CardFile {
 export async function readCardFile(file: File): Promise<CardFile> {
   if (file.size > largestFile) throw new Error("File size must be under 8 MB.");
   const mimeType = file.type || (/\.pdf$/i.test(file.name) ? "application/pdf" : "image/jpeg");
-  const dataUrl = await new Promise<string>((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(new Error("Failed to read selected file."));
-    reader.readAsDataURL(file);
-  });
+  const dataUrl = await readAsDataUrl(file, "Failed to read selected file.");
   return { fileBase64: dataUrl.slice(dataUrl.indexOf(",") + 1), mimeType };
 }
