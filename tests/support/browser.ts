@@ -1,7 +1,7 @@
 /** Opens the running system in Chromium, as a person at the counter sees it. */
-import { existsSync } from "node:fs";
 import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
 import { afterAll, inject } from "vitest";
+import { chromiumPath } from "../../scripts/bench/support/browser.ts";
 
 /** The sizes that every screen must work at. */
 export const counterPc = { width: 1366, height: 768 };
@@ -14,7 +14,7 @@ let browser: Promise<Browser> | undefined;
  * share what is stored, as two windows of one counter do.
  */
 export async function openPage(path: string, size = counterPc, options: BrowserContextOptions = {}): Promise<Page> {
-  browser ??= chromium.launch({ executablePath: findChromium(), args: ["--no-sandbox"] });
+  browser ??= chromium.launch({ executablePath: chromiumPath(), args: ["--no-sandbox"] });
   const context = await (await browser).newContext({
     viewport: size,
     locale: "en-IN",
@@ -33,15 +33,3 @@ afterAll(async () => {
   await (await browser)?.close();
   browser = undefined;
 });
-
-function findChromium(): string {
-  const places = [
-    process.env.CHROMIUM_PATH,
-    "/usr/bin/chromium",
-    "/usr/bin/chromium-browser",
-    "/usr/bin/google-chrome",
-  ];
-  const found = places.find((path) => path && existsSync(path));
-  if (!found) throw new Error("Chromium is missing. Install it: apt-get install chromium");
-  return found;
-}

@@ -1,5 +1,5 @@
 /** A page of one's own in the Chromium of this machine: one source file, served on a free port. */
-import { execFileSync } from "node:child_process";
+import { existsSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { build } from "esbuild";
@@ -56,13 +56,12 @@ export async function openBrowser(folder: string): Promise<BrowserContext> {
   return browser;
 }
 
+/** Where CHROMIUM_PATH says, else the first one that a terminal would find. */
 export function chromiumPath(): string {
-  for (const name of ["chromium", "chromium-browser", "google-chrome"]) {
-    try {
-      return execFileSync("which", [name], { encoding: "utf8", stdio: ["ignore", "pipe", "ignore"] }).trim();
-    } catch {
-      // The next name may be the one.
-    }
-  }
-  throw new Error("No Chromium on this machine. On Debian: apt-get install chromium");
+  const names = ["chromium", "chromium-browser", "google-chrome"];
+  const folders = (process.env.PATH ?? "").split(":");
+  const places = names.flatMap((name) => folders.map((folder) => `${folder}/${name}`));
+  const found = [process.env.CHROMIUM_PATH, ...places].find((path) => path && existsSync(path));
+  if (!found) throw new Error("Chromium is missing. Install it: apt-get install chromium");
+  return found;
 }
