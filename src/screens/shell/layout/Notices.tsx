@@ -1,6 +1,7 @@
 /** What the whole counter should know, for as long as it is true: unsaved entries, no network, an ended sign-in. */
 import { CloudOff, HardDrive, KeyRound } from "lucide-react";
 import { useSyncExternalStore } from "react";
+import { useOnline } from "../../../ui/useOnline.ts";
 import { onSavingTrouble, savingTrouble } from "../../../utils/documents/index.ts";
 import styles from "./Notices.module.css";
 
@@ -10,7 +11,7 @@ interface NoticesProps {
 }
 
 export function Notices({ isRefusedByServer, onSignIn }: NoticesProps) {
-  const isOnline = useSyncExternalStore(watchNetwork, () => navigator.onLine);
+  const isOnline = useOnline();
   return (
     <>
       <SavingNotice />
@@ -42,13 +43,4 @@ export function SavingNotice() {
       <span>{trouble}</span>
     </div>
   ) : null;
-}
-
-function watchNetwork(changed: () => void): () => void {
-  window.addEventListener("online", changed);
-  window.addEventListener("offline", changed);
-  return () => {
-    window.removeEventListener("online", changed);
-    window.removeEventListener("offline", changed);
-  };
 }

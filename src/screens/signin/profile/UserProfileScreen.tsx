@@ -5,6 +5,7 @@ import { useEffect, useState } from "react";
 import { APP_VERSION } from "../../../config/appVersion.ts";
 import { buildSupportWhatsAppLink, COMPANY_CONTACT } from "../../../config/companyContact.ts";
 import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { useOnline } from "../../../ui/useOnline.ts";
 import { usePasswordChange } from "../../../ui/usePasswordChange.ts";
 import { useSession } from "../../../ui/useSession.ts";
 import { useToast } from "../../../ui/useToast.ts";
@@ -242,20 +243,6 @@ function SupportSection({ onHelp }: { onHelp(): void }) {
       </div>
     </section>
   );
-}
-
-function useOnline(): boolean {
-  const [isOnline, setOnline] = useState(() => navigator.onLine !== false);
-  useEffect(() => {
-    const read = () => setOnline(navigator.onLine !== false);
-    window.addEventListener("online", read);
-    window.addEventListener("offline", read);
-    return () => {
-      window.removeEventListener("online", read);
-      window.removeEventListener("offline", read);
-    };
-  }, []);
-  return isOnline;
 }
 
 const asText = (time: string | number): string => new Date(time).toLocaleString("en-IN");
