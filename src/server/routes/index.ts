@@ -14,11 +14,13 @@ import { publicMenuRoutes } from "./publicMenu.ts";
 import { staffRoutes } from "./staff.ts";
 import { staffActivityRoutes } from "./staffActivity.ts";
 import { syncRoutes } from "./sync.ts";
+import { systemRoutes } from "./system.ts";
 import { tenantRoutes } from "./tenants.ts";
 import { whatsAppRoutes } from "./whatsapp.ts";
 
 export const routes: readonly Route[] = [
   ...healthRoutes,
+  ...systemRoutes,
   ...authRoutes,
   ...tenantRoutes,
   ...staffRoutes,
