@@ -12,7 +12,7 @@ export interface NewKhataAccount {
 }
 
 interface KhataAccountFormProps {
-  /** Kinds of account, the usual one first: "Regular Diner", "Monthly Tiffin" ... */
+  /** Kinds of account, the usual one first; a restaurant has `dinerTags`. */
   tags?: readonly string[];
   defaults?: Partial<NewKhataAccount>;
   saveLabel?: string;

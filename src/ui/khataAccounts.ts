@@ -12,6 +12,9 @@ export interface KhataAccount {
   accountTag?: string;
 }
 
+/** Kinds of a restaurant's accounts, the usual one first. */
+export const dinerTags = ["Regular Diner", "Monthly Tiffin", "Corporate Credit"];
+
 /** Name (ignoring case) or any part of the mobile, typed with or without blanks. */
 export function findAccounts<A extends KhataAccount>(accounts: readonly A[], query: string): readonly A[] {
   const text = query.trim().toLowerCase();

@@ -11,6 +11,7 @@ import { Dialog } from "../../ui/Dialog.tsx";
 import { DishThumb } from "../../ui/DishThumb.tsx";
 import { EmptyText } from "../../ui/EmptyText.tsx";
 import { KhataAccountForm } from "../../ui/KhataAccountForm.tsx";
+import { dinerTags } from "../../ui/khataAccounts.ts";
 import { LineRows } from "../../ui/LineRows.tsx";
 import { ListRow } from "../../ui/ListRow.tsx";
 import { ModulePlaceholderScreen } from "../../ui/ModulePlaceholderScreen.tsx";
@@ -90,7 +91,7 @@ export function WidgetsPlate() {
           <CollectForm due={2400} cap note date="2026-12-26" onSave={() => toast.success("₹2,400 jama ho gaya")} />
         </Card>
         <Card title="New khata account">
-          <KhataAccountForm tags={["Regular Diner", "Monthly Tiffin", "Corporate Credit"]} onSave={() => {}} />
+          <KhataAccountForm tags={dinerTags} onSave={() => {}} />
         </Card>
         <Card title="Reserve a table">
           <ReserveForm defaults={{ timeSlot: "8:30 PM" }} onSave={() => "T8 is currently Busy."} />

@@ -7,6 +7,7 @@ import { CollectForm } from "../../../ui/CollectForm.tsx";
 import { Dialog } from "../../../ui/Dialog.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { KhataAccountForm, type NewKhataAccount } from "../../../ui/KhataAccountForm.tsx";
+import { dinerTags } from "../../../ui/khataAccounts.ts";
 import { PageTitle } from "../../../ui/PageHeader.tsx";
 import { StateBadge } from "../../../ui/StateBadge.tsx";
 import { isServerInReach } from "../../../ui/serverLink.ts";
@@ -21,12 +22,10 @@ interface KhataTabProps {
   accounts: readonly RestaurantKhataCustomer[];
 }
 
-const tags = ["Regular Diner", "Monthly Tiffin", "Corporate Credit"];
-
 export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
   const say = useSavedToast(bannerMs, "cashier");
   const [isOpening, setOpening] = useState(false);
-  const [tag, setTag] = useState(tags[0]);
+  const [tag, setTag] = useState(dinerTags[0]);
   const [payingId, setPayingId] = useState<string>();
   const paying = accounts.find(({ id }) => id === payingId);
 
@@ -105,7 +104,7 @@ export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
       )}
       {isOpening && (
         <Dialog title="New Udhaar Khata Account" onClose={() => setOpening(false)}>
-          <KhataAccountForm tags={tags} defaults={{ accountTag: tag }} onSave={create} />
+          <KhataAccountForm tags={dinerTags} defaults={{ accountTag: tag }} onSave={create} />
         </Dialog>
       )}
     </section>

@@ -6,6 +6,7 @@ import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
 import { Dialog } from "../../../ui/Dialog.tsx";
 import { DiscountField } from "../../../ui/DiscountField.tsx";
 import { KhataAccountForm } from "../../../ui/KhataAccountForm.tsx";
+import { dinerTags } from "../../../ui/khataAccounts.ts";
 import { ListRow } from "../../../ui/ListRow.tsx";
 import { MainButton } from "../../../ui/MainButton.tsx";
 import { MoneyField } from "../../../ui/MoneyField.tsx";
@@ -170,8 +171,6 @@ function PaySide({ settling, total, onNewAccount }: { settling: Settling; total:
   );
 }
 
-const accountTags = ["Regular Diner", "Monthly Tiffin", "Corporate Credit"];
-
 interface KhataDialogProps {
   businessId: string;
   settling: Settling;
@@ -208,7 +207,7 @@ function KhataDialog({ businessId, settling, onClose }: KhataDialogProps) {
         <section className={styles.stack}>
           <h3 className={styles.caption}>+ Add New Regular Khata Customer</h3>
           <KhataAccountForm
-            tags={accountTags}
+            tags={dinerTags}
             defaults={{ name: paying.customerName, phone: paying.customerPhone }}
             saveLabel="Save & Assign Customer to This Bill"
             onSave={(fields) => {
