@@ -1,6 +1,7 @@
 /** Where an owner signs in, a staff member signs in on the shop's device, and a new shop begins. */
 import { Store, User } from "lucide-react";
 import { useState } from "react";
+import { ChoiceButtons } from "../../ui/ChoiceButtons.tsx";
 import { Dialog } from "../../ui/Dialog.tsx";
 import { Tabs } from "../../ui/Tabs.tsx";
 import type { PageProps } from "../../ui/view.ts";
@@ -9,7 +10,7 @@ import { GoogleButton } from "./GoogleButton.tsx";
 import { PersonSignIn } from "./PersonSignIn.tsx";
 import { type SignInAnswer, sessionOf } from "./requests.ts";
 import styles from "./SignInPage.module.css";
-import { Choices, SignInPage } from "./SignInPage.tsx";
+import { SignInPage } from "./SignInPage.tsx";
 import { SignUpForm } from "./SignUpForm.tsx";
 import { takeStartChoices } from "./startChoices.ts";
 
@@ -64,7 +65,7 @@ function SignInOrUp({ prefill, onAuthenticated }: PageProps["sign-in"]) {
         <SignUpForm prefill={prefill} onSignedUp={(answer) => arrive(answer, "New Shop Signup")} />
       ) : (
         <>
-          <Choices<"OWNER" | "STAFF">
+          <ChoiceButtons<"OWNER" | "STAFF">
             label="Who signs in"
             items={[
               { value: "OWNER", label: "Owner", icon: <Store size={18} aria-hidden /> },

@@ -40,28 +40,3 @@ export function SignInPage({ back, aside, wide, children }: SignInPageProps) {
     </div>
   );
 }
-
-/** Two or more ways to do the same thing, side by side. */
-export function Choices<T extends string>(props: {
-  label: string;
-  items: readonly { value: T; label: string; icon?: ReactNode }[];
-  value: T;
-  onChange(value: T): void;
-}) {
-  return (
-    <div className={styles.choices} role="group" aria-label={props.label}>
-      {props.items.map(({ value, label, icon }) => (
-        <button
-          key={value}
-          type="button"
-          className={styles.choice}
-          aria-pressed={value === props.value}
-          onClick={() => props.onChange(value)}
-        >
-          {icon}
-          {label}
-        </button>
-      ))}
-    </div>
-  );
-}

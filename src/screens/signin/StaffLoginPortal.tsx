@@ -2,6 +2,7 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useRef, useState } from "react";
 import { getDefaultViewForModules, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
+import { ChoiceButtons } from "../../ui/ChoiceButtons.tsx";
 import { StateBadge } from "../../ui/StateBadge.tsx";
 import type { PageProps } from "../../ui/view.ts";
 import {
@@ -19,7 +20,7 @@ import { Note } from "./Note.tsx";
 import { ResetPanel } from "./ResetPanel.tsx";
 import { type SignInAnswer, sendSignInCode, sessionOf, signInAsStaff, verifySignInCode } from "./requests.ts";
 import styles from "./SignInPage.module.css";
-import { Choices, SignInPage } from "./SignInPage.tsx";
+import { SignInPage } from "./SignInPage.tsx";
 import { useRequest } from "./useRequest.ts";
 
 export default function StaffLoginPortal({
@@ -102,7 +103,7 @@ export default function StaffLoginPortal({
               </Button>
             </div>
           )}
-          <Choices
+          <ChoiceButtons
             label="How to sign in"
             items={[
               { value: "PASSWORD", label: "Password / PIN" },
