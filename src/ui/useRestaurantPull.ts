@@ -1,7 +1,7 @@
 /** One timer a window that fetches what other devices of a restaurant have booked, however many screens ask for it. */
 import { useEffect } from "react";
 
-export const restaurantPullMs = 5_000;
+const restaurantPullMs = 5_000;
 
 const askers = new Map<string, number>();
 const timers = new Map<string, ReturnType<typeof setInterval>>();

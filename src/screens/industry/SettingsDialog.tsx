@@ -99,7 +99,7 @@ const readableKey = (key: string): string =>
   key.replace(/([A-Z])/g, " $1").replace(/^./, (letter) => letter.toUpperCase());
 
 /** Raises the second number and leaves the others: 0.9.0 → 0.10.0. */
-export function nextVersion(version: string): string {
+function nextVersion(version: string): string {
   const parts = version.split(".").map(Number);
   parts[1] = (parts[1] || 0) + 1;
   return parts.join(".");

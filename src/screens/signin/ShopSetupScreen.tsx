@@ -100,7 +100,7 @@ export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLo
 }
 
 /** What the sign-in told us, less the names that the server fills in while nobody has given any. */
-export function knownDetails({ user, tenant }: AuthSession) {
+function knownDetails({ user, tenant }: AuthSession) {
   const fullName = user.fullName || user.name || "";
   const shopName = tenant.tradeName || tenant.legalName || "";
   const isKnownTrade = (SHOP_CATEGORIES as readonly (string | undefined)[]).includes(tenant.businessCategory);

@@ -31,7 +31,7 @@ interface Typed {
 const blank: Typed = { name: "", full: "", half: "", fullCost: "", halfCost: "", photo: null, portion: "FULL" };
 
 /** Costs that nobody typed are estimated: 40 % of the price, and for half a plate 55 % of the full one. */
-export function dishFrom(typed: Typed, category: string, isVeg: boolean): NewDish | undefined {
+function dishFrom(typed: Typed, category: string, isVeg: boolean): NewDish | undefined {
   const amount = (text: string) => Math.max(0, parseAmount(text));
   const [name, fullPrice, halfPrice] = [typed.name.trim(), amount(typed.full), amount(typed.half)];
   if (!name || fullPrice <= 0) return undefined;
