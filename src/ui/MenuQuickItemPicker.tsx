@@ -1,6 +1,6 @@
 import { useMemo } from "react";
+import { usualMakingCost } from "../shared/dishPrices.ts";
 import { newId } from "../shared/ids.ts";
-import { roundRupee } from "../shared/money.ts";
 import { RestaurantOmniEngine, sellsHalf, type TableOrderItem } from "../utils/restaurantOmniEngine/index.ts";
 import { ItemPicker } from "./ItemPicker.tsx";
 import { dishLine } from "./orderLines.ts";
@@ -10,7 +10,7 @@ const quickLine = (name: string, rate: number): TableOrderItem => ({
   name,
   portion: "FULL",
   unitPrice: rate,
-  unitMakingCost: roundRupee(rate * 0.4),
+  unitMakingCost: usualMakingCost(rate),
   qty: 1,
   isVeg: true,
 });

@@ -1,4 +1,5 @@
 /** What taps do to the lines of an order: one more plate, half instead of full. */
+import { halfPlateShare, usualHalfPrice } from "../shared/dishPrices.ts";
 import { roundRupee } from "../shared/money.ts";
 import { addLine, dishCost, dishPrice, joinNotes, sellsHalf } from "../utils/restaurantOmniEngine/lines.ts";
 import type { DishPortion, MenuDish, TableOrderItem } from "../utils/restaurantOmniEngine/types.ts";
@@ -18,17 +19,13 @@ export const dishLine = (dish: MenuDish, portion: DishPortion): TableOrderItem =
 export const joined = (lines: readonly TableOrderItem[]): TableOrderItem[] =>
   lines.reduce<TableOrderItem[]>((sum, line) => addLine(sum, line, joinNotes), []);
 
-/** A half plate without a price of its own costs 60 % of the full one. */
-const halfShare = 0.6;
-
 /** Half becomes full and back; `dish` is missing when it has left the menu. */
 export function otherPortion(line: TableOrderItem, dish: MenuDish | undefined): TableOrderItem {
   const portion = line.portion === "FULL" ? "HALF" : "FULL";
   if (!dish) {
-    const price = portion === "HALF" ? line.unitPrice * halfShare : line.unitPrice / halfShare;
+    const price = portion === "HALF" ? line.unitPrice * halfPlateShare : line.unitPrice / halfPlateShare;
     return { ...line, portion, unitPrice: Math.max(1, roundRupee(price)) };
   }
-  const unitPrice =
-    portion === "HALF" && !sellsHalf(dish) ? roundRupee(dish.fullPrice * halfShare) : dishPrice(dish, portion);
+  const unitPrice = portion === "HALF" && !sellsHalf(dish) ? usualHalfPrice(dish.fullPrice) : dishPrice(dish, portion);
   return { ...line, portion, unitPrice, unitMakingCost: dishCost(dish, portion) };
 }

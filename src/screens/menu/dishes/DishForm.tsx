@@ -1,7 +1,8 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
+import { usualHalfPrice, usualMakingCost } from "../../../shared/dishPrices.ts";
 import { FOOD_ICON_CATALOG, suggestFoodIcon } from "../../../shared/foodIcons.ts";
-import { parseAmount, roundRupee } from "../../../shared/money.ts";
+import { parseAmount } from "../../../shared/money.ts";
 import { ChoiceButtons } from "../../../ui/ChoiceButtons.tsx";
 import { Dialog } from "../../../ui/Dialog.tsx";
 import { DishThumb } from "../../../ui/DishThumb.tsx";
@@ -12,6 +13,7 @@ import { QuantityField } from "../../../ui/QuantityField.tsx";
 import { SwitchField } from "../../../ui/SwitchField.tsx";
 import { useToast } from "../../../ui/useToast.ts";
 import { VegMark } from "../../../ui/VegMark.tsx";
+import { dishCost } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./DishForm.module.css";
 import { type DishFields, dishOfFields } from "./dishFields.ts";
 import { uncategorized } from "./menuRules.ts";
@@ -43,8 +45,8 @@ export function DishForm({ fields: before, isNew, categories, onSave, onClose }:
     if (dishOfFields(fields)) onSave(fields);
   };
   const fullPrice = parseAmount(fields.fullPrice);
-  const fullCost = parseAmount(fields.fullCost) || roundRupee(fullPrice * 0.4);
-  const usually = (amount: number) => (amount > 0 ? String(roundRupee(amount)) : "");
+  const fullCost = parseAmount(fields.fullCost) || usualMakingCost(fullPrice);
+  const usually = (amount: number) => (amount > 0 ? String(amount) : "");
 
   return (
     <Dialog
@@ -99,11 +101,19 @@ export function DishForm({ fields: before, isNew, categories, onSave, onClose }:
         <div className={styles.prices}>
           <MoneyField label="Full Price" required autoFocus={!isNew} {...text("fullPrice")} />
           {fields.supportsHalf && (
-            <MoneyField label="Half Price" placeholder={usually(fullPrice * 0.6)} {...text("halfPrice")} />
+            <MoneyField label="Half Price" placeholder={usually(usualHalfPrice(fullPrice))} {...text("halfPrice")} />
           )}
-          <MoneyField label="Full Making Cost" placeholder={usually(fullPrice * 0.4)} {...text("fullCost")} />
+          <MoneyField
+            label="Full Making Cost"
+            placeholder={usually(usualMakingCost(fullPrice))}
+            {...text("fullCost")}
+          />
           {fields.supportsHalf && (
-            <MoneyField label="Half Making Cost" placeholder={usually(fullCost * 0.55)} {...text("halfCost")} />
+            <MoneyField
+              label="Half Making Cost"
+              placeholder={usually(dishCost({ fullMakingCost: fullCost }, "HALF"))}
+              {...text("halfCost")}
+            />
           )}
         </div>
         <div className={formStyles.pair}>

@@ -1,6 +1,7 @@
 /** What the dish form holds as typed, and the dish it becomes. */
+import { usualHalfPrice, usualMakingCost } from "../../../shared/dishPrices.ts";
 import { suggestFoodIcon } from "../../../shared/foodIcons.ts";
-import { parseAmount, roundRupee } from "../../../shared/money.ts";
+import { parseAmount } from "../../../shared/money.ts";
 import { dishCost, type MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import { homeOf, platesInStock } from "./menuRules.ts";
 
@@ -42,7 +43,7 @@ export const fieldsOfDish = (dish: MenuDish, categories: readonly string[]): Dis
   category: homeOf(dish, categories),
   isVeg: dish.isVeg,
   supportsHalf: dish.supportsHalf,
-  halfPrice: String(dish.halfPrice ?? roundRupee(dish.fullPrice * 0.6)),
+  halfPrice: String(dish.halfPrice ?? usualHalfPrice(dish.fullPrice)),
   fullPrice: String(dish.fullPrice),
   halfCost: String(dishCost(dish, "HALF")),
   fullCost: String(dishCost(dish, "FULL")),
@@ -61,15 +62,15 @@ export function dishOfFields(fields: DishFields): DishInput | undefined {
   const typed = (text: string) => Math.max(0, parseAmount(text));
   const fullPrice = typed(fields.fullPrice);
   if (!name || fullPrice <= 0) return undefined;
-  const makingCost = typed(fields.fullCost) || roundRupee(fullPrice * 0.4);
+  const makingCost = typed(fields.fullCost) || usualMakingCost(fullPrice);
   const stockQty = typed(fields.plates);
   return {
     name,
     category: fields.category,
     isVeg: fields.isVeg,
     supportsHalf: fields.supportsHalf,
-    halfPrice: fields.supportsHalf ? typed(fields.halfPrice) || roundRupee(fullPrice * 0.6) : undefined,
-    halfMakingCost: fields.supportsHalf ? typed(fields.halfCost) || roundRupee(makingCost * 0.55) : undefined,
+    halfPrice: fields.supportsHalf ? typed(fields.halfPrice) || usualHalfPrice(fullPrice) : undefined,
+    halfMakingCost: fields.supportsHalf ? typed(fields.halfCost) || dishCost({ makingCost }, "HALF") : undefined,
     fullPrice,
     fullMakingCost: makingCost,
     makingCost,

@@ -1,4 +1,5 @@
 /** Dishes read from a menu card, corrected by hand, and what importing them will do to the menu. */
+import { usualMakingCost } from "../../../shared/dishPrices.ts";
 import { suggestFoodIcon } from "../../../shared/foodIcons.ts";
 import { parseAmount, roundRupee } from "../../../shared/money.ts";
 import { nameKey } from "../../../shared/phones.ts";
@@ -45,7 +46,7 @@ export const rowsOfScan = (items: readonly ScannedItem[], scannedAt: number): Sc
       supportsHalf: !!item.supportsHalf && !!item.halfPrice,
       halfPrice: item.halfPrice ? String(item.halfPrice) : "",
       fullPrice: String(fullPrice),
-      makingCost: String(item.makingCost || item.fullMakingCost || roundRupee(fullPrice * 0.4)),
+      makingCost: String(item.makingCost || item.fullMakingCost || usualMakingCost(fullPrice)),
       foodIcon: item.foodIcon || suggestFoodIcon(name, category),
     };
   });

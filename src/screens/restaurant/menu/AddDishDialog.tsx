@@ -1,6 +1,7 @@
 import { Checkbox, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { parseAmount, roundRupee } from "../../../shared/money.ts";
+import { usualHalfPrice, usualMakingCost } from "../../../shared/dishPrices.ts";
+import { parseAmount } from "../../../shared/money.ts";
 import { Chips } from "../../../ui/Chips.tsx";
 import { ChoiceButtons } from "../../../ui/ChoiceButtons.tsx";
 import { Dialog } from "../../../ui/Dialog.tsx";
@@ -35,11 +36,11 @@ function dishFrom(typed: Typed, category: string, isVeg: boolean): NewDish | und
   const amount = (text: string) => Math.max(0, parseAmount(text));
   const [name, fullPrice, halfPrice] = [typed.name.trim(), amount(typed.full), amount(typed.half)];
   if (!name || fullPrice <= 0) return undefined;
-  const fullMakingCost = typed.fullCost.trim() ? amount(typed.fullCost) : roundRupee(fullPrice * 0.4);
+  const fullMakingCost = typed.fullCost.trim() ? amount(typed.fullCost) : usualMakingCost(fullPrice);
   return {
     ...{ name, category, isVeg, fullPrice, fullMakingCost, makingCost: fullMakingCost, isAvailable: true },
     supportsHalf: halfPrice > 0 || typed.portion === "HALF",
-    halfPrice: halfPrice || roundRupee(fullPrice * 0.6),
+    halfPrice: halfPrice || usualHalfPrice(fullPrice),
     halfMakingCost: typed.halfCost.trim() ? amount(typed.halfCost) : dishCost({ fullMakingCost }, "HALF"),
     ...(typed.photo && { imageUrl: typed.photo }),
   };
