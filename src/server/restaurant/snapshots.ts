@@ -21,7 +21,7 @@ export interface OmniSnapshotRecord {
   state: RestaurantOmniState;
 }
 
-/** What the file holds beside the documented record. */
+/** What the file holds beside the shop's record. */
 interface StoredCopy extends OmniSnapshotRecord {
   storeId?: string;
   revision?: number;
@@ -96,7 +96,7 @@ export function readOmniSnapshot(tenantId: string): OmniSnapshotRecord | null {
 }
 
 /**
- * Joins a document, whole or in part, with the shop's books. It may come from a caller who knows only the documented
+ * Joins a document, whole or in part, with the shop's books. It may come from a caller who knows only the plain
  * fields: fields it carries are taken over, lists are joined by id, and nothing is lost that it has not seen.
  */
 export function writeOmniSnapshot(

@@ -42,7 +42,10 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(): v
 
   // Not in the search itself, which would open a phone's keyboard: from here it is one Tab or one letter away.
   const start = useRef<HTMLDivElement>(null);
-  useEffect(() => start.current?.focus({ preventScroll: true }), []);
+  useEffect(() => {
+    // On a slow till the screen may arrive when somebody already types into a dialog over it.
+    if (!isDialogOpen()) start.current?.focus({ preventScroll: true });
+  }, []);
   // The button that closed a bill, or began the next one, is gone and has left the keyboard nowhere.
   const { savedBill } = draft;
   // biome-ignore lint/correctness/useExhaustiveDependencies: looks whenever a bill was closed or begun
