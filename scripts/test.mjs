@@ -1,6 +1,6 @@
 /** `npm test`: installs what is missing, then runs everything that says whether the tree is sound. */
 import { spawn } from "node:child_process";
-import { existsSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { installDependencies, run } from "./prepare.mjs";
 
 installDependencies();
@@ -44,9 +44,14 @@ function succeeds(what, program, ...args) {
 
 /** Chromium for the journeys, PostgreSQL for the repositories; both come from the system's own packages. */
 function installPrograms() {
+  const versions = existsSync("/usr/lib/postgresql") ? readdirSync("/usr/lib/postgresql") : [];
   const isThere = {
     chromium: ["/usr/bin/chromium", "/usr/bin/chromium-browser", "/usr/bin/google-chrome", process.env.CHROMIUM_PATH],
-    postgresql: ["/usr/lib/postgresql", ...process.env.PATH.split(":").map((folder) => `${folder}/initdb`)],
+    // The client alone, which many machines have, starts no server.
+    postgresql: [
+      ...versions.map((version) => `/usr/lib/postgresql/${version}/bin/initdb`),
+      ...process.env.PATH.split(":").map((folder) => `${folder}/initdb`),
+    ],
   };
   const missing = Object.keys(isThere).filter((name) => !isThere[name].some((path) => path && existsSync(path)));
   if (missing.length === 0) return;
