@@ -7,6 +7,8 @@ export type SaveResult = unknown;
 export function useSaving(): {
   isBusy: boolean;
   error: string | undefined;
+  /** For a form that now asks something else. */
+  clearError(): void;
   save(action: () => SaveResult): Promise<boolean>;
 } {
   const isRunning = useRef(false);
@@ -29,5 +31,6 @@ export function useSaving(): {
     }
     return false;
   }, []);
-  return { isBusy, error, save };
+  const clearError = useCallback(() => setError(undefined), []);
+  return { isBusy, error, clearError, save };
 }

@@ -1,9 +1,9 @@
 /** Google's own sign-in button; drawn by Google's script, and only where the shop's server has a client id. */
 import { useEffect, useRef, useState } from "react";
+import { useSaving } from "../../ui/useSaving.ts";
 import { apiFetch, getSignupSource } from "../../utils/apiBase.ts";
 import { Note } from "./Note.tsx";
 import { ask, type SignInAnswer } from "./requests.ts";
-import { useRequest } from "./useRequest.ts";
 
 interface IdentityService {
   initialize(options: { client_id: string; callback(response: { credential?: string }): void }): void;
@@ -22,7 +22,7 @@ interface GoogleButtonProps {
 export function GoogleButton({ businessName, onSignedIn }: GoogleButtonProps) {
   const holder = useRef<HTMLDivElement>(null);
   const clientId = useClientId();
-  const { error, run } = useRequest();
+  const { error, save: run } = useSaving();
   const latest = useRef({ businessName, onSignedIn });
   latest.current = { businessName, onSignedIn };
 

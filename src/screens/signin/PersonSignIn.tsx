@@ -1,11 +1,11 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
+import { useSaving } from "../../ui/useSaving.ts";
 import { CodeField } from "./CodeField.tsx";
 import { Note } from "./Note.tsx";
 import { ResetPanel } from "./ResetPanel.tsx";
 import { type SignInAnswer, sendSignInCode, signInAsStaff, signInWithPassword, verifySignInCode } from "./requests.ts";
 import styles from "./SignInPage.module.css";
-import { useRequest } from "./useRequest.ts";
 
 interface PersonSignInProps {
   isStaff: boolean;
@@ -16,7 +16,7 @@ interface PersonSignInProps {
 
 /** An owner's or a staff member's sign-in by password, or by a code that comes by e-mail. */
 export function PersonSignIn({ isStaff, startsWithCode, phone, onSignedIn }: PersonSignInProps) {
-  const { isBusy, error, setError, run } = useRequest();
+  const { isBusy, error, clearError, save: run } = useSaving();
   const [withCode, setWithCode] = useState(startsWithCode);
   const [isResetting, setResetting] = useState(false);
   const [note, setNote] = useState("");
@@ -116,7 +116,7 @@ export function PersonSignIn({ isStaff, startsWithCode, phone, onSignedIn }: Per
             setCodeSent(false);
             setCode("");
             setNote("");
-            setError("");
+            clearError();
           }}
         >
           {withCode ? "Use password" : "Get a code by email"}

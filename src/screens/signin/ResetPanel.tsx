@@ -1,10 +1,10 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useState } from "react";
+import { useSaving } from "../../ui/useSaving.ts";
 import { CodeField } from "./CodeField.tsx";
 import { Note } from "./Note.tsx";
 import { resetPassword, sendResetCode } from "./requests.ts";
 import styles from "./SignInPage.module.css";
-import { useRequest } from "./useRequest.ts";
 
 interface ResetPanelProps {
   title: string;
@@ -20,7 +20,7 @@ interface ResetPanelProps {
 /** A forgotten password or PIN: a code by e-mail, then a new one. */
 export function ResetPanel(props: ResetPanelProps) {
   const { identifier, isStaff = false } = props;
-  const { isBusy, error, run } = useRequest();
+  const { isBusy, error, save: run } = useSaving();
   const [sentNote, setSentNote] = useState("");
   const [code, setCode] = useState("");
   const [newPassword, setNewPassword] = useState("");

@@ -3,6 +3,7 @@ import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
 import { StateBadge } from "../../ui/StateBadge.tsx";
+import { useSaving } from "../../ui/useSaving.ts";
 import type { PageProps } from "../../ui/view.ts";
 import { type AuthSession, getSignupSource, storeAuthSession } from "../../utils/apiBase.ts";
 import { signOut } from "../../utils/signOut.ts";
@@ -12,10 +13,9 @@ import { ask } from "./requests.ts";
 import styles from "./SignInPage.module.css";
 import { SignInPage } from "./SignInPage.tsx";
 import { startWithPassword } from "./startChoices.ts";
-import { useRequest } from "./useRequest.ts";
 
 export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLogin }: PageProps["shop-setup"]) {
-  const { isBusy, error, run } = useRequest();
+  const { isBusy, error, save: run } = useSaving();
   const [form, setForm] = useState(() => knownDetails(authSession));
   const field = (name: keyof typeof form) => ({
     value: form[name],

@@ -1,12 +1,12 @@
 import { Button, NativeSelect, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
+import { useSaving } from "../../ui/useSaving.ts";
 import type { SignInPrefill } from "../../ui/view.ts";
 import { getSignupSource } from "../../utils/apiBase.ts";
 import { Note } from "./Note.tsx";
 import { ask, type SignInAnswer } from "./requests.ts";
 import styles from "./SignInPage.module.css";
-import { useRequest } from "./useRequest.ts";
 
 const blank = { shopName: "", ownerName: "", phoneNumber: "", email: "", city: "" };
 
@@ -16,7 +16,7 @@ interface SignUpFormProps {
 }
 
 export function SignUpForm({ prefill, onSignedUp }: SignUpFormProps) {
-  const { isBusy, error, run } = useRequest();
+  const { isBusy, error, save: run } = useSaving();
   const [shop, setShop] = useState(blank);
   const [businessCategory, setCategory] = useState<string>(SHOP_CATEGORIES[0]);
   const [password, setPassword] = useState("");

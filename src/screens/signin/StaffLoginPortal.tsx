@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from "react";
 import { getDefaultViewForModules, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
 import { ChoiceButtons } from "../../ui/ChoiceButtons.tsx";
 import { StateBadge } from "../../ui/StateBadge.tsx";
+import { useSaving } from "../../ui/useSaving.ts";
 import type { PageProps } from "../../ui/view.ts";
 import {
   type AuthSession,
@@ -21,14 +22,13 @@ import { ResetPanel } from "./ResetPanel.tsx";
 import { type SignInAnswer, sendSignInCode, sessionOf, signInAsStaff, verifySignInCode } from "./requests.ts";
 import styles from "./SignInPage.module.css";
 import { SignInPage } from "./SignInPage.tsx";
-import { useRequest } from "./useRequest.ts";
 
 export default function StaffLoginPortal({
   onAuthenticated,
   onBackToWebsite,
   onBackToAdmin,
 }: PageProps["staff-login"]) {
-  const { isBusy, error, setError, run } = useRequest();
+  const { isBusy, error, clearError, save: run } = useSaving();
   const [query] = useState(() => new URLSearchParams(window.location.search));
   const [hasOwner] = useState(isOwnerSession);
   const resumable = useResumableSession();
@@ -114,7 +114,7 @@ export default function StaffLoginPortal({
               setWay(next);
               setSentNote("");
               setCode("");
-              setError("");
+              clearError();
             }}
           />
           <form

@@ -1,6 +1,8 @@
 /** What the printer panel knows and does. Every action tells in one sentence how it went. */
+
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { nowIso } from "../../shared/clock.ts";
+import { detectRuntimePlatform } from "../../utils/platform.ts";
 import {
   autoReconnectBluetoothPrinter,
   buildSampleTestReceipt,
@@ -38,8 +40,7 @@ export interface SetupMessage {
 
 export type PrinterSetup = ReturnType<typeof usePrinterSetup>;
 
-export const isDesktopShell = (): boolean =>
-  !!(window as { quenvoDesktop?: { isDesktop?: boolean } }).quenvoDesktop?.isDesktop;
+export const isDesktopShell = (): boolean => detectRuntimePlatform() === "DESKTOP_SHELL";
 
 export const isBluetooth = (device: DetectedPrinter) =>
   device.transport === "BT_COM_PORT" || device.transport === "BT_CLASSIC";

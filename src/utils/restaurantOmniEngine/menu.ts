@@ -1,4 +1,5 @@
 /** Dishes of the menu: prices, costs, plates in stock, order. */
+import { usualMakingCost } from "../../shared/dishPrices.ts";
 import { suggestFoodIcon } from "../../shared/foodIcons.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
@@ -194,7 +195,7 @@ function importedDish(item: MenuImportItem, position: number, listRank: number):
   const fullPrice = Math.max(1, roundRupee(price));
   const supportsHalf = !!item.supportsHalf && Number(item.halfPrice) > 0;
   const cost = Number(item.fullMakingCost ?? item.makingCost);
-  const fullMakingCost = cost > 0 && Number.isFinite(cost) ? roundRupee(cost) : roundRupee(fullPrice * 0.4);
+  const fullMakingCost = cost > 0 && Number.isFinite(cost) ? roundRupee(cost) : usualMakingCost(fullPrice);
   const halfCost = Number(item.halfMakingCost);
   return {
     id: `${newId("dish", 5)}_${position}`,

@@ -1,4 +1,5 @@
 /** Plates sold of each dish, and the rates that its row can change. */
+import { usualMakingCost } from "../../../shared/dishPrices.ts";
 import { parseAmount, roundRupee } from "../../../shared/money.ts";
 import { nameKey } from "../../../shared/phones.ts";
 import {
@@ -78,7 +79,7 @@ export const newDishOf = ({ name, isVeg }: Pick<DishSalesRow, "name" | "isVeg">,
   category: /thali/i.test(name) ? "Combos" : "Main Course",
   isVeg,
   ...rateChanges(rates),
-  makingCost: roundRupee(rates.full * 0.4),
+  makingCost: usualMakingCost(rates.full),
   stockQty: 25,
   isAvailable: true,
 });

@@ -7,13 +7,13 @@ import { buildSupportWhatsAppLink, COMPANY_CONTACT } from "../../../config/compa
 import { StateBadge } from "../../../ui/StateBadge.tsx";
 import { useOnline } from "../../../ui/useOnline.ts";
 import { usePasswordChange } from "../../../ui/usePasswordChange.ts";
+import { useSaving } from "../../../ui/useSaving.ts";
 import { useSession } from "../../../ui/useSession.ts";
 import { useToast } from "../../../ui/useToast.ts";
 import type { ViewProps } from "../../../ui/view.ts";
 import { apiFetch, getEffectiveAuthSession, refreshStoredSession } from "../../../utils/apiBase.ts";
 import { Note } from "../Note.tsx";
 import { ask } from "../requests.ts";
-import { useRequest } from "../useRequest.ts";
 import { detectDeviceInfo } from "./deviceInfo.ts";
 import styles from "./UserProfileScreen.module.css";
 
@@ -70,7 +70,7 @@ export default function UserProfileScreen({ actor, openView }: ViewProps) {
 
 function PersonalForm(known: { name: string; email: string; mobile: string }) {
   const toast = useToast(4000);
-  const { isBusy, error, run } = useRequest();
+  const { isBusy, error, save: run } = useSaving();
   const [form, setForm] = useState(known);
   const { name, email, mobile } = known;
   useEffect(() => setForm({ name, email, mobile }), [name, email, mobile]);

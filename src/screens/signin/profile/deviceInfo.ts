@@ -1,5 +1,6 @@
 /** What the person is working on, in words that a support call understands. */
 import { APP_VERSION } from "../../../config/appVersion.ts";
+import { detectRuntimePlatform } from "../../../utils/platform.ts";
 
 export interface DeviceInfo {
   platformLabel: string;
@@ -29,8 +30,7 @@ const firstMatch = (table: [RegExp, string][], text: string): string | undefined
 
 export function detectDeviceInfo(
   userAgent = typeof navigator === "undefined" ? "" : navigator.userAgent,
-  isDesktop = typeof window !== "undefined" &&
-    !!(window as { quenvoDesktop?: { isDesktop?: boolean } }).quenvoDesktop?.isDesktop,
+  isDesktop = detectRuntimePlatform() === "DESKTOP_SHELL",
 ): DeviceInfo {
   if (!userAgent) return { platformLabel: "Web Browser", osName: "Unknown OS", browserName: "Browser", userAgent };
   const isDesktopShell = isDesktop || /Electron\//.test(userAgent);
