@@ -32,6 +32,8 @@ test("a credit bill and its repayment count once in every window and on the phon
   const shop = await signUpShop("Restaurant / Cafe", "Annapurna");
   const till = await openPage(addressFor(shop));
   await isReady(till);
+  // On a busy PC the windows' calls to each other come late; here they never come.
+  await till.context().addInitScript(() => Reflect.deleteProperty(window, "BroadcastChannel"));
   const office = await openWindow(till.context(), shop);
   const waiter = await openPage(addressFor(shop), phone);
   await isReady(waiter);
@@ -47,6 +49,8 @@ test("a credit bill and its repayment count once in every window and on the phon
     [shop.id, thali] as const,
   );
   expect(bill).toEqual({ billNumber: "KV-1001", isPushed: true });
+  const pull = (page: Page) => page.evaluate((id) => window.restaurant!.engine.pullFromServer(id), shop.id);
+  await pull(office);
 
   const collected = await waiter.evaluate(async (id) => {
     const { engine, whenPushed } = window.restaurant!;
@@ -57,14 +61,13 @@ test("a credit bill and its repayment count once in every window and on the phon
   expect(collected).toBe(true);
 
   // Both windows of the counter ask at the same moment.
-  const pull = (page: Page) => page.evaluate((id) => window.restaurant!.engine.pullFromServer(id), shop.id);
   await Promise.all([pull(till), pull(office)]);
   await Promise.all([till, office].map((page) => page.evaluate(() => window.restaurant!.whenSaved())));
   for (const page of [till, office, waiter]) {
     await page.waitForFunction((id) => {
       const { engine, counter } = window.restaurant!;
-      const [account] = engine.getKhataCustomers(id);
-      return account?.totalUdhaar === 300 && counter.getState(id).customers[0]?.totalUdhaar === 300;
+      const dues = [engine.getKhataCustomers(id), counter.getState(id).customers];
+      return dues.every((accounts) => accounts.length === 1 && accounts[0]!.totalUdhaar === 300);
     }, shop.id);
   }
   expect((await shop.call("GET /api/tenants/omni-sync")).body.state).toMatchObject({

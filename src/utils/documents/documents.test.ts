@@ -14,6 +14,7 @@ interface Shop {
   customers: { id: string; totalUdhaar: number; payments: { id: string; amount: number }[] }[];
   stock: Record<string, { id: string; availableQty: number; name?: string }>;
   note?: string;
+  mirrored?: Record<string, { credit: number }>;
 }
 
 const blank = (): Shop => ({ lastBillSequence: 1000, openingCash: 0, bills: [], customers: [], stock: {} });
@@ -172,6 +173,28 @@ test("two windows that write at once keep both bills, both payments and one line
   expect(shop.customers[0]).toMatchObject({ totalUdhaar: 300, payments: [{ amount: 300 }, { amount: 400 }] });
   expect(ids(till).sort()).toEqual(["bill300", "bill400"]);
   expect((await openWindow()).read()).toEqual(shop);
+});
+
+test("a window whose turn it is knows what the one before it did, and both their sums stand", async () => {
+  const [till, office] = [await openWindow(), await openWindow()];
+  till.change((shop) => {
+    shop.mirrored = { asha: { credit: 100 } };
+  });
+  await till.whenSaved();
+  await office.catchUp();
+  expect(office.read().mirrored).toEqual({ asha: { credit: 100 } });
+
+  for (const [window, credit] of [
+    [till, 30],
+    [office, 5],
+  ] as const) {
+    window.change((shop) => {
+      shop.mirrored!.asha!.credit += credit;
+    });
+  }
+  await Promise.all([till.whenSaved(), office.whenSaved()]);
+  await till.catchUp();
+  expect(till.read().mirrored).toEqual({ asha: { credit: 135 } });
 });
 
 const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);

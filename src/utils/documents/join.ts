@@ -21,7 +21,7 @@ function recordsOfText(text: unknown): object | undefined {
   }
 }
 
-/** Fields that add up what happened: a payment in each of two windows lowers the due twice. */
+/** Fields that add up what happened: a payment in each of two windows lowers the due twice. Of a map, all it holds. */
 const runningTotals = new Set([
   "openingCash",
   "totalUdhaar",
@@ -32,6 +32,7 @@ const runningTotals = new Set([
   "remainingBalance",
   "advance",
   "availableQty",
+  "mirrored",
 ]);
 const isCounter = (name: string): boolean => /^(next|last)\w*(Number|Sequence)$/.test(name);
 
@@ -42,7 +43,7 @@ function joinValue(name: string, base: unknown, mine: unknown, theirs: unknown, 
     if (isCounter(name)) return Math.max(mine, theirs);
     if (runningTotals.has(name)) return Number((theirs + mine - (Number(base) || 0)).toPrecision(14));
   }
-  if (isMap(mine) && isMap(theirs)) return joinMaps(isMap(base) ? base : {}, mine, theirs, mineIsLater);
+  if (isMap(mine) && isMap(theirs)) return joinMaps(name, isMap(base) ? base : {}, mine, theirs, mineIsLater);
   if (Array.isArray(mine) && Array.isArray(theirs)) {
     const old = Array.isArray(base) ? base : [];
     if ([old, mine, theirs].every(hasIdentities)) return joinLists(old, mine, theirs, mineIsLater);
@@ -54,7 +55,7 @@ function joinValue(name: string, base: unknown, mine: unknown, theirs: unknown, 
 
 type Fields = Record<string, unknown>;
 
-function joinMaps(base: Fields, mine: Fields, theirs: Fields, mineIsLater: boolean): Fields {
+function joinMaps(mapName: string, base: Fields, mine: Fields, theirs: Fields, mineIsLater: boolean): Fields {
   const areDated = typeof mine.updatedAt === "string" && typeof theirs.updatedAt === "string";
   const isLater = areDated ? String(mine.updatedAt) >= String(theirs.updatedAt) : mineIsLater;
   const joined: [string, unknown][] = [];
@@ -63,7 +64,10 @@ function joinMaps(base: Fields, mine: Fields, theirs: Fields, mineIsLater: boole
     if (isGone) continue;
     if (!Object.hasOwn(theirs, name)) joined.push([name, mine[name]]);
     else if (!Object.hasOwn(mine, name)) joined.push([name, theirs[name]]);
-    else joined.push([name, joinValue(name, base[name], mine[name], theirs[name], isLater)]);
+    else {
+      const kind = runningTotals.has(mapName) ? mapName : name;
+      joined.push([name, joinValue(kind, base[name], mine[name], theirs[name], isLater)]);
+    }
   }
   return Object.fromEntries(joined);
 }

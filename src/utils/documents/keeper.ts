@@ -38,9 +38,8 @@ let settling: Promise<void> | null = null;
 
 /** Saves until nothing is unsaved. Throws when something could not be saved; it is then tried again by itself. */
 function settle(): Promise<void> {
-  settling ??= saveAll().finally(() => {
-    settling = null;
-  });
+  // What changes once the last look is over begins a save of its own, so `saveAll` itself says that it is done.
+  settling ??= Promise.resolve().then(saveAll);
   return settling;
 }
 
@@ -55,9 +54,11 @@ async function saveAll(): Promise<void> {
   } catch (failure) {
     nextTry = setTimeout(() => settle().catch(() => {}), pausesMs[Math.min(failures++, pausesMs.length - 1)]);
     (nextTry as { unref?(): void }).unref?.();
+    settling = null;
     showTrouble(explain(failure));
     throw failure;
   }
+  settling = null;
   failures = 0;
   showTrouble(null);
   tellOtherWindows();
@@ -65,10 +66,11 @@ async function saveAll(): Promise<void> {
 
 let isNewsDue = false;
 
-/** Fetches what other windows saved. */
-function catchUp(): void {
+/** Fetches what other windows saved. Whoever works in turn with them waits for it before the first look. */
+export async function catchUp(): Promise<void> {
+  if (isMemoryOnly()) return;
   isNewsDue = true;
-  settle().catch(() => {});
+  await settle().catch(() => {});
 }
 
 const pausesMs = [1000, 2000, 5000, 10_000, 30_000];

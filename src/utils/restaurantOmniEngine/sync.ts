@@ -4,7 +4,7 @@
  */
 import { nowMs } from "../../shared/clock.ts";
 import { apiFetch, getStoredAuthToken } from "../apiBase.ts";
-import { whenSaved } from "../documents/index.ts";
+import { catchUp, whenSaved } from "../documents/index.ts";
 import { deviceSyncOf, loadState, onChangeHere } from "./books.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { messageOf } from "./merge/wire.ts";
@@ -90,13 +90,12 @@ function pushAfter(businessId: string, delayMs: number): void {
 
 const pauseAfter = (failures: number): number => Math.min(longestPauseMs, firstPauseMs * 2 ** (failures - 1));
 
-/** Also between windows: two that take in the same news at once would both move the counter's khata. */
+/** Also between windows: two that take in the same news would both move the counter's khata. */
 function inTurn<Result>(businessId: string, work: () => Promise<Result>): Promise<Result> {
   const line = lineOf(businessId);
   const locks = typeof navigator === "undefined" ? undefined : navigator.locks;
-  const alone = locks
-    ? () => locks.request(`restaurant-books ${businessId}`, () => work().finally(whenSaved)) as Promise<Result>
-    : work;
+  const withOthersNews = () => catchUp().then(work).finally(whenSaved);
+  const alone = locks ? () => locks.request(`restaurant-books ${businessId}`, withOthersNews) as Promise<Result> : work;
   const turn = line.last.then(alone, alone);
   line.last = turn.catch(() => undefined);
   return turn;
