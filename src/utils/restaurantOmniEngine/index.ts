@@ -65,7 +65,7 @@ export { resolveKitchenExpensePaymentMode } from "./expenses.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 export { lastActivityOf } from "./khataAccounts.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
-export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill } from "./merge/khata.ts";
+export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill, partOfBill } from "./merge/khata.ts";
 export { isZomatoSwiggyOrderBill, resolveOnlineOrderPlatform } from "./onlineOrders.ts";
 export { saveState } from "./outsideChanges.ts";
 export type * from "./payloads.ts";

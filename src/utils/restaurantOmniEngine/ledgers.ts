@@ -1,18 +1,13 @@
 /** Sums over the years' lists, kept up to date bill by bill, so that drawer and dashboard answer at once. */
 import { DayLedger } from "../dukanStoreEngine/dayLedger.ts";
 import { resolveKitchenExpensePaymentMode } from "./expenses.ts";
-import { isBillCountedInTotals } from "./merge/khata.ts";
+import { isBillCountedInTotals, partOfBill } from "./merge/khata.ts";
 import type { KhataEntry } from "./merge/types.ts";
 import { isZomatoSwiggyOrderBill } from "./onlineOrders.ts";
 import type { KitchenExpense, RestaurantBill, RestaurantGallaMoneyIn, RestaurantOmniState } from "./types.ts";
 
-/** An older bill without payment parts paid its whole total by its mode; online orders are paid out by the platform. */
-function cashOf(bill: RestaurantBill): number {
-  if (isZomatoSwiggyOrderBill(bill)) return 0;
-  const hasParts = [bill.cashPaid, bill.upiPaid, bill.cardPaid, bill.udhaarAmount].some((part) => part !== undefined);
-  if (hasParts) return bill.cashPaid ?? 0;
-  return bill.paymentMode === "CASH" ? bill.grossTotal : 0;
-}
+/** Online orders are paid out by the platform. */
+const cashOf = (bill: RestaurantBill): number => (isZomatoSwiggyOrderBill(bill) ? 0 : partOfBill(bill, "CASH"));
 
 const whenCounted = (amountOf: (bill: RestaurantBill) => number) => (bill: RestaurantBill) =>
   isBillCountedInTotals(bill) ? amountOf(bill) : 0;

@@ -5,6 +5,7 @@ import {
   creditOfBill,
   isBillCountedInTotals,
   type KitchenExpense,
+  partOfBill,
   type RestaurantBill,
   type RestaurantOmniState,
   resolveKitchenExpensePaymentMode,
@@ -25,13 +26,6 @@ export function dayRecords(books: RestaurantOmniState, { selected, today }: Busi
   };
 }
 
-/** A bill without parts was paid whole in its mode. */
-function partOf(bill: RestaurantBill, part: "cashPaid" | "upiPaid" | "cardPaid", mode: string): number {
-  const hasParts = [bill.cashPaid, bill.upiPaid, bill.cardPaid, bill.udhaarAmount].some((sum) => sum !== undefined);
-  if (hasParts) return bill[part] ?? 0;
-  return bill.paymentMode === mode ? bill.grossTotal : 0;
-}
-
 export function restaurantFigures(bills: readonly RestaurantBill[], expenses: readonly KitchenExpense[]) {
   const sales = sumOf(bills, (bill) => bill.grossTotal);
   const spent = sumOf(expenses, ({ amount }) => amount);
@@ -40,9 +34,9 @@ export function restaurantFigures(bills: readonly RestaurantBill[], expenses: re
   return {
     count: bills.length,
     sales,
-    cash: sumOf(bills, (bill) => partOf(bill, "cashPaid", "CASH")),
-    upi: sumOf(bills, (bill) => partOf(bill, "upiPaid", "UPI")),
-    card: sumOf(bills, (bill) => partOf(bill, "cardPaid", "CARD")),
+    cash: sumOf(bills, (bill) => partOfBill(bill, "CASH")),
+    upi: sumOf(bills, (bill) => partOfBill(bill, "UPI")),
+    card: sumOf(bills, (bill) => partOfBill(bill, "CARD")),
     udhaar: sumOf(bills, creditOfBill),
     spent,
     spentInCash: sumOf(cashExpenses, ({ amount }) => amount),

@@ -3,7 +3,7 @@ import { type DayKey, madeOn } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";
 import {
   isBillCountedInTotals,
-  type RestaurantBill,
+  partOfBill,
   type RestaurantOmniState,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 
@@ -22,8 +22,8 @@ export function cashierDayFigures(
   today: DayKey,
 ): CashierDayFigures {
   const bills = madeOn(books.bills, today).filter(isBillCountedInTotals);
-  const cash = sumOf(bills, (bill) => paidIn(bill, "CASH"));
-  const upi = sumOf(bills, (bill) => paidIn(bill, "UPI"));
+  const cash = sumOf(bills, (bill) => partOfBill(bill, "CASH"));
+  const upi = sumOf(bills, (bill) => partOfBill(bill, "UPI"));
   return {
     billCount: bills.length,
     cash,
@@ -32,12 +32,4 @@ export function cashierDayFigures(
     todayExpenses: sumOf(madeOn(books.kitchenExpenses, today), ({ amount }) => amount),
     totalPendingKhata: sumOf(books.khataCustomers, ({ totalUdhaar }) => totalUdhaar),
   };
-}
-
-/** Old bills carry no parts; they were paid whole in their mode. */
-function paidIn(bill: RestaurantBill, mode: "CASH" | "UPI"): number {
-  const { cashPaid, upiPaid, udhaarAmount, paymentMode, grossTotal } = bill;
-  const hasParts = [cashPaid, upiPaid, udhaarAmount].some((part) => part !== undefined && part !== null);
-  if (hasParts) return (mode === "CASH" ? cashPaid : upiPaid) ?? 0;
-  return paymentMode === mode ? grossTotal : 0;
 }

@@ -15,6 +15,15 @@ test("a pending bill is valid and counts nowhere, a voided one neither", () => {
   expect(figures).toEqual({ counted: 2, all: 4, void: 1, sales: 800, cash: 500, upi: 100, udhaar: 200 });
 });
 
+test("an older bill's parts never come to more or less than its total", () => {
+  const figures = billFigures([
+    billOf("2026-12-26", { grossTotal: 500, upiPaid: 200, paymentMode: "CASH" }),
+    billOf("2026-12-26", { grossTotal: 400, cashPaid: 100, paymentMode: "UDHAAR" }),
+    billOf("2026-12-26", { grossTotal: 50, udhaarAmount: 0, paymentMode: "CASH" }),
+  ]);
+  expect(figures).toMatchObject({ sales: 950, cash: 450, upi: 200, udhaar: 300 });
+});
+
 test.each([
   ["today", ["2026-12-26"]],
   ["yesterday", ["2026-12-25"]],

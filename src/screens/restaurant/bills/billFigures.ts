@@ -2,7 +2,12 @@
 import { addDays, type DayKey, madeOn, todayKey } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";
 import type { Period } from "../../../ui/days.ts";
-import { creditOfBill, isBillCountedInTotals, type RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
+import {
+  creditOfBill,
+  isBillCountedInTotals,
+  partOfBill,
+  type RestaurantBill,
+} from "../../../utils/restaurantOmniEngine/index.ts";
 
 export type Validity = "ALL" | "VALID" | "VOID";
 
@@ -26,10 +31,6 @@ export function billsOfPeriod(
   return bills.filter(({ createdAt }) => createdAt >= from && createdAt < until);
 }
 
-/** An older bill without payment parts was paid whole in its mode. */
-const paidBy = (bill: RestaurantBill, part: number | undefined, mode: string): number =>
-  part ?? (bill.paymentMode === mode ? bill.grossTotal : 0);
-
 export function billFigures(bills: readonly RestaurantBill[]) {
   const counted = bills.filter(isBillCountedInTotals);
   return {
@@ -37,8 +38,8 @@ export function billFigures(bills: readonly RestaurantBill[]) {
     all: bills.length,
     void: bills.filter(isVoid).length,
     sales: sumOf(counted, (bill) => bill.grossTotal),
-    cash: sumOf(counted, (bill) => paidBy(bill, bill.cashPaid, "CASH")),
-    upi: sumOf(counted, (bill) => paidBy(bill, bill.upiPaid, "UPI")),
+    cash: sumOf(counted, (bill) => partOfBill(bill, "CASH")),
+    upi: sumOf(counted, (bill) => partOfBill(bill, "UPI")),
     udhaar: sumOf(counted, creditOfBill),
   };
 }

@@ -3,7 +3,7 @@
  * moved by hand, so that tills which book at the same time, voids, edits and restores in any order end at the
  * balance that the surviving records give.
  */
-import { roundRupee } from "../../../shared/money.ts";
+import { roundRupee, sumOf } from "../../../shared/money.ts";
 import type {
   DirectUdhaarEntry,
   KhataBillEntry,
@@ -18,10 +18,18 @@ import type { KhataEntry } from "./types.ts";
 export const isBillCountedInTotals = (bill: Pick<RestaurantBill, "approvalStatus" | "deletedAt">): boolean =>
   (bill.approvalStatus ?? "APPROVED") === "APPROVED" && !bill.deletedAt;
 
-/** What a bill left on credit; an older bill without payment parts owes its whole total when its mode is UDHAAR. */
-export function creditOfBill(bill: Pick<RestaurantBill, "udhaarAmount" | "paymentMode" | "grossTotal">): number {
-  return Math.max(0, Number(bill.udhaarAmount ?? (bill.paymentMode === "UDHAAR" ? bill.grossTotal : 0)) || 0);
+const parts = { CASH: "cashPaid", UPI: "upiPaid", CARD: "cardPaid", UDHAAR: "udhaarAmount" } as const;
+type BillParts = Pick<RestaurantBill, "paymentMode" | "grossTotal" | (typeof parts)[keyof typeof parts]>;
+
+/** How much of a bill was paid in one way. What an older bill's parts leave open was paid in the bill's mode. */
+export function partOfBill(bill: BillParts, mode: keyof typeof parts): number {
+  const known = bill[parts[mode]];
+  if (known != null) return Number(known) || 0;
+  if (bill.paymentMode !== mode) return 0;
+  return Math.max(0, bill.grossTotal - sumOf(Object.values(parts), (part) => Number(bill[part]) || 0));
 }
+
+export const creditOfBill = (bill: BillParts): number => Math.max(0, partOfBill(bill, "UDHAAR"));
 
 export const paidAtBill = (bill: Pick<RestaurantBill, "cashPaid" | "upiPaid" | "cardPaid">): number =>
   (bill.cashPaid ?? 0) + (bill.upiPaid ?? 0) + (bill.cardPaid ?? 0);
