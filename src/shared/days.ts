@@ -7,17 +7,17 @@ export type DayKey = string; // YYYY-MM-DD
 const two = (part: number) => String(part).padStart(2, "0");
 const asDate = (time: string | number | Date): Date => (time instanceof Date ? time : new Date(time));
 
-/** The local calendar date of a time; an unreadable time gives "". */
+/** The local calendar date of a time; a text that is no time gives its first ten characters. */
 export function toLocalDateKey(time: string | number | Date = nowMs()): DayKey {
   const date = asDate(time);
-  if (Number.isNaN(date.getTime())) return "";
+  if (Number.isNaN(date.getTime())) return typeof time === "string" ? time.slice(0, 10) : "";
   return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 }
 
 export const todayKey = (): DayKey => toLocalDateKey(nowMs());
 
 export const isSameDay = (a: string | number | Date, b: string | number | Date): boolean =>
-  toLocalDateKey(a) === toLocalDateKey(b) && toLocalDateKey(a) !== "";
+  !Number.isNaN(asDate(a).getTime()) && toLocalDateKey(a) === toLocalDateKey(b);
 
 const daysOfList = oncePerVersion((_: readonly object[]) => new Map<DayKey, readonly object[]>());
 
@@ -42,7 +42,7 @@ function isMadeOn(day: DayKey): (record: { createdAt: string }) => boolean {
   return ({ createdAt }) => {
     if (!createdAt) return false;
     if (createdAt.length === from.length && createdAt.endsWith("Z")) return createdAt >= from && createdAt < until;
-    return (toLocalDateKey(createdAt) || createdAt.slice(0, 10)) === day;
+    return toLocalDateKey(createdAt) === day;
   };
 }
 

@@ -94,16 +94,10 @@ const columns: readonly Column<CashInEntry>[] = [
   { key: "note", label: "Note", cell: ({ reason }) => reason },
 ];
 
-/** An entry without a readable time still belongs to the day that its text begins with. */
-const dayOf = ({ createdAt }: CashInEntry): DayKey => toLocalDateKey(createdAt) || createdAt.slice(0, 10);
-
 function isShown(entry: CashInEntry, mode: CashInFilterMode, customDate: DayKey): boolean {
   if (mode === "ALL" || (mode === "CUSTOM" && !customDate)) return true;
-  return inPeriod(`${dayOf(entry)}T12:00:00`, mode.toLowerCase() as Period, customDate);
+  return inPeriod(entry.createdAt, mode.toLowerCase() as Period, customDate);
 }
 
 /** "26-12-2026" */
-const dashedDate = (time: string): string => {
-  const day = toLocalDateKey(time);
-  return day ? day.split("-").reverse().join("-") : time.slice(0, 10);
-};
+const dashedDate = (time: string): string => toLocalDateKey(time).split("-").reverse().join("-");

@@ -17,10 +17,13 @@ export class DayLedger<Entry, Figure extends string> {
   private list: readonly Entry[] = [];
   private days = new Map<DayKey, Day<Entry>>();
   private units: number[];
+  /** Those that count after a time which is later than their own. */
+  private late = new Set<Entry>();
 
   constructor(
     private readonly timeOf: (entry: Entry) => string,
     private readonly amountsOf: Readonly<Record<Figure, (entry: Entry) => number>>,
+    private readonly countsAt: (entry: Entry) => string | undefined = () => undefined,
   ) {
     this.units = this.noUnits();
   }
@@ -34,6 +37,8 @@ export class DayLedger<Entry, Figure extends string> {
     for (const key of new Set([...removed.keys(), ...added.keys()])) {
       this.splice(key, change.at, removed.get(key) ?? [], added.get(key) ?? []);
     }
+    for (const entry of change.removed) this.late.delete(entry);
+    for (const entry of change.added) if (this.countsAt(entry)) this.late.add(entry);
     this.list = next;
     return this;
   }
@@ -56,7 +61,8 @@ export class DayLedger<Entry, Figure extends string> {
       if (day > timeDay) addTo(units, dayUnits, 1);
       else if (day === timeDay) addTo(units, this.unitsOf(entries.filter((entry) => this.timeOf(entry) > time)), 1);
     }
-    return this.inRupees(units);
+    const late = [...this.late].filter((entry) => this.timeOf(entry) <= time && this.countsAt(entry)! > time);
+    return this.inRupees(addTo(units, this.unitsOf(late), 1));
   }
 
   private splice(key: DayKey, start: number, removed: readonly Entry[], added: readonly Entry[]): void {
@@ -108,7 +114,7 @@ function addTo(units: number[], change: readonly number[], direction: 1 | -1): n
 }
 
 /** The local date of a stored time; a text that is no time counts by its first ten characters. */
-export const dayOf = (time: string): DayKey => toLocalDateKey(time ?? "") || String(time ?? "").slice(0, 10);
+export const dayOf = (time: string): DayKey => toLocalDateKey(time ?? "");
 
 /** Neighbours in a list mostly share their day, whose limits are then worked out once for all of them. */
 function dayFinder(): (time: string) => DayKey {
