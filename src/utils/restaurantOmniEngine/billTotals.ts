@@ -96,7 +96,8 @@ function totalsAfterEdit(bill: RestaurantBill, updates: BillEditUpdates): Partia
   const subTotal = subTotalOf(items);
   const discountAmount = Math.min(positive(updates.discountAmount ?? bill.discountAmount), subTotal);
   const gstEnabled = updates.gstEnabled ?? !!bill.gstEnabled;
-  const slab = updates.gstSlabPercent ?? bill.gstSlabPercent;
+  // A bill without GST holds 0 for want of a rate; one with GST was really charged 0 %.
+  const slab = updates.gstSlabPercent ?? (bill.gstEnabled ? bill.gstSlabPercent : bill.gstSlabPercent || undefined);
   const gstSlabPercent = gstEnabled ? (isAmount(slab) ? positive(slab) : 5) : 0;
   const gstAmount = roundRupee(((subTotal - discountAmount) * gstSlabPercent) / 100);
   const cgstAmount = roundPaise(gstAmount / 2);

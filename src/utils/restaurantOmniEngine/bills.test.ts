@@ -154,6 +154,11 @@ test("a corrected name leaves the money alone; a bill at 0 % GST stays there", (
     grossTotal: 158,
     cashPaid: 158,
   });
+  const untaxed = settled([line("dal", 200)], "CASH");
+  expect(restaurant.updateBill(untaxed.shop, untaxed.bill.id, { gstEnabled: true })).toMatchObject({
+    gstSlabPercent: 5,
+    grossTotal: 210,
+  });
   expect(() => restaurant.updateBill(gst.shop, gst.bill.id, { paymentMode: "UDHAAR" })).toThrow(
     "Select a Regular Udhaar",
   );
