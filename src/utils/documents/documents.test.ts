@@ -15,6 +15,7 @@ interface Shop {
   stock: Record<string, { id: string; availableQty: number; name?: string }>;
   note?: string;
   mirrored?: Record<string, { credit: number }>;
+  unsent?: Record<string, string>;
 }
 
 const blank = (): Shop => ({ lastBillSequence: 1000, openingCash: 0, bills: [], customers: [], stock: {} });
@@ -195,6 +196,24 @@ test("a window whose turn it is knows what the one before it did, and both their
   await Promise.all([till.whenSaved(), office.whenSaved()]);
   await till.catchUp();
   expect(till.read().mirrored).toEqual({ asha: { credit: 135 } });
+});
+
+test("what one window has sent and another has changed again meanwhile still waits to be sent", async () => {
+  const [till, office] = [await openWindow(), await openWindow()];
+  till.change((shop) => {
+    shop.unsent = { table1: "first", table2: "first" };
+  });
+  await till.whenSaved();
+  await office.catchUp();
+  office.change((shop) => {
+    shop.unsent!.table1 = "second";
+  });
+  till.change((shop) => {
+    shop.unsent = {};
+  });
+  await Promise.all([till.whenSaved(), office.whenSaved()]);
+  await till.catchUp();
+  expect(till.read().unsent).toEqual({ table1: "second" });
 });
 
 const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);

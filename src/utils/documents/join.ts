@@ -32,8 +32,12 @@ const runningTotals = new Set([
   "remainingBalance",
   "advance",
   "availableQty",
+  "stockQty",
+  "sold",
   "mirrored",
 ]);
+/** The map of what the server has still to hear: what was sent leaves it, but not what was changed again meanwhile. */
+const toBeSent = "unsent";
 const isCounter = (name: string): boolean => /^(next|last)\w*(Number|Sequence)$/.test(name);
 
 function joinValue(name: string, base: unknown, mine: unknown, theirs: unknown, mineIsLater: boolean): unknown {
@@ -61,7 +65,8 @@ function joinMaps(mapName: string, base: Fields, mine: Fields, theirs: Fields, m
   const joined: [string, unknown][] = [];
   for (const name of new Set([...Object.keys(theirs), ...Object.keys(mine)])) {
     const isGone = Object.hasOwn(base, name) && !(Object.hasOwn(mine, name) && Object.hasOwn(theirs, name));
-    if (isGone) continue;
+    const isChangedAgain = mapName === toBeSent && (mine[name] ?? theirs[name]) !== base[name];
+    if (isGone && !isChangedAgain) continue;
     if (!Object.hasOwn(theirs, name)) joined.push([name, mine[name]]);
     else if (!Object.hasOwn(mine, name)) joined.push([name, theirs[name]]);
     else {
