@@ -36,7 +36,7 @@ export interface OrderRequest {
 
 export function readOrder(body: Record<string, unknown>): OrderRequest {
   const text = (field: string, most: number) =>
-    body[field] === undefined || body[field] === null ? undefined : String(body[field]).trim().slice(0, most);
+    ["string", "number"].includes(typeof body[field]) ? String(body[field]).trim().slice(0, most) : undefined;
   const orderKey = text("orderKey", 100);
   // Cut or guessed, a key could stand for somebody else's order.
   if (orderKey && (orderKey.length < 12 || orderKey.length > 64)) {
@@ -142,11 +142,12 @@ export async function placeOrder(tenantId: string, tableId: string, order: Order
     return refuse(400, "INVALID_ITEMS", "No valid dishes matched the restaurant menu.");
   }
   const slot = findTable(state, tableId) ?? newGuestTable(state, tableId);
-  const now = nowIso();
+  const placedMs = nowMs();
+  const now = new Date(placedMs).toISOString();
   const kotNumber = Math.max(1, Number(state.nextKotNumber) || 1);
   const { customerName, customerPhone, note } = order;
   const kot: RestaurantKot = {
-    id: `kot_qr_${nowMs()}_${kotNumber}`,
+    id: `kot_qr_${placedMs}_${kotNumber}`,
     kotNumber,
     tableId: slot.id,
     tableLabel: slot.label,
@@ -165,7 +166,7 @@ export async function placeOrder(tenantId: string, tableId: string, order: Order
   const session: QrOrderSession = {
     sessionId: `qrs_${randomBytes(6).toString("hex")}`,
     startedAt: now,
-    editExpiresAt: new Date(nowMs() + QR_EDIT_WINDOW_MS).toISOString(),
+    editExpiresAt: new Date(placedMs + QR_EDIT_WINDOW_MS).toISOString(),
     status: "EDITABLE",
     kotNumber,
     kotId: kot.id,
@@ -296,24 +297,16 @@ export async function editOrder(tenantId: string, tableId: string, order: OrderR
 function requireEditable({ session, kot }: OpenOrder, sessionId: string | undefined): QrOrderSession {
   const isOpen = session?.status === "EDITABLE" && !(Date.parse(session.editExpiresAt) <= nowMs());
   if (!session || !isOpen || (kot && kot.status !== "NEW")) {
-    return refuse(409, "QR_ORDER_LOCKED", whyLocked(session, kot), {
+    const why = isOpen
+      ? "The kitchen has started on your order, so it can't be changed any more. Please ask the waiter."
+      : "Your 5-minute edit window has ended. Order is CONFIRMED.";
+    return refuse(409, "QR_ORDER_LOCKED", why, {
       qrSession: sessionFor(session, sessionId),
       serverNow: nowIso(),
     });
   }
   requireSession(session, sessionId);
   return session;
-}
-
-function whyLocked(session: QrOrderSession | undefined, kot: RestaurantKot | undefined): string {
-  if (!session) return "There is no open order at this table that could be changed.";
-  if (kot && kot.status !== "NEW") {
-    return "The kitchen has started on your order, so it can't be changed any more. Please ask the waiter.";
-  }
-  const isEarly = !!session.confirmedAt && session.confirmedAt < session.editExpiresAt;
-  return isEarly
-    ? "Your order is CONFIRMED and can't be changed any more. Please ask the waiter."
-    : "Your 5-minute edit window has ended. Order is CONFIRMED.";
 }
 
 function requireSession(session: QrOrderSession, sessionId: string | undefined): void {

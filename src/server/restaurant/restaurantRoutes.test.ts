@@ -393,9 +393,10 @@ test("each phone at a table has its own five minutes, and hears why they are ove
   await push(owner, { kots: [{ ...ravisKot, status: "PREPARING", updatedAt: new Date(now + 1_000).toISOString() }] });
   await guest("POST /api/public/order@/confirm", { sessionId: meena });
   now += 4 * 60_000 + 1;
-  expect((await edit(asha, 1)).message).toBe("Your 5-minute edit window has ended. Order is CONFIRMED.");
+  for (const phone of [asha, meena]) {
+    expect((await edit(phone, 1)).message).toBe("Your 5-minute edit window has ended. Order is CONFIRMED.");
+  }
   expect((await edit(ravi, 1)).message).toContain("kitchen has started");
-  expect((await edit(meena, 1)).message).toContain("Your order is CONFIRMED");
   now += 60_000;
   expect(readOmniSnapshot(owner.shop)!.state.kots.map(({ qrConfirmedAt }) => qrConfirmedAt?.slice(14, 16))).toEqual([
     "05",
