@@ -189,6 +189,12 @@ const goldens: Record<string, () => ReceiptPayload> = {
   "hindi-script": () => retail({ items: [item("पनीर (FULL)", 240), item("Doodh दूध", 64)] }),
   "hindi-beside-english": () =>
     retail({ customerName: "Asha", items: [item("Paneer पनीर 200g", 90), item("₹10 Chips — Masala", 10, 3)] }),
+  "hindi-address": () => ({
+    ...retail({}),
+    tagline: "सस्ता और अच्छा",
+    address: "दुकान 12, सब्ज़ी मंडी, इंदौर, 452001",
+    footerText: "फिर आइए",
+  }),
   "online-order": () =>
     restaurantReceipt(
       {

@@ -2,7 +2,7 @@
 import type { ReceiptPayload } from "./types.ts";
 
 /** Whether a text in another script would leave no readable word. */
-function vanishes(text: string | undefined): boolean {
+export function vanishes(text: string | undefined): boolean {
   if (!text || !/\p{L}/u.test(text.replace(/[A-Za-z]/g, ""))) return false;
   // "पनीर (FULL)" and "चाय 200g" would leave the kitchen a portion or a weight, and no dish.
   const name = text.replace(/\([^)]*\)/g, " ");

@@ -1,6 +1,7 @@
 /** A receipt or kitchen ticket as lines of plain text, 32 columns on 58 mm paper and 48 on 80 mm. */
 import { roundPaise } from "../../shared/money.ts";
 import { formatReceiptDateAndTime, type PrintedClock, type PrintedMoment } from "./moment.ts";
+import { vanishes } from "./printable.ts";
 import {
   discountLabel,
   footerNote,
@@ -61,7 +62,11 @@ function inPrintableLetters(payload: ReceiptPayload): ReceiptPayload {
       : value;
   };
   const { logoUrl, monoLogoUrl, ...rest } = payload;
-  return plain(rest) as ReceiptPayload;
+  const { tagline, address, headerNote, offerLabel, footerText } = payload;
+  // Of an address in Hindi only "12, , 452001" would remain: without these texts the slip still says everything.
+  const spareable = { tagline, address, headerNote, offerLabel, footerText };
+  const lost = Object.entries(spareable).flatMap(([key, text]) => (vanishes(text) ? [[key, undefined]] : []));
+  return plain({ ...rest, ...Object.fromEntries(lost) }) as ReceiptPayload;
 }
 
 function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedMoment): EscPosReceiptLines {

@@ -74,7 +74,7 @@ function billDetails(receipt: ReceiptPayload): Markup {
   const customer = namedCustomer(receipt);
   const phone = receipt.customerPhone ?? "";
   return markup`<div class="details">
-${row(labelled("Bill No:", receipt.billNumber), labelled("Date:", dateStr), "")}
+${row(labelled("Bill No:", receipt.billNumber), labelled("Date:", dateStr), "roomy")}
 ${row(labelled("Cashier:", receipt.cashierName?.trim() || "Admin"), labelled("Time:", timeStr), "")}
 ${tableText(receipt) && markup`<div>${labelled("Table / Type:", tableText(receipt))}</div>`}
 ${customer ? row(labelled("Customer:", customer), phone, "") : phone && markup`<div>${labelled("Mobile:", phone)}</div>`}
@@ -94,7 +94,7 @@ function itemTable(items: readonly ReceiptItem[], look: PrintLook): Markup {
       return markup`<tr><td>${index + 1}</td><td>${name}</td><td class="right">${figures[0]}</td>
 <td class="right">${rupees(price)}</td><td class="right amount">${rupees(price * quantity)}</td></tr>`;
     return markup`<tr><td>${index + 1}</td><td colspan="4">${name}</td></tr>
-<tr><td colspan="5" class="right amount">${figures[0]} x ${rupees(price)} = ${rupees(price * quantity)}</td></tr>`;
+<tr><td colspan="5" class="right amount below">${figures[0]} x ${rupees(price)} = ${rupees(price * quantity)}</td></tr>`;
   };
   return markup`<table><colgroup>${widths}</colgroup><thead><tr><th>No.</th><th>Item Name</th><th class="right">Qty</th>
 <th class="right">Rate</th><th class="right">Amount</th></tr></thead><tbody>${items.map(itemRow)}</tbody></table>`;
@@ -105,7 +105,7 @@ function totals(receipt: ReceiptPayload): Markup {
   const showsSubtotal = typeof subTotal === "number" && subTotal !== grandTotal;
   const sign = roundOffAdjustment > 0 ? "+" : "-";
   const payments = paymentTexts(receipt, "₹").map((part, index) => [index > 0 && " + ", unbroken(part)]);
-  return markup`${row(`Total Items : ${formatQtyDisplay(itemsCount(receipt))}`, showsSubtotal ? markup`Subtotal: ${rupees(subTotal)}` : "")}
+  return markup`${row(`Total Items : ${formatQtyDisplay(itemsCount(receipt))}`, showsSubtotal ? markup`Subtotal: ${rupees(subTotal)}` : "", "sum roomy")}
 ${discountAmount > 0 && row(discountLabel(receipt), markup`-${rupees(discountAmount)}`)}
 ${roundOffAdjustment !== 0 && row("Round-Off Adj.", markup`${sign}${rupees(Math.abs(roundOffAdjustment))}`)}
 ${taxLines(receipt).map((tax) => row(tax.label, rupees(tax.amount)))}
@@ -131,7 +131,7 @@ function kitchenTicket(ticket: ReceiptPayload): Markup {
 <td class="right">${formatQtyDisplay(item.quantity)}</td></tr>`;
   };
   return markup`<div class="head"><div class="kot">KITCHEN KOT · ${unbroken(ticket.billNumber)}</div><div class="table">${place}</div></div>
-${row(`Date: ${dateStr}`, `Time: ${timeStr}`, "when")}
+${row(`Date: ${dateStr}`, `Time: ${timeStr}`, "when roomy")}
 <table><colgroup><col><col style="width:22%"></colgroup><thead><tr><th>Item Name</th><th class="right">Qty</th></tr></thead>
 <tbody>${ticket.items.map(dish)}</tbody></table>
 ${ticket.kitchenNote?.trim() && markup`<div class="box">NOTE: ${ticket.kitchenNote}</div>`}`;

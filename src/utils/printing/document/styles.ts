@@ -10,7 +10,8 @@ font:${fontPx}px/${lineHeight} Arial,Helvetica,sans-serif;overflow-wrap:anywhere
 table{width:100%;border-collapse:collapse;table-layout:fixed;font-variant-numeric:tabular-nums}
 .center{text-align:center}.right{text-align:right}
 .whole{white-space:nowrap}
-.row{display:flex;justify-content:space-between;gap:6px}.row>:last-child{white-space:nowrap}`;
+.row{display:flex;justify-content:space-between;gap:6px}.row>:last-child{white-space:nowrap}
+.roomy{flex-wrap:wrap;gap:0 6px}.roomy>:last-child{margin-left:auto}`;
 
 export const receiptStyles = (look: PrintLook): string => {
   const { font, ink } = look;
@@ -23,7 +24,7 @@ export const receiptStyles = (look: PrintLook): string => {
   const [above, below] = look.isBoldHeader ? [2, 2] : [1.5, 1];
   return `${pageStyles(look, look.lineHeight, font(9.5, 11))}
 body{color:${ink.color};font-weight:${ink.weight}${look.isDark ? ";-webkit-text-stroke:.15px #000" : ""}}
-.logo{display:block;margin:0 auto 3px;max-height:${look.logo.height}px;max-width:${look.logo.width}px;object-fit:contain${look.isLight ? ";opacity:.82" : ""}}
+.logo{display:block;margin:0 auto 3px;max-height:${look.logo.height}px;max-width:min(${look.logo.width}px,100%);object-fit:contain${look.isLight ? ";opacity:.82" : ""}}
 .shop{font-size:${look.isBoldHeader ? font(17, 21) : font(15, 19)}px;font-weight:900;letter-spacing:.3px;line-height:1.12;text-transform:uppercase}
 .bar,.total,thead{-webkit-text-stroke:0}.bar{${bar}}
 .tagline{display:inline-block;margin:3px 0;padding:1px 9px;border-radius:99px;font-size:${font(7.8, 9)}px;font-weight:800;text-transform:uppercase}
@@ -34,10 +35,9 @@ body{color:${ink.color};font-weight:${ink.weight}${look.isDark ? ";-webkit-text-
 .details{margin:4px 0;font-size:${font(8.8, 10.2)}px}
 .dashed{border-top:1.2px dashed #000;margin:3px 0}.dotted{border-top:1.2px dotted #000;margin:3px 0}
 thead tr{${headingRow}}${look.hasLightBars ? "" : "th:not(:last-child){box-shadow:1px 0 #000}"}
-th{padding:2px 1px;text-align:left;font-size:${font(8.2, 9.8)}px;font-weight:800}
+th{padding:2px 1px;text-align:left;white-space:nowrap;font-size:${font(8.2, 9.8)}px;font-weight:800}
 td{padding:${look.rowSpacePx}px 1px;vertical-align:top;font-size:${font(8.8, 10.4)}px;font-weight:${ink.weight}}
-th.right,td.right{text-align:right}td.amount{font-weight:700}
-.sum.row{flex-wrap:wrap;gap:0 6px}.sum.row>:last-child{margin-left:auto}
+th.right,td.right{text-align:right}td.amount{font-weight:700}td.below{padding-top:0}
 .sum{font-size:${font(9, 10.5)}px;font-weight:700}
 .total{${bar};margin:4px 0;padding:4px 7px;border-radius:5px;font-size:${font(11.2, 13.5)}px;font-weight:900}
 .thanks{margin-top:4px;font:italic 900 ${font(13, 15.5)}px/1.2 Georgia,'Times New Roman',serif}
