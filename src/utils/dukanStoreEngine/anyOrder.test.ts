@@ -38,6 +38,7 @@ test.each(seeds)("stock, udhaar and drawer equal the surviving records (SEED=%i)
   counter.setAdminSecurityPin(shop, "4321");
   for (const id of goods) counter.upsertStockItem({ id, name: id, availableQty: fullShelf }, shop);
 
+  const cleared = new Set<string>();
   const shelfMoves: Record<string, number> = {};
   const directCredit: Record<string, number> = {};
   const amount = () => (1 + upTo(60_000)) / 100;
@@ -86,7 +87,17 @@ test.each(seeds)("stock, udhaar and drawer equal the surviving records (SEED=%i)
     () => counter.deleteGallaMoneyIn(pick(counter.getState(shop).moneyInEntries)?.id ?? "none", shop),
     () => counter.addPettyExpense(amount(), "PETROL", "", pick(["GALLAH", "UPI"] as const), undefined, shop),
     () => counter.softDeletePettyExpense(pick(counter.getState(shop).expenses)?.id ?? "none", "Owner", shop),
-    () => upTo(4) === 0 && counter.clearGallaWithPin(shop, "4321"),
+    () => {
+      if (upTo(4) > 0) return;
+      counter.clearGallaWithPin(shop, "4321");
+      const { bills, expenses, udhaarPayments, moneyInEntries, recycleBin } = counter.getState(shop);
+      for (const { id } of [bills, expenses, udhaarPayments, moneyInEntries].flat()) cleared.add(id);
+      for (const { originalId } of recycleBin) cleared.add(originalId);
+    },
+    // Somebody puts the PC's clock right, or wrong.
+    () => {
+      now += (upTo(60) - 30) * 3_600_000;
+    },
     () => {
       const [id, pieces] = [pick(goods)!, upTo(20) - 10];
       counter.adjustStockItem(counter.getState(shop).stockOverrides[id]!, pieces, shop);
@@ -119,16 +130,14 @@ test.each(seeds)("stock, udhaar and drawer equal the surviving records (SEED=%i)
       expect(balance, `${customerPhone} after step ${step}`).toBe(due);
     }
 
-    const since = (time: string) => time > (books.gallaClearedAtIso ?? "");
+    const isInDrawer = ({ id }: { id: string }) => !cleared.has(id);
     const cash = [
-      ...counted.filter((one) => since(one.createdAt)).map((one) => one.cashPaid),
-      ...books.moneyInEntries.filter((one) => since(one.createdAt)).map((one) => one.amount),
+      ...counted.filter(isInDrawer).map((one) => one.cashPaid),
+      ...books.moneyInEntries.filter(isInDrawer).map((one) => one.amount),
       ...books.udhaarPayments
-        .filter((one) => since(one.paidAt) && one.paymentMode === "CASH")
+        .filter((one) => isInDrawer(one) && one.paymentMode === "CASH")
         .map((one) => one.amountPaid),
-      ...books.expenses
-        .filter((one) => since(one.createdAt) && one.paymentSource === "GALLAH")
-        .map((one) => -one.amount),
+      ...books.expenses.filter((one) => isInDrawer(one) && one.paymentSource === "GALLAH").map((one) => -one.amount),
     ];
     const drawer = cash.reduce((sum, one) => sum + toPaise(one), 0);
     expect(toPaise(counter.getSummary(shop).netCashBalance), `drawer after step ${step}`).toBe(drawer);

@@ -7,6 +7,7 @@ import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts";
 import { businessOf, changeBooks, momentFor } from "./books.ts";
+import { drawerMark } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import { moveStock } from "./stockRules.ts";
 import type {
@@ -24,6 +25,7 @@ export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBi
   const bill = changeBooks(tenantId, (books) => {
     const sequence = nextSequence(books);
     const actor = currentActor();
+    const createdAt = momentFor(books);
     const drawn: QuickBill = {
       createdByName: actor.name,
       createdByRole: actor.role,
@@ -32,7 +34,8 @@ export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBi
       ...heldToTotal(billData),
       id: newId("bill", 3),
       billNumber: `BILL-${1000 + sequence}`,
-      createdAt: momentFor(books),
+      createdAt,
+      ...drawerMark(books, createdAt),
     };
     const [after, counted] = countBill({ ...books, lastBillSequence: sequence }, drawn, creditNoteOf(drawn));
     return [{ ...after, bills: prepend(counted, after.bills) }, counted];

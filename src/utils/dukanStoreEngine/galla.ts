@@ -9,7 +9,7 @@ import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPin
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { businessOf, changeBooks, momentFor } from "./books.ts";
-import { moveDrawer } from "./gallaRules.ts";
+import { clearedUpTo, drawerMark, moveDrawer } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import { getSummary } from "./summary.ts";
 import type {
@@ -47,14 +47,16 @@ export function addGallaMoneyIn(
   const amount = roundRupee(parseAmount(amountGiven));
   if (amount <= 0) return undefined;
   const entry = changeBooks(tenantId, (books) => {
+    const createdAt = momentFor(books);
     const moneyIn: GallaMoneyIn = {
       id: newId("dmi", 3),
       amount,
       reason: reason.trim() || "Added Cash into Galla",
       addedBy: addedBy.trim() || "Owner",
-      createdAt: momentFor(books),
+      createdAt,
+      ...drawerMark(books, createdAt),
     };
-    const after = moveDrawer(books, amount, moneyIn.createdAt);
+    const after = moveDrawer(books, amount, moneyIn);
     return [{ ...after, moneyInEntries: prepend(moneyIn, books.moneyInEntries) }, moneyIn];
   });
   void StaffActivityEngine.logAction({
@@ -71,7 +73,7 @@ export function deleteGallaMoneyIn(entryId: string, tenantId?: string): void {
   changeBooks(tenantId, (books) => {
     const entry = books.moneyInEntries.find(({ id }) => id === entryId);
     if (!entry) return [books, undefined];
-    const after = moveDrawer(books, -entry.amount, entry.createdAt);
+    const after = moveDrawer(books, -entry.amount, entry);
     return [{ ...after, moneyInEntries: without(books.moneyInEntries, entry) }, undefined];
   });
 }
@@ -87,9 +89,11 @@ export function addPettyExpense(
   const categoryLabel = labelOf(category) ?? "General Kharcha";
   const expense = changeBooks(tenantId, (books) => {
     const actor = currentActor();
+    const createdAt = customDateIso || momentFor(books);
     const spent: PettyExpense = {
       id: newId("exp", 3),
-      createdAt: customDateIso || momentFor(books),
+      createdAt,
+      ...drawerMark(books, createdAt),
       amount,
       category,
       categoryLabel,
@@ -203,7 +207,7 @@ export function clearGallaWithPin(
     const after: DukanState = {
       ...books,
       openingCash: 0,
-      gallaClearedAtIso: clearance.clearedAt,
+      gallaClearedAtIso: clearedUpTo(books, clearance.clearedAt),
       gallaClearances: prepend(clearance, books.gallaClearances),
     };
     return [after, clearance];

@@ -1,9 +1,44 @@
+/**
+ * What lies in the drawer: everything booked since it was last cleared. Records tell by their time, but a clock that
+ * ran ahead and was put right dates new cash before the clearance; such a record says itself when it went in.
+ */
+import { toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
-import type { DukanState } from "./types.ts";
+import { momentFor } from "./books.ts";
+import type { DrawerRecord, DukanState } from "./types.ts";
 
-/** Puts cash in the drawer or takes it out, unless the record is older than the clearance that emptied it. */
-export function moveDrawer(books: DukanState, change: number, recordTime: string): DukanState {
-  const isCleared = !!books.gallaClearedAtIso && recordTime <= books.gallaClearedAtIso;
+type Booked = DrawerRecord & { createdAt?: string; paidAt?: string };
+
+/** To be written on a record that is booked now; `time` is its own, which a person may have chosen. */
+export function drawerMark(books: DukanState, time: string): DrawerRecord {
+  const { gallaClearedAtIso: clearedAt } = books;
+  const now = momentFor(books);
+  const isClockBehind = !!clearedAt && now <= clearedAt;
+  if (!isClockBehind || toLocalDateKey(time) < toLocalDateKey(now)) return {};
+  return { inDrawerAt: justAfter(clearedAt) };
+}
+
+const justAfter = (time: string): string => new Date(Date.parse(time) + 1).toISOString();
+
+const drawerTimeOf = ({ inDrawerAt, createdAt, paidAt }: Booked): string => inDrawerAt ?? createdAt ?? paidAt ?? "";
+
+/** Puts cash in the drawer or takes it out, unless its record is older than the clearance that emptied it. */
+export function moveDrawer(books: DukanState, change: number, record: Booked): DukanState {
+  const isCleared = !!books.gallaClearedAtIso && drawerTimeOf(record) <= books.gallaClearedAtIso;
   if (isCleared || change === 0) return books;
   return { ...books, openingCash: Math.max(0, roundPaise(books.openingCash + change)) };
+}
+
+/** The time up to which a clearance empties the drawer: now, or later when something in it is dated later. */
+export function clearedUpTo(books: DukanState, now: string): string {
+  let last = now;
+  const look = (record: Booked | null | undefined) => {
+    const time = record ? drawerTimeOf(record) : "";
+    if (time > last && !Number.isNaN(Date.parse(time))) last = time;
+  };
+  look({ createdAt: books.gallaClearedAtIso });
+  for (const list of [books.bills, books.expenses, books.udhaarPayments, books.moneyInEntries]) list.forEach(look);
+  // A deleted record may come back, and has then been cleared all the same.
+  for (const { payload } of books.recycleBin) look(payload as Booked | undefined);
+  return last;
 }

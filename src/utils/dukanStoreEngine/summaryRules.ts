@@ -4,6 +4,7 @@ import { oncePerVersion } from "../../shared/lists.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import { DayLedger } from "./dayLedger.ts";
 import type {
+  DrawerRecord,
   DukanState,
   DukanSummary,
   GallaMoneyIn,
@@ -21,25 +22,39 @@ const isUpiExpense = ({ paymentSource, paidBy }: PettyExpense) => paymentSource 
 const isOwnersExpense = ({ paymentSource, paidBy }: PettyExpense) =>
   paymentSource === "OWNER_PERSONAL" || paidBy === "Owner Pocket" || paidBy === "Owner Personal Pocket / External Cash";
 
+const inDrawerAt = (record: DrawerRecord) => record.inDrawerAt;
+
 /** One set of ledgers follows the books of one business. */
 export const createLedgers = () => ({
-  bills: new DayLedger((bill: QuickBill) => bill.createdAt, {
-    count: whenCounted(() => 1),
-    sales: whenCounted((bill) => bill.grandTotal),
-    cash: whenCounted((bill) => bill.cashPaid),
-    upi: whenCounted((bill) => bill.upiPaid),
-    udhaar: whenCounted((bill) => bill.udhaarAmount),
-  }),
-  expenses: new DayLedger((expense: PettyExpense) => expense.createdAt, {
-    all: ({ amount }) => amount,
-    cash: (expense) => (isUpiExpense(expense) || isOwnersExpense(expense) ? 0 : expense.amount),
-    upi: (expense) => (isUpiExpense(expense) ? expense.amount : 0),
-  }),
-  payments: new DayLedger((payment: UdhaarPayment) => payment.paidAt, {
-    all: ({ amountPaid }) => amountPaid,
-    cash: ({ paymentMode, amountPaid }) => (paymentMode === "CASH" ? amountPaid : 0),
-    upi: ({ paymentMode, amountPaid }) => (paymentMode === "UPI" || paymentMode === "BANK" ? amountPaid : 0),
-  }),
+  bills: new DayLedger(
+    (bill: QuickBill) => bill.createdAt,
+    {
+      count: whenCounted(() => 1),
+      sales: whenCounted((bill) => bill.grandTotal),
+      cash: whenCounted((bill) => bill.cashPaid),
+      upi: whenCounted((bill) => bill.upiPaid),
+      udhaar: whenCounted((bill) => bill.udhaarAmount),
+    },
+    inDrawerAt,
+  ),
+  expenses: new DayLedger(
+    (expense: PettyExpense) => expense.createdAt,
+    {
+      all: ({ amount }) => amount,
+      cash: (expense) => (isUpiExpense(expense) || isOwnersExpense(expense) ? 0 : expense.amount),
+      upi: (expense) => (isUpiExpense(expense) ? expense.amount : 0),
+    },
+    inDrawerAt,
+  ),
+  payments: new DayLedger(
+    (payment: UdhaarPayment) => payment.paidAt,
+    {
+      all: ({ amountPaid }) => amountPaid,
+      cash: ({ paymentMode, amountPaid }) => (paymentMode === "CASH" ? amountPaid : 0),
+      upi: ({ paymentMode, amountPaid }) => (paymentMode === "UPI" || paymentMode === "BANK" ? amountPaid : 0),
+    },
+    inDrawerAt,
+  ),
   moneyIn: new DayLedger((entry: GallaMoneyIn) => entry.createdAt, { all: ({ amount }) => amount }),
 });
 

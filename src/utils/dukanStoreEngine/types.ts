@@ -33,7 +33,12 @@ export type BusinessCategory = "RETAIL" | "USED_CARS" | "MOBILE_REPAIR";
 /** SPLIT is cash and UPI, with any remainder on udhaar. */
 export type BillPaymentMode = "CASH" | "UPI" | "UDHAAR" | "SPLIT";
 
-export interface QuickBill {
+export interface DrawerRecord {
+  /** When its cash moved, where its own time would put it before a clearance that it came after. */
+  inDrawerAt?: string;
+}
+
+export interface QuickBill extends DrawerRecord {
   id: string;
   billNumber: string;
   customerName: string;
@@ -97,6 +102,7 @@ export type NewQuickBill = Omit<
   | "actorLabel"
   | "khataPosting"
   | "stockIds"
+  | "inDrawerAt"
   | "approvalStatus"
 > &
   Partial<Pick<QuickBill, "createdByName" | "createdByRole" | "actorLabel">>;
@@ -116,7 +122,7 @@ export type QuickBillUpdates = Partial<
   >
 >;
 
-export interface GallaMoneyIn {
+export interface GallaMoneyIn extends DrawerRecord {
   id: string;
   amount: number;
   reason: string;
@@ -136,7 +142,7 @@ export interface GallaClearance {
 /** Money from the drawer, by UPI, or from the owner's own pocket. */
 export type PaymentSource = "GALLAH" | "UPI" | "OWNER_PERSONAL";
 
-export interface PettyExpense {
+export interface PettyExpense extends DrawerRecord {
   id: string;
   createdAt: string;
   amount: number;
@@ -185,7 +191,7 @@ export interface UdhaarBillRecord {
 
 export type UdhaarPaymentMode = "CASH" | "UPI" | "BANK";
 
-export interface UdhaarPayment {
+export interface UdhaarPayment extends DrawerRecord {
   id: string;
   customerId: string;
   customerName: string;

@@ -7,7 +7,7 @@ import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { businessOf, changeBooks, momentFor } from "./books.ts";
-import { moveDrawer } from "./gallaRules.ts";
+import { drawerMark, moveDrawer } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import type {
   DukanState,
@@ -141,6 +141,7 @@ export function collectUdhaarPayment(
     const account = books.customers.find(({ id }) => id === customerId);
     if (!account) return [books, undefined];
     const next = { ...moved(account, { due: -amountPaid, paid: amountPaid }), lastBillDate: "Paid Today" };
+    const paidAt = momentFor(books);
     const collected: UdhaarPayment = {
       id: newId("upay", 3),
       customerId,
@@ -149,10 +150,11 @@ export function collectUdhaarPayment(
       amountPaid,
       paymentMode,
       remainingBalanceAfter: next.totalUdhaar,
-      paidAt: momentFor(books),
+      paidAt,
+      ...drawerMark(books, paidAt),
       note: note?.trim() || `Udhaar Jama via ${paymentMode}`,
     };
-    const after = moveDrawer(books, cashOf(collected), collected.paidAt);
+    const after = moveDrawer(books, cashOf(collected), collected);
     const customers = replaced(books.customers, account, next);
     return [{ ...after, customers, udhaarPayments: prepend(collected, books.udhaarPayments) }, collected];
   });
@@ -191,7 +193,7 @@ export function updateUdhaarPayment(
       note: updates.note === undefined ? payment.note : updates.note.trim(),
       updatedAt: momentFor(books),
     };
-    const drawn = moveDrawer(books, cashOf(corrected) - cashOf(payment), payment.paidAt);
+    const drawn = moveDrawer(books, cashOf(corrected) - cashOf(payment), payment);
     const [after, account] = moveByPayment(drawn, payment, corrected.amountPaid - payment.amountPaid);
     const next = { ...corrected, remainingBalanceAfter: account?.totalUdhaar ?? payment.remainingBalanceAfter };
     return [{ ...after, udhaarPayments: replaced(books.udhaarPayments, payment, next) }, next];
@@ -208,7 +210,7 @@ export function softDeleteUdhaarPayment(
   const entry = changeBooks<RecycleBinEntry | undefined>(tenantId, (books) => {
     const payment = books.udhaarPayments.find(({ id }) => id === paymentId);
     if (!payment) return [books, undefined];
-    const drawn = moveDrawer(books, -cashOf(payment), payment.paidAt);
+    const drawn = moveDrawer(books, -cashOf(payment), payment);
     const [after] = moveByPayment(drawn, payment, -payment.amountPaid);
     return binned({ ...after, udhaarPayments: without(books.udhaarPayments, payment) }, momentFor(books), {
       originalId: payment.id,
@@ -228,7 +230,7 @@ export function softDeleteUdhaarPayment(
 /** A deleted repayment counts again, on the account and in the drawer. */
 export function countPaymentAgain(books: DukanState, payment: UdhaarPayment): DukanState {
   const [after] = moveByPayment(books, payment, payment.amountPaid);
-  const drawn = moveDrawer(after, cashOf(payment), payment.paidAt);
+  const drawn = moveDrawer(after, cashOf(payment), payment);
   return { ...drawn, udhaarPayments: prepend(payment, books.udhaarPayments) };
 }
 
