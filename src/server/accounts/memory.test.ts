@@ -35,6 +35,12 @@ test("without a database an owner signs up, comes back with a code, and has no p
   expect(session).toMatchObject({ user: { role: "OWNER" }, tenant: { id: owner.shop } });
   expect((await verify()).body.error).toBe("OTP_EXPIRED");
 
+  const confirm = async (code: string) =>
+    (await server.call("POST /api/auth/verify-admin-credentials", { mode: "OTP", otp: code }, owner)).body;
+  await server.call("POST /api/auth/otp/send", { identifier: "meena@example.in", purpose: "PASSWORD_RESET" });
+  expect(await confirm("000000")).toEqual({ verified: false, message: "Invalid or expired Gmail OTP." });
+  expect(await confirm(mail.codeFor("meena@example.in"))).toMatchObject({ verified: true });
+
   for (const [route, body] of [
     ["POST /api/auth/password-login", { identifier: "9827041200", password: "secret1" }],
     ["POST /api/auth/change-password", { newPassword: "secret2" }],

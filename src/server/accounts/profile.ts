@@ -69,7 +69,7 @@ export async function changePassword({ body, request }: Call) {
 /** Asked before a sensitive action; `verified` says whether to go on. */
 export async function verifyAdminCredentials({ body, request }: Call) {
   const no = (status: number, message: string, error?: string) =>
-    refuse(status, error ?? "NOT_VERIFIED", message, { verified: false });
+    refuse(status, error ?? "", message, { error, verified: false });
   if (!extractBearerToken(request)) no(401, "Please sign in as Admin first.", "UNAUTHENTICATED");
   const signedIn = await sessionOf(request);
   if (!signedIn) return no(401, "Session expired. Please sign in again.", "SESSION_EXPIRED");
@@ -89,8 +89,12 @@ export async function verifyAdminCredentials({ body, request }: Call) {
     const isShopAddress = target === normalizeEmailIdentifier(place.tenant.email);
     const receiver = isShopAddress ? undefined : { userId: account.user.id, tenantId: place.tenantId };
     const result = await accounts().useCode(target, hashOtpCode(target, code), receiver);
-    requireAccepted(result, confirmationTexts, { verified: false });
-    return { verified: true, message: "Registered Gmail OTP verified cleanly." };
+    if (!isDatabaseConfigured && (result === "missing" || result === "wrong")) {
+      no(401, "Invalid or expired Gmail OTP.");
+    }
+    requireAccepted(result, confirmationTexts, { error: undefined, verified: false });
+    const message = isDatabaseConfigured ? "Registered Gmail OTP verified cleanly." : "Gmail OTP verified.";
+    return { verified: true, message };
   }
   if (!account.user.passwordHash) {
     const message = "No account password is set (Google/OTP login). Please use Registered Gmail OTP to reset your PIN.";
