@@ -32,6 +32,7 @@ async function openWindow(whileReadingAhead?: () => Promise<unknown>) {
   const documents = await import("./index.ts");
   const { safeStorage } = await import("../safeStorage.ts");
   const { leaveBehind } = await import("./exchange.ts");
+  const { catchUp } = await import("./keeper.ts");
   const book = documents.defineBook<Shop>({
     keyOf: (businessId) => `zr_${businessId}_shop_v1`,
     isKey: (name) => /^zr_.+_shop_v1$/.test(name),
@@ -46,6 +47,7 @@ async function openWindow(whileReadingAhead?: () => Promise<unknown>) {
     ...documents,
     safeStorage,
     leaveBehind,
+    catchUp,
     read: () => book.read("biz"),
     change: (recipe: (shop: Shop) => void) => book.change("biz", recipe),
     replace: (shop: Shop) => book.replace("biz", shop),
@@ -196,6 +198,21 @@ test("a window whose turn it is knows what the one before it did, and both their
   await Promise.all([till.whenSaved(), office.whenSaved()]);
   await till.catchUp();
   expect(till.read().mirrored).toEqual({ asha: { credit: 135 } });
+});
+
+test("what every window would do by itself is done once", async () => {
+  const windows = [await openWindow(), await openWindow(), await openWindow()];
+  let printed = 0;
+  const duty = async (window: Window) => {
+    if (window.read().note === "printed") return;
+    await new Promise((done) => setTimeout(done, 20));
+    printed += 1;
+    window.change((shop) => {
+      shop.note = "printed";
+    });
+  };
+  await Promise.all(windows.map((window) => window.inTurn("ticket", () => duty(window))));
+  expect(printed).toBe(1);
 });
 
 test("what one window has sent and another has changed again meanwhile still waits to be sent", async () => {

@@ -11,7 +11,8 @@ import { type Document, documentAt, frozenInTests, put, valueAt } from "./shelf.
 import { registerDocumentKeys, setAsideDamaged } from "./texts.ts";
 import type { Book, BookSpec } from "./types.ts";
 
-export { catchUp, onSavingTrouble, openDocuments, savingTrouble, whenSaved } from "./keeper.ts";
+export { onSavingTrouble, openDocuments, savingTrouble, whenSaved } from "./keeper.ts";
+export { inTurn } from "./turns.ts";
 export type { Book, BookSpec, SaveOutcome } from "./types.ts";
 
 export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {

@@ -4,7 +4,7 @@
  */
 import { nowMs } from "../../shared/clock.ts";
 import { apiFetch, getStoredAuthToken } from "../apiBase.ts";
-import { catchUp, whenSaved } from "../documents/index.ts";
+import { inTurn } from "../documents/index.ts";
 import { deviceSyncOf, loadState, onChangeHere } from "./books.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { messageOf } from "./merge/wire.ts";
@@ -91,11 +91,9 @@ function pushAfter(businessId: string, delayMs: number): void {
 const pauseAfter = (failures: number): number => Math.min(longestPauseMs, firstPauseMs * 2 ** (failures - 1));
 
 /** Also between windows: two that take in the same news would both move the counter's khata. */
-function inTurn<Result>(businessId: string, work: () => Promise<Result>): Promise<Result> {
+function exchange<Result>(businessId: string, work: () => Promise<Result>): Promise<Result> {
   const line = lineOf(businessId);
-  const locks = typeof navigator === "undefined" ? undefined : navigator.locks;
-  const withOthersNews = () => catchUp().then(work).finally(whenSaved);
-  const alone = locks ? () => locks.request(`restaurant-books ${businessId}`, withOthersNews) as Promise<Result> : work;
+  const alone = () => inTurn(`restaurant-books ${businessId}`, work);
   const turn = line.last.then(alone, alone);
   line.last = turn.catch(() => undefined);
   return turn;
@@ -103,7 +101,7 @@ function inTurn<Result>(businessId: string, work: () => Promise<Result>): Promis
 
 function push(businessId: string): Promise<void> {
   const line = lineOf(businessId);
-  return inTurn(businessId, async () => {
+  return exchange(businessId, async () => {
     // Whoever waited for this turn may have been served by the one before.
     if (!line.isPushWanted || !isConnected()) return;
     line.isPushWanted = false;
@@ -168,7 +166,7 @@ export async function whenPushed(businessId: string): Promise<boolean> {
 export function pullFromServer(businessId: string): Promise<boolean> {
   if (!isConnected()) return Promise.resolve(false);
   const line = lineOf(businessId);
-  line.pulling ??= inTurn(businessId, async () => {
+  line.pulling ??= exchange(businessId, async () => {
     const { isHeard, isNews } = await fetchNews(businessId, line);
     if (isHeard && hasUnsent(businessId)) {
       // The server is back, or this window was opened with changes that an earlier one could not send.
