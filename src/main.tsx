@@ -29,12 +29,12 @@ async function showShop(root: HTMLElement): Promise<void> {
 /** A guest may have a slow line: the menu is asked for while the code that shows it is still on its way. */
 async function showMenu(root: HTMLElement, table: TableAddress): Promise<void> {
   // In the phone's own font, whose letters need no loading.
-  root.style.fontFamily = "system-ui";
+  root.style.cssText = "padding: 40vh 16px 0; font: 600 16px/24px system-ui; text-align: center";
   root.textContent = "Loading Live Table Menu...";
   const answer = askForMenu(table, keptOrder(table)?.sessionId);
   try {
     const { openTableMenu } = await import("./screens/guest/openTableMenu.tsx");
-    root.style.fontFamily = "";
+    root.style.cssText = "";
     openTableMenu(root, table, answer);
   } catch {
     root.textContent = "The menu could not be loaded. Internet check karke page dobara kholein.";

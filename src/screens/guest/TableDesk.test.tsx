@@ -94,15 +94,22 @@ test("the time left follows the server's clock, and its end confirms once and or
 
 test("an order whose answers are lost is sent again as the same one, until the kitchen is heard", async () => {
   answersLost = 3;
-  const desk = new TableDesk({ tenantSlug: "annapurna", tableId: "T5" });
-  desk.open();
+  const table = { tenantSlug: "annapurna", tableId: "T5" };
+  let desk = new TableDesk(table);
+  const leave = desk.open();
   await pass(1);
   desk.add(naan, "FULL");
   const sent = desk.send();
   await pass(6_000);
   await sent;
-  expect(desk.read()).toMatchObject({ cart: [{ dishId: "naan" }], message: expect.stringContaining("only once") });
+  const unheard = { cart: [{ dishId: "naan" }], message: expect.stringContaining("only once") };
+  expect(desk.read()).toMatchObject(unheard);
 
+  // The phone has thrown the page away meanwhile.
+  leave();
+  desk = new TableDesk(table);
+  desk.open();
+  expect(desk.read()).toMatchObject({ ...unheard, isCartOpen: true });
   desk.add(kulfi, "FULL");
   await desk.send();
   expect(tickets).toHaveLength(1);

@@ -16,7 +16,7 @@ import {
   withPlates,
   withPricesOf,
 } from "./cart.ts";
-import { keepOrder, keptOrder } from "./keptOrder.ts";
+import { type GuestDetails, keepOrder, keepOrderUnderWay, keptOrder, orderUnderWay } from "./keptOrder.ts";
 import {
   type Answer,
   askForMenu,
@@ -30,12 +30,6 @@ import {
   sendOrder,
   type TableAddress,
 } from "./requests.ts";
-
-export interface GuestDetails {
-  name: string;
-  phone: string;
-  note: string;
-}
 
 export interface TableState {
   menu: (PublicTableMenu & { menu: PublicDish[]; categories: string[] }) | undefined;
@@ -76,25 +70,29 @@ export class TableDesk {
   #windowTimer: ReturnType<typeof setTimeout> | undefined;
   #confirmedId = "";
   /** Stays with the cart until the kitchen has answered, so that it is cooked once however often it is sent. */
-  #orderKey = newOrderKey();
+  #orderKey: string;
   /** The kitchen may have the cart already as an order of its own. */
-  #isUnheard = false;
+  #isUnheard: boolean;
 
   constructor(table: TableAddress, firstAnswer?: Promise<Answer<PublicTableMenu>>) {
     this.#table = table;
     this.#firstAnswer = firstAnswer;
+    // The phone closed the page, or the guest opened it anew, before the kitchen had answered.
+    const underWay = orderUnderWay(table);
+    this.#orderKey = underWay?.orderKey ?? newOrderKey();
+    this.#isUnheard = !!underWay;
     this.#state = {
       menu: undefined,
       isLoading: true,
       trouble: "",
       order: keptOrder(table),
       isEditing: false,
-      cart: [],
-      guest: { name: "", phone: "", note: "" },
-      isCartOpen: false,
+      cart: underWay?.cart ?? [],
+      guest: underWay?.guest ?? { name: "", phone: "", note: "" },
+      isCartOpen: !!underWay,
       sending: "",
       isConfirming: false,
-      message: "",
+      message: underWay ? noAnswer : "",
       placed: undefined,
     };
   }
@@ -259,6 +257,7 @@ export class TableDesk {
     if (sending || cart.length === 0) return;
     const edited = isEditing && order?.status === "EDITABLE" ? order : undefined;
     this.#set({ sending: "SENDING", message: "" });
+    if (!edited) keepOrderUnderWay(this.#table, { orderKey: this.#orderKey, cart, guest });
     const answer = await this.#sendUntilHeard(edited ? "PUT" : "POST", {
       orderKey: this.#orderKey,
       ...(order?.sessionId && { sessionId: order.sessionId }),
@@ -266,6 +265,7 @@ export class TableDesk {
       ...bodyOf(guest, !!edited),
     });
     this.#isUnheard = !answer && !edited;
+    if (answer) keepOrderUnderWay(this.#table, undefined);
     // A menu answer that was under way meanwhile does not know this order.
     this.#lastHeard = ++this.#lastAsked;
     if (answer?.success) this.#taken(answer);
