@@ -70,7 +70,9 @@ function TestPrint({ setup, compact }: { setup: PrinterSetup; compact?: boolean 
   return (
     <div className={styles.test} data-keep-clear="">
       {message && (
-        <Toast text={message.text} tone={message.kind === "ok" ? "success" : "error"} onClose={setup.clearMessage} />
+        <div className={styles.answer}>
+          <Toast text={message.text} tone={message.kind === "ok" ? "success" : "error"} onClose={setup.clearMessage} />
+        </div>
       )}
       {compact ? (
         <Button variant="default" leftSection={icon} loading={isPrinting} onClick={print}>

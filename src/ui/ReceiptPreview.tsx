@@ -172,6 +172,7 @@ function BillDetails({ receipt }: { receipt: ReceiptPayload }) {
   return (
     <>
       <Row
+        className={styles.roomy}
         left={<Labelled label="Bill No:" text={receipt.billNumber} />}
         right={<Labelled label="Date:" text={dateStr} />}
       />
@@ -259,6 +260,7 @@ function Totals({ receipt }: { receipt: ReceiptPayload }) {
   return (
     <>
       <Row
+        className={styles.roomy}
         left={`Total Items : ${formatQtyDisplay(itemsCount(receipt))}`}
         right={showsSubtotal && `Subtotal: ${rupees(subTotal)}`}
       />

@@ -1,5 +1,5 @@
 /** Bills and kitchen tickets from the shop's books, as slips. */
-import { sumOf } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { QuickBill } from "../dukanStoreEngine/types.ts";
 import type { RestaurantBill, RestaurantKot } from "../restaurantOmniEngine/types.ts";
 import { defaultShopName } from "./receiptFacts.ts";
@@ -58,6 +58,7 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
     items: bill.items.map(({ name, quantity, price }) => ({ name, quantity, price })),
     subTotal: bill.subTotal,
     discountAmount: bill.discountAmount,
+    roundOffAdjustment: roundOff(bill),
     noGst: !bill.isGstBill,
     gstTotal: bill.gstTotal,
     ...(bill.isGstBill &&
@@ -76,6 +77,12 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
       ]),
     }),
   };
+}
+
+/** What the total was rounded by, so that a customer who adds the slip up comes to the same rupee. */
+function roundOff({ subTotal, discountAmount = 0, gstTotal, grandTotal }: PrintableBill): number {
+  const difference = roundPaise(grandTotal - (subTotal - discountAmount + gstTotal));
+  return Math.abs(difference) <= 0.5 ? difference : 0;
 }
 
 const paidParts = (parts: [method: string, amount: number | undefined][]): ReceiptPaymentPart[] =>

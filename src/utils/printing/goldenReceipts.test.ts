@@ -134,7 +134,7 @@ const goldens: Record<string, () => ReceiptPayload> = {
   retail: () => retail({}),
   "gst-split": () =>
     retail(
-      { isGstBill: true, gstTotal: 18.37, grandTotal: 348.37, cashPaid: 348.37 },
+      { isGstBill: true, gstTotal: 18.37, grandTotal: 348, cashPaid: 348 },
       { gst: { slabPercent: 5, splitCgstSgst: true } },
     ),
   igst: () =>
