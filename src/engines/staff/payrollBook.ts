@@ -4,7 +4,7 @@
  */
 import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
-import { cleanBizId } from "../../shared/ids.ts";
+import { cleanBizId, newId } from "../../shared/ids.ts";
 import { apiFetch, getStoredAuthToken } from "../../utils/apiBase.ts";
 import { type Step, takeStep } from "../../utils/bookSteps.ts";
 import { defineBook } from "../../utils/documents/index.ts";
@@ -21,8 +21,11 @@ import { undoPayout } from "../payoutExpenses.ts";
 export const STAFF_PAYROLL_UPDATED_EVENT = "zr-staff-payroll-updated";
 
 export interface LocalPayroll extends StaffPayrollState {
-  /** The time of the oldest change that the server has not confirmed; "" means it knows nothing of this register. */
-  unsentSince?: string;
+  /**
+   * The changes that the server has not confirmed, each with its time; "" means that it may lack any record.
+   * One by one, because another window may change something while this one is sending.
+   */
+  unsent?: Readonly<Record<string, string>>;
 }
 
 const book = defineBook<LocalPayroll>({
@@ -30,9 +33,9 @@ const book = defineBook<LocalPayroll>({
   isKey: (key) => /^zr_.+_staff_payroll_v1$/.test(key),
   blank: blankPayroll,
   complete: (found, businessId) => {
-    const { unsentSince } = found as Partial<LocalPayroll>;
+    const { unsent } = found as Partial<LocalPayroll>;
     const payroll = asPayroll({ ...found, staffList: found.staffList ?? [] }, businessId) ?? blankPayroll(businessId);
-    return unsentSince === undefined ? payroll : { ...payroll, unsentSince };
+    return unsent ? { ...payroll, unsent } : payroll;
   },
   longLists: ["staffList", "attendanceMarks", "payments"],
 });
@@ -50,9 +53,7 @@ export function changePayroll<Result>(
   const result = store(businessId, (payroll) => {
     const [after, answer] = step(payroll, at);
     if (after === payroll) return [payroll, answer];
-    // The clock may have been set back since; the oldest time covers all that waits.
-    const unsentSince = payroll.unsentSince !== undefined && payroll.unsentSince < at ? payroll.unsentSince : at;
-    return [{ ...after, unsentSince }, answer];
+    return [{ ...after, unsent: { ...payroll.unsent, [newId("change")]: at } }, answer];
   });
   sendSoon(businessId);
   return result;
@@ -77,7 +78,7 @@ function handOver(businessId: string): void {
 
 /** Starts a new shop's register; nothing is sent. */
 export const startBlankPayroll = (businessId: string): StaffPayrollState =>
-  store(businessId, () => [{ ...blankPayroll(businessId), unsentSince: undefined }, blankPayroll(businessId)]);
+  store(businessId, () => [{ ...blankPayroll(businessId), unsent: {} }, blankPayroll(businessId)]);
 
 /** A slip that was never paid leaves no petty expense. */
 export function undoSalary(businessId: string, payment: SalaryPayment, deletedBy?: string): void {
@@ -98,9 +99,12 @@ export interface PayrollSyncStatus {
 }
 
 export const payrollSyncStatus = (businessId: string): PayrollSyncStatus => ({
-  isSynced: book.read(businessId).unsentSince === undefined,
+  isSynced: unsentOf(businessId).length === 0,
   message: refusals.get(businessId),
 });
+
+const unsentOf = (businessId: string): [change: string, at: string][] =>
+  Object.entries(book.read(businessId).unsent ?? {});
 
 function sendSoon(businessId: string, afterMs = 250, failures = 0): void {
   if (!getStoredAuthToken()) return;
@@ -112,15 +116,19 @@ function sendSoon(businessId: string, afterMs = 250, failures = 0): void {
 
 async function send(businessId: string, failures: number): Promise<void> {
   timers.delete(businessId);
-  const payroll = book.read(businessId);
-  if (payroll.unsentSince === undefined) return;
-  const body = { state: changedSince(payroll, payroll.unsentSince), isBrief: true };
+  const changes = unsentOf(businessId);
+  if (changes.length === 0) return;
+  // The clock may have been set back between them; the oldest time covers all.
+  const [oldest] = changes.map(([, at]) => at).sort();
+  const body = { state: changedSince(book.read(businessId), oldest!), isBrief: true };
   const { outcome, message } = await callServer("POST", "/sync", businessId, body);
   if (outcome === "done") {
     refusals.delete(businessId);
+    const sent = new Set(changes.map(([change]) => change));
+    const left = unsentOf(businessId).filter(([change]) => !sent.has(change));
+    takeStep(book, businessId, (payroll) => [{ ...payroll, unsent: Object.fromEntries(left) }, undefined]);
     // What changed while this was under way goes with the next one.
-    if (book.read(businessId) !== payroll) return sendSoon(businessId);
-    takeStep(book, businessId, (present) => [{ ...present, unsentSince: undefined }, undefined]);
+    if (left.length > 0) sendSoon(businessId);
     return;
   }
   refusals.set(businessId, message ?? "Payroll is not synced yet.");
@@ -150,13 +158,14 @@ export async function hydratePayroll(businessId: string): Promise<StaffPayrollSt
   if (!theirs) return book.read(businessId);
   const deleted = store(businessId, (own) => {
     const merged = mergePayrolls(own, theirs);
-    const unsentSince = own.unsentSince ?? (hasMore(merged, theirs) ? "" : undefined);
+    const isAllSent = Object.keys(own.unsent ?? {}).length === 0;
+    const unsent = isAllSent && hasMore(merged, theirs) ? { [newId("change")]: "" } : own.unsent;
     const kept = new Set(merged.payments.map(({ id }) => id));
-    return [{ ...merged, unsentSince }, own.payments.filter(({ id }) => !kept.has(id))];
+    return [{ ...merged, unsent }, own.payments.filter(({ id }) => !kept.has(id))];
   });
   // Deleted on another device, but the money was taken out of this one's drawer.
   for (const payment of deleted) undoSalary(businessId, payment, "Another device");
-  if (book.read(businessId).unsentSince !== undefined) sendSoon(businessId);
+  if (unsentOf(businessId).length > 0) sendSoon(businessId);
   return book.read(businessId);
 }
 

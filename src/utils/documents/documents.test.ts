@@ -1,6 +1,5 @@
-import { IDBFactory } from "fake-indexeddb";
-import "fake-indexeddb/auto";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { newBrowser, openTestWindow } from "./testBrowser.ts";
 
 interface Bill {
   id: string;
@@ -21,40 +20,37 @@ interface Shop {
 const blank = (): Shop => ({ lastBillSequence: 1000, openingCash: 0, bills: [], customers: [], stock: {} });
 const key = "zr_biz_shop_v1";
 
-/** Windows of one browser: each has its own memory, all share the two stores and the channel. */
-async function openWindow(whileReadingAhead?: () => Promise<unknown>) {
-  vi.resetModules();
-  if (whileReadingAhead) {
-    const { readAhead } = await import("./indexedStore.ts");
-    readAhead();
-    await whileReadingAhead();
-  }
-  const documents = await import("./index.ts");
-  const { safeStorage } = await import("../safeStorage.ts");
-  const { leaveBehind } = await import("./exchange.ts");
-  const { catchUp } = await import("./keeper.ts");
-  const book = documents.defineBook<Shop>({
-    keyOf: (businessId) => `zr_${businessId}_shop_v1`,
-    isKey: (name) => /^zr_.+_shop_v1$/.test(name),
-    blank,
-    complete: (found) => {
-      if (!Array.isArray(found.bills)) throw new TypeError("no shop");
-      return { ...blank(), ...found };
-    },
+const openWindow = (whileReadingAhead?: () => Promise<unknown>) =>
+  openTestWindow(async () => {
+    if (whileReadingAhead) {
+      const { readAhead } = await import("./indexedStore.ts");
+      readAhead();
+      await whileReadingAhead();
+    }
+    const { defineBook } = await import("./index.ts");
+    const { safeStorage } = await import("../safeStorage.ts");
+    const { leaveBehind } = await import("./exchange.ts");
+    const { catchUp } = await import("./keeper.ts");
+    const book = defineBook<Shop>({
+      keyOf: (businessId) => `zr_${businessId}_shop_v1`,
+      isKey: (name) => /^zr_.+_shop_v1$/.test(name),
+      blank,
+      complete: (found) => {
+        if (!Array.isArray(found.bills)) throw new TypeError("no shop");
+        return { ...blank(), ...found };
+      },
+    });
+    return {
+      safeStorage,
+      leaveBehind,
+      catchUp,
+      read: () => book.read("biz"),
+      change: (recipe: (shop: Shop) => void) => book.change("biz", recipe),
+      replace: (shop: Shop) => book.replace("biz", shop),
+      exists: () => book.exists("biz"),
+      subscribe: book.subscribe,
+    };
   });
-  await documents.openDocuments();
-  return {
-    ...documents,
-    safeStorage,
-    leaveBehind,
-    catchUp,
-    read: () => book.read("biz"),
-    change: (recipe: (shop: Shop) => void) => book.change("biz", recipe),
-    replace: (shop: Shop) => book.replace("biz", shop),
-    exists: () => book.exists("biz"),
-    subscribe: book.subscribe,
-  };
-}
 type Window = Awaited<ReturnType<typeof openWindow>>;
 
 const addBill = (id: string) => (shop: Shop) => {
@@ -67,27 +63,7 @@ const manyBills = (count: number): Shop => ({
   bills: Array.from({ length: count }, (_, at) => ({ id: `old${at}`, total: at })),
 });
 
-function textStore(limit = Number.POSITIVE_INFINITY) {
-  const texts = new Map<string, string>();
-  return {
-    getItem: (name: string) => texts.get(name) ?? null,
-    setItem: (name: string, text: string) => {
-      if (text.length > limit) throw new DOMException("full", "QuotaExceededError");
-      texts.set(name, text);
-    },
-    removeItem: (name: string) => void texts.delete(name),
-    clear: () => texts.clear(),
-    key: (at: number) => [...texts.keys()][at] ?? null,
-    get length() {
-      return texts.size;
-    },
-  };
-}
-
-beforeEach(() => {
-  vi.stubGlobal("indexedDB", new IDBFactory());
-  vi.stubGlobal("localStorage", textStore());
-});
+beforeEach(newBrowser);
 afterEach(() => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
