@@ -48,6 +48,8 @@ test("an owner makes the PIN with the first guarded action, and from then on onl
   await user.click(screen.getByRole("button", { name: "Verify PIN & Proceed" }));
   expect(await screen.findByText(/Incorrect Admin Security PIN/)).toBeTruthy();
   expect(second.onVerified).not.toHaveBeenCalled();
+  await user.keyboard("123456{Enter}");
+  expect(second.onVerified).toHaveBeenCalledWith("123456");
 });
 
 test("staff of a shop without a PIN are sent to the owner", async () => {

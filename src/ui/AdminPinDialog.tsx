@@ -1,7 +1,7 @@
 /** Guards an action behind the shop's admin PIN, and hands the verified PIN on to it. */
 import { Button, PasswordInput } from "@mantine/core";
 import { ShieldCheck, Trash2 } from "lucide-react";
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from "react";
 import {
   hasAdminSecurityPin,
   isValidAdminSecurityPin,
@@ -36,19 +36,33 @@ export default function AdminPinDialog(props: AdminPinDialogProps) {
   const [pin, setPin] = useState("");
   const [again, setAgain] = useState("");
   const [error, setError] = useState("");
+  const pinField = useRef<HTMLInputElement>(null);
+  const againField = useRef<HTMLInputElement>(null);
   const isOwner = session.mode === "OWNER";
   const canConfirm = hasPin || isOwner;
 
   const confirm = (event: FormEvent) => {
     event.preventDefault();
     const refusal = hasPin ? refusalOf(businessId, pin) : refusalOfNew(pin, again);
-    if (refusal) return setError(refusal);
+    if (refusal) {
+      // The next digits replace those that were refused.
+      const refused = (isValidAdminSecurityPin(pin) && againField.current) || pinField.current;
+      refused?.focus();
+      refused?.select();
+      return setError(refusal);
+    }
     if (!hasPin) {
       const record = setAdminSecurityPin(businessId, pin, session.staffName || "Owner");
       RestaurantOmniEngine.syncAdminSecurityPinMeta(businessId, record);
       DukanStoreEngine.syncAdminSecurityPinMeta(businessId, record);
     }
     props.onVerified(pin);
+  };
+
+  const goToAgain = (event: KeyboardEvent) => {
+    if (event.key !== "Enter" || again || !againField.current) return;
+    event.preventDefault();
+    againField.current.focus();
   };
 
   const field = (value: string, put: (digits: string) => void) => ({
@@ -100,7 +114,9 @@ export default function AdminPinDialog(props: AdminPinDialogProps) {
         {props.actionDescription && <p>{props.actionDescription}</p>}
         {canConfirm ? (
           <PasswordInput
+            ref={pinField}
             data-autofocus
+            onKeyDown={goToAgain}
             label={hasPin ? "Enter Admin Security PIN (4–6 digits) *" : "Create Admin Security PIN (4–6 digits) *"}
             {...field(pin, setPin)}
           />
@@ -110,7 +126,9 @@ export default function AdminPinDialog(props: AdminPinDialogProps) {
             PIN under Settings & Staff.
           </p>
         )}
-        {!hasPin && isOwner && <PasswordInput label="Confirm Admin Security PIN *" {...field(again, setAgain)} />}
+        {!hasPin && isOwner && (
+          <PasswordInput ref={againField} label="Confirm Admin Security PIN *" {...field(again, setAgain)} />
+        )}
         {hasPin && (
           <div className={styles.aside}>
             <span>Forgot PIN? Reset in Settings & Staff</span>
