@@ -28,8 +28,8 @@ export type PrintableBill = Pick<
 export interface RetailReceiptOptions {
   /** From `getReceiptShopHeader`. */
   shop: ReceiptShopHeader;
-  /** Stand in while the shop has not given a name or tagline of its own. */
-  unnamedShop?: { name?: string; tagline?: string };
+  /** Stands in while the shop has not given a name of its own. */
+  unnamedShop?: { name?: string };
   tableLabel?: string;
   /** The GSTIN of the shop's GST settings; it goes before the profile's. */
   gstin?: string;
@@ -47,7 +47,6 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
   return {
     ...shop,
     shopName: (isUnnamed && unnamedShop?.name) || shop.shopName,
-    tagline: shop.tagline || unnamedShop?.tagline,
     gstin: bill.isGstBill ? options.gstin || shop.gstin : undefined,
     footerText: shop.footerText || options.footerIfNone,
     billNumber: bill.invoiceNumber || bill.billNumber,
