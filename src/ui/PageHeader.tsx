@@ -1,6 +1,7 @@
 import { ArrowLeft } from "lucide-react";
 import type { ReactNode } from "react";
 import styles from "./PageHeader.module.css";
+import { useLanguage } from "./useLanguage.ts";
 
 interface PageBarProps {
   onBack?(): void;
@@ -12,12 +13,13 @@ interface PageBarProps {
 
 /** The thin bar under the header: the way back, where one is, and the screen's tools. */
 export function PageBar({ onBack, name, children }: PageBarProps) {
+  const { t } = useLanguage();
   return (
     <div className={styles.bar}>
       {onBack && (
-        <button type="button" className={styles.back} onClick={onBack}>
+        <button type="button" className={styles.back} aria-label="Go Back" onClick={onBack}>
           <ArrowLeft size={18} aria-hidden />
-          Back
+          {t("common.back")}
         </button>
       )}
       <span className={styles.name}>{name}</span>

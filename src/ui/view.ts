@@ -81,6 +81,8 @@ export interface PageProps {
     onClose?(): void;
     onAuthenticated(session: AuthSession): void;
     onBackToWebsite?(): void;
+    /** Where it does not lead to the website. */
+    backLabel?: string;
   };
   "shop-setup": {
     authSession: AuthSession;

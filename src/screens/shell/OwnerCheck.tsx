@@ -39,6 +39,7 @@ export default function OwnerCheck({ onCancel, onPassed }: OwnerCheckProps) {
           // The same page signs staff in too; only who now holds the owner's place opens it.
           onAuthenticated: ({ token }) => (getCachedAuthSession()?.token === token ? pass() : onPassed()),
           onBackToWebsite: onCancel,
+          backLabel: "Back",
         }}
       />
     </div>

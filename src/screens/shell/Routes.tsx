@@ -11,12 +11,13 @@ import {
   navigateToPath,
   normalizeRoutePath,
 } from "../../ui/paths.ts";
-import { isDesktopAppEnvironment, isOwnerSession } from "../../utils/apiBase.ts";
+import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { FetchedScreen } from "./FetchedScreen.tsx";
 import { loadMerchantGate } from "./loadMerchantGate.ts";
 import { Page } from "./Page.tsx";
 import { PhoneFrame } from "./PhoneFrame.tsx";
 import { findPage } from "./registry.ts";
+import { StaffDoor } from "./StaffDoor.tsx";
 
 const loadAppShell = () => import("./AppShell.tsx");
 const openApp = () => navigateToPath("/app");
@@ -60,11 +61,7 @@ function RoutedScreen({ path }: { path: string }) {
     );
   }
   if (isSuperAdminPath(path)) return routed("Master Super Admin Portal", <Page id="super-admin" props={{}} />);
-  if (isStaffLoginPath(path)) {
-    const onBackToAdmin = isOwnerSession() ? openApp : undefined;
-    const props = { onAuthenticated: openApp, onBackToWebsite: openWebsite, onBackToAdmin };
-    return routed("Quenvo Staff Portal", <Page id="staff-login" props={props} />);
-  }
+  if (isStaffLoginPath(path)) return routed("Quenvo Staff Portal", <StaffDoor />);
   return routed("Quenvo Public Website", <Page id="landing" props={{ onLaunchMerchantApp: openApp }} />);
 }
 

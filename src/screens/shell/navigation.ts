@@ -31,8 +31,10 @@ export function openTarget(now: Navigation, target: string): Navigation {
   return { ...now, view, tabs, past: [...now.past, now.view].slice(-longestPast) };
 }
 
-export function goBack(now: Navigation): Navigation {
-  return { ...now, view: now.past.at(-1) ?? "dashboard", past: now.past.slice(0, -1) };
+/** Where nothing is left to go back to, home is: the dashboard, or a staff member's own first view. */
+export function goBack(now: Navigation, home = "dashboard"): Navigation {
+  const last = now.past.at(-1);
+  return last === undefined ? replaceView(now, home) : { ...now, view: last, past: now.past.slice(0, -1) };
 }
 
 /** Replaces the open view without a step in the way back. */

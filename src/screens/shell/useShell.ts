@@ -80,7 +80,7 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
     },
     [mayOpen],
   );
-  const back = useCallback(() => setNavigation(goBack), []);
+  const back = useCallback(() => setNavigation((now) => goBack(now, person.defaultView)), [person.defaultView]);
   /** Only without a session: a signed-in person changes shops through the server. */
   const switchBusiness = useCallback((id: string) => {
     setChosenBusinessId(id);

@@ -20,10 +20,10 @@ const tabs = [
 ] as const;
 
 export default function AuthScreen(props: PageProps["sign-in"]) {
-  const { mode, isOpen = true, onClose, onBackToWebsite } = props;
+  const { mode, isOpen = true, onClose, onBackToWebsite, backLabel = "Back to website" } = props;
   if (mode === "fullscreen") {
     return (
-      <SignInPage back={onBackToWebsite && { label: "Back to website", onClick: onBackToWebsite }}>
+      <SignInPage back={onBackToWebsite && { label: backLabel, onClick: onBackToWebsite }}>
         <SignInOrUp {...props} />
       </SignInPage>
     );

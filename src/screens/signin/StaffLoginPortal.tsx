@@ -33,7 +33,8 @@ export default function StaffLoginPortal({
   const [hasOwner] = useState(isOwnerSession);
   const resumable = useResumableSession();
   const [shop, setShop] = useState(firstOf(query, "shop", "code"));
-  const [identifier, setIdentifier] = useState(firstOf(query, "id", "staff", "mobile"));
+  const [invitedId] = useState(() => firstOf(query, "id", "staff", "mobile"));
+  const [identifier, setIdentifier] = useState(invitedId);
   const [way, setWay] = useState<"PASSWORD" | "OTP">("PASSWORD");
   const [password, setPassword] = useState("");
   const [sentNote, setSentNote] = useState("");
@@ -143,7 +144,7 @@ export default function StaffLoginPortal({
                 way === "OTP" ? "6-digit OTP is delivered strictly to your Registered Gmail inbox." : undefined
               }
               autoComplete="username"
-              autoFocus
+              autoFocus={!invitedId}
               required
               withAsterisk={false}
               readOnly={isVerifying}
@@ -156,6 +157,8 @@ export default function StaffLoginPortal({
                   label="Password or 4-Digit PIN *"
                   placeholder="Enter Password or 4-digit PIN"
                   autoComplete="current-password"
+                  // Whoever comes by the owner's link has only the PIN left to type.
+                  autoFocus={!!invitedId}
                   required
                   withAsterisk={false}
                   value={password}

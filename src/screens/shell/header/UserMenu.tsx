@@ -111,15 +111,14 @@ export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
             </>
           )}
           <Menu.Divider />
-          {props.onReturnToAdmin ? (
+          {props.onReturnToAdmin && (
             <Menu.Item leftSection={<ArrowLeft size={18} />} onClick={props.onReturnToAdmin}>
               Back to Admin Dashboard
             </Menu.Item>
-          ) : (
-            <Menu.Item leftSection={<Users size={18} />} onClick={props.onSwitchToStaffLogin}>
-              Staff sign-in
-            </Menu.Item>
           )}
+          <Menu.Item leftSection={<Users size={18} />} onClick={props.onSwitchToStaffLogin}>
+            Staff sign-in
+          </Menu.Item>
           <Menu.Item leftSection={<LogOut size={18} />} onClick={props.onLogout}>
             Log out
           </Menu.Item>

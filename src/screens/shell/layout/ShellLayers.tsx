@@ -39,7 +39,10 @@ export function ShellLayers({ shell, layer, onClose }: { shell: Shell; layer: La
       )}
       {layer === "sign-in" && (
         <div className={styles.full}>
-          <Page id="sign-in" props={{ mode: "fullscreen", onAuthenticated: onClose, onBackToWebsite: onClose }} />
+          <Page
+            id="sign-in"
+            props={{ mode: "fullscreen", onAuthenticated: onClose, onBackToWebsite: onClose, backLabel: "Back" }}
+          />
         </div>
       )}
     </Suspense>

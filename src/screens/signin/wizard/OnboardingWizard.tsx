@@ -15,6 +15,7 @@ import {
   saveProfileOverride,
 } from "../../../utils/onboardingEngine/index.ts";
 import styles from "./OnboardingWizard.module.css";
+import { profileSoFar } from "./profileSoFar.ts";
 import { StepFields } from "./StepFields.tsx";
 import { findMissing } from "./steps.ts";
 
@@ -30,7 +31,9 @@ export default function OnboardingWizard(view: ViewProps) {
 
 function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
   const businessId = isNew ? newBusinessId : view.businessId;
-  const [shop, setShop] = useState(() => (isNew ? draftOfNewBusiness() : profileSoFar(view.shop)));
+  const [shop, setShop] = useState(() =>
+    isNew ? draftOfNewBusiness() : profileSoFar(view.shop, getBusinessProfile(businessId)),
+  );
   const [step, setStep] = useState(Math.min(Math.max(shop.currentOnboardingStep || 1, 1), lastStep));
   const [isDone, setDone] = useState(shop.onboardingStatus === "COMPLETED");
   const [error, setError] = useState("");
@@ -163,13 +166,7 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
 
 function draftOfNewBusiness(): BusinessProfile {
   const draft = getBusinessProfile(newBusinessId);
-  return draft ?? { ...buildFallbackProfile(newBusinessId), businessName: "", legalBusinessName: "", ownerName: "" };
-}
-
-/** What the shop has saved; names and contacts that nobody has typed yet come from its account. */
-function profileSoFar(account: BusinessProfile): BusinessProfile {
-  const saved = getBusinessProfile(account.businessId);
-  if (!saved) return { ...account, onboardingStatus: "IN_PROGRESS", currentOnboardingStep: 1, completedSteps: [] };
-  const { businessName, legalBusinessName, ownerName, ownerEmail, ownerMobile } = account;
-  return { ...saved, businessName, legalBusinessName, ownerName, ownerEmail, ownerMobile };
+  const untold = { businessName: "", legalBusinessName: "", ownerName: "" };
+  const trade = { businessType: "RETAIL", businessCategory: "KIRANA_GENERAL_RETAIL" };
+  return draft ?? { ...buildFallbackProfile(newBusinessId), ...untold, ...trade };
 }

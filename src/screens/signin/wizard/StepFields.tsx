@@ -1,8 +1,10 @@
 /** The fields of each step. Every change stays in the working copy until the step is saved. */
 import { Button, NativeSelect, Switch, Textarea, TextInput } from "@mantine/core";
 import { useRef, useState } from "react";
+import { ALL_INDUSTRY_PROFILES, resolveIndustryType } from "../../../config/industryRegistry/index.ts";
 import { oneLineAddress } from "../../../shared/address.ts";
 import { processLogoImage } from "../../../ui/processLogoImage.ts";
+import { getEffectiveAuthSession } from "../../../utils/apiBase.ts";
 import { BUSINESS_TYPES, type BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import styles from "./OnboardingWizard.module.css";
 
@@ -63,7 +65,7 @@ export function StepFields({ step, shop, change }: StepFieldsProps) {
               </button>
             ))}
           </div>
-          <TextInput label="Category" {...text("businessCategory")} />
+          <CategoryField shop={shop} change={change} />
         </>
       );
     case 4:
@@ -214,6 +216,21 @@ export function StepFields({ step, shop, change }: StepFieldsProps) {
     default:
       return <p>Sab taiyaar hai. Finish dabate hi aapki dukan ka profile chalu ho jayega.</p>;
   }
+}
+
+/** The kind of shop decides its screens. Where a shop has its account, the account has settled it. */
+function CategoryField({ shop, change }: Omit<StepFieldsProps, "step">) {
+  const isSettled = getEffectiveAuthSession()?.tenant.id === shop.businessId;
+  return (
+    <NativeSelect
+      label="Category"
+      description={isSettled ? "Sign-up ke baad category nahi badalti." : undefined}
+      disabled={isSettled}
+      data={ALL_INDUSTRY_PROFILES.map(({ id, name }) => ({ value: id, label: name }))}
+      value={resolveIndustryType(shop.businessCategory)}
+      onChange={(event) => change({ businessCategory: event.currentTarget.value })}
+    />
+  );
 }
 
 function LogoStep({ shop, change }: Omit<StepFieldsProps, "step">) {
