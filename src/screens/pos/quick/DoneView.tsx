@@ -8,6 +8,7 @@ import { useIndustry } from "../../../ui/useIndustry.ts";
 import { usePrint } from "../../../ui/usePrint.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { chargedGst, getGstBillingConfig } from "../../../utils/gstBilling.ts";
 import { getThermalPrinterPrefs, PRINTER_PREFS_UPDATED_EVENT, retailReceipt } from "../../../utils/printing/index.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";
 import { useUnsaved } from "../useUnsaved.ts";
@@ -25,10 +26,11 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
   const { profile } = useIndustry();
   const paperWidth = useStore(() => getThermalPrinterPrefs(businessId).paperWidth, PRINTER_PREFS_UPDATED_EVENT);
   const shop = useReceiptShop(businessId);
-  const receipt = useMemo(
-    () => retailReceipt(bill, { ...shop, footerIfNone: `Printed (${paperWidth})` }),
-    [bill, shop, paperWidth],
-  );
+  const receipt = useMemo(() => {
+    const { gstin, splitCgstSgst } = getGstBillingConfig(businessId);
+    const gst = chargedGst(bill.items, splitCgstSgst);
+    return retailReceipt(bill, { ...shop, gstin, ...(gst && { gst }), footerIfNone: `Printed (${paperWidth})` });
+  }, [bill, shop, businessId, paperWidth]);
   const unsaved = useUnsaved();
   const printing = usePrint();
   const whatsApp = useWhatsApp();
