@@ -1,4 +1,4 @@
-import { Search } from "lucide-react";
+import { Search, X } from "lucide-react";
 import type { ReactNode, Ref } from "react";
 import styles from "./SearchBox.module.css";
 
@@ -35,6 +35,10 @@ export function SearchBox({ value, placeholder, onChange, onEnter, label, icon, 
         data-autofocus={autoFocus || undefined}
         data-mantine-stop-propagation={value ? "true" : undefined} // layers listen before this field does
         onChange={(event) => onChange(event.currentTarget.value)}
+        onPointerDown={({ currentTarget: input }) => {
+          // The first tap takes the old search for the next one; a second tap sets the cursor.
+          if (document.activeElement !== input) input.addEventListener("click", () => input.select(), { once: true });
+        }}
         onKeyDown={(event) => {
           if (event.key === "Enter") {
             event.preventDefault();
@@ -47,6 +51,19 @@ export function SearchBox({ value, placeholder, onChange, onEnter, label, icon, 
           }
         }}
       />
+      {value && (
+        <button
+          type="button"
+          className={styles.clear}
+          tabIndex={-1}
+          aria-label="Clear search"
+          // Neither opens a phone's keyboard nor closes it.
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => onChange("")}
+        >
+          <X size={16} aria-hidden />
+        </button>
+      )}
     </div>
   );
 }

@@ -50,9 +50,15 @@ export function TileKeys({ className, search, children }: TileKeysProps) {
   );
 }
 
-/** For Enter in the search box. */
-export const focusFirstTile = (around: HTMLElement | null): void =>
-  around?.querySelector<HTMLElement>("[data-tile-keys] article button")?.focus();
+/**
+ * For Enter in the search box: goes to the dish found first, by name, because the tiles drawn may still be those of the
+ * search before. Its whole plate is the last key.
+ */
+export function focusTile(around: HTMLElement | null, name: string | undefined): void {
+  const tiles = [...(around?.querySelectorAll("[data-tile-keys] article") ?? [])];
+  const found = tiles.find((tile) => tile.getAttribute("aria-label") === name);
+  [...(found?.querySelectorAll("button") ?? [])].at(-1)?.focus();
+}
 
 const ways: Record<string, readonly [x: number, y: number]> = {
   ArrowLeft: [-1, 0],

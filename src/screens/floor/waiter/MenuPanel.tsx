@@ -5,7 +5,7 @@ import { DishTile } from "../../../ui/DishTile.tsx";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { TileGrid } from "../../../ui/ItemTile.tsx";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
-import { focusFirstTile, TileKeys } from "../../../ui/TileKeys.tsx";
+import { focusTile, TileKeys } from "../../../ui/TileKeys.tsx";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { VirtualList } from "../../../ui/VirtualList.tsx";
@@ -82,7 +82,7 @@ export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTab
             label="Search dish name"
             placeholder={isNarrow ? "Search dish..." : "Search dish name..."}
             onChange={setSearch}
-            onEnter={() => focusFirstTile(panel.current)}
+            onEnter={() => focusTile(panel.current, shown[0]?.name)}
             icon={isNarrow ? null : undefined}
           />
           <Strip<Diet> tight={isNarrow} items={diets} value={diet} onChange={setDiet} label="Diet" />

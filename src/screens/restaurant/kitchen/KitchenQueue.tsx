@@ -1,12 +1,14 @@
 import { Button } from "@mantine/core";
-import { ChefHat, Flame } from "lucide-react";
+import { ChefHat, CloudOff, Flame } from "lucide-react";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { restSpot } from "../../../ui/restSpot.ts";
 import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { isServerInReach } from "../../../ui/serverLink.ts";
 import { useClock } from "../../../ui/useClock.ts";
 import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { VegMark } from "../../../ui/VegMark.tsx";
+import { OFFLINE_SYNC_STATE_EVENT } from "../../../utils/offlineSyncEngine.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantKot,
@@ -22,15 +24,23 @@ export function KitchenQueue({ businessId }: { businessId: string }) {
   const kots = useStore(() => RestaurantOmniEngine.getActiveKots(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const toCook = kots.filter((kot) => kot.status !== "READY");
   const ready = kots.filter((kot) => kot.status === "READY");
-  if (kots.length === 0) {
-    return (
-      <EmptyText icon={<ChefHat size={24} />} hint="Naya KOT yahan apne aap aa jayega.">
-        Kitchen khaali hai
-      </EmptyText>
-    );
-  }
+  const isInReach = useStore(isServerInReach, OFFLINE_SYNC_STATE_EVENT);
   return (
     <div className={styles.queue}>
+      {/* A screen that hears of nothing looks like a quiet evening. */}
+      {!isInReach && (
+        <p className={styles.cutOff} role="status">
+          <CloudOff size={18} aria-hidden />
+          Internet nahi hai. Naye KOT abhi yahan nahi aayenge, counter se pooch lein.
+        </p>
+      )}
+      {kots.length === 0 && (
+        <div className={styles.wide}>
+          <EmptyText icon={<ChefHat size={24} />} hint={isInReach && "Naya KOT yahan apne aap aa jayega."}>
+            Kitchen khaali hai
+          </EmptyText>
+        </div>
+      )}
       {toCook.map((kot, at) => (
         <Ticket
           key={kot.id}

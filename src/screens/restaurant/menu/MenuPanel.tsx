@@ -7,6 +7,7 @@ import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { TileGrid } from "../../../ui/ItemTile.tsx";
 import { isDishFound } from "../../../ui/isDishFound.ts";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { focusTile, TileKeys } from "../../../ui/TileKeys.tsx";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import {
@@ -38,17 +39,23 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
   );
 
   const inCategory = (dish: MenuDish) => category === "All" || dish.category === category;
+  const list = useRef<HTMLDivElement>(null);
+  const searchBox = useRef<HTMLInputElement>(null);
   /** By what was typed and not by what is drawn: Enter may come before the list has followed. */
-  const addOnlyMatch = (typed: string) => {
+  const pick = (typed: string) => {
     const found = menu.filter((dish) => inCategory(dish) && isDishFound(dish, typed.trim().toLowerCase()));
-    if (found.length === 1) order.add(found[0]!, "FULL");
+    if (found.length > 1) return focusTile(list.current, found[0]!.name);
+    if (found.length === 0) return;
+    order.add(found[0]!, "FULL");
+    // The next letters are the next dish; another Enter is another plate.
+    searchBox.current?.select();
   };
 
-  // The next table's order begins at the top of the menu.
-  const list = useRef<HTMLDivElement>(null);
+  // The next table's order begins at the top of the whole menu.
   const tableId = order.slot?.id;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls when the table changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: begins anew when the table changes
   useEffect(() => {
+    setSearch("");
     requestAnimationFrame(() => list.current?.scrollTo?.({ top: 0, behavior: "smooth" }));
   }, [tableId]);
 
@@ -66,18 +73,20 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
   return (
     <section className={styles.menu} aria-label="Menu">
       <div className={styles.menuTools}>
-        <SearchBox value={search} placeholder="Search dish" onChange={setSearch} onEnter={addOnlyMatch} />
+        <SearchBox ref={searchBox} value={search} placeholder="Search dish" onChange={setSearch} onEnter={pick} />
         <Chips label="Category" items={["All", ...categories]} value={category} onChange={onCategory} />
         <DishAvailabilityPanel compact businessId={businessId} menu={menu} />
       </div>
       <div ref={list} className={styles.dishes}>
-        {isNarrow ? (
-          tiles
-        ) : (
-          <TileGrid label="Dishes" min="9.75rem">
-            {tiles}
-          </TileGrid>
-        )}
+        <TileKeys search={searchBox}>
+          {isNarrow ? (
+            tiles
+          ) : (
+            <TileGrid label="Dishes" min="9.75rem">
+              {tiles}
+            </TileGrid>
+          )}
+        </TileKeys>
         {shown.length === 0 && (
           <EmptyText
             icon={<Soup size={24} />}
