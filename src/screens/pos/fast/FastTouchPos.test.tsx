@@ -1,4 +1,4 @@
-import { act, render, screen, waitFor } from "@testing-library/react";
+import { act, cleanup, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
 import { KitProvider } from "../../../ui/KitProvider.tsx";
@@ -28,12 +28,15 @@ beforeEach(() => {
     DukanStoreEngine.upsertStockItem({ id, name, sellingRate, unit: "Pc", availableQty: 50 }, businessId);
   item("tea", "Tea", 105);
   item("ghee", "Ghee", 350);
+  openCounter();
+});
+
+const openCounter = () =>
   render(
     <KitProvider>
       <FastTouchPos businessId={businessId} onSwitchToDetailedRegister={() => {}} onNavigateToKhata={() => {}} />
     </KitProvider>,
   );
-});
 
 it("rings up and prints the commonest bill with two taps, however often the button is pressed", async () => {
   await userEvent.click(tile("Tea"));
@@ -103,4 +106,14 @@ it("shows a bill that could not be stored as what it is, and neither prints nor 
   expect(screen.getByText(reason)).toBeTruthy();
   expect(printing.printReceipt).not.toHaveBeenCalled();
   expect(screen.queryByText("BILL-1002 saved")).toBeNull();
+});
+
+it("follows the shop's GST switch, also for a cart that was begun before", async () => {
+  await userEvent.click(tile("Tea"));
+  cleanup();
+  saveGstBillingConfig(businessId, { gstEnabledDefault: false });
+  openCounter();
+  await press("Save & Print");
+  await screen.findByText("BILL-1001 saved");
+  expect(billsOf()[0]).toMatchObject({ grandTotal: 105, gstTotal: 0, isGstBill: false });
 });

@@ -77,7 +77,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
 
 /** Total and next step at the thumb; the cart is a sheet behind the figures. */
 function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKhata(customerId: string): void }) {
-  const { savedBill, editedBill } = fast.draft;
+  const { savedBill, editedBill, mode } = fast.draft;
   const [isCartOpen, setCartOpen] = useState(false);
 
   // A bill on credit was refused: its fields for name and mobile stand in the cart.
@@ -110,7 +110,7 @@ function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKh
   return (
     <>
       <BottomBar
-        summary={[editedBill && `${editedBill.billNumber} edit`, piecesText(fast.totals)].filter(Boolean).join(" · ")}
+        summary={`${editedBill ? `${editedBill.billNumber} edit` : piecesText(fast.totals)} · ${mode}`}
         total={fast.totals.grandTotal}
         onOpen={() => setCartOpen(true)}
         openLabel="Cart dekhein"

@@ -8,14 +8,11 @@ import { useToast } from "../../../ui/useToast.ts";
 import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
-import {
-  chargedGst,
-  GST_BILLING_CONFIG_UPDATED_EVENT,
-  getGstBillingConfig,
-  startsWithGst,
-} from "../../../utils/gstBilling.ts";
+import { chargedGst, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
 import { retailReceipt } from "../../../utils/printing/index.ts";
+import { asBooked } from "../asBooked.ts";
 import { useCounterItems } from "../useCounterItems.ts";
+import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
 import { type NewItem, useNewItem } from "../useNewItem.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";
@@ -44,18 +41,19 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     [config],
   );
 
-  const begin = () => emptyFastDraft(startsWithGst(businessId));
-  const { draft, latest, change } = useKeptDraft(`fast:${businessId}`, begin);
+  const draftKey = `fast:${businessId}`;
+  const { draft, latest, change } = useKeptDraft<FastDraft>(
+    draftKey,
+    () => emptyFastDraft(startsWithGst(businessId)),
+    (left) => ({ ...left, savedBill: asBooked(businessId, left.savedBill) }),
+  );
 
-  useEffect(() => {
-    DukanStoreEngine.setActiveTenant(businessId);
-    const reread = () => {
-      setConfig(getGstBillingConfig(businessId));
-      change((now) => ({ ...now, isGstOn: startsWithGst(businessId) }));
-    };
-    window.addEventListener(GST_BILLING_CONFIG_UPDATED_EVENT, reread);
-    return () => window.removeEventListener(GST_BILLING_CONFIG_UPDATED_EVENT, reread);
+  useEffect(() => DukanStoreEngine.setActiveTenant(businessId), [businessId]);
+  const followGst = useCallback(() => {
+    setConfig(getGstBillingConfig(businessId));
+    change((now) => ({ ...now, isGstOn: startsWithGst(businessId) }));
   }, [businessId, change]);
+  useGstPreferences(businessId, draftKey, followGst);
 
   const lines = useMemo(() => fastLines(items, draft), [items, draft]);
   const totals = useMemo(() => fastTotals(lines, draft, gst), [lines, draft, gst]);

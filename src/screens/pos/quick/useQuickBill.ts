@@ -8,7 +8,9 @@ import { useStore } from "../../../ui/useStore.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { startsWithGst } from "../../../utils/gstBilling.ts";
+import { asBooked } from "../asBooked.ts";
 import { useCounterItems } from "../useCounterItems.ts";
+import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
 import {
   billOf,
@@ -24,8 +26,16 @@ import {
 
 export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBill) => void) {
   const { activeIndustry } = useIndustry();
-  const begin = () => emptyDraft(startsWithGst(businessId));
-  const { draft, latest, change: changeDraft } = useKeptDraft(`quick:${businessId}:${activeIndustry}`, begin);
+  const draftKey = `quick:${businessId}:${activeIndustry}`;
+  const {
+    draft,
+    latest,
+    change: changeDraft,
+  } = useKeptDraft<QuickDraft>(
+    draftKey,
+    () => emptyDraft(startsWithGst(businessId)),
+    (left) => ({ ...left, bill: asBooked(businessId, left.bill) }),
+  );
   const [refusal, setRefusal] = useState("");
   const [isSaving, setSaving] = useState(false);
 
@@ -36,6 +46,12 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     },
     [changeDraft],
   );
+
+  const followGst = useCallback(
+    () => change((now) => ({ ...now, isGstBill: startsWithGst(businessId) })),
+    [businessId, change],
+  );
+  useGstPreferences(businessId, draftKey, followGst);
 
   const items = useCounterItems(businessId);
   const offered = useMemo(() => quickItems(items), [items]);

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useMemo, useRef, useState } from "react";
 import { INDUSTRY_BILLING_FIELDS } from "../../../config/industryRegistry/billFields.ts";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { groupIndian } from "../../../shared/money.ts";
@@ -7,10 +7,11 @@ import { useStore } from "../../../ui/useStore.ts";
 import { useToast } from "../../../ui/useToast.ts";
 import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
-import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
+import { getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
 import { type ReceiptPayload, retailReceipt } from "../../../utils/printing/index.ts";
 import type { CounterItem } from "../items.ts";
 import { useCounterItems } from "../useCounterItems.ts";
+import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";
 import { shopBillMessage } from "../whatsAppBill.ts";
@@ -50,7 +51,8 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
   const fields = INDUSTRY_BILLING_FIELDS[profile.id];
 
-  const { draft, change } = useKeptDraft<RegisterDraft>(`register:${businessId}:${profile.id}`, () => ({
+  const draftKey = `register:${businessId}:${profile.id}`;
+  const { draft, change } = useKeptDraft<RegisterDraft>(draftKey, () => ({
     values: Object.fromEntries(fields.map(({ key, defaultValue }) => [key, String(defaultValue ?? "")])),
     lines: [],
     customerName: "",
@@ -69,11 +71,11 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const last = useRef<{ invoice: GstRegisterInvoice; receipt: ReceiptPayload }>(undefined);
   const totals = useMemo(() => registerTotals(lines, terms), [lines, terms]);
 
-  useEffect(() => {
-    const reread = () => change((now) => ({ ...now, terms: { ...now.terms, ...gstTermsOf(businessId) } }));
-    window.addEventListener(GST_BILLING_CONFIG_UPDATED_EVENT, reread);
-    return () => window.removeEventListener(GST_BILLING_CONFIG_UPDATED_EVENT, reread);
-  }, [businessId, change]);
+  const followGst = useCallback(
+    () => change((now) => ({ ...now, terms: { ...now.terms, ...gstTermsOf(businessId) } })),
+    [businessId, change],
+  );
+  useGstPreferences(businessId, draftKey, followGst);
 
   const add = (item: CounterItem) => {
     const filled = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== ""));
