@@ -53,15 +53,18 @@ export function GstSettings({ businessId, children }: { businessId: string; chil
         onChange={setSlab}
         onBlur={() => setSlab(String(save({ defaultSlabPercent: parseAmount(slab) }).defaultSlabPercent))}
       />
-      <ChoiceButtons<TaxPreference>
-        label="Prices and tax"
-        items={[
-          { value: "EXCLUSIVE", label: "Tax on top" },
-          { value: "INCLUSIVE", label: "Tax inside price" },
-        ]}
-        value={config.taxPreference}
-        onChange={(taxPreference) => save({ taxPreference })}
-      />
+      <div className={styles.fields}>
+        <ChoiceButtons<TaxPreference>
+          label="Prices and tax"
+          items={[
+            { value: "EXCLUSIVE", label: "Tax on top" },
+            { value: "INCLUSIVE", label: "Tax inside price" },
+          ]}
+          value={config.taxPreference}
+          onChange={(taxPreference) => save({ taxPreference })}
+        />
+        <small>Dono mein counter ke bill par tax price ke upar judta hai.</small>
+      </div>
       <SwitchField
         framed
         label="Show CGST and SGST apart"
