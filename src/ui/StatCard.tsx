@@ -1,4 +1,5 @@
-import type { ReactNode } from "react";
+import type { CSSProperties, ReactNode } from "react";
+import { formatInr } from "../shared/money.ts";
 import { Rupees } from "./Rupees.tsx";
 import styles from "./StatCard.module.css";
 
@@ -17,7 +18,12 @@ export function StatCard({ label, value, lines = [], tone = "plain", onClick }: 
   const content = (
     <>
       <span className={styles.label}>{label}</span>
-      <span className={styles.value} data-tone={tone}>
+      <span
+        className={styles.value}
+        data-tone={tone}
+        // Lakhs with paise are longer than a cell of six; a figure that is cut off is worth nothing.
+        style={typeof value === "string" ? lettersOf(value) : undefined}
+      >
         {value}
       </span>
       {lines.map((line, at) => (
@@ -36,6 +42,8 @@ export function StatCard({ label, value, lines = [], tone = "plain", onClick }: 
   );
 }
 
+const lettersOf = (text: string) => ({ "--letters": text.length }) as CSSProperties;
+
 interface InkStatProps {
   label: string;
   amount: number;
@@ -50,7 +58,7 @@ export function InkStat({ label, amount, parts = [], onClick }: InkStatProps) {
     <>
       <span className={styles.inkMain}>
         <span className={styles.inkLabel}>{label}</span>
-        <span className={styles.inkAmount}>
+        <span className={styles.inkAmount} style={lettersOf(formatInr(amount))}>
           <Rupees amount={amount} />
         </span>
       </span>
