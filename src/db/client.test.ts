@@ -1,10 +1,11 @@
 import { spawnSync } from "node:child_process";
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
 import { db, disconnectDatabase, openDatabase } from "./client.ts";
 import { DatabaseAddressError } from "./connection.ts";
+import { isUnreachable } from "./failures.ts";
 import { tenant } from "./schema.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "client-"));
@@ -27,6 +28,19 @@ test("what was saved is there again, and a folder that another server uses stays
     expect(await db.$count(tenant)).toBe(1);
     await disconnectDatabase();
   }
+});
+
+test("a database that could not write its log goes on as soon as it can", async () => {
+  await openDatabase(`pglite:${folder}/full`);
+  await db.insert(tenant).values({ slug: "dukan", legalName: "Dukan", tradeName: "Dukan" });
+  // The next piece of the log is begun under this name.
+  const inTheWay = `${folder}/full/pg_wal/xlogtemp.42`;
+  mkdirSync(inTheWay);
+  const fillLog = db.transaction((tx) => tx.execute("select pg_logical_emit_message(true, '', repeat('x', 17000000))"));
+  expect(isUnreachable(await fillLog.catch((error) => error))).toBe(true);
+  rmSync(inTheWay, { recursive: true });
+  expect(await db.$count(tenant)).toBe(1);
+  await disconnectDatabase();
 });
 
 test.each([

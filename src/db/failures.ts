@@ -19,9 +19,10 @@ const awayCodes = /^(E[A-Z_]{3,}|08\w{3}|57P\d\d|53300)$/;
 const awayTexts = /timeout exceeded when trying to connect|connection terminated|not queryable|PGlite is clos/i;
 
 export function isUnreachable(error: unknown): boolean {
-  if (error instanceof DatabaseUnreachable) return true;
   if (!isDatabaseError(error)) return false;
-  const { code, message } = reportOf(error);
+  const report = reportOf(error);
+  if (report instanceof DatabaseUnreachable) return true;
+  const { code, message } = report;
   return awayCodes.test(code ?? "") || awayTexts.test(message ?? "");
 }
 

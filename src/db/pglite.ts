@@ -1,11 +1,11 @@
 /** PostgreSQL inside this process, its files in one folder. */
 import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, resolve } from "node:path";
-import { PGlite, types } from "@electric-sql/pglite";
+import type { PGlite } from "@electric-sql/pglite";
 import { drizzle } from "drizzle-orm/pglite";
 import { migrate } from "drizzle-orm/pglite/migrator";
 import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
-import { DurableFolder, durableStart } from "./durableFolder.ts";
+import { EmbeddedPostgres } from "./embeddedPostgres.ts";
 import { migrations } from "./migrations.ts";
 import * as schema from "./schema.ts";
 
@@ -15,12 +15,9 @@ export async function connectPglite(folder: string): Promise<Connection> {
   const unlock = lock(path);
   try {
     if (!existsSync(path)) begin(path);
-    const client = await PGlite.create({
-      fs: new DurableFolder(path),
-      startParams: durableStart,
-      parsers: { [types.NUMERIC]: Number, [types.INT8]: Number },
-    });
-    const db = drizzle(client, { schema, casing: "snake_case" });
+    const client = new EmbeddedPostgres(path);
+    await client.start();
+    const db = drizzle(client as unknown as PGlite, { schema, casing: "snake_case" });
     await migrate(db, migrations);
     return {
       db: db as unknown as Database,
