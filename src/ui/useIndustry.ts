@@ -1,22 +1,22 @@
 import { createContext, useContext } from "react";
 import {
-  ALL_INDUSTRY_PROFILES,
   DEFAULT_INDUSTRY,
-  getIndustryProfile,
-  type IndustryProfile,
+  INDUSTRY_WORDS,
   type IndustryType,
+  type IndustryWords,
   resolveIndustryType,
-} from "../config/industryRegistry/index.ts";
+  wordsOfIndustry,
+} from "../config/industryRegistry/counter.ts";
 
 export interface IndustryContextValue {
   activeIndustry: IndustryType;
-  profile: IndustryProfile;
+  profile: IndustryWords;
   /** Takes an industry code or any typed category. */
   setIndustry(category: string): void;
   /** Makes a shop's industry the page's own, and answers its code. */
   syncTenantIndustry(businessId: string, category: string): IndustryType;
-  allIndustries: readonly IndustryProfile[];
-  getProfile(code: string): IndustryProfile;
+  allIndustries: readonly IndustryWords[];
+  getProfile(code: string): IndustryWords;
   currentUnit: string;
   units: readonly string[];
 }
@@ -25,13 +25,13 @@ export function describeIndustry(
   activeIndustry: IndustryType,
   actions: Pick<IndustryContextValue, "setIndustry" | "syncTenantIndustry">,
 ): IndustryContextValue {
-  const profile = getIndustryProfile(activeIndustry);
+  const profile = wordsOfIndustry(activeIndustry);
   return {
     activeIndustry,
     profile,
     ...actions,
-    allIndustries: ALL_INDUSTRY_PROFILES,
-    getProfile: getIndustryProfile,
+    allIndustries: Object.values(INDUSTRY_WORDS),
+    getProfile: wordsOfIndustry,
     currentUnit: profile.defaultUnit,
     units: profile.units,
   };

@@ -35,7 +35,7 @@ const rupees = (placeholder: string): Extras => ({ placeholder, suffix: "₹" })
 
 export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly IndustryBillingField[]>> = {
   USED_CAR_DEALER_AUTO: [
-    text("rcNumber", "RC Number", "गाड़ी RC नंबर", { ...required, placeholder: "e.g. DL 01 AB 1234" }),
+    text("rcNumber", "RC Number", "गाड़ी RC नंबर", { ...required, placeholder: "e.g. DL 01 AB 1234" }),
     text("chassisNumber", "Chassis Number", "चेसिस नंबर", { ...required, placeholder: "e.g. MA1AB2CD3EF456789" }),
     text("engineNumber", "Engine Number", "इंजन नंबर", { placeholder: "e.g. K12MN1234567" }),
     choice("fuelType", "Fuel Type", "ईंधन", "PETROL", ["PETROL", "DIESEL", "CNG", "ELECTRIC", "HYBRID"]),
@@ -73,7 +73,7 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
   CLOTHING_GARMENTS: [
     text("barcode", "Tag Barcode", "टैग बारकोड", { placeholder: "Scan Garment Tag" }),
     text("brand", "Brand Name", "ब्रांड", { placeholder: "e.g. Rangrez / Sutra / Resham" }),
-    choice("fabricType", "Fabric Material", "कपड़े का प्रकार", "PURE_COTTON", [
+    choice("fabricType", "Fabric Material", "कपड़े का प्रकार", "PURE_COTTON", [
       "PURE_COTTON",
       "LINEN",
       "SILK",
@@ -85,7 +85,7 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
     choice(
       "garmentSize",
       "Size",
-      "साइज़",
+      "साइज़",
       "L (42)",
       ["S (38)", "M (40)", "L (42)", "XL (44)", "XXL (46)", "FREE_SIZE"],
       required,
@@ -99,7 +99,7 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
     choice(
       "shoeSize",
       "Shoe Size (UK/IND)",
-      "जूता साइज़ (UK)",
+      "जूता साइज़ (UK)",
       "UK 8",
       ["UK 5", "UK 6", "UK 7", "UK 8", "UK 9", "UK 10", "UK 11", "UK 12"],
       required,
@@ -157,16 +157,16 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
     choice(
       "woodType",
       "Wood Type",
-      "लकड़ी का प्रकार",
+      "लकड़ी का प्रकार",
       "SHEESHAM",
       ["TEAK", "SHEESHAM", "MANGO_WOOD", "ENGINEERED_WOOD", "PLYWOOD"],
       required,
     ),
-    text("dimensions", "Size (W x H x D)", "नाप (चौड़ाई x ऊंचाई x गहराई)", {
+    text("dimensions", "Size (W x H x D)", "नाप (चौड़ाई x ऊंचाई x गहराई)", {
       ...required,
       placeholder: "e.g. 72 x 36 x 30 inch",
     }),
-    text("polishFabric", "Polish / Fabric", "पॉलिश / कपड़ा", { placeholder: "e.g. Walnut polish, beige fabric" }),
+    text("polishFabric", "Polish / Fabric", "पॉलिश / कपड़ा", { placeholder: "e.g. Walnut polish, beige fabric" }),
     number("advancePaid", "Booking Advance (₹)", "बुकिंग एडवांस", rupees("5000")),
     date("deliveryDate", "Delivery Date", "डिलीवरी तारीख"),
     yesNo("installationIncluded", "Home Fitting Included?", "घर पर फिटिंग शामिल है?", true),
@@ -282,7 +282,7 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
       ...required,
       placeholder: "L:42, C:38, W:34, H:40, Neck:7/8, Slv:17",
     }),
-    yesNo("customerFabricSupplied", "Customer Provided Fabric?", "ग्राहक का कपड़ा है?", true),
+    yesNo("customerFabricSupplied", "Customer Provided Fabric?", "ग्राहक का कपड़ा है?", true),
     date("trialDate", "Fitting Trial Date", "ट्रायल तारीख", required),
     date("finalDeliveryDate", "Final Delivery Date", "फाइनल डिलीवरी तारीख", required),
     number("karigarLaborCharge", "Master / Tailor Labor Cost (₹)", "कारीगर सिलाई मजदूरी", rupees("650")),
@@ -298,8 +298,8 @@ export const INDUSTRY_BILLING_FIELDS: Readonly<Record<IndustryType, readonly Ind
       required,
     ),
     number("netWeightGrams", "Net Weight (Grams)", "नेट वजन (ग्राम)", { placeholder: "1000", suffix: "gm" }),
-    date("mfgDate", "Freshness / Mfg Date", "ताज़ा बनने की तारीख"),
-    date("shelfLifeExpiry", "Best Before / Expiry", "एक्सपायरी / ताज़गी समय"),
+    date("mfgDate", "Freshness / Mfg Date", "ताज़ा बनने की तारीख"),
+    date("shelfLifeExpiry", "Best Before / Expiry", "एक्सपायरी / ताज़गी समय"),
     choice("isEggless", "Eggless / Pure Veg", "शुद्ध शाकाहारी / एगलेस", "100% Pure Veg (Desi Ghee)", [
       "100% Pure Veg (Desi Ghee)",
       "Eggless Bakery",

@@ -1,15 +1,17 @@
 import { expect, test } from "vitest";
-import { getCompleteIndustryProfile } from "./completeProfile.ts";
-import { INDUSTRY_DASHBOARD_CARDS } from "./dashboardCards.ts";
-import { INDUSTRY_FEATURE_HIGHLIGHTS } from "./featureLines.ts";
-import { ALL_INDUSTRY_PROFILES, type IndustryDashboardState, type IndustryType } from "./index.ts";
+import {
+  ALL_INDUSTRY_PROFILES,
+  getIndustryProfile,
+  INDUSTRY_FEATURE_HIGHLIGHTS,
+  type IndustryDashboardState,
+  type IndustryType,
+} from "./index.ts";
 
 const values = (industry: IndustryType, state?: IndustryDashboardState) =>
-  INDUSTRY_DASHBOARD_CARDS[industry].map((card) => card.calculateValue(state));
+  getIndustryProfile(industry).dashboardMetrics.map((card) => card.calculateValue(state));
 
 test("every kind of shop is described whole: four cards, six lines, a way in and out", () => {
-  for (const { id } of ALL_INDUSTRY_PROFILES) {
-    const { dashboardMetrics, sidebarNav, sampleInventory } = getCompleteIndustryProfile(id);
+  for (const { id, dashboardMetrics, sidebarNav, sampleInventory } of ALL_INDUSTRY_PROFILES) {
     expect([dashboardMetrics.length, INDUSTRY_FEATURE_HIGHLIGHTS[id].length], id).toEqual([4, 6]);
     expect([sidebarNav[0]?.id, sidebarNav.at(-1)?.id], id).toEqual(["dashboard", "settings"]);
     expect(sidebarNav.some((entry) => entry.id === "sales-pos") && sampleInventory.length >= 3, id).toBe(true);

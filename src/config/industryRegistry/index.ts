@@ -1,9 +1,10 @@
 /**
- * The industry registry as the first screen needs it. What only a few screens need is imported from its own file:
- * `billFields.ts`, `navigation.ts`, `sampleStock.ts`, `dashboardCards.ts`, `featureLines.ts`, `completeProfile.ts`.
+ * The industry registry: fifteen kinds of shop, and what the program says, asks and shows because of them.
+ * What the first screen needs imports from `counter.ts`, because this brings the restaurant's books along.
  */
-export { ALL_INDUSTRY_PROFILES, INDUSTRY_PROFILES } from "./profiles.ts";
-export { DEFAULT_INDUSTRY, getIndustryProfile, resolveIndustryType } from "./resolve.ts";
+export { INDUSTRY_FEATURE_HIGHLIGHTS } from "./featureLines.ts";
+export { ALL_INDUSTRY_PROFILES, getIndustryProfile, INDUSTRY_PROFILES } from "./profiles.ts";
+export { resolveIndustryType } from "./resolve.ts";
 export type {
   IndustryBillingField,
   IndustryColour,
@@ -14,4 +15,5 @@ export type {
   IndustryProfile,
   IndustrySampleItem,
   IndustryType,
+  IndustryWords,
 } from "./types.ts";

@@ -1,5 +1,5 @@
-import { INDUSTRY_PROFILES } from "./profiles.ts";
-import type { IndustryProfile, IndustryType } from "./types.ts";
+import type { IndustryType, IndustryWords } from "./types.ts";
+import { INDUSTRY_WORDS } from "./words.ts";
 
 export const DEFAULT_INDUSTRY: IndustryType = "KIRANA_GENERAL_RETAIL";
 
@@ -26,9 +26,9 @@ export function resolveIndustryType(category?: string | null): IndustryType {
   const cleaned = String(category ?? "")
     .toUpperCase()
     .trim();
-  if (Object.hasOwn(INDUSTRY_PROFILES, cleaned)) return cleaned as IndustryType;
+  if (Object.hasOwn(INDUSTRY_WORDS, cleaned)) return cleaned as IndustryType;
   return keywords.find(([words]) => words.test(cleaned))?.[1] ?? DEFAULT_INDUSTRY;
 }
 
-export const getIndustryProfile = (industry: IndustryType): IndustryProfile =>
-  INDUSTRY_PROFILES[industry] ?? INDUSTRY_PROFILES[DEFAULT_INDUSTRY];
+export const wordsOfIndustry = (industry: IndustryType): IndustryWords =>
+  INDUSTRY_WORDS[industry] ?? INDUSTRY_WORDS[DEFAULT_INDUSTRY];

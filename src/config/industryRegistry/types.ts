@@ -19,12 +19,8 @@ export type IndustryType =
 
 export type IndustryColour = "amber" | "blue" | "emerald" | "purple" | "yellow" | "rose";
 
-/**
- * Names, words, units and colours of one kind of shop: what the first screen needs.
- * Its bill fields, navigation, sample stock and dashboard cards stand in files of their own beside this one
- * (`billFields.ts` and so on), so that only the screens that show them load them; `completeProfile.ts` joins all.
- */
-export interface IndustryProfile {
+/** Names, words, units and colours of one kind of shop. */
+export interface IndustryWords {
   id: IndustryType;
   /** Short edition code, as in bill numbers. */
   code: string;
@@ -43,6 +39,14 @@ export interface IndustryProfile {
   inventoryTitle: string;
   units: readonly string[];
   defaultUnit: string;
+}
+
+/** Everything that the registry knows of one kind of shop. */
+export interface IndustryProfile extends IndustryWords {
+  billingFields: readonly IndustryBillingField[];
+  dashboardMetrics: readonly IndustryDashboardMetric[];
+  sidebarNav: readonly IndustryNavEntry[];
+  sampleInventory: readonly IndustrySampleItem[];
 }
 
 /** A detail that a bill of this kind of shop records beyond name, price, quantity, unit and GST. */

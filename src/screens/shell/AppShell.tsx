@@ -1,6 +1,6 @@
 /** The merchant's workspace: sidebar, header and the open view, with what lies over them. */
 import { type CSSProperties, useMemo, useState } from "react";
-import { getIndustryProfile } from "../../config/industryRegistry/index.ts";
+import { wordsOfIndustry } from "../../config/industryRegistry/counter.ts";
 import { PageBar } from "../../ui/PageHeader.tsx";
 import { PageToolsPlace } from "../../ui/PageTools.tsx";
 import { navigateToPath } from "../../ui/paths.ts";
@@ -103,7 +103,7 @@ export default function AppShell({
         menu={menu}
         activeView={navigation.view}
         activeTarget={guardTarget(navigation)}
-        industry={getIndustryProfile(industry)}
+        industry={wordsOfIndustry(industry)}
         isRestaurant={isRestaurant}
         homeView={person.defaultView}
         isWhatsAppLive={whatsApp.link.status === "CONNECTED"}

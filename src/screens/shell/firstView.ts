@@ -1,5 +1,5 @@
 /** The view that a person sees first. Its code is fetched while the shop's books are still being read. */
-import { resolveIndustryType } from "../../config/industryRegistry/index.ts";
+import { resolveIndustryType } from "../../config/industryRegistry/counter.ts";
 import { getEffectiveAuthSession, isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngineSession.ts";
 import { fetchScreen } from "./FetchedScreen.tsx";

@@ -1,5 +1,5 @@
 /** The shop and the person as every screen gets them: the signed-in session, completed by what this till has stored. */
-import { type IndustryType, resolveIndustryType } from "../../config/industryRegistry/index.ts";
+import { type IndustryType, resolveIndustryType } from "../../config/industryRegistry/counter.ts";
 import { addressFromLine } from "../../shared/address.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { ALL_STAFF_MODULE_KEYS, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";

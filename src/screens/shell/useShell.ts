@@ -1,6 +1,6 @@
 /** The state of one open shell: whose shop, which view, and the moves between views. */
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
-import type { IndustryType } from "../../config/industryRegistry/index.ts";
+import type { IndustryType } from "../../config/industryRegistry/counter.ts";
 import { oneLineAddress } from "../../shared/address.ts";
 import { canAccessView } from "../../shared/staffModules.ts";
 import { ROUTE_CHANGE_EVENT } from "../../ui/paths.ts";

@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from "react";
-import { type IndustryType, resolveIndustryType } from "../../config/industryRegistry/index.ts";
+import { type IndustryType, resolveIndustryType } from "../../config/industryRegistry/counter.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import { describeIndustry, IndustryContext } from "../useIndustry.ts";
 

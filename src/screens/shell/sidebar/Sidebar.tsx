@@ -12,7 +12,7 @@ import {
 } from "lucide-react";
 import { lazy, Suspense, useEffect, useState } from "react";
 import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
-import type { IndustryProfile } from "../../../config/industryRegistry/index.ts";
+import type { IndustryWords } from "../../../config/industryRegistry/counter.ts";
 import { BrandLogo } from "../../../ui/BrandLogo.tsx";
 import { useLanguage } from "../../../ui/useLanguage.ts";
 import { useNarrow } from "../../../ui/useNarrow.ts";
@@ -28,7 +28,7 @@ export interface SidebarProps {
   activeView: string;
   /** The view, and for the settings their tab: "settings:thermal-printer". */
   activeTarget: string;
-  industry: IndustryProfile;
+  industry: IndustryWords;
   isRestaurant: boolean;
   /** Where a tap on the shop's name leads. */
   homeView: string;

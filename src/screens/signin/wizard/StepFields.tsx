@@ -1,7 +1,7 @@
 /** The fields of each step. Every change stays in the working copy until the step is saved. */
 import { Button, NativeSelect, Switch, Textarea, TextInput } from "@mantine/core";
 import { useRef, useState } from "react";
-import { ALL_INDUSTRY_PROFILES, resolveIndustryType } from "../../../config/industryRegistry/index.ts";
+import { INDUSTRY_WORDS, resolveIndustryType } from "../../../config/industryRegistry/counter.ts";
 import { oneLineAddress } from "../../../shared/address.ts";
 import { processLogoImage } from "../../../ui/processLogoImage.ts";
 import { getEffectiveAuthSession } from "../../../utils/apiBase.ts";
@@ -226,7 +226,7 @@ function CategoryField({ shop, change }: Omit<StepFieldsProps, "step">) {
       label="Category"
       description={isSettled ? "Sign-up ke baad category nahi badalti." : undefined}
       disabled={isSettled}
-      data={ALL_INDUSTRY_PROFILES.map(({ id, name }) => ({ value: id, label: name }))}
+      data={Object.values(INDUSTRY_WORDS).map(({ id, name }) => ({ value: id, label: name }))}
       value={resolveIndustryType(shop.businessCategory)}
       onChange={(event) => change({ businessCategory: event.currentTarget.value })}
     />

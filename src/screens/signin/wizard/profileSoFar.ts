@@ -1,5 +1,5 @@
 /** What the set-up starts with: all that the shop has saved, and what its account tells where nobody has typed yet. */
-import { type IndustryType, resolveIndustryType } from "../../../config/industryRegistry/index.ts";
+import { type IndustryType, resolveIndustryType } from "../../../config/industryRegistry/counter.ts";
 import type { BusinessProfile, PostalAddress } from "../../../utils/onboardingEngine/index.ts";
 
 /** The wizard's business types by the kind of shop; the others are "Retail Store". */
