@@ -15,7 +15,6 @@ import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
-import { getThermalPrinterPrefs, printReceiptViaPrinter } from "../../../utils/printing/index.ts";
 import {
   linesAfterPrint,
   RESTAURANT_OMNI_UPDATED_EVENT,
@@ -25,6 +24,7 @@ import {
 import { allOfIt, halfOfAll, lineKey, nextTag, type Shares, sharedLines, shareTotal, withStep } from "../splitBill.ts";
 import styles from "../TouchPos.module.css";
 import type { TableOrder } from "../useTableOrder.ts";
+import { printSettledBill } from "./printSettledBill.ts";
 import type { TableDesk } from "./useTableDesk.ts";
 
 const noGuest = { mode: "CASH", customerName: "", customerPhone: "", accountId: "" } as const;
@@ -102,9 +102,7 @@ export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogPro
           : `${settled} ₹${bill.grossTotal}! Ab agle customer ka split bill bana sakte hain.`,
       );
       const { saved } = await whenSaved();
-      if (saved && getThermalPrinterPrefs().autoPrintOnSave) {
-        printReceiptViaPrinter(desk.receipts.receiptOf(bill)).catch(() => undefined);
-      }
+      if (saved) void printSettledBill(desk.receipts.receiptOf(bill));
     } catch (error) {
       setRefusal((error as Error).message || "Split bill failed.");
     } finally {

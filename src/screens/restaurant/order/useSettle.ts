@@ -9,7 +9,6 @@ import { useStore } from "../../../ui/useStore.ts";
 import { useToast } from "../../../ui/useToast.ts";
 import { sendOverWhatsApp, useWhatsApp } from "../../../ui/useWhatsApp.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
-import { getThermalPrinterPrefs, printReceiptViaPrinter } from "../../../utils/printing/index.ts";
 import {
   linesAfterPrint,
   RESTAURANT_OMNI_UPDATED_EVENT,
@@ -20,6 +19,7 @@ import { guestOf } from "../currentTable.ts";
 import { type Paying, paymentOf, tableBill } from "../tableBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import { settledBillMessage } from "../whatsAppBill.ts";
+import { printSettledBill } from "./printSettledBill.ts";
 import type { TableDesk } from "./useTableDesk.ts";
 
 export function useSettle(businessId: string, businessName: string, order: TableOrder, desk: TableDesk) {
@@ -96,9 +96,7 @@ export function useSettle(businessId: string, businessName: string, order: Table
     }
     toast.success(`${paid.billNumber} Settled (${formatInr(paid.grossTotal)}) — Table Auto-Released to Vacant!`);
     // Neither a printer without paper nor a lost network undoes a paid bill.
-    if (getThermalPrinterPrefs().autoPrintOnSave) {
-      printReceiptViaPrinter(desk.receipts.receiptOf(paid)).catch(() => undefined);
-    }
+    void printSettledBill(desk.receipts.receiptOf(paid));
     if (sendsBill && hasTenDigits(paid.customerPhone)) {
       const { fallbackText: _, ...message } = settledBillMessage(businessId, businessName, paid);
       void sendOverWhatsApp(message, () => false);
