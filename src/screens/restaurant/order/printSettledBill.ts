@@ -1,0 +1,15 @@
+import { showToast } from "../../../ui/useToast.ts";
+import { getThermalPrinterPrefs, printReceiptViaPrinter, type ReceiptPayload } from "../../../utils/printing/index.ts";
+
+/**
+ * The slip that comes out by itself after the payment, where the shop wants it. No print dialog: the next guest may
+ * be ordering already. But nobody should wait for paper that will not come.
+ */
+export async function printSettledBill(receipt: ReceiptPayload): Promise<void> {
+  if (!getThermalPrinterPrefs().autoPrintOnSave) return;
+  try {
+    await printReceiptViaPrinter(receipt);
+  } catch {
+    showToast(`${receipt.billNumber} print nahi hua. "Print Receipt" dabayein.`, "warning", 10_000);
+  }
+}
