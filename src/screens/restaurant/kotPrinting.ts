@@ -4,7 +4,7 @@
  */
 import { nowMs } from "../../shared/clock.ts";
 import { showToast } from "../../ui/useToast.ts";
-import { readJson, writeJson } from "../../utils/documents/index.ts";
+import { inTurn, readJson, writeJson } from "../../utils/documents/index.ts";
 import {
   getReceiptShopHeader,
   getThermalPrinterPrefs,
@@ -36,39 +36,27 @@ const ticketSlip = (businessId: string, kot: RestaurantKot) => {
 
 /** A ticket sent at this counter. Its printing may fail: the kitchen's screen has it all the same. */
 export function printOwnTicket(businessId: string, kot: RestaurantKot): void {
-  seenHere.add(kot.id);
-  if (!getThermalPrinterPrefs().autoPrintKot) return;
-  void inOneWindow(kot.id, () => printReceipt(ticketSlip(businessId, kot)));
+  if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, [kot]);
+  else void printOnce(businessId, kot, () => printReceipt(ticketSlip(businessId, kot)));
 }
-
-const seenHere = new Set<string>();
 
 /** Prints what arrives from now on, and what came while the counter was being restarted. */
 export function printArrivingTickets(businessId: string): () => void {
-  const isFirstTime = readJson<string[] | null>(keyOf(businessId), null) === null;
-  const seen = new Set(readJson<string[]>(keyOf(businessId), []));
   const tickets = () => RestaurantOmniEngine.getState(businessId).kots;
-  const remember = (kots: readonly RestaurantKot[]) => {
-    if (kots.length === 0) return;
-    for (const { id } of kots) seen.add(id);
-    writeJson(keyOf(businessId), [...seen].slice(-mostRemembered));
-  };
-  if (isFirstTime) remember(tickets().slice(-mostRemembered));
+  const isFirstTime = readJson<string[] | null>(keyOf(businessId), null) === null;
+  if (isFirstTime) remember(businessId, tickets());
 
   let soon: ReturnType<typeof setTimeout> | undefined;
   const look = () => {
     soon = undefined;
     const oldest = new Date(nowMs() - freshMs).toISOString();
+    const done = doneIn(businessId);
+    const isNew = ({ id, createdAt, status }: RestaurantKot) =>
+      createdAt >= oldest && status !== "SERVED" && !done.has(id) && !begunHere.has(id);
     // Tickets stand oldest first: only the end of a year's list can be new.
-    const kots = tickets();
-    const fresh: RestaurantKot[] = [];
-    for (let at = kots.length - 1; at >= 0 && kots.length - at <= mostRemembered; at--) {
-      const kot = kots[at]!;
-      if (kot.createdAt >= oldest && kot.status !== "SERVED" && !seen.has(kot.id)) fresh.unshift(kot);
-    }
-    remember(fresh);
-    if (!getThermalPrinterPrefs().autoPrintKot) return;
-    for (const kot of fresh) if (!seenHere.has(kot.id)) void inOneWindow(kot.id, () => printArrived(businessId, kot));
+    const fresh = tickets().slice(-mostRemembered).filter(isNew);
+    if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, fresh);
+    else for (const kot of fresh) void printOnce(businessId, kot, () => printArrived(businessId, kot));
   };
   // A moment later, so that a ticket sent here is known as this counter's own.
   const lookSoon = () => {
@@ -82,6 +70,30 @@ export function printArrivingTickets(businessId: string): () => void {
   };
 }
 
+const begunHere = new Set<string>();
+
+/**
+ * Every window of the counter hears of a ticket, some late. It is noted as done when it is printed and not before:
+ * should the window close over it, the next one prints it, for a ticket too many is better than a guest forgotten.
+ */
+async function printOnce(businessId: string, kot: RestaurantKot, print: () => Promise<unknown>): Promise<void> {
+  begunHere.add(kot.id);
+  await inTurn(`kot-print/${kot.id}`, async () => {
+    if (doneIn(businessId).has(kot.id)) return;
+    await print();
+    remember(businessId, [kot]);
+  });
+}
+
+const doneIn = (businessId: string): Set<string> => new Set(readJson<string[]>(keyOf(businessId), []));
+
+function remember(businessId: string, kots: readonly RestaurantKot[]): void {
+  if (kots.length === 0) return;
+  const done = doneIn(businessId);
+  for (const { id } of kots.slice(-mostRemembered)) done.add(id);
+  writeJson(keyOf(businessId), [...done].slice(-mostRemembered));
+}
+
 /** No print dialog here: it would come up in the middle of another customer's bill. */
 async function printArrived(businessId: string, kot: RestaurantKot): Promise<void> {
   try {
@@ -89,14 +101,4 @@ async function printArrived(businessId: string, kot: RestaurantKot): Promise<voi
   } catch {
     showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}) print nahi hua. Kitchen ko bata dein.`, "warning", 10_000);
   }
-}
-
-/** Every window of the counter hears of a ticket; the first to ask keeps it until the others have looked. */
-async function inOneWindow(kotId: string, print: () => Promise<unknown>): Promise<void> {
-  if (!globalThis.navigator?.locks) return void (await print());
-  await navigator.locks.request(`kot-print/${kotId}`, { ifAvailable: true }, async (lock) => {
-    if (!lock) return;
-    await print();
-    await new Promise((resolve) => setTimeout(resolve, 20_000));
-  });
 }

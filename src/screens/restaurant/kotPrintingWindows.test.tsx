@@ -1,0 +1,60 @@
+import { expect, test, vi } from "vitest";
+import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
+import type { RestaurantKot } from "../../utils/restaurantOmniEngine/index.ts";
+
+vi.mock(import("../../utils/printing/index.ts"), { spy: true });
+
+const shop = "kot_windows";
+
+/** One printer stands behind all windows: they share the spy. */
+const openWindow = () =>
+  openTestWindow(async () => {
+    const printing = await import("../../utils/printing/index.ts");
+    const { RestaurantOmniEngine, saveState } = await import("../../utils/restaurantOmniEngine/index.ts");
+    const { printArrivingTickets } = await import("./kotPrinting.ts");
+    const print = vi.mocked(printing.printReceiptViaPrinter);
+    const arrive = (kotNumber: number) => {
+      const state = RestaurantOmniEngine.getState(shop);
+      const kot: RestaurantKot = {
+        ...{ id: `kot_${kotNumber}`, kotNumber, tableId: "T7", tableLabel: "Table 7", orderType: "DINE_IN" },
+        ...{ orderSource: "WAITER", items: [], createdAt: new Date().toISOString(), status: "NEW" },
+      };
+      saveState(shop, { ...state, kots: [...state.kots, kot] }, true, false);
+    };
+    const knows = (kotNumber: number) =>
+      RestaurantOmniEngine.getState(shop).kots.some((kot) => kot.kotNumber === kotNumber);
+    return { ...printing, print, arrive, knows, printArrivingTickets };
+  });
+
+const eventually = (check: () => void) => vi.waitFor(check, 60_000);
+
+test("windows share the printer: each ticket once, also when one hears late or closes over its printing", async () => {
+  newBrowser();
+  const till = await openWindow();
+  till.saveThermalPrinterPrefs({ autoPrintKot: true });
+  const numbers = () => till.print.mock.calls.map(([slip]) => slip.billNumber);
+  till.print.mockResolvedValue({ ok: true, message: "" });
+  const closeTill = till.printArrivingTickets(shop);
+  till.arrive(1);
+  await eventually(() => expect(numbers()).toEqual(["KOT-1"]));
+  await till.whenSaved();
+
+  // It was open all the time, but its timers slept.
+  const office = await openWindow();
+  await eventually(() => expect(office.knows(1)).toBe(true));
+  const closeOffice = office.printArrivingTickets(shop);
+
+  till.print.mockReturnValue(new Promise(() => {}));
+  till.arrive(2);
+  await eventually(() => expect(numbers()).toEqual(["KOT-1", "KOT-2"]));
+  closeTill();
+  closeOffice();
+  // The browser frees what closed windows held.
+  vi.stubGlobal("navigator", { locks: { request: (_: string, work: () => unknown) => work() } });
+  till.print.mockResolvedValue({ ok: true, message: "" });
+  const next = await openWindow();
+  const close = next.printArrivingTickets(shop);
+  await eventually(() => expect(numbers()).toEqual(["KOT-1", "KOT-2", "KOT-2"]));
+  close();
+  vi.unstubAllGlobals();
+});
