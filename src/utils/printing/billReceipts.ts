@@ -78,11 +78,17 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
   };
 }
 
-/** What the total was rounded by, so that a customer who adds the slip up comes to the same rupee. */
-function roundOff({ subTotal, discountAmount = 0, gstTotal, grandTotal }: PrintableBill): number {
+/**
+ * What the total was rounded by, the part that a person typed included, so that a customer who adds the slip up comes
+ * to the same rupee. A larger difference has another reason, and the slip gives none.
+ */
+function roundOff(bill: Totals, typed = 0): number {
+  const { subTotal = 0, discountAmount = 0, gstTotal = 0, grandTotal } = bill;
   const difference = roundPaise(grandTotal - (subTotal - discountAmount + gstTotal));
-  return Math.abs(difference) <= 0.5 ? difference : 0;
+  return Math.abs(difference - typed) <= 0.5 ? difference : typed;
 }
+
+type Totals = Pick<ReceiptPayload, "subTotal" | "discountAmount" | "gstTotal" | "grandTotal">;
 
 const paidParts = (parts: [method: string, amount: number | undefined][]): ReceiptPaymentPart[] =>
   parts.flatMap(([method, amount = 0]) => (amount > 0 ? [{ method, amount }] : []));
@@ -125,13 +131,17 @@ function tableBillPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<Rece
     ["Card", cardPaid],
     ["Udhaar Due", udhaarAmount],
   ]);
-  return {
-    gstin: isGst ? slip.gstin : undefined,
-    customerName: bill.customerName || bill.khataCustomerName || "Walk-in Guest",
+  const totals = {
     subTotal: bill.subTotalBeforeDiscount || sumOf(bill.items, (line) => line.unitPrice * line.qty),
     discountAmount: bill.discountAmount || 0,
+    grandTotal: bill.grossTotal,
+  };
+  return {
+    ...totals,
+    gstin: isGst ? slip.gstin : undefined,
+    customerName: bill.customerName || bill.khataCustomerName || "Walk-in Guest",
     offerLabel: bill.offerLabel || undefined,
-    roundOffAdjustment: bill.roundOffAdjustment || 0,
+    roundOffAdjustment: roundOff({ ...totals, gstTotal: isGst ? gstAmount : 0 }, bill.roundOffAdjustment),
     noGst: !isGst,
     ...(isGst && {
       gstTotal: gstAmount,
