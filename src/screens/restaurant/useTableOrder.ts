@@ -3,7 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import type { TileDish } from "../../ui/DishTile.tsx";
 import { dishLine, joined, otherPortion } from "../../ui/orderLines.ts";
-import { isServerInReach } from "../../ui/serverLink.ts";
+import { hasReachedServer } from "../../ui/serverLink.ts";
 import { orderLinesOf } from "../../ui/slotFigures.ts";
 import { useSavedToast } from "../../ui/useSavedToast.ts";
 import { useStore } from "../../ui/useStore.ts";
@@ -154,10 +154,12 @@ export function useTableOrder(businessId: string) {
         waiterName,
         isWaiter ? "WAITER" : "ADMIN",
       );
-      const reachesKitchen = isServerInReach() || getThermalPrinterPrefs().autoPrintKot;
-      if (reachesKitchen) void sayWhenSaved(`KOT #${kot.kotNumber} sent to Kitchen for ${now.label}!`);
-      else toast.warning(`KOT #${kot.kotNumber} likha hai, par internet nahi hai. Kitchen ke liye print karein.`);
       printOwnTicket(businessId, kot);
+      const isPrinted = getThermalPrinterPrefs().autoPrintKot;
+      void (isPrinted ? Promise.resolve(true) : hasReachedServer(businessId)).then((isThere) => {
+        if (isThere) void sayWhenSaved(`KOT #${kot.kotNumber} sent to Kitchen for ${now.label}!`);
+        else toast.warning(`KOT #${kot.kotNumber} likha hai, par internet nahi hai. Kitchen ke liye print karein.`);
+      });
     } catch (error) {
       toast.error((error as Error).message || "Failed to send KOT.");
     }

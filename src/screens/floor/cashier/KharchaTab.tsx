@@ -6,7 +6,7 @@ import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ListRow } from "../../../ui/ListRow.tsx";
 import { MoneyField } from "../../../ui/MoneyField.tsx";
 import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { isServerInReach } from "../../../ui/serverLink.ts";
+import { hasReachedServer } from "../../../ui/serverLink.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { VirtualList } from "../../../ui/VirtualList.tsx";
 import {
@@ -50,7 +50,9 @@ export function KharchaTab({ businessId, staffName, expenses }: KharchaTabProps)
     });
     setTyped("");
     setNote("");
-    void say(`Expense ${formatInr(amount)} (${categoryLabel}) saved${isServerInReach() ? " & synced" : ""}!`);
+    void hasReachedServer(businessId).then((isThere) =>
+      say(`Expense ${formatInr(amount)} (${categoryLabel}) saved${isThere ? " & synced" : ""}!`),
+    );
   };
   return (
     <div className={styles.pair}>

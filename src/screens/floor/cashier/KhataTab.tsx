@@ -10,7 +10,7 @@ import { KhataAccountForm, type NewKhataAccount } from "../../../ui/KhataAccount
 import { dinerTags } from "../../../ui/khataAccounts.ts";
 import { PageTitle } from "../../../ui/PageHeader.tsx";
 import { StateBadge } from "../../../ui/StateBadge.tsx";
-import { isServerInReach } from "../../../ui/serverLink.ts";
+import { hasReachedServer } from "../../../ui/serverLink.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { type RestaurantKhataCustomer, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { bannerMs } from "./bannerMs.ts";
@@ -43,7 +43,9 @@ export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
     if (amount <= 0) return "Enter the amount received.";
     if (!RestaurantOmniEngine.recordKhataPayment(businessId, account.id, amount)) return "Yeh khata ab nahi hai.";
     setPayingId(undefined);
-    void say(`${formatInr(amount)} Jama recorded for ${account.name}.${isServerInReach() ? " Synced to Admin!" : ""}`);
+    void hasReachedServer(businessId).then((isThere) =>
+      say(`${formatInr(amount)} Jama recorded for ${account.name}.${isThere ? " Synced to Admin!" : ""}`),
+    );
     return undefined;
   };
   return (

@@ -4,7 +4,7 @@ import type { TileDish } from "../../../ui/DishTile.tsx";
 import { withQuickNote } from "../../../ui/kotNotes.ts";
 import { dishLine } from "../../../ui/orderLines.ts";
 import { restSpot } from "../../../ui/restSpot.ts";
-import { isServerInReach } from "../../../ui/serverLink.ts";
+import { hasReachedServer } from "../../../ui/serverLink.ts";
 import { useSavedToast } from "../../../ui/useSavedToast.ts";
 import { useToast } from "../../../ui/useToast.ts";
 import {
@@ -94,9 +94,10 @@ export function useWaiterOrder(
       // On a phone the key leaves its place to a dish.
       restSpot();
       const kot = `KOT #${sent.kot.kotNumber}`;
-      if (isServerInReach()) {
-        void say(`${kot} sent to Kitchen for ${sent.table.label} (${waiterName})!`);
-      } else toast.warning(`${kot} likha hai. Internet aate hi kitchen ko milega.`);
+      void hasReachedServer(businessId).then((isThere) => {
+        if (isThere) void say(`${kot} sent to Kitchen for ${sent.table.label} (${waiterName})!`);
+        else toast.warning(`${kot} likha hai. Internet aate hi kitchen ko milega.`);
+      });
     } catch (error) {
       toast.error((error as Error).message || "Unable to send KOT.");
     }
