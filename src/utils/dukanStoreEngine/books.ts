@@ -132,17 +132,22 @@ function completeBooks(found: Record<string, unknown>): DukanState {
   if (books.bills.some(({ items }) => !items)) {
     books.bills = books.bills.map((bill) => (bill.items ? bill : { ...bill, items: [] }));
   }
-  if (books.customers.some(lacksTotals)) books.customers = books.customers.map(completeAccount);
+  if (books.customers.some(isIncomplete)) books.customers = books.customers.map(completeAccount);
   return books;
 }
 
-const hasWords = ({ name, category }: Partial<StockItem>): boolean => name != null && category != null;
+/** A name such as "555" may have come back from a spreadsheet as a number. */
+const isText = (value: unknown): boolean => typeof value === "string";
+
+const hasWords = ({ name, category }: Partial<StockItem>): boolean => isText(name) && isText(category);
 const wordsOf = (id: string, { name, category }: Partial<StockItem>): Pick<StockItem, "name" | "category"> => ({
-  name: name ?? id,
-  category: category ?? "General",
+  name: String(name ?? id),
+  category: String(category ?? "General"),
 });
 
-const lacksTotals = (account: Partial<UdhaarAccount>): boolean =>
+const isIncomplete = (account: Partial<UdhaarAccount>): boolean =>
+  !isText(account.name) ||
+  !isText(account.phone) ||
   account.totalUdhaarGiven == null ||
   account.totalPaid == null ||
   account.udhaarGivenAt == null ||
@@ -150,9 +155,11 @@ const lacksTotals = (account: Partial<UdhaarAccount>): boolean =>
   !account.billHistory;
 
 const completeAccount = (account: UdhaarAccount): UdhaarAccount =>
-  lacksTotals(account)
+  isIncomplete(account)
     ? {
         ...account,
+        name: String(account.name ?? ""),
+        phone: String(account.phone ?? ""),
         totalUdhaar: account.totalUdhaar ?? 0,
         totalUdhaarGiven: account.totalUdhaarGiven ?? (account.totalUdhaar ?? 0) + (account.totalPaid ?? 0),
         totalPaid: account.totalPaid ?? 0,

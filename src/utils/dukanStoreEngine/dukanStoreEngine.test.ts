@@ -55,15 +55,16 @@ describe("bill numbers", () => {
     writeJson("zr_old_shop_dukan_store_v1", {
       bills,
       expenses: "damaged",
-      stockOverrides: { rice: null, oil: { id: "oil", availableQty: 4 } },
-      customers: [null, { id: "a", totalUdhaar: 30, totalPaid: 20 }],
+      stockOverrides: { rice: null, oil: { id: "oil", availableQty: 4 }, bidi: { id: "bidi", name: 555 } },
+      customers: [null, { id: "a", phone: 9826041200, totalUdhaar: 30, totalPaid: 20 }],
     });
     expect(counter.addQuickBill(sale(10), "old/shop").billNumber).toBe("BILL-1006");
     expect(counter.updateQuickBill("b0", { customerName: "Sita" }, "old_shop")?.grandTotal).toBe(10);
     const books = counter.getState("old_shop");
     expect([books.bills.length, books.expenses, books.customers[0]?.totalUdhaarGiven]).toEqual([6, [], 50]);
-    expect(counter.getSummary("old_shop")).toMatchObject({ todaySales: 10, totalUdhaar: 30, stockCount: 1 });
+    expect(counter.getSummary("old_shop")).toMatchObject({ todaySales: 10, totalUdhaar: 30, stockCount: 2 });
     expect(books.stockOverrides.oil).toMatchObject({ name: "oil", category: "General", availableQty: 4 });
+    expect([books.stockOverrides.bidi!.name, books.customers[0]!.phone]).toEqual(["555", "9826041200"]);
   });
 });
 
