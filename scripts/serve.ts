@@ -1,17 +1,21 @@
 /** A server started by hand: reads its settings, says where it is to be found, and stops cleanly when asked to. */
+import { accessSync, constants, mkdirSync } from "node:fs";
 import { networkInterfaces } from "node:os";
+import { resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { startServer } from "../server.ts";
 import { DatabaseAddressError } from "../src/db/connection.ts";
 import { loadEnvironment } from "../src/server/environment.ts";
 
-const { values } = parseArgs({
-  options: { port: { type: "string", default: "3000" }, "behind-page": { type: "boolean", default: false } },
-});
+const values = readOptions();
 const port = Number(values.port);
+const dataFolder = ".data";
 
 try {
-  await loadEnvironment(".data");
+  // Better no server than one that cannot keep what the shops give it.
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+  accessSync(dataFolder, constants.W_OK);
+  await loadEnvironment(dataFolder);
   // A newcomer's shop is still there tomorrow; an empty DATABASE_URL keeps everything in memory.
   process.env.DATABASE_URL ??= "pglite:.data/postgres";
   const server = await startServer({ port });
@@ -31,9 +35,21 @@ try {
   process.exit(1);
 }
 
+function readOptions() {
+  try {
+    return parseArgs({
+      options: { port: { type: "string", default: "3000" }, "behind-page": { type: "boolean", default: false } },
+    }).values;
+  } catch (error) {
+    console.error(`\n${(error as Error).message}\nThe only option is the port: npm start -- --port 8080`);
+    process.exit(1);
+  }
+}
+
 function reason(error: unknown): string {
   if (error instanceof DatabaseAddressError) return error.message;
-  const { code, message, stack } = error as NodeJS.ErrnoException;
+  const { code, message, stack, path } = error as NodeJS.ErrnoException;
+  if (path) return `The server keeps the shops' files in ${resolve(dataFolder)} and cannot use it: ${message}`;
   if (code === "EADDRINUSE") {
     return `Port ${port} is in use by another program. Choose another one: npm start -- --port ${port + 100}`;
   }

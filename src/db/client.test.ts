@@ -46,6 +46,7 @@ test("a database that could not write its log goes on as soon as it can", async 
 test.each([
   ["mysql://host/shop", "must begin with postgres:// (a PostgreSQL server) or pglite:"],
   ["pglite:", "names no folder"],
+  ["postgres://user:secret#1@host/shop", "In its password write"],
   ["postgres://user:secret@nowhere.invalid/shop", "The database at nowhere.invalid/shop cannot be used"],
 ])("%s is refused with a sentence that holds no password", async (address, sentence) => {
   const refusal = await openDatabase(address).catch((error) => error);

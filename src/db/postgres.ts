@@ -18,6 +18,10 @@ const migrationLock = 7_264_001;
 const patienceMs = 10_000;
 
 export async function connectPostgres(address: string): Promise<Connection> {
+  if (!URL.canParse(address)) {
+    const hint = "In its password write / as %2F, # as %23 and ? as %3F.";
+    throw new DatabaseAddressError(`DATABASE_URL cannot be read as the address of a PostgreSQL server. ${hint}`);
+  }
   const pool = new Pool({ connectionString: address, connectionTimeoutMillis: 5_000 });
   // Without a listener a connection that breaks while idle would end the process.
   pool.on("error", (error) => console.warn("[Tolvenu DB] A database connection broke:", error.message));
@@ -75,12 +79,8 @@ async function firstConnection(pool: pg.Pool): Promise<pg.PoolClient> {
 
 /** Host, port and name; never the password. */
 function whereabouts(address: string): string {
-  try {
-    const { host, pathname } = new URL(address);
-    return `${host}${pathname}`;
-  } catch {
-    return "the given address";
-  }
+  const { host, pathname } = new URL(address);
+  return `${host}${pathname}`;
 }
 
 function reasonOf(error: unknown): string {
