@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
 import styles from "./MainButton.module.css";
 
 interface MainButtonProps {
@@ -14,11 +14,14 @@ interface MainButtonProps {
   autoFocus?: boolean;
 }
 
-/** The next step: the one red button of its layer. */
-export function MainButton({ children, icon, busy, disabled, autoFocus, ...button }: MainButtonProps) {
+/** The next step: the one red button of its layer. `shortcut` is the key that presses it from anywhere there: "F8". */
+export function MainButton(props: MainButtonProps & { shortcut?: string }) {
+  const { children, icon, busy, disabled, autoFocus, shortcut, ...button } = props;
   return (
     <button
       {...button}
+      ref={usePressedBy(shortcut)}
+      aria-keyshortcuts={shortcut}
       type={button.type ?? "button"}
       data-autofocus={autoFocus || undefined}
       className={styles.main}
@@ -27,8 +30,37 @@ export function MainButton({ children, icon, busy, disabled, autoFocus, ...butto
     >
       {busy ? <span className={styles.wheel} aria-hidden /> : icon}
       {children}
+      {shortcut && (
+        <kbd className={styles.shortcut} aria-hidden>
+          {shortcut}
+        </kbd>
+      )}
     </button>
   );
+}
+
+function usePressedBy(shortcut: string | undefined) {
+  const button = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!shortcut) return;
+    const press = (event: KeyboardEvent) => {
+      if (event.key !== shortcut) return;
+      event.preventDefault();
+      const layers = document.querySelectorAll('[aria-modal="true"]');
+      const isCovered = layers.length > 0 && !layers[layers.length - 1]?.contains(button.current);
+      // A key that is held down is one press.
+      if (event.repeat || isCovered) return;
+      // As with a mouse: the field or tile left behind hears of it first, and what it had to say is drawn.
+      (document.activeElement as HTMLElement | null)?.blur();
+      setTimeout(() => {
+        button.current?.focus();
+        button.current?.click();
+      });
+    };
+    window.addEventListener("keydown", press);
+    return () => window.removeEventListener("keydown", press);
+  }, [shortcut]);
+  return button;
 }
 
 /** A key beside the main button on the ink ground. */

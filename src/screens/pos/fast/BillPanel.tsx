@@ -176,6 +176,7 @@ function Total({ fast }: { fast: FastBill }) {
           WhatsApp
         </InkKey>
         <MainButton
+          shortcut="F8"
           icon={<Printer size={20} aria-hidden />}
           disabled={isEmpty}
           busy={fast.isStoring}

@@ -80,6 +80,7 @@ export function BillPanel({ quick, onBack }: BillPanelProps) {
         total={totals.grandTotal}
       >
         <MainButton
+          shortcut="F8"
           disabled={draft.lines.length === 0}
           busy={quick.isSaving}
           onClick={() => void quick.generate()}

@@ -96,6 +96,18 @@ describe("a bill by keyboard and scanner", () => {
     expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1", "Quantity of Milk 8909876543210 (Pc): 1"]);
   });
 
+  it("bills by one key whatever was scanned, and hears the next customer's scan beside the finished bill", async () => {
+    await open();
+    scan("8901234567890");
+    await userEvent.keyboard("{F8}");
+    await screen.findByText(/Invoice Number: BILL-1001/);
+    scan("8909876543210");
+    await userEvent.keyboard("{F8}");
+    await screen.findByText(/Invoice Number: BILL-1002/);
+    expect(billsOf().map(({ items }) => items.map(({ id }) => id))).toEqual([["milk"], ["tea"]]);
+    expect(printing.printReceipt).not.toHaveBeenCalled();
+  });
+
   it("finds a code that was scanned into a field, and gives the field its own text back", async () => {
     const user = userEvent.setup();
     await open();

@@ -34,7 +34,13 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
   const [isBillOpen, setBillOpen] = useState(false);
   const isDone = draft.bill !== undefined && !isSaving;
 
-  const finder = useItemFinder({ items: offered, onAdd: addItem, clearsWhenAdded: true });
+  const finder = useItemFinder({
+    items: offered,
+    onAdd: addItem,
+    clearsWhenAdded: true,
+    // The next customer's first thing is under the scanner while the last bill still shows.
+    onScan: () => isDone && quick.startNext(),
+  });
 
   const { grandTotal } = quickTotals(draft);
   const catalogue = <CataloguePanel quick={quick} finder={finder} />;
@@ -43,7 +49,7 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
 
   return (
     // Around the dialog, so that a scan is heard wherever the focus is in it.
-    <div className={styles.ears} onKeyDownCapture={isDone ? undefined : finder.onKeyDownCapture}>
+    <div className={styles.ears} onKeyDownCapture={finder.onKeyDownCapture}>
       <Dialog
         width={1200}
         flush

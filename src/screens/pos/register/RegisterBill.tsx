@@ -153,7 +153,9 @@ function Total({ register }: { register: Register }) {
         >
           WhatsApp
         </InkKey>
-        <MainButton onClick={() => void register.create()}>Bill banayein</MainButton>
+        <MainButton shortcut="F8" onClick={() => void register.create()}>
+          Bill banayein
+        </MainButton>
       </KeyRow>
     </TotalsBox>
   );
