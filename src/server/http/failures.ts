@@ -19,6 +19,8 @@ export function answerFailure(
   response.status(status).json({ error: code, message, ...extra });
 }
 
+const tryAgain = "The server could not complete this. Please try again.";
+
 function describe(error: unknown, failureCode: string): Refusal {
   if (isUnreachable(error)) {
     return new Refusal(503, "DB_UNAVAILABLE", "The database cannot be reached right now. Please try again shortly.");
@@ -29,7 +31,9 @@ function describe(error: unknown, failureCode: string): Refusal {
   // A failing file or connection names paths and addresses of this machine.
   const isSystemError = error instanceof Error && "syscall" in error;
   const message = error instanceof Error && !isSystemError ? error.message : "";
-  return new Refusal(500, failureCode, message || "The server could not complete this. Please try again.");
+  const isDiskFull = (error as NodeJS.ErrnoException)?.code === "ENOSPC";
+  const advice = isDiskFull ? "The server's disk is full. Make room on it, then try again." : tryAgain;
+  return new Refusal(500, failureCode, message || advice);
 }
 
 function log(error: unknown, request: Request): void {
