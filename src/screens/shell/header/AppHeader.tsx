@@ -122,13 +122,13 @@ function LanguageChoice() {
       </DropDown.Target>
       <DropDown.Dropdown>
         {SUPPORTED_LANGUAGES.map(({ code, label }) => (
-          <Choice key={code} isChosen={code === language} onChoose={() => setLanguage(code)}>
+          <Choice key={code} value={code} isChosen={code === language} onChoose={() => setLanguage(code)}>
             {label}
           </Choice>
         ))}
         <DropDown.Divider />
         {USER_FONT_OPTIONS.map(({ id, label }) => (
-          <Choice key={id} isChosen={id === font} onChoose={() => setFont(id)}>
+          <Choice key={id} value={id} isChosen={id === font} onChoose={() => setFont(id)}>
             {label}
           </Choice>
         ))}
@@ -137,13 +137,14 @@ function LanguageChoice() {
   );
 }
 
-const Choice = (props: { isChosen: boolean; onChoose(): void; children: ReactNode }) => (
-  <DropDown.Item
-    role="menuitemradio"
-    aria-checked={props.isChosen}
-    rightSection={props.isChosen ? <Check size={16} aria-hidden /> : undefined}
-    onClick={props.onChoose}
+const Choice = (props: { value: string; isChosen: boolean; onChoose(): void; children: ReactNode }) => (
+  <DropDown.RadioItem
+    value={props.value}
+    checked={props.isChosen}
+    checkIcon={<Check size={16} aria-hidden />}
+    closeMenuOnClick
+    onChange={props.onChoose}
   >
     {props.children}
-  </DropDown.Item>
+  </DropDown.RadioItem>
 );

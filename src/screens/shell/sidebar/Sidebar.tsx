@@ -10,7 +10,7 @@ import {
   UtensilsCrossed,
   X,
 } from "lucide-react";
-import { lazy, Suspense, useEffect, useState } from "react";
+import { lazy, Suspense, useEffect, useRef, useState } from "react";
 import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
 import type { IndustryWords } from "../../../config/industryRegistry/counter.ts";
 import { BrandLogo } from "../../../ui/BrandLogo.tsx";
@@ -206,9 +206,16 @@ function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string)
   const Icon = entry.icon;
   const isWhatsApp = entry.key === "whatsapp-gbp";
   const Chevron = isOpen ? ChevronDown : ChevronRight;
+  const box = useRef<HTMLDivElement>(null);
+  const wasOpen = useRef(isOpen);
+  // The last groups open below the edge of a counter's screen, where nobody would look for their items.
+  useEffect(() => {
+    if (isOpen && !wasOpen.current) box.current?.scrollIntoView?.({ block: "nearest" });
+    wasOpen.current = isOpen;
+  }, [isOpen]);
 
   return (
-    <div>
+    <div ref={box}>
       <div className={styles.entryRow}>
         <button
           type="button"
