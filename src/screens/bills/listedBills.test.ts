@@ -29,7 +29,7 @@ const table = (billNumber: string, minute: number, more: Partial<RestaurantBill>
 const counterBills = [
   retail("B4", 1, { customerPhone: "9826011876", actorLabel: "Admin (Asha)" }), // restored: older than what follows
   retail("B3", 9, { approvalStatus: "REJECTED" }),
-  retail("B2", 5, { customerName: "Sunita" }),
+  retail("B2", 5, { customerName: "Sunita", invoiceNumber: "ZR-KIRANA-549036" }),
 ];
 const tableBills = [table("K2", 7, { approvalStatus: "PENDING_APPROVAL", khataCustomerName: "Imran" }), table("K1", 3)];
 const book = new BillBook();
@@ -75,6 +75,7 @@ test.each<[Partial<BillFilter>, string[]]>([
   [{ actor: "Admin (Asha)" }, ["B4"]],
   [{ search: " imran" }, ["K2"]],
   [{ search: "98260" }, ["B4"]],
+  [{ search: "549036" }, ["B2"]],
   [{ search: "t-1", paymentMode: "UPI" }, ["K2", "K1"]],
 ])("finds bills by %o", (filter, numbers) => expect(found(filter)).toEqual(numbers));
 

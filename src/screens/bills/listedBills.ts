@@ -10,6 +10,10 @@ export const isPending = (bill: ListedBill): boolean => bill.approvalStatus === 
 export const totalOf = (bill: ListedBill): number => (isRestaurantBill(bill) ? bill.grossTotal : bill.grandTotal);
 export const actorOf = (bill: ListedBill): string => bill.actorLabel || bill.createdByName || "Admin";
 
+/** The GST register's own number, which is the one on the customer's paper. */
+const printedNumberOf = (bill: ListedBill): string | undefined =>
+  isRestaurantBill(bill) ? undefined : bill.invoiceNumber;
+
 export function partyOf(bill: ListedBill): string {
   if (!isRestaurantBill(bill)) return bill.customerName;
   const guest = bill.khataCustomerName || bill.customerName;
@@ -40,5 +44,5 @@ export function billMatcher(filter: BillFilter): ((bill: ListedBill) => boolean)
     (validity === "ALL" || isVoid(bill) === (validity === "VOID")) &&
     (paymentMode === "ALL" || bill.paymentMode === paymentMode) &&
     (actor === "ALL" || actorOf(bill) === actor) &&
-    (!text || has(bill.billNumber) || has(partyOf(bill)) || has(bill.customerPhone) || has(actorOf(bill)));
+    (!text || [bill.billNumber, printedNumberOf(bill), partyOf(bill), bill.customerPhone, actorOf(bill)].some(has));
 }

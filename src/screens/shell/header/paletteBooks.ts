@@ -57,7 +57,8 @@ export function searchBooks(query: string, books: Omit<SearchableBooks, "bills">
 export function billSearch(query: string, person: Person): ((bill: AnyBill) => boolean) | undefined {
   if (!query || (person.mode === "STAFF" && !person.canAccessBilling)) return undefined;
   const fits = fitsTo(query);
-  return (bill) => fits(bill.billNumber, bill.customerName, "tableLabel" in bill ? bill.tableLabel : undefined);
+  return (bill) =>
+    fits(bill.billNumber, bill.customerName, "tableLabel" in bill ? bill.tableLabel : bill.invoiceNumber);
 }
 
 export const showBills = (bills: readonly AnyBill[], person: Person): FoundBill[] =>
