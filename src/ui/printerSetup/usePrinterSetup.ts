@@ -164,7 +164,8 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
       if (mode === "WIFI") return keepLanPrinter();
 
       const likely = devices.filter((device) => device.isLikelyPrinter);
-      const wanted = mode === "BLUETOOTH" ? likely.find((device) => device.transport.startsWith("BT_")) : undefined;
+      // With a printer of each kind on the counter, the one that the owner asked for.
+      const wanted = likely.find((device) => device.transport.startsWith("BT_") === (mode === "BLUETOOTH"));
       const device = wanted ?? likely[0] ?? devices[0];
       if (device) {
         await choose(device, devices.length);
