@@ -5,11 +5,13 @@ import { RestaurantOmniEngine as restaurant } from "./index.ts";
 import { whenPushed } from "./sync.ts";
 import { line, newShop, orderOn, slotOf } from "./testRestaurant.ts";
 import type { RestaurantOmniState } from "./types.ts";
+import { OMNI_BROADCAST_CHANNEL } from "./windows.ts";
 
 let served: unknown;
 const asked: string[] = [];
+// The engine looks for a window when it is imported.
+vi.hoisted(() => vi.stubGlobal("window", new EventTarget()));
 beforeAll(() => {
-  vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("fetch", async (url: string, { method = "GET" }: RequestInit = {}) => {
     asked.push(`${method} ${url}`);
     return method === "GET" ? Response.json({ success: true, state: served }) : Response.json({}, { status: 500 });
@@ -49,9 +51,16 @@ test("a table takes a guest's order from the server, and its own stays", async (
   const rung: number[] = [];
   const ring = (event: Event) => rung.push((event as CustomEvent).detail.kot.kotNumber);
   window.addEventListener("quenvo:qr-order-alert", ring);
+  const otherWindow = new BroadcastChannel(OMNI_BROADCAST_CHANNEL);
+  const hears = new Promise((resolve) => {
+    otherWindow.onmessage = ({ data }) => data.detail && resolve(data);
+  });
   expect(await restaurant.pullFromServer(shop)).toBe(true);
   expect(await restaurant.pullFromServer(shop)).toBe(false);
   expect(rung).toEqual([9]);
+  // The cashier may be looking at the one that did not ask.
+  expect(await hears).toMatchObject({ name: "quenvo:qr-order-alert", detail: { kot: { kotNumber: 9 } } });
+  otherWindow.close();
   expect(slotOf(shop, "T5")).toMatchObject({ status: "OCCUPIED", activeKotNumbers: [1, 9] });
   expect(orderOn(shop, "T5")).toEqual(["dal×2", "kulfi×1"]);
 

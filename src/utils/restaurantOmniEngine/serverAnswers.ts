@@ -1,6 +1,5 @@
 /** What a device makes of the server's answers: the others' news, and what the server joined with its own. */
 import { nowMs } from "../../shared/clock.ts";
-import { raiseEvent } from "../../shared/events.ts";
 import { deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
 import { mirrorKhata } from "./khataMirror.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
@@ -11,6 +10,7 @@ import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
 import type { RestaurantKot, RestaurantOmniState } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
+import { raiseInAllWindows } from "./windows.ts";
 
 export const QR_ORDER_ALERT_EVENT = "quenvo:qr-order-alert";
 
@@ -28,7 +28,7 @@ export interface ServerAnswer {
  * The server has no copy yet: everything here is news to it. Books that nobody has touched stay here: the shop may be
  * no restaurant at all.
  */
-export function offerEverything(businessId: string, answer: ServerAnswer): void {
+export function offerEverything(businessId: string, answer: ServerAnswer, askedAt: number): void {
   const state = loadState(businessId);
   const device = deviceSyncOf(state);
   const isTouched =
@@ -36,7 +36,8 @@ export function offerEverything(businessId: string, answer: ServerAnswer): void 
   if (!isTouched) return;
   const unsent = { ...marksFor(allKeysOf(state)), ...device.unsent };
   const { serverId, revision = 0 } = answer;
-  putBooks(businessId, { ...state, deviceSync: { ...device, hasHeard: true, serverId, revision, unsent } }, true);
+  const heard = { hasHeard: true, serverId, revision, unsent, ...clockOf(device, answer, askedAt) };
+  putBooks(businessId, { ...state, deviceSync: { ...device, ...heard } }, true);
 }
 
 const marksFor = (keys: readonly string[]): Record<string, string> =>
@@ -151,6 +152,6 @@ function alertOrders(
 ): void {
   for (const kot of arrived) {
     if (kot.orderSource !== "QR_CUSTOMER" || (isFirst && kot.status === "SERVED")) continue;
-    if (!findById(before.kots, kot.id)) raiseEvent(QR_ORDER_ALERT_EVENT, { businessId, kot });
+    if (!findById(before.kots, kot.id)) raiseInAllWindows(QR_ORDER_ALERT_EVENT, { businessId, kot });
   }
 }

@@ -1,8 +1,10 @@
-/** Several windows of one device: a change in one is a reason for the others' screens to look again. */
+/** Several windows of one device: what one learns, the screens of the others show as well. */
+import { raiseEvent } from "../../shared/events.ts";
 import { emitUpdate } from "./books.ts";
 
 export const OMNI_BROADCAST_CHANNEL = "zr_restaurant_omni_sync_v1";
 
+const news = "OMNI_NEWS";
 const channel = openChannel();
 
 function openChannel(): BroadcastChannel | undefined {
@@ -10,7 +12,8 @@ function openChannel(): BroadcastChannel | undefined {
   try {
     const opened = new BroadcastChannel(OMNI_BROADCAST_CHANNEL);
     opened.onmessage = ({ data }) => {
-      if (data?.businessId) emitUpdate(String(data.businessId));
+      if (data?.type === news) raiseEvent(data.name, data.detail);
+      else if (data?.businessId) emitUpdate(String(data.businessId));
     };
     return opened;
   } catch {
@@ -18,9 +21,17 @@ function openChannel(): BroadcastChannel | undefined {
   }
 }
 
-export function tellOtherWindows(businessId: string): void {
+export const tellOtherWindows = (businessId: string): void => post({ type: "OMNI_UPDATED", businessId });
+
+/** Only one window takes in an answer of the server, and nobody may be looking at that one. */
+export function raiseInAllWindows(name: string, detail: unknown): void {
+  raiseEvent(name, detail);
+  post({ type: news, name, detail });
+}
+
+function post(message: object): void {
   try {
-    channel?.postMessage({ type: "OMNI_UPDATED", businessId });
+    channel?.postMessage(message);
   } catch {
     // The store tells them too, a moment later.
   }
