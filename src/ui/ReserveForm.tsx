@@ -55,6 +55,8 @@ export function ReserveForm({ defaults, texts = {}, guestOptional, onCancel, onS
           {...field("guestName")}
         />
         <TextInput label="Time Slot" withAsterisk placeholder="8:30 PM" {...field("timeSlot")} />
+      </div>
+      <div className={styles.pair}>
         <TextInput
           label={texts.phone ?? "Mobile Number"}
           type="tel"

@@ -66,9 +66,11 @@ export function DishSalesPanel({ businessId, bills }: { businessId: string; bill
               </button>
             )}
           </div>
-          <span className={styles.plates}>
-            Half: {row.halfPlates} • Full: {row.fullPlates} | <b>Total: {row.totalPlates}</b>
-          </span>
+          {edited !== row.key && (
+            <span className={styles.plates}>
+              Half: {row.halfPlates} • Full: {row.fullPlates} | <b>Total: {row.totalPlates}</b>
+            </span>
+          )}
         </div>
       ))}
       {rows.length > rowsShown && (

@@ -1,7 +1,5 @@
-import { Button } from "@mantine/core";
 import { useMemo, useState } from "react";
 import { todayKey } from "../../../shared/days.ts";
-import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { BillRow, itemsText } from "../../../ui/BillRow.tsx";
@@ -30,7 +28,8 @@ import {
 import type { TableDesk } from "../order/useTableDesk.ts";
 import styles from "../TouchPos.module.css";
 import { settledBillMessage } from "../whatsAppBill.ts";
-import { billFigures, billsOfPeriod, isPending, isVoid, type Validity } from "./billFigures.ts";
+import { BillDialog, guestOfBill } from "./BillDialog.tsx";
+import { billFigures, billsOfPeriod, isVoid, type Validity } from "./billFigures.ts";
 
 interface BillsPanelProps {
   businessId: string;
@@ -38,9 +37,6 @@ interface BillsPanelProps {
   desk: TableDesk;
   onClose(): void;
 }
-
-const guestOfBill = ({ khataCustomerName, customerName }: RestaurantBill): string | undefined =>
-  khataCustomerName || (isWalkInName(customerName) ? undefined : customerName);
 
 const periods: readonly Period[] = ["all", "today", "yesterday", "week", "custom"];
 
@@ -196,52 +192,4 @@ function useBillActions(businessId: string, businessName: string) {
     </>
   );
   return { look: (bill: RestaurantBill) => setStep({ bill, is: "open" }), layer };
-}
-
-interface BillDialogProps {
-  bill: RestaurantBill;
-  isOwner: boolean;
-  onClose(): void;
-  onPrint(): void;
-  onSend(): void;
-  onEdit(): void;
-  onVoid(): void;
-  onApprove(): void;
-}
-
-function BillDialog({ bill, isOwner, ...on }: BillDialogProps) {
-  const tools: [label: string, onClick: () => void][] = [
-    ["Print", on.onPrint],
-    ["WhatsApp", on.onSend],
-  ];
-  if (!isVoid(bill)) tools.push(["Edit", on.onEdit], ["Void", on.onVoid]);
-  if (isOwner && isPending(bill)) tools.push(["Approve", on.onApprove]);
-  if (isOwner && isVoid(bill)) tools.push(["Restore", on.onApprove]);
-  return (
-    <Dialog
-      title={`${bill.billNumber} · ${bill.tableLabel}`}
-      subtitle={[guestOfBill(bill), bill.actorLabel].filter(Boolean).join(" · ")}
-      onClose={on.onClose}
-      footer={tools.map(([label, onClick]) => (
-        <Button key={label} variant="default" onClick={onClick}>
-          {label}
-        </Button>
-      ))}
-    >
-      <div className={styles.settleLines}>
-        {bill.items.map((line, at) => (
-          <p key={at}>
-            <span>
-              {line.qty}× {line.name}
-            </span>
-            <b>{formatInr(line.qty * line.unitPrice)}</b>
-          </p>
-        ))}
-        <p>
-          <b>Total ({bill.paymentMode})</b>
-          <b>{formatInr(bill.grossTotal)}</b>
-        </p>
-      </div>
-    </Dialog>
-  );
 }

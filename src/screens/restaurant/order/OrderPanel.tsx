@@ -39,6 +39,8 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
   const sendKey = { onClick: order.sendKot, children: "Send KOT" };
   const settleKey = { icon: <IndianRupee size={18} aria-hidden />, onClick: onSettle, children: "Settle" };
   const hasDraft = draft.length > 0;
+  // A bill may be printed or split before any ticket went out.
+  const isSent = slot.activeKotNumbers.length > 0;
   return (
     <aside className={styles.order} aria-label="Order">
       <div className={styles.orderHead}>
@@ -60,8 +62,8 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
           </EmptyText>
         )}
         <LineGroup
-          title="Sent to kitchen"
-          aside={slot.activeKotNumbers.length > 0 ? `KOT #${slot.activeKotNumbers.at(-1)}` : "Print KOT"}
+          title={isSent ? "Sent to kitchen" : "On the bill, no KOT yet"}
+          aside={isSent ? `KOT #${slot.activeKotNumbers.at(-1)}` : "Print KOT"}
           lines={slot.activeItems}
           edits={order.running}
           onPrint={desk.printKot}
