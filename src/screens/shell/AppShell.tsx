@@ -8,6 +8,7 @@ import { ScreenFitControls } from "../../ui/ScreenFitControls.tsx";
 import { useLanguage } from "../../ui/useLanguage.ts";
 import { useMobilePreview } from "../../ui/useMobilePreview.ts";
 import { type AuthSession, isDesktopAppEnvironment, isOwnerSession } from "../../utils/apiBase.ts";
+import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
 import { signOut } from "../../utils/signOut.ts";
 import styles from "./AppShell.module.css";
 import { AppHeader } from "./header/AppHeader.tsx";
@@ -62,6 +63,8 @@ export default function AppShell({
     if (onLogoutSession) onLogoutSession({ openStaffTab: false });
     else navigateToPath("/");
   };
+  // A wrong tap would close the counter until the network is back.
+  const askToLogOut = () => (authSession && !OfflineSyncEngine.getSnapshot().isOnline ? open("log-out") : logOut());
   const openStaffLogin = () => (isDesktop ? open("staff-login") : navigateToPath("/staff-login"));
   const returnToAdmin = isStaff && isOwnerSession() ? () => open("owner-check") : undefined;
 
@@ -97,75 +100,78 @@ export default function AppShell({
   if (fillsPage && shell.isAllowed) return <ViewSwitch shell={shell} />;
 
   return (
-    <div className={styles.shell} style={zoomPercent === 100 ? undefined : zoomed(zoomPercent / 100)}>
-      <Sidebar
-        shop={shop}
-        menu={menu}
-        activeView={navigation.view}
-        activeTarget={guardTarget(navigation)}
-        industry={wordsOfIndustry(industry)}
-        isRestaurant={isRestaurant}
-        homeView={person.defaultView}
-        isWhatsAppLive={whatsApp.link.status === "CONNECTED"}
-        showsWebsite={!isDesktop && !isStaff}
-        onNavigate={openView}
-        onOpenWhatsAppDrawer={() => open("whatsapp-drawer")}
-        onReturnToAdmin={returnToAdmin}
-        isMobileOpen={layer === "menu"}
-        onCloseMobile={close}
-      />
-      <div className={styles.column}>
-        <AppHeader
-          shopName={shop.businessName}
-          actor={shell.actor}
-          roleLabel={person.staffTitle}
-          openKots={openKots}
-          whatsApp={mayLinkWhatsApp ? whatsApp : undefined}
-          isWhatsAppOpen={layer === "whatsapp"}
-          onWhatsAppToggle={(isOpen) => (isOpen ? open("whatsapp") : close())}
-          onOpenPalette={() => open("palette")}
-          onOpenBusinessSwitcher={isStaff ? undefined : () => open("switcher")}
-          onToggleSidebar={() => open("menu")}
+    <>
+      <div className={styles.shell} style={zoomPercent === 100 ? undefined : zoomed(zoomPercent / 100)}>
+        <Sidebar
+          shop={shop}
+          menu={menu}
+          activeView={navigation.view}
+          activeTarget={guardTarget(navigation)}
+          industry={wordsOfIndustry(industry)}
+          isRestaurant={isRestaurant}
+          homeView={person.defaultView}
+          isWhatsAppLive={whatsApp.link.status === "CONNECTED"}
+          showsWebsite={!isDesktop && !isStaff}
           onNavigate={openView}
-          onOpenFastPos={person.canAccessBilling ? () => openView("sales-pos:fast-touch") : undefined}
-          onSwitchToStaffLogin={openStaffLogin}
+          onOpenWhatsAppDrawer={() => open("whatsapp-drawer")}
           onReturnToAdmin={returnToAdmin}
-          onToggleZoomBar={() => setZoomBarOpen((isOpen) => !isOpen)}
-          onLogout={logOut}
+          isMobileOpen={layer === "menu"}
+          onCloseMobile={close}
         />
-        <Notices
-          isRefusedByServer={isRefusedByServer}
-          onSignIn={() => (isStaff ? openStaffLogin() : open("sign-in"))}
-        />
-        {isDesktop && <DesktopUpdateBanner businessId={businessId} />}
-        <main className={styles.main} key={`${businessId}:${industry}`} ref={main} tabIndex={-1}>
-          {hasPageBar && (
-            <PageBar name={navigation.view.replaceAll("-", " ")} onBack={shell.goBack}>
-              <div className={styles.tools} ref={setToolsPlace} />
-            </PageBar>
-          )}
-          <PageToolsPlace value={toolsPlace}>
-            <div className={styles.view}>
-              <ViewSwitch shell={shell} />
-            </div>
-          </PageToolsPlace>
-        </main>
-        {isMobileView && (
-          <MobileBottomNav
-            isStaff={isStaff}
-            isRestaurant={isRestaurant}
-            allowedModules={person.allowedModules}
-            activeView={navigation.view}
+        <div className={styles.column}>
+          <AppHeader
+            shopName={shop.businessName}
+            actor={shell.actor}
+            roleLabel={person.staffTitle}
+            openKots={openKots}
+            whatsApp={mayLinkWhatsApp ? whatsApp : undefined}
+            isWhatsAppOpen={layer === "whatsapp"}
+            onWhatsAppToggle={(isOpen) => (isOpen ? open("whatsapp") : close())}
+            onOpenPalette={() => open("palette")}
+            onOpenBusinessSwitcher={isStaff ? undefined : () => open("switcher")}
+            onToggleSidebar={() => open("menu")}
             onNavigate={openView}
+            onOpenFastPos={person.canAccessBilling ? () => openView("sales-pos:fast-touch") : undefined}
+            onSwitchToStaffLogin={openStaffLogin}
+            onReturnToAdmin={returnToAdmin}
+            onToggleZoomBar={() => setZoomBarOpen((isOpen) => !isOpen)}
+            onLogout={askToLogOut}
           />
-        )}
+          <Notices
+            isRefusedByServer={isRefusedByServer}
+            onSignIn={() => (isStaff ? openStaffLogin() : open("sign-in"))}
+          />
+          {isDesktop && <DesktopUpdateBanner businessId={businessId} />}
+          <main className={styles.main} key={`${businessId}:${industry}`} ref={main} tabIndex={-1}>
+            {hasPageBar && (
+              <PageBar name={navigation.view.replaceAll("-", " ")} onBack={shell.goBack}>
+                <div className={styles.tools} ref={setToolsPlace} />
+              </PageBar>
+            )}
+            <PageToolsPlace value={toolsPlace}>
+              <div className={styles.view}>
+                <ViewSwitch shell={shell} />
+              </div>
+            </PageToolsPlace>
+          </main>
+          {isMobileView && (
+            <MobileBottomNav
+              isStaff={isStaff}
+              isRestaurant={isRestaurant}
+              allowedModules={person.allowedModules}
+              activeView={navigation.view}
+              onNavigate={openView}
+            />
+          )}
+        </div>
+        <ShellLayers shell={shell} layer={layer} onClose={close} onReturnToAdmin={returnToAdmin} onLogOut={logOut} />
       </div>
-      {/* Always there, because it applies the stored zoom; in sight only when asked for, so that it covers no bill. */}
+      {/* Always there, because it applies the stored zoom; in sight only when asked for, so that it covers no bill.
+          It stays as large as it is, or its buttons would run away from the pointer. */}
       <div hidden={!isZoomBarOpen}>
         <ScreenFitControls isMobileView={isMobileView} onWebZoomChange={setZoomPercent} />
       </div>
-      <ShellLayers shell={shell} layer={layer} onClose={close} />
-    </div>
+    </>
   );
 }
 
