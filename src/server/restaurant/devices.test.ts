@@ -139,6 +139,14 @@ function deeds({ engine, counter }: Device, dice: Dice): (() => unknown)[] {
     () => engine.reorderMenuDishes(shop, [dice.pick(books().menu)?.id ?? "none"]),
     () => engine.addCategory(shop, `Kind ${dice.upTo(9)}`),
     () => engine.deleteCategory(shop, dice.pick(engine.getCategories(shop)) ?? ""),
+    () => engine.moveDishToCategory(shop, dice.pick(books().menu)?.id ?? "none", `Kind ${dice.upTo(9)}`),
+    () => engine.setAdminSecurityPin(shop, String(1000 + dice.upTo(99))),
+    () => engine.syncStaffPayrollState(shop, { payments: [{ id: `pay${dice.upTo(3)}`, amount: dice.upTo(90) }] }),
+    // The owner's settings offer it, and open only when the server was heard.
+    () =>
+      books().deviceSync?.clockOffset !== undefined &&
+      dice.roll() < 0.2 &&
+      engine.resetRestaurantTestData(shop, { keepMenu: dice.roll() < 0.5, clearBills: dice.roll() < 0.5 }),
     () => engine.syncRestaurantMeta(shop, { address: `Lane ${dice.upTo(9)}` }),
     () => engine.syncRestaurantMeta(shop, { tagline: `Since ${dice.upTo(9)}`, slug: "annapurna" }),
   ];
@@ -209,7 +217,8 @@ test.each(seeds)("whatever happens, every device and the server end with the sam
     );
   }
   expect(new Set(server.bills.map((bill) => bill.id)).size).toBe(server.bills.length);
-  for (const account of server.khataCustomers) {
+  // A reset of the khata leaves bills whose credit nobody owes any more.
+  for (const account of server.clearedLists ? [] : server.khataCustomers) {
     expect(account.totalUdhaar - (account.advance ?? 0), account.name).toBe(historyOf(server, account.id));
   }
 });

@@ -211,14 +211,14 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
   expect(voided.bills[0]).toMatchObject({ approvalStatus: "REJECTED", rejectedReason: "Duplicate" });
 
   const now = new Date().toISOString();
-  const emptied = { clearedLists: { bills: now }, deletedIds: { b1: { at: now, deleted: true } } };
-  const kept = await push(waiter, { ...emptied, restaurantMeta: { name: "My Shop", gallaClearedAtIso: now } });
+  const emptied = (at: string) => ({ clearedLists: { bills: at }, deletedIds: { b1: { at, deleted: true } } });
+  const kept = await push(waiter, { ...emptied(now), restaurantMeta: { name: "My Shop", gallaClearedAtIso: now } });
   expect(kept).toMatchObject({
     restaurantMeta: { name: "Annapurna", gallaClearedAtIso: now },
     deletedIds: { b1: { deleted: false } },
   });
   expect(kept.bills).toHaveLength(2);
-  expect((await push(owner, emptied)).bills).toEqual([]);
+  expect((await push(owner, emptied(new Date(Date.now() + 5).toISOString()))).bills).toEqual([]);
 });
 
 test("a line that the power cut off is left out, and everything before it stands", async () => {

@@ -14,7 +14,8 @@ import { stockCountOf, withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { withJoinedFields } from "./merge/index.ts";
 import type { RecordList } from "./merge/lists.ts";
-import { findById, listOf, placeOf, type Rec, stampAfter } from "./merge/records.ts";
+import { fieldsWithOwnTime } from "./merge/meta.ts";
+import { findById, later, listOf, placeOf, type Rec, stampAfter } from "./merge/records.ts";
 import { normalizeExpiredQrSessionsInState } from "./merge/session.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { dayAt, isWithin } from "./spans.ts";
@@ -149,7 +150,7 @@ export class OpenBooks {
 
   constructor(private readonly before: RestaurantOmniState) {
     this.state = { ...before };
-    this.now = momentAfterClearance(shopNowMs(before), before.restaurantMeta?.gallaClearedAtIso);
+    this.now = momentAfterClearings(before);
     this.change = `${this.now} ${randomBase36(6)}`;
   }
 
@@ -224,7 +225,7 @@ export class OpenBooks {
     const meta = this.state.restaurantMeta ?? {};
     const changedAt: Record<string, string> = { ...meta.changedAt };
     for (const field of Object.keys(fields)) {
-      changedAt[field] = stampAfter(this.now, changedAt[field]);
+      if (!fieldsWithOwnTime.has(field)) changedAt[field] = stampAfter(this.now, changedAt[field]);
       this.mark(`restaurantMeta/${field}`);
     }
     this.state.restaurantMeta = { ...meta, ...fields, changedAt };
@@ -271,10 +272,15 @@ export class OpenBooks {
   }
 }
 
-/** What is booked in the very millisecond of a drawer clearance comes after it, or it would count as taken out. */
-function momentAfterClearance(ms: number, clearedAt: string | undefined): string {
-  const since = ms - Date.parse(clearedAt ?? "");
-  return new Date(since <= 0 && since > -1000 ? Date.parse(clearedAt!) + 1 : ms).toISOString();
+/**
+ * Whoever knows that the drawer was cleared or a list emptied books after it, or his record would count as taken out.
+ * Two devices' clocks agree within seconds.
+ */
+function momentAfterClearings(state: RestaurantOmniState): string {
+  const now = shopNowMs(state);
+  const cleared = [state.restaurantMeta?.gallaClearedAtIso, ...Object.values(state.clearedLists ?? {})].reduce(later);
+  const aheadMs = Date.parse(cleared ?? "") - now;
+  return new Date(aheadMs >= 0 && aheadMs < 60_000 ? now + aheadMs + 1 : now).toISOString();
 }
 
 type Listener = (businessId: string) => void;

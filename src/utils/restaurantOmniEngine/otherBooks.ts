@@ -3,8 +3,9 @@
  * devices have suppliers and payments of their own: a record is taken off only when this device has seen it go.
  */
 import { changeBooks, type OpenBooks } from "./books.ts";
+import { own } from "./merge/marks.ts";
 import { isRecordList, type MirrorName } from "./merge/mirrors.ts";
-import { findById, isSame, listOf, type Rec, withRecords } from "./merge/records.ts";
+import { findById, isSame, listOf, type Rec, stampAfter, withRecords } from "./merge/records.ts";
 import type { MirroredBook } from "./types.ts";
 
 /** What each area handed over last, to see what it has deleted since. */
@@ -29,7 +30,13 @@ function copyBook(businessId: string, name: MirrorName, handed: MirroredBook): v
           Array.isArray(value) &&
           (isRecordList(value) || isRecordList(before?.[field]) || isRecordList(book[field]))
         ) {
-          book[field] = copyList(books, `${name}.${field}`, listOf(book[field]), value, listOf(before?.[field]));
+          book[field] = copyList(
+            books,
+            `${name}.${field}`,
+            listOf(book[field]),
+            value,
+            before && listOf(before[field]),
+          );
         } else if (!isSame(value, book[field])) {
           book[field] = value;
           books.mark(`${name}/${field}`);
@@ -41,12 +48,20 @@ function copyBook(businessId: string, name: MirrorName, handed: MirroredBook): v
   );
 }
 
-function copyList(books: OpenBooks, list: string, there: Rec[], handed: Rec[], before: Rec[]): Rec[] {
+function copyList(books: OpenBooks, list: string, there: Rec[], handed: Rec[], before?: Rec[]): Rec[] {
   const ids = new Set(handed.map((record) => record.id));
-  const gone = before.filter((record) => !ids.has(record.id));
+  const gone = listOf<Rec>(before).filter((record) => !ids.has(record.id));
   for (const record of gone) books.markDeletion(record.id, true);
   const unchanged = new Set(before);
-  const news = handed.filter((record) => !unchanged.has(record));
+  const idsBefore = new Set(before?.map((record) => record.id));
+  const news = handed.filter((record) => {
+    if (unchanged.has(record)) return false;
+    if (!own(books.state.deletedIds, record.id)?.deleted) return true;
+    // Another device has deleted it, and its own book does not know that yet; or it was just brought back.
+    const isBack = !!before && !idsBefore.has(record.id);
+    if (isBack) books.markDeletion(record.id, false);
+    return isBack;
+  });
   const changed = news.filter((record) => {
     const known = findById(there, record.id);
     return !known || !isSame({ ...known, updatedAt: undefined }, { ...record, updatedAt: undefined });
@@ -54,6 +69,9 @@ function copyList(books: OpenBooks, list: string, there: Rec[], handed: Rec[], b
   for (const record of changed) books.mark(`${list}/${record.id}`);
   const goneIds = new Set(gone.map((record) => record.id));
   const kept = there.filter((record) => !goneIds.has(record.id));
-  const dated = changed.map((record) => ({ ...record, updatedAt: books.now }));
+  const dated = changed.map((record) => ({
+    ...record,
+    updatedAt: stampAfter(books.now, findById(there, record.id)?.updatedAt),
+  }));
   return withRecords(kept, dated, { timeOf: (record) => record.createdAt ?? "", newestFirst: true });
 }

@@ -1,6 +1,7 @@
 /** Starting over: a blank business, and the owner's clearing of test data. */
 import { changeBooks, putBooks } from "./books.ts";
 import { createInitialState } from "./floor.ts";
+import { own } from "./merge/marks.ts";
 import { resetBooks } from "./merge/reset.ts";
 import type { RestaurantResetOptions } from "./payloads.ts";
 import { pushServerImmediate } from "./sync.ts";
@@ -21,10 +22,12 @@ export function resetRestaurantTestData(businessId: string, options: RestaurantR
     for (const field of Object.keys(books.state)) {
       if (!(field in reset)) delete books.state[field as keyof RestaurantOmniState];
     }
-    const deletedBefore = books.state.deletedIds ?? {};
+    const deletedBefore = books.state.deletedIds;
     books.recountKhata(books.state.khataCustomers.map((account) => account.id));
     Object.assign(books.state, reset);
-    for (const id of Object.keys(reset.deletedIds ?? {})) if (!(id in deletedBefore)) books.mark(`deletedIds/${id}`);
+    for (const [id, mark] of Object.entries(reset.deletedIds ?? {})) {
+      if (mark !== own(deletedBefore, id)) books.mark(`deletedIds/${id}`);
+    }
     books.mark("clearedLists/");
     books.mark("categories/");
     for (const slot of reset.tables) books.mark(`tables/${slot.id}`);

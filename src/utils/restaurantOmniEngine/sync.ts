@@ -196,7 +196,7 @@ async function fetchNews(businessId: string, line: Line): Promise<{ isHeard: boo
     if (!response.ok) return nothing;
     const answer = (await response.json()) as ServerAnswer | null;
     if (answer?.state === null) {
-      offerEverything(businessId, answer);
+      offerEverything(businessId, answer, askedAt);
       return { isHeard: true, isNews: false };
     }
     const isWhole = Array.isArray(answer?.state?.tables) && Array.isArray(answer.state.kots);

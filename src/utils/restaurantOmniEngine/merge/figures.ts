@@ -25,15 +25,17 @@ export function settleTables(joined: JoinedBooks, marks: NewMarks | undefined): 
 }
 
 /** Bills bring their khata entries, and accounts show what their entries add up to. */
-export function settleKhata(joined: JoinedBooks, deletedIds: readonly string[]): void {
+export function settleKhata(joined: JoinedBooks, marks: NewMarks | undefined): void {
   const { state } = joined;
   const entries = listOf<KhataEntry>(state.khataEntries);
   const accounts = new Set(idsIn(joined, "khataCustomers"));
   for (const id of idsIn(joined, "khataEntries")) accounts.add(findById(entries, id)?.accountId ?? "");
   for (const id of joined.leftAccounts) accounts.add(id);
+  // Emptied lists may have taken entries from any account.
+  if (marks?.areListsCleared) for (const { id } of listOf<{ id: string }>(state.khataCustomers)) accounts.add(id);
   // An entry may arrive for a bill that was deleted or decided otherwise meanwhile: the bill has the last word.
   const billsOfEntries = idsIn(joined, "khataEntries").filter(isBillEntry).map(billOfEntry);
-  const bills = new Set([...idsIn(joined, "bills"), ...deletedIds, ...billsOfEntries]);
+  const bills = new Set([...idsIn(joined, "bills"), ...(marks?.ids ?? []), ...billsOfEntries]);
   const rewritten = entriesOfBills(state, [...bills]);
   for (const entry of rewritten) {
     accounts.add(entry.accountId).add(findById(entries, entry.id)?.accountId ?? "");

@@ -38,7 +38,7 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   const marks = joinMarks(joined, arrived);
   for (const list of recordLists) joinList(joined, list, arrived[list], marks, options);
   settleTables(joined, marks);
-  settleKhata(joined, [...(marks?.ids ?? [])]);
+  settleKhata(joined, marks);
 
   joinCounters(joined, stored, arrived);
   joinHeader(joined, arrived, unsent ? "stored" : "arrived");

@@ -40,11 +40,12 @@ export function joinClearings(
 export const madeAt = (record: Rec): string =>
   record.createdAt ?? record.clearedAt ?? record.dateIso ?? record.at ?? "";
 
-/** Whether a record may no longer stand in its list. */
+/** Whether a record may no longer stand in its list; one taken out of the recycle bin after the list was emptied may. */
 export function isGone(marks: Marked, list: string, record: Rec): boolean {
-  if (own(marks.deletedIds, record.id)?.deleted) return true;
+  const mark = own(marks.deletedIds, record.id);
+  if (mark?.deleted) return true;
   const cleared = own(marks.clearedLists, list);
-  return !!cleared && madeAt(record) <= cleared;
+  return !!cleared && madeAt(record) <= cleared && !(mark && mark.at > cleared);
 }
 
 /** What a join has brought of deletions and clearings; only records that they may concern are looked at. */

@@ -13,7 +13,12 @@ export const pinFields = [
 ] as const;
 
 /** Carried as one, by a time of their own. */
-const ownRule = new Set<string>([...pinFields, "gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey"]);
+export const fieldsWithOwnTime = new Set<string>([
+  ...pinFields,
+  "gallaClearedAtIso",
+  "dayStartCutoffIso",
+  "dayStartCutoffDateKey",
+]);
 
 export const metaFieldsOf = (meta: RestaurantMeta | undefined): Field[] =>
   Object.keys(meta ?? {}).filter((field) => field !== "changedAt") as Field[];
@@ -32,7 +37,7 @@ export function joinMeta(
   const changedAt: Record<string, string> = { ...stored.changedAt };
 
   for (const field of metaFieldsOf(arrived)) {
-    if (ownRule.has(field)) continue;
+    if (fieldsWithOwnTime.has(field)) continue;
     const [there, here] = [stored.changedAt?.[field], arrived.changedAt?.[field]];
     const isLater = here ? !there || here >= there : undated === "arrived";
     if (!isLater && stored[field] !== undefined) continue;
@@ -45,7 +50,9 @@ export function joinMeta(
     joined.dayStartCutoffIso = arrived.dayStartCutoffIso;
     joined.dayStartCutoffDateKey = arrived.dayStartCutoffDateKey;
   }
-  const isNewerPin = (arrived.adminSecurityPinUpdatedAt ?? "") > (stored.adminSecurityPinUpdatedAt ?? "");
+  // Of two set at one moment every copy takes the same.
+  const pinKey = (meta: RestaurantMeta) => `${meta.adminSecurityPinUpdatedAt ?? ""} ${meta.adminSecurityPinHash}`;
+  const isNewerPin = !!arrived.adminSecurityPinUpdatedAt && pinKey(arrived) > pinKey(stored);
   if (isNewerPin || (arrived.adminSecurityPinHash && !stored.adminSecurityPinHash)) {
     for (const field of pinFields) Object.assign(joined, { [field]: arrived[field] });
   }

@@ -28,6 +28,7 @@ export function joinMirror(
         const there = findById(kept, record.id);
         const isOurs = there && unsent && own(unsent, key) !== undefined && !record.updatedAt;
         const next = there ? (isOurs ? there : laterRecord(there, record)) : record;
+        if (!isSame(next, record)) joined.corrected.push(key);
         if (there && isSame(next, there)) return [];
         joined.changed.push(key);
         return [next];

@@ -1,8 +1,9 @@
 /** Clearing test data, the same on the server and on the device that asked for it. */
 import type { RestaurantResetOptions } from "../payloads.ts";
-import type { MenuDish, RestaurantOmniState, RestaurantTableSlot } from "../types.ts";
+import type { RestaurantOmniState, RestaurantTableSlot } from "../types.ts";
 import { showKhata } from "./figures.ts";
-import { listOf } from "./records.ts";
+import { madeAt } from "./marks.ts";
+import { listOf, type Rec } from "./records.ts";
 import { freedSlot, withRunningOrder } from "./runningOrder.ts";
 import type { DeletionMark } from "./types.ts";
 
@@ -17,18 +18,19 @@ export function resetBooks(
 ): RestaurantOmniState {
   const next: RestaurantOmniState = { ...state };
   const clearedLists: Record<string, string> = { ...state.clearedLists };
+  const gone: Rec[] = [];
   const clear = (...lists: (keyof RestaurantOmniState)[]) => {
-    for (const list of lists) clearedLists[list] = now;
+    for (const list of lists) {
+      clearedLists[list] = now;
+      // Made by a device whose clock was ahead: the time alone would not drop them.
+      gone.push(...listOf<Rec>(state[list]).filter((record) => madeAt(record) > now));
+    }
   };
 
   if (options.keepMenu === false) {
-    const gone = listOf<MenuDish>(state.menu).map((dish): [string, DeletionMark] => [
-      dish.id,
-      { at: now, deleted: true },
-    ]);
+    gone.push(...(listOf(state.menu) as Rec[]));
     Object.assign(next, { menu: [], customCategories: [], categoriesChangedAt: now });
     delete next.menuCategories;
-    next.deletedIds = { ...state.deletedIds, ...Object.fromEntries(gone) };
   }
   if (options.clearBills !== false) {
     clear("bills");
@@ -58,6 +60,10 @@ export function resetBooks(
         : slot,
   );
   next.clearedLists = clearedLists;
+  if (gone.length > 0) {
+    const marks = gone.map(({ id }): [string, DeletionMark] => [id, { at: now, deleted: true }]);
+    next.deletedIds = { ...state.deletedIds, ...Object.fromEntries(marks) };
+  }
   showKhata(next, new Set(listOf<{ id: string }>(next.khataCustomers).map((account) => account.id)));
   return next;
 }
