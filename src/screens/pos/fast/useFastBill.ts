@@ -103,7 +103,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   };
 
   const printing = usePrint();
-  const { shop, unnamedShop } = useReceiptShop(businessId);
+  const receiptShop = useReceiptShop(businessId);
   const [printedBill, setPrintedBill] = useState<QuickBill>();
   const print = (bill: QuickBill) => {
     setPrintedBill(bill);
@@ -111,9 +111,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     const charged = chargedGst(bill.items, gst.splitCgstSgst);
     return printing.print(
       retailReceipt(bill, {
-        shop,
-        // The trade's own line is about this counter's software, and nothing for a customer to read.
-        ...(unnamedShop?.name && { unnamedShop: { name: unnamedShop.name } }),
+        ...receiptShop,
         tableLabel: latest.current.tableLabel,
         gstin: config.gstin,
         ...(charged && { gst: charged }),
