@@ -10,6 +10,7 @@ import { loadEnvironment } from "../src/server/environment.ts";
 const values = readOptions();
 const port = Number(values.port);
 const dataFolder = ".data";
+const longestStopMs = 20_000;
 
 try {
   // Better no server than one that cannot keep what the shops give it.
@@ -21,9 +22,16 @@ try {
   const server = await startServer({ port });
   if (!values["behind-page"]) sayWhere(server.url);
 
+  let askedAt = 0;
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
     process.on(signal, async () => {
+      // Whoever asks again does not want to wait; npm passes each Ctrl+C on at once, which is no second asking.
+      if (askedAt && performance.now() - askedAt > 1000) process.exit(1);
+      if (askedAt) return;
+      askedAt = performance.now();
       console.log("Stopping: finishing what has begun.");
+      // A database that no longer answers would hold the process for ever.
+      setTimeout(() => process.exit(1), longestStopMs);
       await server.stop();
       process.exit(0);
     });
