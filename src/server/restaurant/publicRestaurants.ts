@@ -1,6 +1,7 @@
 /** Which restaurant a guest's QR code means, and what its header says. */
 import { eq, or } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
+import { reportOf } from "../../db/failures.ts";
 import { tenant } from "../../db/schema.ts";
 import { isShopOpen } from "../shops/isShopOpen.ts";
 import { tenantOfSlug, writeSlugIndexEntry } from "./slugs.ts";
@@ -22,7 +23,7 @@ export async function resolvePublicRestaurantTenant(slugOrId: string): Promise<P
   const text = slugOrId.trim();
   if (!text || text.length > 120) return undefined;
   const shop = await findShop(text).catch((error) => {
-    console.error("[Restaurant] A guest's restaurant could not be looked up in the database:", error);
+    console.error("[Restaurant] A guest's restaurant could not be looked up in the database:", reportOf(error).message);
     return undefined;
   });
   if (shop) {
