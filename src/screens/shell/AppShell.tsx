@@ -7,8 +7,8 @@ import { navigateToPath } from "../../ui/paths.ts";
 import { ScreenFitControls } from "../../ui/ScreenFitControls.tsx";
 import { useLanguage } from "../../ui/useLanguage.ts";
 import { useMobilePreview } from "../../ui/useMobilePreview.ts";
+import { useOnline } from "../../ui/useOnline.ts";
 import { type AuthSession, isDesktopAppEnvironment, isOwnerSession } from "../../utils/apiBase.ts";
-import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
 import { signOut } from "../../utils/signOut.ts";
 import styles from "./AppShell.module.css";
 import { AppHeader } from "./header/AppHeader.tsx";
@@ -58,13 +58,14 @@ export default function AppShell({
   useNews(!(shell.isAllowed && offer?.saysGuestOrders));
 
   const isDesktop = isDesktopAppEnvironment();
+  const isOnline = useOnline();
   const logOut = () => {
     if (authSession) signOut();
     if (onLogoutSession) onLogoutSession({ openStaffTab: false });
     else navigateToPath("/");
   };
   // A wrong tap would close the counter until the network is back.
-  const askToLogOut = () => (authSession && !OfflineSyncEngine.getSnapshot().isOnline ? open("log-out") : logOut());
+  const askToLogOut = () => (authSession && !isOnline ? open("log-out") : logOut());
   const openStaffLogin = () => (isDesktop ? open("staff-login") : navigateToPath("/staff-login"));
   const returnToAdmin = isStaff && isOwnerSession() ? () => open("owner-check") : undefined;
 

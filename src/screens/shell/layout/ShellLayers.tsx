@@ -1,5 +1,6 @@
 /** What lies over the shell: one thing at a time, each fetched when it is first needed. */
 import { lazy, Suspense } from "react";
+import { Confirm } from "../../../ui/Confirm.tsx";
 import { Page } from "../Page.tsx";
 import { findPage } from "../registry.ts";
 import type { Shell } from "../useShell.ts";
@@ -19,9 +20,19 @@ export type Layer =
   | "whatsapp-drawer"
   | "owner-check"
   | "staff-login"
-  | "sign-in";
+  | "sign-in"
+  | "log-out";
 
-export function ShellLayers({ shell, layer, onClose }: { shell: Shell; layer: Layer | undefined; onClose(): void }) {
+interface ShellLayersProps {
+  shell: Shell;
+  layer: Layer | undefined;
+  onClose(): void;
+  /** Present while a staff member's session lies over the owner's. */
+  onReturnToAdmin: (() => void) | undefined;
+  onLogOut(): void;
+}
+
+export function ShellLayers({ shell, layer, onClose, onReturnToAdmin = onClose, onLogOut }: ShellLayersProps) {
   const { businessId, industry } = shell;
   return (
     <Suspense>
@@ -34,7 +45,10 @@ export function ShellLayers({ shell, layer, onClose }: { shell: Shell; layer: La
       {layer === "owner-check" && <OwnerCheck onCancel={onClose} onPassed={onClose} />}
       {layer === "staff-login" && (
         <div className={styles.full}>
-          <Page id="staff-login" props={{ onAuthenticated: onClose, onBackToWebsite: onClose }} />
+          <Page
+            id="staff-login"
+            props={{ onAuthenticated: onClose, onBackToWebsite: onClose, onBackToAdmin: onReturnToAdmin }}
+          />
         </div>
       )}
       {layer === "sign-in" && (
@@ -44,6 +58,15 @@ export function ShellLayers({ shell, layer, onClose }: { shell: Shell; layer: La
             props={{ mode: "fullscreen", onAuthenticated: onClose, onBackToWebsite: onClose, backLabel: "Back" }}
           />
         </div>
+      )}
+      {layer === "log-out" && (
+        <Confirm
+          title="Log out without internet?"
+          message="Internet aane tak is counter par koi sign in nahi kar payega, aur billing ruk jayegi."
+          confirmLabel="Log out"
+          onConfirm={onLogOut}
+          onCancel={onClose}
+        />
       )}
     </Suspense>
   );
