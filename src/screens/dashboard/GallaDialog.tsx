@@ -34,9 +34,9 @@ export function GallaDialog({ businessId, isRestaurant, canClear, ...on }: Galla
 
   const putIn = async (event: FormEvent) => {
     event.preventDefault();
-    if (amount <= 0) return;
     const why = reason.trim() || "Added Cash from Pocket into Galla";
     const isDone = await save(async () => {
+      if (amount <= 0) return "Kitna cash dala? Kam se kam ₹1 likhein.";
       galla.add(amount, why);
       const { saved } = await whenSaved();
       if (saved) toast.success(`+${formatInr(amount)} "${why}" Galle Mein Add Ho Gaya!`);
