@@ -63,7 +63,15 @@ export function importCatalogSnapshot(businessId: string, snapshot: CatalogSnaps
   changeCatalog(businessId, (catalog) => {
     const taken = lists
       .filter((list) => Array.isArray(snapshot[list]))
-      .map((list) => [list, snapshot[list]!.map((record) => ({ ...record, businessId }))]);
+      .map((list) => [list, snapshot[list]!.map((record) => ({ ...withTexts(record), businessId }))]);
     return [{ ...catalog, ...Object.fromEntries(taken) }, undefined];
   });
 }
+
+const texts = ["name", "sku", "barcode", "code", "categoryName", "brandName"];
+
+/** A barcode or a name such as "555" may have come back from a spreadsheet as a number, and no scan would find it. */
+const withTexts = <T extends object>(record: T): T => {
+  const numbers = Object.entries(record).filter(([key, value]) => texts.includes(key) && typeof value === "number");
+  return { ...record, ...Object.fromEntries(numbers.map(([key, value]) => [key, String(value)])) };
+};

@@ -137,6 +137,9 @@ test("a shop's catalog is kept, a sample business's is not, and a snapshot carri
   const { categories, ...rest } = catalog.exportCatalogSnapshot(shop);
   catalog.importCatalogSnapshot("another", rest);
   expect(catalog.getBusinessProducts("another")).toMatchObject([{ businessId: "another", name: "Gulab Jamun" }]);
+  const fromSpreadsheet = rest.products.map((product) => ({ ...product, barcode: 8901719104046 as unknown as string }));
+  catalog.importCatalogSnapshot("another", { products: fromSpreadsheet });
+  expect(catalog.searchProducts({ businessId: "another", search: "8901719104046" }).products).toHaveLength(1);
   catalog.importCatalogSnapshot("another", { products: [] });
   expect(catalog.getBusinessProducts("another")).toEqual([]);
 });
