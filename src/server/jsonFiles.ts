@@ -23,8 +23,15 @@ export interface JsonFiles<T> {
   list(): Promise<string[]>;
 }
 
-/** One JSON file a shop: `<data folder>/<area>/<business id>.json`, with a copy in memory in front. */
-export function jsonFiles<T>(area: string, blank: (businessId: string) => T): JsonFiles<T> {
+/**
+ * One JSON file a shop: `<data folder>/<area>/<business id>.json`, with a copy in memory in front. Files that people
+ * look into are indented.
+ */
+export function jsonFiles<T>(
+  area: string,
+  blank: (businessId: string) => T,
+  { indent = 0 }: { indent?: number } = {},
+): JsonFiles<T> {
   const copies = new Map<string, Promise<Copy<T>>>();
   forgetters.push(() => copies.clear());
 
@@ -33,7 +40,7 @@ export function jsonFiles<T>(area: string, blank: (businessId: string) => T): Js
     let copy = copies.get(path);
     if (!copy) {
       const empty = blank(businessId);
-      copy = readJsonFile(path, empty).then((value) => ({ path, value, stored: value, empty }));
+      copy = readJsonFile(path, empty).then((value) => ({ path, indent, value, stored: value, empty }));
       copies.set(path, copy);
       copy.catch(() => copies.delete(path));
     }
@@ -66,6 +73,7 @@ export function jsonFiles<T>(area: string, blank: (businessId: string) => T): Js
 
 interface Copy<T> {
   path: string;
+  indent: number;
   value: T;
   /** What the disk is known to hold. */
   stored: T;
@@ -84,7 +92,7 @@ function save<T>(copy: Copy<T>): Promise<void> {
     const { value } = copy;
     try {
       if (value === copy.empty) await rm(copy.path, { force: true });
-      else await writeJsonFile(copy.path, value);
+      else await writeJsonFile(copy.path, value, copy.indent);
       copy.stored = value;
     } catch (error) {
       if (copy.value === value) copy.value = copy.stored;
@@ -124,8 +132,8 @@ export async function readJsonFile<T>(path: string, blank: T): Promise<T> {
   }
 }
 
-export const writeJsonFile = (path: string, value: unknown): Promise<void> =>
-  writeFileWhole(path, JSON.stringify(value));
+export const writeJsonFile = (path: string, value: unknown, indent = 0): Promise<void> =>
+  writeFileWhole(path, JSON.stringify(value, null, indent));
 
 /** Readable by the server's own user only: these are the shops' books. */
 export async function writeFileWhole(path: string, content: string | Uint8Array): Promise<void> {

@@ -5,7 +5,7 @@ import { getDefaultTemplatesForTenant, sanitizeTemplates } from "./templates.ts"
 
 type Patch = { [Field in keyof WhatsAppShopConfig]?: unknown };
 
-const files = jsonFiles<Patch>("wa_config", () => ({}));
+const files = jsonFiles<Patch>("wa_config", () => ({}), { indent: 2 });
 
 /** Never fails: settings that cannot be read now count as not made. */
 export async function getTenantWhatsAppButtonConfig(tenantId: string): Promise<WhatsAppShopConfig> {
