@@ -36,7 +36,7 @@ export function BillDialog({ bill, isOwner, ...on }: BillDialogProps) {
       tools={<b className={styles.billTotal}>{formatInr(bill.grossTotal)}</b>}
       onClose={on.onClose}
       footer={tools.map(([label, onClick]) => (
-        <Button key={label} variant="default" onClick={onClick}>
+        <Button key={label} variant="default" px="sm" onClick={onClick}>
           {label}
         </Button>
       ))}
