@@ -18,6 +18,8 @@ export interface CollectedPayment<M extends PayMode> {
 interface CollectFormProps<M extends PayMode> {
   /** What is owed; the field starts with it. */
   due: number;
+  /** For an account that nobody chose by hand: a stray Enter must not pay all that it owes. */
+  startsEmpty?: boolean;
   /** Takes at most the due; without it a customer may pay ahead. */
   cap?: boolean;
   modes?: readonly M[];
@@ -33,7 +35,7 @@ interface CollectFormProps<M extends PayMode> {
 /** Money that somebody pays on what is owed. Give it a `key` of the account, so that each starts with its own due. */
 export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFormProps<M>) {
   const { due, cap, texts = {}, modes = ["CASH", "UPI"] as unknown as readonly M[] } = props;
-  const [typed, setTyped] = useState(due > 0 ? String(due) : "");
+  const [typed, setTyped] = useState(due > 0 && !props.startsEmpty ? String(due) : "");
   const [mode, setMode] = useState(modes[0] as M);
   const [date, setDate] = useState(props.date ?? "");
   const [note, setNote] = useState("");
@@ -58,12 +60,16 @@ export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFo
         label={texts.amount ?? "Kitna Paisa Mila (₹)"}
         required
         autoFocus
+        placeholder="Amount"
         value={typed}
         onChange={setTyped}
         error={tooMuch}
       />
       {modes.length > 1 && (
-        <PayModes<M> modes={modes} labels={props.modeLabels ?? {}} value={mode} onChange={setMode} />
+        <div>
+          {texts.mode && <b className={styles.caption}>{texts.mode}</b>}
+          <PayModes<M> modes={modes} labels={props.modeLabels ?? {}} value={mode} onChange={setMode} />
+        </div>
       )}
       {(props.date !== undefined || props.note) && (
         <div className={styles.pair}>

@@ -84,7 +84,10 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
       onExpenseAdded?.(expense);
       const outcome = await whenSaved();
       if (!outcome.saved) toast.warning("Kharcha likh liya hai, par abhi is device par save nahi hua.");
-      else toast.success(`Kharcha Darj Ho Gaya! ${formatInr(amount)} (${preset.label})`);
+      else
+        toast.success(
+          `Kharcha Darj Ho Gaya! ${formatInr(amount)} (${preset.label}) Date-Wise Kharcha ledger mein save ho gaya.`,
+        );
     });
     if (isDone) onClose();
   };
@@ -92,7 +95,7 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
   return (
     <Dialog
       title="Dukaan Ka Kharcha Dalein"
-      subtitle={`Gallay Mein Cash: ${formatInr(inDrawer)}`}
+      subtitle={`Date-Wise Kharcha & Daybook · Gallay Mein Cash: ${formatInr(inDrawer)}`}
       width={560}
       busy={isBusy}
       error={error}
@@ -104,24 +107,28 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
       }
     >
       <form id={formId} className={styles.form} onSubmit={(event) => void submit(event)} noValidate>
-        <div className={styles.choices} role="group" aria-label="Kharcha Kis Cheez Ka Hai?">
-          {QUICK_EXPENSE_PRESETS.map(({ category, label, icon: Icon, amounts }) => (
-            <button
-              key={category}
-              type="button"
-              className={styles.choice}
-              aria-pressed={category === choice.category}
-              onClick={() => choose({ category, amount: String(amounts[0]) })}
-            >
-              <Icon size={20} aria-hidden />
-              {label}
-            </button>
-          ))}
+        <div>
+          <b className={styles.caption}>Kharcha Kis Cheez Ka Hai?</b>
+          <div className={styles.choices} role="group" aria-label="Kharcha Kis Cheez Ka Hai?">
+            {QUICK_EXPENSE_PRESETS.map(({ category, label, icon: Icon, amounts }) => (
+              <button
+                key={category}
+                type="button"
+                className={styles.choice}
+                aria-pressed={category === choice.category}
+                onClick={() => choose({ category, amount: String(amounts[0]) })}
+              >
+                <Icon size={20} aria-hidden />
+                {label}
+              </button>
+            ))}
+          </div>
         </div>
         <MoneyField
           label="Kitna Paisa Kharch Hua (₹)"
           required
           autoFocus
+          placeholder="80"
           value={choice.amount}
           onChange={(typed) => choose({ amount: typed })}
         />
@@ -131,12 +138,15 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
           value={choice.amount}
           onChange={(quick) => choose({ amount: quick })}
         />
-        <Chips<PaymentSource>
-          label="Payment Source"
-          items={sources}
-          value={choice.source}
-          onChange={(source) => choose({ source })}
-        />
+        <div>
+          <b className={styles.caption}>Payment Source</b>
+          <Chips<PaymentSource>
+            label="Payment Source"
+            items={sources}
+            value={choice.source}
+            onChange={(source) => choose({ source })}
+          />
+        </div>
         {choice.source === "GALLAH" && amount > inDrawer && (
           <p className={styles.advice} role="status">
             Gallay me sirf {formatInr(inDrawer)} cash hai. Owner Pocket ya UPI chunein taaki Galla negative na ho.
@@ -144,8 +154,8 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
         )}
         <div className={styles.pair}>
           <TextInput
-            label="Kahan Kharcha Hua (Note)"
-            placeholder="e.g. 4 Cup Chai & Samosa"
+            label="Kahan Kharcha Hua (Description / Note)"
+            placeholder="e.g. 4 Cup Chai & Samosa / Shop Bijli Bill / Bike Petrol"
             value={note}
             onChange={(event) => setNote(event.currentTarget.value)}
           />

@@ -9,7 +9,7 @@ import { todayKey } from "../shared/days.ts";
 import { newId } from "../shared/ids.ts";
 import { formatInr, parseAmount, roundRupee } from "../shared/money.ts";
 import { whenSaved } from "../utils/documents/index.ts";
-import { Chips } from "./Chips.tsx";
+import { type ChipItem, Chips } from "./Chips.tsx";
 import { Dialog } from "./Dialog.tsx";
 import { EmptyText } from "./EmptyText.tsx";
 import styles from "./Form.module.css";
@@ -28,12 +28,12 @@ interface QuickPurchaseDialogProps {
   onSaved?(text: string): void;
 }
 
-const payModes = [
+type VendorPayMode = "CASH" | "UPI" | "BANK_TRANSFER";
+const payModes = (upi: string): ChipItem<VendorPayMode>[] => [
   { value: "CASH", label: "Cash (Galla)" },
-  { value: "UPI", label: "UPI / Bank" },
+  { value: "UPI", label: upi },
   { value: "BANK_TRANSFER", label: "Bank Transfer" },
-] as const;
-type VendorPayMode = (typeof payModes)[number]["value"];
+];
 
 export function QuickPurchaseDialog({ initialTab = "RASHAN", onClose, ...props }: QuickPurchaseDialogProps) {
   const toast = useToast();
@@ -57,7 +57,7 @@ export function QuickPurchaseDialog({ initialTab = "RASHAN", onClose, ...props }
   return (
     <Dialog
       title="Quick Rashan & Vendor Payout"
-      subtitle="Cash aur UPI apne aap Galla ya Bank se kat jayega"
+      subtitle="Record directly from Dashboard (Cash/UPI auto-deducts from Galla/Bank)"
       width={860}
       busy={isBusy}
       error={error}
@@ -196,26 +196,24 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
           />
         </div>
       )}
+      <b className={styles.caption}>Itemized Purchase Rows (Auto-added to Stock) *</b>
       <LineRows
         label="Itemized Purchase Rows"
+        keepsOne
+        totalOf={(row) => `Row Total ${formatInr(rowTotal(row))}`}
         columns={columns}
         rows={rows}
         addLabel="Add Another Item"
         onChange={(id, key, text) => setRows(rows.map((row) => (row.id === id ? { ...row, [key]: text } : row)))}
         onAdd={() => setRows([...rows, freshRow()])}
-        onRemove={(id) => setRows(rows.length > 1 ? rows.filter((row) => row.id !== id) : [freshRow()])}
+        onRemove={(id) => setRows(rows.filter((row) => row.id !== id))}
       />
       <div className={styles.sum}>
-        <span>Grand Total Bill</span>
-        <output>{formatInr(total)}</output>
+        <span>Grand Total Bill: {formatInr(total)} · Udhaar Due:</span>
+        <output>{formatInr(due)}</output>
       </div>
       <div className={styles.pair}>
-        <MoneyField
-          label={`Paid Now · Udhaar Due: ${formatInr(due)}`}
-          placeholder="0 = Udhaar"
-          value={paid}
-          onChange={setPaid}
-        />
+        <MoneyField label="Paid Now (₹)" placeholder="0 = Udhaar" value={paid} onChange={setPaid} />
         <DateField value={day} onChange={setDay} />
         <TextInput
           label="Note"
@@ -224,7 +222,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
           onChange={(event) => setNote(event.currentTarget.value)}
         />
       </div>
-      <Chips<VendorPayMode> label="Pay Mode" items={payModes} value={mode} onChange={setMode} />
+      <Chips<VendorPayMode> label="Pay Mode" items={payModes("UPI / Bank")} value={mode} onChange={setMode} />
     </form>
   );
 }
@@ -271,7 +269,14 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
         </div>
       )}
       <div className={styles.pair}>
-        <MoneyField label="Amount Paid" required autoFocus placeholder="e.g. 1500" value={typed} onChange={setTyped} />
+        <MoneyField
+          label="Amount Paid (₹)"
+          required
+          autoFocus
+          placeholder="e.g. 1500"
+          value={typed}
+          onChange={setTyped}
+        />
         <DateField value={day} onChange={setDay} />
         <TextInput
           label="Note"
@@ -280,7 +285,7 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
           onChange={(event) => setNote(event.currentTarget.value)}
         />
       </div>
-      <Chips<VendorPayMode> label="Payment Mode" items={payModes} value={mode} onChange={setMode} />
+      <Chips<VendorPayMode> label="Payment Mode" items={payModes("UPI")} value={mode} onChange={setMode} />
     </form>
   );
 }

@@ -25,12 +25,14 @@ export function UdhaarCollectionDialog(props: UdhaarCollectionDialogProps) {
   const customers = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
   const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0);
   const [accountId, setAccountId] = useState(props.accountId ?? owing[0]?.id ?? "");
+  const [isChosen, setChosen] = useState(props.accountId !== undefined);
   const account = customers.find(({ id }) => id === accountId);
 
   return (
     <Dialog
       title="Grahak Se Udhaar Payment Jama Karein"
-      subtitle="Hisab kam hoga, paisa seedha Gallay ya UPI mein judega"
+      width={540}
+      subtitle="Customer ka udhaar hisab kam karein aur seedha Gallay/UPI me jod dein."
       onClose={onClose}
     >
       {owing.length === 0 && !account ? (
@@ -44,21 +46,31 @@ export function UdhaarCollectionDialog(props: UdhaarCollectionDialogProps) {
             required
             accounts={owing}
             value={accountId}
-            onChange={(chosen) => setAccountId(chosen?.id ?? "")}
+            onChange={(chosen) => {
+              setAccountId(chosen?.id ?? "");
+              setChosen(true);
+            }}
           />
           {account && (
             <CollectForm
-              key={account.id}
+              key={`${account.id} ${isChosen}`}
               due={account.totalUdhaar}
+              startsEmpty={!isChosen}
               modeLabels={{ CASH: "Cash (Galla +₹)", UPI: "PhonePe/UPI" }}
-              texts={{ save: (amount) => `Khata Jama Karein (${formatInr(amount)}) →` }}
+              texts={{
+                mode: "Paisa Kisme Aaya?",
+                save: (amount) => `Khata Jama Karein (${formatInr(amount)}) →`,
+              }}
               onSave={async ({ amount, mode }) => {
                 const payment = DukanStoreEngine.collectUdhaarPayment(account.id, amount, mode, undefined, businessId);
                 if (!payment) return "Yeh khata ab nahi mila. Grahak dobara chunein.";
                 props.onPaymentCollected?.();
                 const outcome = await whenSaved();
-                if (outcome.saved) toast.success(`${account.name} ke khate se ${formatInr(amount)} jama ho gaya hai.`);
-                else toast.warning("Payment likh li hai, par abhi is device par save nahi hui.");
+                if (outcome.saved) {
+                  toast.success(
+                    `Payment Jama Ho Gayi! ✓ ${account.name} ke khate se ${formatInr(amount)} jama ho gaya hai.`,
+                  );
+                } else toast.warning("Payment likh li hai, par abhi is device par save nahi hui.");
                 onClose();
               }}
             />
