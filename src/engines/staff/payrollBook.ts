@@ -155,7 +155,13 @@ export async function hydratePayroll(businessId: string): Promise<StaffPayrollSt
   if (!getStoredAuthToken()) return book.read(businessId);
   const { state } = await callServer("GET", "", businessId);
   const theirs = asPayroll(state, businessId);
-  if (!theirs) return book.read(businessId);
+  if (theirs) joinWith(businessId, theirs);
+  // Also when the server did not answer: a page opened without internet must not wait for the next change.
+  if (unsentOf(businessId).length > 0) sendSoon(businessId);
+  return book.read(businessId);
+}
+
+function joinWith(businessId: string, theirs: StaffPayrollState): void {
   const deleted = store(businessId, (own) => {
     const merged = mergePayrolls(own, theirs);
     const isAllSent = Object.keys(own.unsent ?? {}).length === 0;
@@ -165,8 +171,6 @@ export async function hydratePayroll(businessId: string): Promise<StaffPayrollSt
   });
   // Deleted on another device, but the money was taken out of this one's drawer.
   for (const payment of deleted) undoSalary(businessId, payment, "Another device");
-  if (unsentOf(businessId).length > 0) sendSoon(businessId);
-  return book.read(businessId);
 }
 
 /** Whether the server lacks a record of this device, for instance of a register that was never sent. */

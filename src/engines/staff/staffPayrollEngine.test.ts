@@ -100,6 +100,28 @@ test("weeks run from Monday to Sunday, and who left is still listed with what is
   expect(payroll.deactivateStaffMember(shop, "none")).toBeNull();
 });
 
+test("what a page could not send before it was closed goes out once the internet is back", async () => {
+  vi.useFakeTimers();
+  let isOnline = false;
+  const sent: string[] = [];
+  vi.stubGlobal("fetch", async (_: string, { body }: RequestInit) => {
+    if (!isOnline) throw new TypeError("offline");
+    sent.push(String(body));
+    return Response.json({ success: true });
+  });
+  const { storeAuthSession } = await import("../../utils/apiBase.ts");
+  storeAuthSession({ token: "t", user: { id: "o", role: "OWNER" }, tenant: { id: shop } });
+  const at = "2026-12-29T16:00:00.000Z";
+  const payments = [{ id: "spay_1", staffId: "p1", amount: 500, createdAt: at, updatedAt: at }];
+  writeJson(`zr_${shop}_staff_payroll_v1`, { ...blankPayroll(shop), payments, unsent: { change: at } });
+
+  await payroll.hydrateFromServer(shop);
+  isOnline = true;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(sent).toMatchObject([expect.stringContaining("spay_1")]);
+  expect(payroll.getSyncStatus(shop).isSynced).toBe(true);
+});
+
 /** Two phones with a register each, and a server that joins what they send; the network comes and goes. */
 test("two phones, now and then offline, end with every person, mark and payment exactly once", async () => {
   const seed = Number(process.env.SEED) || Date.now() % 1_000_000;
