@@ -1,5 +1,5 @@
 /** Accounts as rows of the database. */
-import { and, asc, desc, eq, inArray, isNull, ne, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, desc, eq, inArray, isNull, ne, notExists, or, type SQL, sql } from "drizzle-orm";
 import { db } from "../../db/client.ts";
 import { otpChallenge, role, session, tenant, tenantMember, user } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
@@ -159,6 +159,24 @@ export const databaseStore: AccountStore = {
     return holder !== undefined;
   },
 
+  async retireFormerStaff({ email, phone }) {
+    const places = db.select({ id: tenantMember.id }).from(tenantMember).where(eq(tenantMember.userId, user.id));
+    await db
+      .update(user)
+      .set({ deletedAt: new Date(nowMs()), deletedBy: "SIGNUP" })
+      .where(
+        and(
+          or(sameText(user.email, email), endsInPhone(user.phoneNumber, phone)),
+          eq(user.signupSource, "STAFF_INVITE"),
+          isNull(user.deletedAt),
+          isNull(user.passwordHash),
+          isNull(user.googleSub),
+          isNull(user.emailVerifiedAt),
+          eq(user.isPlatformAdmin, false),
+          notExists(places),
+        ),
+      );
+  },
   async addOwner(person, shop) {
     const userId = await db.transaction(async () => {
       const [made] = await db.insert(user).values(person).returning({ id: user.id });

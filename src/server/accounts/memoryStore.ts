@@ -100,6 +100,7 @@ export const memoryStore: AccountStore = {
     );
   },
 
+  async retireFormerStaff() {},
   async addOwner(person, shop) {
     const tenant = newTenant(shop);
     const user = { ...blankUser, ...person, id: newMemoryId("usr", 6), createdAt: new Date(nowMs()) };

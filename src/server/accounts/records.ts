@@ -53,6 +53,12 @@ export interface AccountStore {
   /** Whether another living person has this e-mail or phone already; "" is nobody's. */
   isTaken(contact: { email?: string; phone?: string }, exceptUserId?: string): Promise<boolean>;
 
+  /**
+   * Frees the e-mail and phone of people whom a shop had hired and let go and who never signed in on their own:
+   * that login opens nothing any more, and they may want a shop of their own now.
+   */
+  retireFormerStaff(contact: { email: string; phone: string }): Promise<void>;
+
   /** A new person with a shop of their own: both or neither. */
   addOwner(user: NewUser, shop: NewTenant): Promise<Account>;
   /** A shop for a person who has none. Of two requests at once one makes it and both get it. */

@@ -32,6 +32,7 @@ export async function signUp({ body, request }: Call) {
   check(businessCategory, "Please select a Business Category.");
   check(password.length >= 6, "Password must be at least 6 characters long.");
 
+  await accounts().retireFormerStaff({ email, phone });
   if (await accounts().isTaken({ email, phone })) refuseKnownAccount();
   const owner = {
     email,

@@ -69,6 +69,9 @@ describe("rights end when they should", () => {
     await server.call(`DELETE /api/tenants/staff/${waiter.memberId}`, {}, owner);
     // The employer chose that PIN; it must not open what the person does next.
     expect((await signIn("9827050001", "5822")).error).toBe("PASSWORD_NOT_SET");
+    const own = await openShop(server, { phone: "9827050001" });
+    expect(own.shop).not.toBe(owner.shop);
+    expect(await add(owner, "9827050001")).toBe("OWNS_ANOTHER_SHOP");
   });
 
   test("a demoted co-admin keeps only what the new role brings", async () => {
