@@ -188,7 +188,10 @@ const goldens: Record<string, () => ReceiptPayload> = {
     }),
   "hindi-script": () => retail({ items: [item("पनीर (FULL)", 240), item("Doodh दूध", 64)] }),
   "hindi-beside-english": () =>
-    retail({ customerName: "Asha", items: [item("Paneer पनीर 200g", 90), item("₹10 Chips — Masala", 10, 3)] }),
+    retail({
+      customerName: "Asha",
+      items: [item("Paneer पनीर 200g", 90), item("₹10 Chips — Masala", 10, 3), item("Haldiram’s Café Crème 2×50g", 50)],
+    }),
   "hindi-address": () => ({
     ...retail({}),
     tagline: "सस्ता और अच्छा",

@@ -24,6 +24,7 @@ import {
   formatColumns,
   padLeft,
   padRight,
+  plainLetters,
   wrapParts,
   wrapText,
 } from "./textLines.ts";
@@ -55,7 +56,7 @@ export function formatEscPosReceiptLines(
 /** Signs change their width when they are replaced ("₹" becomes "Rs."), so this comes before any counting of columns. */
 function inPrintableLetters(payload: ReceiptPayload): ReceiptPayload {
   const plain = (value: unknown): unknown => {
-    if (typeof value === "string") return asciiText(value).replaceAll("\n", " ");
+    if (typeof value === "string") return asciiText(plainLetters(value)).replaceAll("\n", " ");
     if (Array.isArray(value)) return value.map(plain);
     return value && typeof value === "object"
       ? Object.fromEntries(Object.entries(value).map(([key, part]) => [key, plain(part)]))

@@ -55,6 +55,23 @@ export function wrapParts(lead: string, parts: readonly string[], separator: str
   return [...lines, line].flatMap((full) => wrapText(full, cols));
 }
 
+const typedSigns: Readonly<Record<string, string>> = {
+  "‘": "'",
+  "’": "'",
+  "“": '"',
+  "”": '"',
+  "–": "-",
+  "…": "...",
+  "×": "x",
+};
+
+/** "Café" and "Haldiram’s", as phones write them, in letters that every printer has. */
+export const plainLetters = (text: string): string =>
+  text
+    .normalize("NFC")
+    .replace(/[\u00c0-\u024f\u1e00-\u1eff]/g, (letter) => letter.normalize("NFD").charAt(0))
+    .replace(/[‘’“”–…×]/g, (sign) => typedSigns[sign]!);
+
 /** What a receipt printer's plain character set can show: "₹" as "Rs.", a dash, and a blank for every other sign. */
 export const asciiText = (text: string): string =>
   text
