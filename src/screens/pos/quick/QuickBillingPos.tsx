@@ -33,6 +33,8 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
   const { isDark } = useTheme();
   const [isBillOpen, setBillOpen] = useState(false);
   const isDone = draft.bill !== undefined && !isSaving;
+  // The next bill begins at the catalogue.
+  if (isDone && isBillOpen) setBillOpen(false);
 
   const finder = useItemFinder({
     items: offered,
