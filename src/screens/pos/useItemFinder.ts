@@ -87,11 +87,12 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
   });
 
   const doubleTap = useRef({ id: "", until: 0 });
+  /** When the finger came down: a busy PC may get to it much later. */
+  const tappedAt = useRef(0);
   const afterTap = (id: string) => {
-    const now = performance.now();
     // The first tap of two empties the search and moves the tiles; the second one still means the item that was there.
-    const meant = now < doubleTap.current.until ? doubleTap.current.id : id;
-    if (options.clearsWhenAdded && text) doubleTap.current = { id: meant, until: now + doubleTapMs };
+    const meant = tappedAt.current < doubleTap.current.until ? doubleTap.current.id : id;
+    if (options.clearsWhenAdded && text) doubleTap.current = { id: meant, until: tappedAt.current + doubleTapMs };
     onAdd(meant);
     scannedId.current = undefined;
     if (isFromSearch.current || options.clearsWhenAdded) setText("");
@@ -106,7 +107,16 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
 
   const attachTiles = useCallback((element: HTMLDivElement | null) => {
     tiles.current = element;
-    return element ? keepOneTabStop(element) : undefined;
+    if (!element) return undefined;
+    const noteTap = ({ timeStamp }: Event) => {
+      tappedAt.current = timeStamp;
+    };
+    element.addEventListener("click", noteTap, true);
+    const letGo = keepOneTabStop(element);
+    return () => {
+      element.removeEventListener("click", noteTap, true);
+      letGo();
+    };
   }, []);
 
   return {

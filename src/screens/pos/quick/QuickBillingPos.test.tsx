@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from "@testing-library/react";
+import { act, createEvent, fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { KitProvider } from "../../../ui/KitProvider.tsx";
@@ -142,10 +142,17 @@ describe("a bill by keyboard and scanner", () => {
 it("takes the second of two quick taps for the item that was found, though the tiles have moved", async () => {
   const user = userEvent.setup();
   await open();
+  const tapAt = (timeStamp: number, element: HTMLElement) => {
+    const tap = createEvent.click(element);
+    Object.defineProperty(tap, "timeStamp", { value: timeStamp });
+    fireEvent(element, tap);
+  };
   await user.type(search(), "soap");
-  await user.click(tile(/Soap/));
-  await user.click(tile(/Tea/));
+  tapAt(5000, tile(/Soap/));
+  tapAt(5200, tile(/Tea/));
   expect(inCart()).toEqual(["Quantity of Soap (Pc): 2"]);
+  tapAt(6000, tile(/Tea/));
+  expect(inCart()).toHaveLength(2);
 });
 
 it("keeps a half-built bill while the dialog is closed, and a finished one until the next is begun", async () => {
