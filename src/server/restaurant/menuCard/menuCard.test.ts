@@ -72,6 +72,20 @@ test("a PDF's text arrives dish by dish, also from two columns", async () => {
   }
 });
 
+test("what a PDF without its pages draws is still read", async () => {
+  const drawn = "BT (Starters:) Tj 0 -20 Td (Veg \\(Dry\\) Kebab 210) Tj T* (Egg Roll 70) Tj ET";
+  const file = (part: string | Buffer) =>
+    Buffer.concat([
+      Buffer.from("%PDF-1.4\n1 0 obj\n<<>>\nstream\n"),
+      Buffer.from(part),
+      Buffer.from("\nendstream\nendobj"),
+    ]);
+  for (const part of [drawn, deflateSync(drawn)]) {
+    const answer = await scan({ fileBase64: file(part).toString("base64"), mimeType: "application/pdf" });
+    expect(answer).toMatchObject({ items: [{ name: "Veg (Dry) Kebab", category: "Starters" }, { name: "Egg Roll" }] });
+  }
+});
+
 test("a file made to burst is refused before it is unpacked, and one without dishes says what helps", async () => {
   const bomb = pdf("", deflateSync(Buffer.alloc(60_000_000, " ")));
   await expect(scan({ fileBase64: bomb, mimeType: "application/pdf" })).rejects.toMatchObject({

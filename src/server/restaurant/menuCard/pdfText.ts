@@ -16,8 +16,12 @@ const largestUnmeasured = 20_000;
 
 export async function extractPdfTextNative(bytes: Uint8Array): Promise<string> {
   const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  if (file.subarray(0, 1024).indexOf("%PDF-") < 0) return "";
   checkParts(file);
+  const hasPages = file.subarray(0, 1024).indexOf("%PDF-") >= 0;
+  return (hasPages ? await textOfPages(bytes) : undefined) ?? textOfParts(file);
+}
+
+async function textOfPages(bytes: Uint8Array): Promise<string | undefined> {
   const { getDocument, VerbosityLevel } = await import("pdfjs-dist/legacy/build/pdf.mjs");
   const loading = getDocument({
     data: Uint8Array.from(bytes),
@@ -32,9 +36,9 @@ export async function extractPdfTextNative(bytes: Uint8Array): Promise<string> {
   try {
     return await Promise.race([late, readPages(loading.promise)]);
   } catch (error) {
-    // A broken file holds no lines; the caller says what else helps.
+    // What a broken file still draws is found without its pages.
     console.warn("[Menu Scan] A PDF could not be read:", error instanceof Error ? error.message : error);
-    return "";
+    return undefined;
   } finally {
     clearTimeout(timer);
     await loading.destroy();
@@ -43,12 +47,14 @@ export async function extractPdfTextNative(bytes: Uint8Array): Promise<string> {
 
 const refuseFile = (message: string): never => refuse(400, "UNREADABLE_FILE", message);
 
+const partBegins = /(?<!end)stream\r?\n/g;
+
 function checkParts(file: Buffer): void {
   const text = file.toString("latin1");
   if (/\/Encrypt\b/.test(text)) refuseFile("This PDF is protected. Save it without a password and try again.");
   let all = 0;
   let parts = 0;
-  for (const { index } of text.matchAll(/(?<!end)stream\r?\n/g)) {
+  for (const { index } of text.matchAll(partBegins)) {
     const start = text.indexOf("\n", index) + 1;
     const facts = text.slice(Math.max(text.lastIndexOf("obj", index), index - 4_000), index);
     all += sizeOfPart(file, start, facts, text.indexOf("endstream", start) - start);
@@ -75,6 +81,32 @@ function sizeOfPart(file: Buffer, start: number, facts: string, packed: number):
     return refuseFile("This PDF unpacks to far more than a menu card. Try a photo of it.");
   }
 }
+
+/** The texts that a file without readable pages draws; a new position is a new line. */
+function textOfParts(file: Buffer): string {
+  const text = file.toString("latin1");
+  const parts = [...text.matchAll(partBegins)].map(({ index, 0: word }) => {
+    const packed = file.subarray(index + word.length, text.indexOf("endstream", index));
+    try {
+      return inflateSync(packed, { maxOutputLength: largestPart.text }).toString("latin1");
+    } catch {
+      return packed.toString("latin1");
+    }
+  });
+  return (parts.length > 0 ? parts : [text]).filter(isWritten).map(drawnLines).join("\n").slice(0, mostCharacters);
+}
+
+/** Pictures and fonts hold brackets, too. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what tells data from text
+const isWritten = (part: string): boolean => !/[\0-\x08\x0E-\x1F]/.test(part);
+
+const drawnLines = (part: string): string =>
+  Array.from(part.matchAll(/\(((?:[^()\\]|\\.)*)\)|T[dDm*]/gs), ([, drawn]) =>
+    drawn === undefined ? "\n" : unescaped(drawn),
+  ).join(" ");
+
+const unescaped = (drawn: string): string =>
+  drawn.replace(/\\(.)/gs, (_, sign: string) => (sign === "n" ? "\n" : sign === "r" ? "" : sign));
 
 type Document = Awaited<ReturnType<typeof import("pdfjs-dist/legacy/build/pdf.mjs").getDocument>["promise"]>;
 
