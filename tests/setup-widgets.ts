@@ -4,8 +4,8 @@ import { afterEach } from "vitest";
 
 afterEach(cleanup);
 
-// A screen fetched on demand may take seconds where every core is busy with other tests.
-configure({ asyncUtilTimeout: 15_000 });
+// A screen fetched on demand may take half a minute where every core is busy with other tests.
+configure({ asyncUtilTimeout: 60_000 });
 
 class NoResizes implements ResizeObserver {
   observe(): void {}

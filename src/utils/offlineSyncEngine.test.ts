@@ -1,6 +1,7 @@
 import { IDBFactory } from "fake-indexeddb";
 import "fake-indexeddb/auto";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { eventually } from "../shared/testEventually.ts";
 
 type Engine = typeof import("./offlineSyncEngine.ts");
 interface Batch {
@@ -52,7 +53,7 @@ test("bills of an outage wait, go out in order once the server answers, and the 
   answerPing = () => new Response("", { status: 503 });
   const page = await openPage();
   page.OfflineSyncEngine.init();
-  await vi.waitFor(() => expect(page.OfflineSyncEngine.getSnapshot().isOnline).toBe(false));
+  await eventually(() => expect(page.OfflineSyncEngine.getSnapshot().isOnline).toBe(false));
   for (const label of ["one", "two", "three"]) sell(page, label);
   await heartbeat();
   expect(page.OfflineSyncEngine.getSnapshot()).toMatchObject({ isOnline: false, pendingCount: 3, lastSyncedAt: null });
@@ -60,7 +61,7 @@ test("bills of an outage wait, go out in order once the server answers, and the 
 
   answerPing = () => new Response("ok");
   await heartbeat();
-  await vi.waitFor(() => expect(page.OfflineSyncEngine.getSnapshot().pendingCount).toBe(0));
+  await eventually(() => expect(page.OfflineSyncEngine.getSnapshot().pendingCount).toBe(0));
   expect(batches.map(({ items }) => items.map(({ label }) => label))).toEqual([["one", "two", "three"]]);
   expect(page.OfflineSyncEngine.getSnapshot()).toMatchObject({
     isOnline: true,
@@ -78,7 +79,7 @@ test("only what the server confirms leaves the queue", async () => {
     answerBatch = () => new Response("{}", { status });
     sell(page, `refused ${status}`);
     await OfflineSyncEngine.flushQueue();
-    await vi.waitFor(() => expect(OfflineSyncEngine.getSnapshot().isSyncing).toBe(false));
+    await eventually(() => expect(OfflineSyncEngine.getSnapshot().isSyncing).toBe(false));
     expect(OfflineSyncEngine.getSnapshot().isOnline).toBe(false);
   }
   expect(labels()).toHaveLength(3);
@@ -118,12 +119,12 @@ test("entries that survived only in the mirror come back at the next start", asy
   sell(first, "one");
   sell(first, "two");
   const { readMirror } = await import("./offlineSyncEngineMirror.ts");
-  await vi.waitFor(async () => expect(await readMirror()).toHaveLength(2));
+  await eventually(async () => expect(await readMirror()).toHaveLength(2));
 
   const next = await openPage();
   expect(next.OfflineSyncEngine.getSnapshot().pendingCount).toBe(0);
   next.OfflineSyncEngine.init();
-  await vi.waitFor(() => expect(next.OfflineSyncEngine.getSnapshot().pendingCount).toBe(2));
+  await eventually(() => expect(next.OfflineSyncEngine.getSnapshot().pendingCount).toBe(2));
   next.OfflineSyncEngine.destroy();
 });
 

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { setClock } from "../shared/clock.ts";
+import { eventually } from "../shared/testEventually.ts";
 import { ANDROID_BACK_EVENT, APP_TOAST_EVENT, detectRuntimePlatform, registerAndroidBackHandler } from "./platform.ts";
 
 afterEach(() => {
@@ -41,7 +42,7 @@ test("back closes what is open, warns once, and leaves the app only on a quick s
   expect(back).toHaveBeenCalledOnce();
 
   stop();
-  await vi.waitFor(() => expect(remove).toHaveBeenCalledOnce());
+  await eventually(() => expect(remove).toHaveBeenCalledOnce());
 });
 
 test("the desktop shell is recognised before anything that its user agent says", () => {

@@ -1,4 +1,5 @@
 import { afterAll, expect, test, vi } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import { mergePayrolls, type StaffPayrollState } from "../../utils/payroll/index.ts";
 
@@ -15,25 +16,22 @@ const openWindow = () =>
 
 test("a new rate reaches the server also when another window is just being told that all was received", async () => {
   newBrowser();
+  const [till, office] = [await openWindow(), await openWindow()];
   let onServer: StaffPayrollState | undefined;
-  let whileAnswering = () => {};
   vi.stubGlobal("fetch", async (url: string, { body }: RequestInit) => {
     if (!url.endsWith("/staff-payroll/sync")) return Response.json({});
     const { state } = JSON.parse(String(body));
+    const isFirst = !onServer;
     onServer = onServer ? mergePayrolls(onServer, state) : state;
-    whileAnswering();
+    if (isFirst) {
+      await eventually(() => expect(office.getState(shop).staffList).toHaveLength(1));
+      office.upsertStaffMember(shop, { id, name: "Ravi", rateMode: "DAILY", perDayRate: 400 });
+    }
     return Response.json({ success: true });
   });
-  const [till, office] = [await openWindow(), await openWindow()];
   const { id } = till.upsertStaffMember(shop, { name: "Ravi", rateMode: "DAILY", perDayRate: 300 });
-  await till.whenSaved();
-  await vi.waitFor(() => expect(office.getState(shop).staffList).toHaveLength(1));
-  whileAnswering = () => {
-    whileAnswering = () => {};
-    office.upsertStaffMember(shop, { id, name: "Ravi", rateMode: "DAILY", perDayRate: 400 });
-  };
-  await vi.waitFor(() => expect(onServer?.staffList[0]?.perDayRate).toBe(400), 30_000);
-  await vi.waitFor(() =>
+  await eventually(() => expect(onServer?.staffList[0]?.perDayRate).toBe(400));
+  await eventually(() =>
     expect([till, office].map((window) => window.getSyncStatus(shop).isSynced)).toEqual([true, true]),
   );
 });

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import type { RestaurantKot } from "../../utils/restaurantOmniEngine/index.ts";
 
@@ -25,8 +26,6 @@ const openWindow = () =>
       RestaurantOmniEngine.getState(shop).kots.some((kot) => kot.kotNumber === kotNumber);
     return { ...printing, print, arrive, knows, printArrivingTickets };
   });
-
-const eventually = (check: () => void) => vi.waitFor(check, 60_000);
 
 test("windows share the printer: each ticket once, also when one hears late or closes over its printing", async () => {
   newBrowser();

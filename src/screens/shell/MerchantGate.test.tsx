@@ -51,7 +51,8 @@ const openGate = () =>
     </PageProviders>,
   );
 const menu = () => screen.findByRole("navigation", { name: "Primary Sidebar Navigation" });
-const shopName = () => screen.getByRole("banner").textContent;
+/** The first one is the shell's; the view below may have come by now, with a head of its own. */
+const shopName = () => screen.getAllByRole("banner")[0]!.textContent;
 
 test("a till opens without a network, and a new shop takes nothing of the former one along", async () => {
   storeAuthSession(asha);

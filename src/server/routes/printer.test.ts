@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
 import { buildSampleTestReceipt, printReceipt, saveThermalPrinterPrefs } from "../../utils/printing/index.ts";
 import { type StandInPrinter, startStandInPrinter } from "../../utils/printing/testing/standInPrinter.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
@@ -106,7 +107,7 @@ test("one press is one slip, also a double tap, on a slow printer and on one tha
     expect(first.message, mood).toMatch(/^Sent \d+ bytes to 127/);
     expect((await printReceipt(slip)).ok).toBe(true);
   }
-  await vi.waitFor(() => expect(printer.slips()).toHaveLength(3));
+  await eventually(() => expect(printer.slips()).toHaveLength(3));
   expect(printer.slips().every((slip) => slip.endsWith("cut\n"))).toBe(true);
   expect(dialogs).toEqual([]);
 });

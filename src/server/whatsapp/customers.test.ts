@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { nowMs } from "../../shared/clock.ts";
+import { eventually } from "../../shared/testEventually.ts";
 import type { RestaurantKot } from "../../utils/restaurantOmniEngine/types.ts";
 import { writeOmniSnapshot } from "../restaurant/snapshots.ts";
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
@@ -11,7 +12,6 @@ import { TestWhatsApp } from "./testClient.ts";
 const world = new TestWhatsApp();
 let server: TestServer;
 let owner: SignedInPerson;
-const eventually = (check: () => unknown) => vi.waitFor(check, 10_000);
 const call = (route: string, body?: unknown, who = owner) => server.call(route, body, who);
 const at = "/api/tenants/whatsapp";
 

@@ -2,6 +2,7 @@ import { existsSync, mkdtempSync, readdirSync, rmSync, statSync } from "node:fs"
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
 import { keepFilesIn } from "../jsonFiles.ts";
 import { openCredentials } from "./link/credentials.ts";
 import { reconnectAfterMs } from "./link/shopLink.ts";
@@ -22,7 +23,7 @@ const shop = "shop-a";
 let folder: string;
 let world: TestWhatsApp;
 const status = async () => (await getWhatsAppSessionStatus(shop)).status;
-const becomes = (wanted: string) => vi.waitFor(async () => expect(await status()).toBe(wanted), 10_000);
+const becomes = (wanted: string) => eventually(async () => expect(await status()).toBe(wanted));
 const hasCredentials = () => existsSync(join(folder, "wa_sessions", shop));
 
 beforeEach(() => {
@@ -79,7 +80,7 @@ test("whoever ends the link ends it for good, also while it is still being start
 
   await link();
   world.of(shop).listener.onClose({ isLoggedOut: true });
-  await vi.waitFor(() => expect(hasCredentials()).toBe(false), 10_000);
+  await eventually(() => expect(hasCredentials()).toBe(false));
   expect((await getWhatsAppSessionStatus(shop)).lastError).toMatch("logged out from phone");
 
   let goOn = () => {};

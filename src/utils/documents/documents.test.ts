@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
 import { newBrowser, openTestWindow } from "./testBrowser.ts";
 
 interface Bill {
@@ -132,7 +133,7 @@ test("two windows that write at once keep both bills, both payments and one line
     shop.stock.rice = { id: "rice", availableQty: 10 };
   });
   await till.whenSaved();
-  await vi.waitFor(() => expect(office.read().customers).toHaveLength(1));
+  await eventually(() => expect(office.read().customers).toHaveLength(1));
 
   const collect = (window: Window, amount: number) =>
     window.change((shop) => {
@@ -146,7 +147,7 @@ test("two windows that write at once keep both bills, both payments and one line
   collect(office, 300);
   await Promise.all([till.whenSaved(), office.whenSaved()]);
 
-  await vi.waitFor(() => expect(till.read()).toEqual(office.read()));
+  await eventually(() => expect(till.read()).toEqual(office.read()));
   const shop = till.read();
   expect(shop).toMatchObject({ lastBillSequence: 1001, openingCash: 700, stock: { rice: { availableQty: 8 } } });
   expect(shop.customers[0]).toMatchObject({ totalUdhaar: 300, payments: [{ amount: 300 }, { amount: 400 }] });
@@ -248,7 +249,7 @@ test.each([seed, seed + 1, seed + 2, seed + 3])(
     }
     await Promise.all(windows.map((window) => window.whenSaved()));
     const reopened = await openWindow();
-    for (const window of windows) await vi.waitFor(() => expect(window.read()).toEqual(reopened.read()));
+    for (const window of windows) await eventually(() => expect(window.read()).toEqual(reopened.read()));
     expect(ids(reopened).sort()).toEqual([...alive].sort());
     expect(reopened.read().stock.rice?.availableQty ?? 0).toBe(pieces);
   },
@@ -267,7 +268,7 @@ test("a full store is told, keeps the bill readable, and the bill is saved once 
   expect(ids(await openWindow())).toEqual([]);
 
   full.mockRestore();
-  await vi.waitFor(() => expect(window.savingTrouble()).toBeNull(), 5000);
+  await eventually(() => expect(window.savingTrouble()).toBeNull());
   expect(troubles).toEqual([expect.stringContaining("full"), null]);
   expect(ids(await openWindow())).toEqual(["while full"]);
 });
@@ -306,7 +307,7 @@ test("what a closing window could not save comes with the next one, and counts o
   const till = await openWindow();
   sell(till, "underway");
   const saving = till.whenSaved();
-  await vi.waitFor(() => expect(JSON.stringify(leftBy(till))).toContain("underway"));
+  await eventually(() => expect(JSON.stringify(leftBy(till))).toContain("underway"));
   sell(till, "behind");
   till.leaveBehind();
   const left = [...Array(localStorage.length).keys()]
@@ -320,7 +321,7 @@ test("what a closing window could not save comes with the next one, and counts o
   expect(ids(next)).toEqual(["behind", "underway"]);
   expect(next.read().stock.rice!.availableQty).toBe(8);
   expect(localStorage.getItem(left)).toBeNull();
-  await vi.waitFor(() => expect(till.read()).toEqual(next.read()));
+  await eventually(() => expect(till.read()).toEqual(next.read()));
 });
 
 function leftBy(window: Window): unknown {

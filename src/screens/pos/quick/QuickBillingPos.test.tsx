@@ -1,6 +1,7 @@
 import { act, createEvent, fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { eventually } from "../../../shared/testEventually.ts";
 import { KitProvider } from "../../../ui/KitProvider.tsx";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import * as printing from "../../../utils/printing/index.ts";
@@ -132,7 +133,7 @@ describe("a bill by keyboard and scanner", () => {
     expect(document.activeElement?.textContent).toContain("1-Click Thermal Print");
     await user.keyboard("{Enter}");
     expect(printing.printReceipt).toHaveBeenCalledTimes(1);
-    await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("+ Agla Naya Bill Banayein"));
+    await eventually(() => expect(document.activeElement?.textContent).toBe("+ Agla Naya Bill Banayein"));
     await user.keyboard("{Enter}");
     expect(document.activeElement).toBe(search());
     expect(billsOf()).toHaveLength(1);
