@@ -1,6 +1,7 @@
-import { lazy, type ReactNode, Suspense, useCallback, useState } from "react";
+import { type ReactNode, useCallback, useState } from "react";
+import { lazyLayer } from "./lazyPart.tsx";
 
-const AdminPinDialog = lazy(() => import("./AdminPinDialog.tsx"));
+const AdminPinDialog = lazyLayer(() => import("./AdminPinDialog.tsx"));
 
 export interface GuardedAction {
   title: string;
@@ -23,22 +24,20 @@ export function usePinGate(
   const [guarded, setGuarded] = useState<GuardedAction>();
   const request = useCallback((next: GuardedAction) => setGuarded(next), []);
   const gate = guarded && (
-    <Suspense>
-      <AdminPinDialog
-        key={guarded.title}
-        businessId={businessId}
-        actionTitle={guarded.title}
-        actionDescription={guarded.description}
-        confirmLabel={guarded.confirmLabel}
-        danger={guarded.danger}
-        onOpenSettingsPin={onOpenSettingsPin}
-        onCancel={() => setGuarded(undefined)}
-        onVerified={(pin) => {
-          setGuarded(undefined);
-          guarded.action(pin);
-        }}
-      />
-    </Suspense>
+    <AdminPinDialog
+      key={guarded.title}
+      businessId={businessId}
+      actionTitle={guarded.title}
+      actionDescription={guarded.description}
+      confirmLabel={guarded.confirmLabel}
+      danger={guarded.danger}
+      onOpenSettingsPin={onOpenSettingsPin}
+      onCancel={() => setGuarded(undefined)}
+      onVerified={(pin) => {
+        setGuarded(undefined);
+        guarded.action(pin);
+      }}
+    />
   );
   return { request, gate };
 }

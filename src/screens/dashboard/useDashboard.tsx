@@ -1,4 +1,5 @@
-import { lazy, Suspense, useState } from "react";
+import { useState } from "react";
+import { lazyLayer } from "../../ui/lazyPart.tsx";
 import { usePinGate } from "../../ui/usePinGate.tsx";
 import { useStaffSession } from "../../ui/useStaffSession.ts";
 import type { ViewProps } from "../../ui/view.ts";
@@ -8,7 +9,7 @@ import { useBusinessDay } from "./useBusinessDay.ts";
 
 // Nobody needs them for the first look, so they never delay it.
 const loadLayers = () => import("./DashboardLayers.tsx");
-const DashboardLayers = lazy(loadLayers);
+const DashboardLayers = lazyLayer(loadLayers);
 
 /** What a shop's and a restaurant's dashboard share: the day, who looks at it, and what can lie over the page. */
 export function useDashboard({ businessId, shop, openView }: ViewProps, isRestaurant = false) {
@@ -20,21 +21,19 @@ export function useDashboard({ businessId, shop, openView }: ViewProps, isRestau
   const layers = (
     <>
       {layer && (
-        <Suspense>
-          <DashboardLayers
-            isRestaurant={isRestaurant}
-            businessId={businessId}
-            shop={shop}
-            day={day}
-            session={session}
-            layer={layer}
-            openView={openView}
-            onOpen={open}
-            onGuarded={request}
-            onClose={() => open(undefined)}
-            onNewDay={() => select(day.today)}
-          />
-        </Suspense>
+        <DashboardLayers
+          isRestaurant={isRestaurant}
+          businessId={businessId}
+          shop={shop}
+          day={day}
+          session={session}
+          layer={layer}
+          openView={openView}
+          onOpen={open}
+          onGuarded={request}
+          onClose={() => open(undefined)}
+          onNewDay={() => select(day.today)}
+        />
       )}
       {gate}
     </>

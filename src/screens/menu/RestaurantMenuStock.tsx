@@ -1,7 +1,8 @@
 /** A restaurant's menu, its kitchen stock and what it owes its vendors. */
 import { Button } from "@mantine/core";
 import { ClipboardList, FolderPen, Plus, ScanText, Trash2 } from "lucide-react";
-import { lazy, Suspense, useCallback, useMemo, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
+import { lazyLayer, lazyPart } from "../../ui/lazyPart.tsx";
 import { PageTitle } from "../../ui/PageHeader.tsx";
 import { PageTools } from "../../ui/PageTools.tsx";
 import { Tabs } from "../../ui/Tabs.tsx";
@@ -24,10 +25,10 @@ import { useMenu } from "./dishes/useMenu.ts";
 import { type MenuTab, tabToOpen } from "./menuTabs.ts";
 import styles from "./RestaurantMenuStock.module.css";
 
-const KitchenStock = lazy(() => import("./kitchen/KitchenStock.tsx"));
-const SupplierKhata = lazy(() => import("./kitchen/SupplierKhata.tsx"));
-const RateSheet = lazy(() => import("./kitchen/RateSheet.tsx"));
-const MenuCardScan = lazy(() => import("./scan/MenuCardScan.tsx"));
+const KitchenStock = lazyPart(() => import("./kitchen/KitchenStock.tsx"));
+const SupplierKhata = lazyPart(() => import("./kitchen/SupplierKhata.tsx"));
+const RateSheet = lazyLayer(() => import("./kitchen/RateSheet.tsx"));
+const MenuCardScan = lazyLayer(() => import("./scan/MenuCardScan.tsx"));
 
 type Layer =
   | { is: "dish"; dish?: MenuDish; fields: DishFields }
@@ -129,14 +130,11 @@ export default function RestaurantMenuStock({ businessId, tab: wantedTab }: View
           onNew={addDish}
         />
       )}
-      <Suspense>
-        {tab === "KACHHA_MAAL" && <KitchenStock businessId={businessId} />}
-        {tab === "SUPPLIER_KHATA" && <SupplierKhata businessId={businessId} />}
-      </Suspense>
-      <Suspense>
-        {layer?.is === "rates" && <RateSheet businessId={businessId} menu={data.menu} say={say} onClose={close} />}
-        {layer?.is === "scan" && <MenuCardScan businessId={businessId} menu={data.menu} say={say} onClose={close} />}
-      </Suspense>
+      {tab === "KACHHA_MAAL" && <KitchenStock businessId={businessId} />}
+      {tab === "SUPPLIER_KHATA" && <SupplierKhata businessId={businessId} />}
+
+      {layer?.is === "rates" && <RateSheet businessId={businessId} menu={data.menu} say={say} onClose={close} />}
+      {layer?.is === "scan" && <MenuCardScan businessId={businessId} menu={data.menu} say={say} onClose={close} />}
 
       {layer?.is === "dish" && (
         <DishForm

@@ -1,19 +1,15 @@
 /** A shop's billing screen: the fast touch POS on phones and wherever it is chosen, else the detailed GST register. */
-import { lazy, Suspense } from "react";
+import { lazyPart } from "../../ui/lazyPart.tsx";
 import { useNarrow } from "../../ui/useNarrow.ts";
 import type { ViewProps } from "../../ui/view.ts";
 import { FastTouchPos } from "./fast/FastTouchPos.tsx";
 
-const RegisterView = lazy(() => import("./register/RegisterView.tsx"));
+const RegisterView = lazyPart(() => import("./register/RegisterView.tsx"));
 
 export default function SalesPos(props: ViewProps) {
   const isNarrow = useNarrow();
   if (props.tab === "detailed" && !isNarrow) {
-    return (
-      <Suspense>
-        <RegisterView {...props} />
-      </Suspense>
-    );
+    return <RegisterView {...props} />;
   }
   return (
     <FastTouchPos

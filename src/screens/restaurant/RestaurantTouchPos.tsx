@@ -1,7 +1,8 @@
 /** The restaurant's billing counter: floor, menu and order beside each other; a phone shows one of them at a time. */
-import { lazy, Suspense, useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { BottomBar } from "../../ui/BottomBar.tsx";
+import { lazyLayer } from "../../ui/lazyPart.tsx";
 import { MainButton } from "../../ui/MainButton.tsx";
 import { PageBar } from "../../ui/PageHeader.tsx";
 import { restSpot } from "../../ui/restSpot.ts";
@@ -21,7 +22,7 @@ import styles from "./TouchPos.module.css";
 import { useTableOrder } from "./useTableOrder.ts";
 
 const loadLayers = () => import("./CounterLayers.tsx");
-const CounterLayers = lazy(loadLayers);
+const CounterLayers = lazyLayer(loadLayers);
 
 export type Layer =
   | "settle"
@@ -172,24 +173,22 @@ function Counter(props: RestaurantTouchPosProps) {
         </SidePanel>
       )}
       {layer && layer !== "kitchen" && (
-        <Suspense>
-          <CounterLayers
-            layer={layer}
-            view={props}
-            businessName={businessName}
-            order={order}
-            desk={desk}
-            category={category}
-            onCategory={setCategory}
-            qrTableId={qrTableId}
-            onOpenTable={openTable}
-            onClose={() => {
-              setLayer(undefined);
-              // The guest has paid; the next one is among the tables.
-              if ((layer === "settle" || layer === "split") && lines.length === 0) setPanel("tables");
-            }}
-          />
-        </Suspense>
+        <CounterLayers
+          layer={layer}
+          view={props}
+          businessName={businessName}
+          order={order}
+          desk={desk}
+          category={category}
+          onCategory={setCategory}
+          qrTableId={qrTableId}
+          onOpenTable={openTable}
+          onClose={() => {
+            setLayer(undefined);
+            // The guest has paid; the next one is among the tables.
+            if ((layer === "settle" || layer === "split") && lines.length === 0) setPanel("tables");
+          }}
+        />
       )}
     </div>
   );

@@ -1,10 +1,10 @@
 /** The page's root: the choices that every screen reads, and the screen that the address asks for. */
 import { useEffect, useState } from "react";
+import { FetchedScreen, fetchScreen } from "../../ui/FetchedScreen.tsx";
 import { isMerchantAppPath, ROUTE_CHANGE_EVENT } from "../../ui/paths.ts";
 import { PageProviders } from "../../ui/providers/index.tsx";
 import { loadThemeConfig } from "../../ui/themeConfig.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
-import { FetchedScreen, fetchScreen } from "./FetchedScreen.tsx";
 import { loadMerchantGate } from "./loadMerchantGate.ts";
 
 const loadRoutes = () => import("./Routes.tsx");

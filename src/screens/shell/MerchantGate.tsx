@@ -1,10 +1,10 @@
 /** Between the address and the shop's screens: who is signed in decides between sign-in, set-up and the app shell. */
 import { useEffect, useState } from "react";
+import { FetchedScreen } from "../../ui/FetchedScreen.tsx";
 import { navigateToPath } from "../../ui/paths.ts";
 import { useSession } from "../../ui/useSession.ts";
 import { isOwnerLocked, restoreAuthSession } from "../../utils/apiBase.ts";
 import AppShell from "./AppShell.tsx";
-import { FetchedScreen } from "./FetchedScreen.tsx";
 import { SavingNotice } from "./layout/Notices.tsx";
 import styles from "./MerchantGate.module.css";
 import { Page } from "./Page.tsx";

@@ -1,8 +1,8 @@
 import { Hourglass, House } from "lucide-react";
+import styles from "../../ui/FetchedScreen.module.css";
+import { FetchedScreen } from "../../ui/FetchedScreen.tsx";
 import { navigateToPath } from "../../ui/paths.ts";
 import type { PageId, PageProps } from "../../ui/view.ts";
-import styles from "./FetchedScreen.module.css";
-import { FetchedScreen } from "./FetchedScreen.tsx";
 import { findPage } from "./registry.ts";
 
 const names: Record<PageId, string> = {

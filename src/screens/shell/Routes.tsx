@@ -1,6 +1,7 @@
 /** Which screen stands behind an address. The first route that fits is shown. */
 import { type ReactNode, useState } from "react";
 import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
+import { FetchedScreen } from "../../ui/FetchedScreen.tsx";
 import { KitProvider } from "../../ui/KitProvider.tsx";
 import {
   asksForDeveloperMode,
@@ -12,7 +13,6 @@ import {
   normalizeRoutePath,
 } from "../../ui/paths.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
-import { FetchedScreen } from "./FetchedScreen.tsx";
 import { loadMerchantGate } from "./loadMerchantGate.ts";
 import { Page } from "./Page.tsx";
 import { PhoneFrame } from "./PhoneFrame.tsx";

@@ -1,10 +1,11 @@
 /** The staff's sign-in at an address of its own; from there only the owner gets back to the owner's screens. */
-import { lazy, Suspense, useState } from "react";
+import { useState } from "react";
+import { lazyLayer } from "../../ui/lazyPart.tsx";
 import { navigateToPath } from "../../ui/paths.ts";
 import { isOwnerLocked, isOwnerSession } from "../../utils/apiBase.ts";
 import { Page } from "./Page.tsx";
 
-const OwnerCheck = lazy(() => import("./OwnerCheck.tsx"));
+const OwnerCheck = lazyLayer(() => import("./OwnerCheck.tsx"));
 
 const openApp = () => navigateToPath("/app");
 const openWebsite = () => navigateToPath("/");
@@ -23,7 +24,7 @@ export function StaffDoor() {
           ...(isOwnerSession() && { onBackToAdmin: backToAdmin }),
         }}
       />
-      <Suspense>{isAsking && <OwnerCheck onCancel={() => setAsking(false)} onPassed={openApp} />}</Suspense>
+      {isAsking && <OwnerCheck onCancel={() => setAsking(false)} onPassed={openApp} />}
     </>
   );
 }

@@ -4,10 +4,10 @@ import { Hourglass, LockKeyhole } from "lucide-react";
 import { memo } from "react";
 import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
 import { EmptyText } from "../../ui/EmptyText.tsx";
+import { FetchedScreen } from "../../ui/FetchedScreen.tsx";
 import type { ViewProps } from "../../ui/view.ts";
 import { isViewId, VIEW_NAMES } from "../../ui/viewNames.ts";
 import styles from "./AppShell.module.css";
-import { FetchedScreen } from "./FetchedScreen.tsx";
 import { findView } from "./registry.ts";
 import type { Shell } from "./useShell.ts";
 

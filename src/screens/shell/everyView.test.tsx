@@ -1,5 +1,6 @@
 import { act, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { FetchedScreen, fetchScreen } from "../../ui/FetchedScreen.tsx";
 import { KitProvider } from "../../ui/KitProvider.tsx";
 import { PageProviders } from "../../ui/providers/index.tsx";
 import type { ViewProps } from "../../ui/view.ts";
@@ -8,7 +9,6 @@ import { type AuthSession, storeStaffSession } from "../../utils/apiBase.ts";
 import { buildFallbackProfile } from "../../utils/onboardingEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import AppShell from "./AppShell.tsx";
-import { FetchedScreen, fetchScreen } from "./FetchedScreen.tsx";
 import { findView } from "./registry.ts";
 import { actorOf, industryOf, shopOf } from "./shopProfile.ts";
 

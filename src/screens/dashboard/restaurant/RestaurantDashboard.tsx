@@ -1,5 +1,5 @@
 /** A restaurant's home screen: the floor first, then what was sold, who owes what, and online orders. */
-import { lazy, Suspense } from "react";
+import { lazyPart } from "../../../ui/lazyPart.tsx";
 import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
 import type { ViewProps } from "../../../ui/view.ts";
 import { ActionBar } from "../ActionBar.tsx";
@@ -13,7 +13,7 @@ import { OnlineOrdersPanel } from "./OnlineOrdersPanel.tsx";
 import { RestaurantFigures } from "./RestaurantFigures.tsx";
 import { useRestaurantDay } from "./useRestaurantDay.ts";
 
-const RestaurantSections = lazy(() => import("./RestaurantSections.tsx"));
+const RestaurantSections = lazyPart(() => import("./RestaurantSections.tsx"));
 
 export default function RestaurantDashboard(props: ViewProps) {
   const { businessId, shop, openView } = props;
@@ -49,9 +49,7 @@ export default function RestaurantDashboard(props: ViewProps) {
       </div>
       <OnlineOrdersPanel day={day} bills={online} onOpen={() => open({ is: "online-orders" })} />
       {isPainted && (
-        <Suspense>
-          <RestaurantSections businessId={businessId} day={day} session={session} openView={openView} onOpen={open} />
-        </Suspense>
+        <RestaurantSections businessId={businessId} day={day} session={session} openView={openView} onOpen={open} />
       )}
       {layers}
     </div>

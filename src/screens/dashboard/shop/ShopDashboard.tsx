@@ -1,5 +1,5 @@
 /** The counter's home screen: what came in today, what went out, and who owes what. */
-import { lazy, Suspense } from "react";
+import { lazyPart } from "../../../ui/lazyPart.tsx";
 import type { ViewProps } from "../../../ui/view.ts";
 import { ActionBar } from "../ActionBar.tsx";
 import styles from "../Dashboard.module.css";
@@ -11,7 +11,7 @@ import { DayFigures } from "./DayFigures.tsx";
 import { ExpensesPanel } from "./ExpensesPanel.tsx";
 
 // Nobody needs them for the first look, so they never delay it.
-const ShopSections = lazy(() => import("./ShopSections.tsx"));
+const ShopSections = lazyPart(() => import("./ShopSections.tsx"));
 
 export default function ShopDashboard(props: ViewProps) {
   const { businessId, openView } = props;
@@ -36,9 +36,7 @@ export default function ShopDashboard(props: ViewProps) {
         />
       </div>
       {isPainted && (
-        <Suspense>
-          <ShopSections businessId={businessId} day={day} session={session} openView={openView} onOpen={open} />
-        </Suspense>
+        <ShopSections businessId={businessId} day={day} session={session} openView={openView} onOpen={open} />
       )}
       {layers}
     </div>

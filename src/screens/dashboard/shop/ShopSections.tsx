@@ -1,5 +1,5 @@
 /** What stands below the day: stock, what is owed to vendors and staff, who is at work, and how the shop is doing. */
-import { lazy, Suspense } from "react";
+import { lazyPart } from "../../../ui/lazyPart.tsx";
 import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
@@ -8,7 +8,7 @@ import type { Layer } from "../layers.ts";
 import { SupplierStaffLedgerCards } from "../staff/SupplierStaffLedgerCards.tsx";
 import { StockPanel } from "./StockPanel.tsx";
 
-const TrendSection = lazy(() => import("./TrendSection.tsx"));
+const TrendSection = lazyPart(() => import("./TrendSection.tsx"));
 
 interface ShopSectionsProps {
   businessId: string;
@@ -31,9 +31,7 @@ export default function ShopSections({ businessId, day, session, openView, onOpe
         selectedDateKey={day.selected}
         onNavigate={openView}
       />
-      <Suspense>
-        <TrendSection businessId={businessId} today={day.today} hideProfit={session.hideOwnerProfit} />
-      </Suspense>
+      <TrendSection businessId={businessId} today={day.today} hideProfit={session.hideOwnerProfit} />
       <BrandFooter />
     </>
   );

@@ -14,7 +14,8 @@ import {
   Users,
   ZoomIn,
 } from "lucide-react";
-import { lazy, Suspense, useState } from "react";
+import { useState } from "react";
+import { lazyLayer } from "../../../ui/lazyPart.tsx";
 import { SUPPORTED_LANGUAGES } from "../../../ui/providers/translations.ts";
 import { USER_FONT_OPTIONS } from "../../../ui/themeConfig.ts";
 import { useLanguage } from "../../../ui/useLanguage.ts";
@@ -24,7 +25,7 @@ import styles from "./AppHeader.module.css";
 import type { AppHeaderProps } from "./AppHeader.tsx";
 import { useFont } from "./useFont.ts";
 
-const PasswordDialog = lazy(() => import("./PasswordDialog.tsx"));
+const PasswordDialog = lazyLayer(() => import("./PasswordDialog.tsx"));
 
 const initials = (name: string): string =>
   name
@@ -124,11 +125,7 @@ export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
           </Menu.Item>
         </Menu.Dropdown>
       </Menu>
-      {isPasswordOpen && (
-        <Suspense>
-          <PasswordDialog onClose={() => setPasswordOpen(false)} />
-        </Suspense>
-      )}
+      {isPasswordOpen && <PasswordDialog onClose={() => setPasswordOpen(false)} />}
     </>
   );
 }

@@ -1,15 +1,15 @@
 /** What lies over the shell: one thing at a time, each fetched when it is first needed. */
-import { lazy, Suspense } from "react";
 import { Confirm } from "../../../ui/Confirm.tsx";
+import { lazyLayer } from "../../../ui/lazyPart.tsx";
 import { Page } from "../Page.tsx";
 import { findPage } from "../registry.ts";
 import type { Shell } from "../useShell.ts";
 import styles from "./ShellLayers.module.css";
 
-const CommandPalette = lazy(() => import("../header/CommandPalette.tsx"));
-const BusinessSwitcher = lazy(() => import("./BusinessSwitcher.tsx"));
-const OwnerCheck = lazy(() => import("../OwnerCheck.tsx"));
-const WhatsAppDrawer = lazy(() => import("./WhatsAppDrawer.tsx"));
+const CommandPalette = lazyLayer(() => import("../header/CommandPalette.tsx"));
+const BusinessSwitcher = lazyLayer(() => import("./BusinessSwitcher.tsx"));
+const OwnerCheck = lazyLayer(() => import("../OwnerCheck.tsx"));
+const WhatsAppDrawer = lazyLayer(() => import("./WhatsAppDrawer.tsx"));
 
 export type Layer =
   | "menu"
@@ -35,7 +35,7 @@ interface ShellLayersProps {
 export function ShellLayers({ shell, layer, onClose, onReturnToAdmin = onClose, onLogOut }: ShellLayersProps) {
   const { businessId, industry } = shell;
   return (
-    <Suspense>
+    <>
       {layer === "palette" && <CommandPalette shell={shell} onClose={onClose} />}
       {layer === "switcher" && <BusinessSwitcher shell={shell} onClose={onClose} />}
       {layer === "quick-bill" && findPage("quick-bill") && (
@@ -68,6 +68,6 @@ export function ShellLayers({ shell, layer, onClose, onReturnToAdmin = onClose, 
           onCancel={onClose}
         />
       )}
-    </Suspense>
+    </>
   );
 }

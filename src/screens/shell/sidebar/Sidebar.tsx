@@ -10,10 +10,11 @@ import {
   UtensilsCrossed,
   X,
 } from "lucide-react";
-import { lazy, Suspense, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
 import type { IndustryWords } from "../../../config/industryRegistry/counter.ts";
 import { BrandLogo } from "../../../ui/BrandLogo.tsx";
+import { lazyLayer } from "../../../ui/lazyPart.tsx";
 import { useLanguage } from "../../../ui/useLanguage.ts";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useTheme } from "../../../ui/useTheme.ts";
@@ -42,7 +43,7 @@ export interface SidebarProps {
   onCloseMobile(): void;
 }
 
-const MenuDrawer = lazy(() => import("./MenuDrawer.tsx"));
+const MenuDrawer = lazyLayer(() => import("./MenuDrawer.tsx"));
 
 const COLLAPSED_KEY = "zr_sidebar_collapsed_v1";
 
@@ -85,9 +86,7 @@ export function Sidebar(props: SidebarProps) {
           {panel(isCollapsed, false)}
         </aside>
       )}
-      <Suspense>
-        {props.isMobileOpen && <MenuDrawer onClose={props.onCloseMobile}>{panel(false, true)}</MenuDrawer>}
-      </Suspense>
+      {props.isMobileOpen && <MenuDrawer onClose={props.onCloseMobile}>{panel(false, true)}</MenuDrawer>}
     </>
   );
 }
