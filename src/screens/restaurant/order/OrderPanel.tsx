@@ -33,7 +33,7 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
   const { bill } = desk.open;
   const draft = slot.heldDraftItems ?? [];
   const booking = slot.status === "BOOKED" && [slot.bookedGuestName || "Reserved", slot.bookedTimeSlot];
-  const about = booking || [slot.assignedWaiter, minutes > 0 && `${minutes}m`, slot.lastBillNumber];
+  const about = booking || [slot.lastBillNumber, minutes > 0 && `${minutes}m`, slot.assignedWaiter];
   const isEmpty = lines.length === 0;
 
   const sendKey = { onClick: order.sendKot, children: "Send KOT" };
