@@ -7,7 +7,7 @@ import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
 import { apiFetch, getStoredAuthToken } from "../../utils/apiBase.ts";
 import { type Step, takeStep } from "../../utils/bookSteps.ts";
-import { defineBook } from "../../utils/documents/index.ts";
+import { defineBook, inTurn } from "../../utils/documents/index.ts";
 import {
   asPayroll,
   blankPayroll,
@@ -150,8 +150,12 @@ function changedSince(payroll: LocalPayroll, since: string): StaffPayrollState {
   };
 }
 
+/** One window at a time: each would put the money of a payment deleted elsewhere back into the drawer. */
+export const hydratePayroll = (businessId: string): Promise<StaffPayrollState> =>
+  inTurn(`payroll ${businessId}`, () => hydrate(businessId));
+
 /** Joins the server's register with this device's, as it stands when the answer arrives. */
-export async function hydratePayroll(businessId: string): Promise<StaffPayrollState> {
+async function hydrate(businessId: string): Promise<StaffPayrollState> {
   if (!getStoredAuthToken()) return book.read(businessId);
   const { state } = await callServer("GET", "", businessId);
   const theirs = asPayroll(state, businessId);
@@ -187,12 +191,16 @@ interface ServerAnswer {
   state?: unknown;
 }
 
+/** A connection that died without a word must not keep the other windows from asking. */
+const longestCallMs = 30_000;
+
 async function callServer(method: string, path: string, businessId: string, body?: object): Promise<ServerAnswer> {
   try {
     const response = await apiFetch(`/api/tenants/staff-payroll${path}`, {
       method,
       headers: { "x-tenant-id": businessId },
       ...(body && { body: JSON.stringify(body) }),
+      signal: AbortSignal.timeout(longestCallMs),
     });
     const answer = (await response.json().catch(() => null)) as Omit<ServerAnswer, "outcome"> | null;
     if (response.ok && answer) return { ...answer, outcome: "done" };

@@ -11,8 +11,26 @@ const openWindow = () =>
   openTestWindow(async () => {
     const { storeAuthSession } = await import("../../utils/apiBase.ts");
     storeAuthSession({ token: "t", user: { id: "o", role: "OWNER" }, tenant: { id: shop } });
-    return (await import("./staffPayrollEngine.ts")).StaffPayrollEngine;
+    const { DukanStoreEngine } = await import("../../utils/dukanStoreEngine/index.ts");
+    return { ...(await import("./staffPayrollEngine.ts")).StaffPayrollEngine, drawer: DukanStoreEngine };
   });
+
+test("the money of a salary deleted on another phone comes back into the drawer once, however many windows hear", async () => {
+  newBrowser();
+  let onServer: object = {};
+  vi.stubGlobal("fetch", async () => Response.json({ success: true, state: onServer }));
+  const till = await openWindow();
+  const { id: staffId } = till.upsertStaffMember(shop, { name: "Ravi" });
+  const { id } = till.recordSalaryPayment(shop, { staffId, amount: 500 });
+  await till.whenSaved();
+  const windows = [till, await openWindow(), await openWindow()];
+  const deletedIds = { [id]: { at: new Date(Date.now() + 1000).toISOString(), deleted: true } };
+  onServer = { ...till.getState(shop), payments: [], deletedIds };
+  await Promise.all(windows.map((window) => window.hydrateFromServer(shop)));
+  const { drawer } = await openWindow();
+  expect(drawer.getSummary(shop).netCashBalance).toBe(0);
+  expect(drawer.getRecycleBin(shop)).toHaveLength(1);
+});
 
 test("a new rate reaches the server also when another window is just being told that all was received", async () => {
   newBrowser();
