@@ -28,6 +28,7 @@ async function showShop(root: HTMLElement): Promise<void> {
 
 /** A guest may have a slow line: the menu is asked for while the code that shows it is still on its way. */
 async function showMenu(root: HTMLElement, table: TableAddress): Promise<void> {
+  document.documentElement.classList.toggle("dark", !!window.matchMedia?.("(prefers-color-scheme: dark)").matches);
   // In the phone's own font, whose letters need no loading.
   root.style.cssText = "padding: 40vh 16px 0; font: 600 16px/24px system-ui; text-align: center";
   root.textContent = "Loading Live Table Menu...";

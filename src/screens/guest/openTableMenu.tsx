@@ -13,7 +13,6 @@ export function openTableMenu(
   table: TableAddress,
   firstAnswer: Promise<Answer<PublicTableMenu>>,
 ): void {
-  document.documentElement.classList.toggle("dark", !!window.matchMedia?.("(prefers-color-scheme: dark)").matches);
   // The menu comes first, then the platform's colours.
   void firstAnswer.then(wearPlatformColours);
   const desk = new TableDesk(table, firstAnswer);
