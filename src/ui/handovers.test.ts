@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../shared/clock.ts";
 import { billEditGrant } from "./billEditGrant.ts";
+import { soughtBill } from "./soughtBill.ts";
 import { tableHandoff } from "./tableHandoff.ts";
 
 afterEach(() => setClock());
@@ -9,6 +10,7 @@ const laterMount = () => new Promise((mounted) => setTimeout(mounted, 1));
 test.each([
   ["a table", tableHandoff],
   ["a bill's edit", billEditGrant],
+  ["a bill found by the search", soughtBill],
 ])("%s is handed over once, to its own shop, also when the screen is mounted twice in a row", async (_, handover) => {
   handover.put("shop", "T4");
   expect(handover.take("other")).toBeUndefined();

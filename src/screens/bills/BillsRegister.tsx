@@ -4,6 +4,7 @@ import { CheckCheck } from "lucide-react";
 import { useMemo, useState } from "react";
 import { formatInr, groupIndian } from "../../shared/money.ts";
 import { PageTitle } from "../../ui/PageHeader.tsx";
+import { soughtBill } from "../../ui/soughtBill.ts";
 import { Tabs } from "../../ui/Tabs.tsx";
 import { useSession } from "../../ui/useSession.ts";
 import { useStore } from "../../ui/useStore.ts";
@@ -38,7 +39,7 @@ function Register({ view, initialTab }: { view: ViewProps; initialTab: RegisterT
   const books = useBooks(view.businessId);
   const [wantedTab, setTab] = useState(initialTab);
   const tab = wantedTab === "recycle-bin" && !isOwner ? "bills" : wantedTab;
-  const [filter, setFilter] = useState(noFilter);
+  const [filter, setFilter] = useState(() => ({ ...noFilter, search: soughtBill.take(view.businessId) ?? "" }));
   const change = (changes: Partial<BillFilter>) => setFilter((now) => ({ ...now, ...changes }));
   const { corrections, layer } = useCorrections(view, isOwner);
 

@@ -4,6 +4,7 @@ import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from 
 import { KitchenInventoryEngine } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
+import { soughtBill } from "../../../ui/soughtBill.ts";
 import { useFound } from "../../../ui/useFound.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -118,7 +119,10 @@ function useRows(query: string, shell: Shell): Row[] {
     title: number,
     line: customer,
     end: formatInr(total),
-    open: () => shell.openView(target),
+    open: () => {
+      if (target === "sales-invoices" && shell.navigation.view !== target) soughtBill.put(shell.businessId, number);
+      shell.openView(target);
+    },
   }));
   const items = others.findIndex(({ group }) => group === "Items");
   return items < 0 ? [...others, ...billRows] : others.toSpliced(items, 0, ...billRows);

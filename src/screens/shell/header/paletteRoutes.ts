@@ -190,6 +190,7 @@ export function searchRoutes(
     const known = `${title} ${subtitle} ${keywords}`.toLowerCase();
     return words.every((word) => known.includes(word));
   };
-  const known = query && !isStaff ? [...shortcuts, ...otherViews] : shortcuts;
+  // A number is a bill, a phone or an amount, and no page.
+  const known = /\D/.test(query) && !isStaff ? [...shortcuts, ...otherViews] : shortcuts;
   return known.filter((route) => maySee(route) && (!query || fits(route))).slice(0, mostRoutes);
 }
