@@ -4,13 +4,18 @@
  * further ones wait for its outcome, so that 300 requests at once get no more tries than 300 in a row.
  */
 import { nowMs } from "../../shared/clock.ts";
+import { staffLoginEmail } from "../../shared/staffLogin.ts";
 import { Refusal, refuse } from "../http/route.ts";
+import { isSamePhone } from "./identifiers.ts";
+import type { User } from "./records.ts";
 
 const windowMs = 10 * 60 * 1000;
 const failuresPerName = 10;
 const failuresPerAddress = 30;
 
 interface Tries {
+  /** The sign-in name that was tried; none where all names of an address are counted. */
+  name?: string;
   limit: number;
   failures: number[];
   running: number;
@@ -20,9 +25,10 @@ let waiting: (() => void)[] = [];
 
 /** Runs one try at a secret; a refusal is a wrong one. */
 export async function countingGuesses<T>(name: string, address: string, attempt: () => Promise<T>): Promise<T> {
+  const known = name.toLowerCase();
   const counts = [
-    triesOf(JSON.stringify([address, name.toLowerCase()]), failuresPerName),
-    triesOf(address, failuresPerAddress),
+    triesOf(JSON.stringify([address, known]), { name: known, limit: failuresPerName }),
+    triesOf(address, { limit: failuresPerAddress }),
   ];
   for (;;) {
     for (const count of counts) refuseWhenSpent(count);
@@ -52,15 +58,24 @@ function refuseWhenSpent(count: Tries): void {
   refuse(429, "TOO_MANY_ATTEMPTS", message, { retryAfterSeconds });
 }
 
-function triesOf(key: string, limit: number): Tries {
+function triesOf(key: string, about: Pick<Tries, "name" | "limit">): Tries {
   if (tries.size > 10_000) {
     for (const [each, { failures, running }] of tries) {
       if (running === 0 && !failures.some((at) => at > nowMs() - windowMs)) tries.delete(each);
     }
   }
-  const found = tries.get(key) ?? { limit, failures: [], running: 0 };
+  const found = tries.get(key) ?? { ...about, failures: [], running: 0 };
   tries.set(key, found);
   return found;
+}
+
+/** A new password begins without the old one's wrong tries: whoever forgot it has a queue waiting. */
+export function forgiveGuesses({ id, email, phoneNumber }: Pick<User, "id" | "email" | "phoneNumber">): void {
+  for (const count of tries.values()) {
+    const { name = "" } = count;
+    const isTheirs = [id, email].includes(name) || isSamePhone(name, phoneNumber) || staffLoginEmail(name) === email;
+    if (isTheirs) count.failures = [];
+  }
 }
 
 /** Tests begin with nobody under suspicion. */

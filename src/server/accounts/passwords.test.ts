@@ -111,8 +111,13 @@ describe("guessing", () => {
     );
     expect(answers.filter((answer) => answer === "INVALID_CREDENTIALS")).toHaveLength(10);
     expect(answers.filter((answer) => typeof answer === "object")).toEqual([]);
+    // The owner gives out a new PIN because the old one was forgotten; its wrong tries are forgotten with it.
+    await server.call(`PATCH /api/tenants/staff/${cashier.memberId}`, { password: "5822" }, meena);
+    expect(await signIn("Sunil", "5822")).toMatchObject({ user: { role: "STAFF_CASHIER" } });
+    for (let pin = 0; pin < 10; pin++) await signIn("sunil", "0000");
+    expect(await signIn("sunil", "5822")).toBe("TOO_MANY_ATTEMPTS");
     setClock(Date.now() + 11 * 60_000);
-    expect(await signIn("sunil", "4711")).toMatchObject({ user: { role: "STAFF_CASHIER" } });
+    expect(await signIn("sunil", "5822")).toMatchObject({ user: { role: "STAFF_CASHIER" } });
   });
 
   test("fifty people sign in at the same moment, and the server answers others meanwhile", async () => {

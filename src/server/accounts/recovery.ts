@@ -3,7 +3,7 @@ import { db } from "../../db/client.ts";
 import { clientAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { hashOtpCode, isCode, requireAccepted, requireOtpSecret } from "./codes.ts";
-import { countingGuesses } from "./guessing.ts";
+import { countingGuesses, forgiveGuesses } from "./guessing.ts";
 import { firstText, readIdentifier } from "./identifiers.ts";
 import { requirePasswordStore } from "./profile.ts";
 import { hashStaffPassword } from "./secrets.ts";
@@ -22,7 +22,7 @@ export async function resetForgottenPassword({ body, request }: Call) {
   requirePasswordStore();
   requireOtpSecret();
 
-  const { fullName } = await countingGuesses(identifier.key, clientAddress(request), async () => {
+  const changed = await countingGuesses(identifier.key, clientAddress(request), async () => {
     // Hashed before the transaction begins: others wait for its end.
     const passwordHash = await hashStaffPassword(newPassword);
     // A password that cannot be stored gives the code back.
@@ -35,7 +35,10 @@ export async function resetForgottenPassword({ body, request }: Call) {
     });
     return requireAccepted(result, texts);
   });
-  return { message: `Password reset successfully for ${fullName}! You can now sign in with your new password.` };
+  forgiveGuesses(changed);
+  return {
+    message: `Password reset successfully for ${changed.fullName}! You can now sign in with your new password.`,
+  };
 }
 
 const texts = {

@@ -15,6 +15,7 @@ import {
 } from "../../shared/staffModules.ts";
 import { type Call, created, refuse, type TenantContext } from "../http/route.ts";
 import { sameText } from "./databaseStore.ts";
+import { forgiveGuesses } from "./guessing.ts";
 import { firstText } from "./identifiers.ts";
 import { ensureRole, type Role } from "./roles.ts";
 import { hashStaffPassword } from "./secrets.ts";
@@ -122,6 +123,7 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
     if (passwordChanged || place?.status === "SUSPENDED") await endSessions(before);
     return { place: place ?? refuseMissing("Staff or Co-Admin member not found."), passwordChanged };
   });
+  if (passwordChanged) forgiveGuesses(place.user);
   return { staff: toRecord(place), passwordChanged };
 }
 
