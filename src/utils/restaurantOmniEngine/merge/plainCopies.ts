@@ -139,9 +139,13 @@ function slotChanges(stored: RestaurantOmniState, arrived: PlainCopy, now: strin
     if (there === slot || isSame(there, slot)) return there;
 
     const numbers = listOf<number>(slot.activeKotNumbers);
-    const isKnown = (part: OrderPart) =>
-      part.kotNumber === undefined ||
-      (numbers.includes(part.kotNumber) && (!arrived.kots || kots.some((kot) => kot.id === part.id)));
+    // The number may stand for a ticket of the caller's own.
+    const ofNumber = (number: number) => kots.filter((kot) => kot.kotNumber === number && kot.tableId === slot.id);
+    const isKnown = ({ id, kotNumber }: OrderPart) => {
+      if (kotNumber === undefined) return true;
+      const named = ofNumber(kotNumber);
+      return numbers.includes(kotNumber) && (named.length === 0 || named.some((kot) => kot.id === id));
+    };
     const storedParts = there.orderParts ?? [];
     for (const part of storedParts) {
       // Served and no longer on the table: the caller has billed it.
