@@ -106,7 +106,7 @@ export function TicketList({ tickets }: { tickets: readonly OpenTicket[] }) {
             <span>
               <b>KOT #{kotNumber}:</b> {items.map((line) => `${line.qty}× ${line.name}`).join(", ")}
             </span>
-            <StateBadge tone={tones[status] ?? "red"}>{status === "NEW" ? "Received" : status}</StateBadge>
+            <StateBadge tone={tones[status] ?? "red"}>{status in tones ? status : "Received"}</StateBadge>
           </li>
         ))}
       </ul>
