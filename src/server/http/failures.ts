@@ -26,6 +26,10 @@ function describe(error: unknown, failureCode: string): Refusal {
     return new Refusal(503, "DB_UNAVAILABLE", "The database cannot be reached right now. Please try again shortly.");
   }
   if (isDatabaseError(error)) {
+    // A zero character, from a broken scanner or a file: JSON can carry it, the database cannot.
+    if (reportOf(error).code === "22021") {
+      return new Refusal(400, "VALIDATION_ERROR", "A text holds a character that cannot be saved.");
+    }
     return new Refusal(500, failureCode, "The database refused this change. Nothing was saved.");
   }
   // A failing file or connection names paths and addresses of this machine.

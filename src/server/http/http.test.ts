@@ -145,6 +145,7 @@ describe("a route", () => {
     route("/thrown", () => Promise.reject(new Error("Nothing to bill.")), { failureCode: "BILL_FAILED" }),
     route("/disk", () => Promise.reject(Object.assign(new Error("ENOENT /srv/x"), { syscall: "open" }))),
     route("/taken", () => Promise.reject(new DrizzleQueryError("insert secret", ["98260"], databaseReport("23505")))),
+    route("/zero", () => Promise.reject(new DrizzleQueryError("insert", ["\0"], databaseReport("22021")))),
     route("/away", () => Promise.reject(new DrizzleQueryError("select 1", [], databaseReport("57P01")))),
     route("/guarded", ({ tenant }) => ({ tenant }), { guard: { modules: ["POS_BILLING"] } }),
   ];
@@ -157,6 +158,7 @@ describe("a route", () => {
     ["/thrown", 500, { error: "BILL_FAILED", message: "Nothing to bill." }],
     ["/disk", 500, { error: "SERVER_ERROR", message: "The server could not complete this. Please try again." }],
     ["/taken", 500, { error: "SERVER_ERROR", message: "The database refused this change. Nothing was saved." }],
+    ["/zero", 400, { error: "VALIDATION_ERROR", message: "A text holds a character that cannot be saved." }],
     ["/away", 503, { error: "DB_UNAVAILABLE", message: expect.stringContaining("cannot be reached") }],
     ["/guarded", 401, { error: "UNAUTHENTICATED", message: expect.any(String) }],
     ["/shops/%ff", 400, { error: "INVALID_REQUEST", message: "The request cannot be read." }],

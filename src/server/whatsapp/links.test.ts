@@ -108,7 +108,8 @@ test("a start that fails says why, and the next one works", async () => {
 });
 
 test("a text that cannot go out says so and brings the chat link; a saved link is woken for a document", async () => {
-  const text = "Bill ₹500";
+  // Cut to its length in the middle of an emoji.
+  const text = "Bill ₹500\ud83d";
   const chat = "https://wa.me/919826041200?text=Bill%20%E2%82%B9500";
   const send = (phone = "98260 41200") => sendWhatsAppTextMessage(shop, phone, text);
   const refused = { sent: false, provider: "WA_LINK_FALLBACK" };

@@ -2,7 +2,7 @@
 import { readdir } from "node:fs/promises";
 import { setTimeout as pause } from "node:timers/promises";
 import { cleanBizId } from "../../shared/ids.ts";
-import { phoneDigits } from "../../shared/phones.ts";
+import { chatLinkTo, phoneDigits } from "../../shared/phones.ts";
 import type { WhatsAppSendResult, WhatsAppSessionStatus } from "../../shared/whatsapp.ts";
 import { dataPath } from "../jsonFiles.ts";
 import { isShopOpen } from "../shops/isShopOpen.ts";
@@ -81,7 +81,7 @@ export async function sendWhatsAppTextMessage(
   text: string,
 ): Promise<WhatsAppSendResult> {
   const digits = normalizeWhatsAppDigits(phone);
-  const fallbackUrl = `https://wa.me/${digits}?text=${encodeURIComponent(text)}`;
+  const fallbackUrl = chatLinkTo(digits, text);
   const refused = (error: string): WhatsAppSendResult => ({
     ...{ sent: false, provider: "WA_LINK_FALLBACK", fallbackUrl, error },
   });
