@@ -6,13 +6,13 @@ import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { hasIndexedStore, type Marks, type News, readNews, type Save, writeRows } from "./indexedStore.ts";
-import { join } from "./join.ts";
 import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
 import {
   type Document,
   documentAt,
   forgetStore,
+  joinChanges,
   put,
   type Saving,
   startSaving,
@@ -141,7 +141,10 @@ function bringIn(found: readonly Found[], marks: Marks): void {
   for (const { owner, key, text } of found) {
     const known = Math.max(marks.windows[owner] ?? 0, broughtIn.get(owner) ?? 0);
     const changes = readLeftovers(key, text).filter(({ save }) => save > known);
-    for (const { key, from, to } of changes) put(key, join(from, to, documentAt(key).value));
+    for (const { key, from, to } of changes) {
+      const document = documentAt(key);
+      put(key, joinChanges(document, from, to, document.value));
+    }
     if (changes.length > 0) broughtIn.set(owner, Math.max(...changes.map(({ save }) => save)));
   }
 }

@@ -3,6 +3,7 @@
  * to the store and what other windows changed from there.
  */
 import { join } from "./join.ts";
+import { isMap } from "./records.ts";
 import { changedRows, layOut, putTogether, type Row, type Strips, withRows } from "./strips.ts";
 
 export interface Document {
@@ -16,6 +17,8 @@ export interface Document {
   isUnsaved: boolean;
   /** How the document's book completes it; known once the book has read it. */
   complete?: (found: unknown) => unknown;
+  /** How it puts right what was joined of two windows' changes. */
+  settle?: (joined: object, mine: object, theirs: object) => object;
   /** Its book's listeners. */
   announce?: () => void;
 }
@@ -66,11 +69,20 @@ export function takeIn(rows: ReadonlyMap<string, readonly Row[]>): void {
     const found = putTogether(document.stored);
     const theirs = found === undefined ? found : frozenInTests(document.complete?.(found) ?? found);
     const before = document.value;
-    document.value = document.isUnsaved ? frozenInTests(join(document.agreed, before, theirs)) : theirs;
+    document.value = document.isUnsaved
+      ? frozenInTests(joinChanges(document, document.agreed, before, theirs))
+      : theirs;
     document.agreed = theirs;
     // Screens redraw after the rows are on their way; the store waits for nobody.
     if (document.value !== before) queueMicrotask(() => announceFromOutside(document, before));
   }
+}
+
+/** What `mine` changed since `base`, brought into `theirs`. */
+export function joinChanges({ settle }: Document, base: unknown, mine: unknown, theirs: unknown): unknown {
+  const joined = join(base, mine, theirs);
+  const isMixed = joined !== mine && joined !== theirs;
+  return settle && isMixed && isMap(joined) && isMap(mine) && isMap(theirs) ? settle(joined, mine, theirs) : joined;
 }
 
 function announceFromOutside({ key, value, announce }: Document, before: unknown): void {

@@ -12,6 +12,11 @@ export interface BookSpec<T extends object> {
    * Throws when it is no such document at all: it is then kept under its key with "_damaged" added.
    */
   complete?(found: Record<string, unknown>, businessId: string): T;
+  /**
+   * Puts right what another window's changes and this one's do not come to field by field: a record that both changed
+   * is neither the one in `mine` nor the one in `theirs`. `mine` may hold changed records only.
+   */
+  settle?(joined: T, mine: Partial<T>, theirs: T): T;
   /** Fields that grow for years. It tells the reader; the store keeps every list and map in rows. */
   longLists?: readonly (keyof T & string)[];
 }

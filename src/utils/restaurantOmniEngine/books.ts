@@ -12,7 +12,7 @@ import { createInitialState } from "./floor.ts";
 import { type ChangedKhata, mirrorKhata } from "./khataMirror.ts";
 import { stockCountOf, withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
-import { withJoinedFields } from "./merge/index.ts";
+import { joinWindows, withJoinedFields } from "./merge/index.ts";
 import type { RecordList } from "./merge/lists.ts";
 import { fieldsWithOwnTime } from "./merge/meta.ts";
 import { findById, later, listOf, placeOf, type Rec, stampAfter } from "./merge/records.ts";
@@ -32,6 +32,7 @@ const book = defineBook<RestaurantOmniState>({
   isKey: (key) => /^zr_.+_restaurant_omni_v1$/.test(key),
   blank: createInitialState,
   complete,
+  settle: joinWindows,
   longLists: ["bills", "kots", "khataEntries", "kitchenExpenses", "gallaMoneyInEntries", "gallaClearances"],
 });
 

@@ -6,14 +6,15 @@
  * each counted once. The server joins what devices push; a device takes the server's word for everything that it has
  * not changed itself since the server last accepted it.
  */
-import type { RestaurantMeta, RestaurantOmniState } from "../types.ts";
-import { settleKhata, settleTables } from "./figures.ts";
-import { type JoinedBooks, joinList, recordLists } from "./lists.ts";
+import type { RestaurantMeta, RestaurantOmniState, RestaurantTableSlot } from "../types.ts";
+import { settleKhata, settleTables, showKhata } from "./figures.ts";
+import { isClosedIn, type JoinedBooks, joinList, recordLists } from "./lists.ts";
 import { joinClearings, joinDeletions, type NewMarks, own } from "./marks.ts";
 import { joinMeta, metaFieldsOf } from "./meta.ts";
 import { joinMirror, mirrors } from "./mirrors.ts";
 import { withJoinedFields } from "./plainCopies.ts";
-import { isSame, listOf } from "./records.ts";
+import { findById, isSame, listOf, withRecords } from "./records.ts";
+import { joinSlots } from "./runningOrder.ts";
 
 export type { JoinedBooks } from "./lists.ts";
 export { changesOfDocument, withJoinedFields } from "./plainCopies.ts";
@@ -63,6 +64,29 @@ function joinMarks({ state, changed, corrected }: JoinedBooks, arrived: Arrived)
     changed.push("clearedLists/");
   }
   return changed.length > 0 ? { ids: new Set(deletions.changed), areListsCleared } : undefined;
+}
+
+/**
+ * Two windows of one device have changed the books at the same moment, and `joined` has every record of both. A table
+ * or an account that both changed is joined as between two devices: by its tickets and its khata entries.
+ */
+export function joinWindows(
+  joined: RestaurantOmniState,
+  mine: Partial<RestaurantOmniState>,
+  theirs: RestaurantOmniState,
+): RestaurantOmniState {
+  const changedByBoth = <Record extends { id: string }>(list: "tables" | "khataCustomers"): Record[] => {
+    const known = new Set<unknown>([...listOf(mine[list]), ...listOf(theirs[list])]);
+    return listOf<Record>(joined[list]).filter((record) => !known.has(record));
+  };
+  const state = { ...joined };
+  const isClosed = isClosedIn(state);
+  const tables = changedByBoth<RestaurantTableSlot>("tables").map((slot) =>
+    joinSlots(findById(theirs.tables, slot.id) ?? slot, findById(mine.tables, slot.id) ?? slot, isClosed),
+  );
+  state.tables = withRecords(state.tables, tables);
+  showKhata(state, new Set(changedByBoth("khataCustomers").map(({ id }) => id)));
+  return state;
 }
 
 const counters = [

@@ -1,0 +1,50 @@
+/** Two windows of one counter that work at the same moment, before either has heard of the other. */
+import { beforeEach, expect, test } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
+import { newBrowser, openTestWindow } from "../documents/testBrowser.ts";
+import { line } from "./testRestaurant.ts";
+
+const shop = "two_windows";
+
+const openWindow = () =>
+  openTestWindow(async () => {
+    const { RestaurantOmniEngine: restaurant } = await import("./index.ts");
+    return { restaurant, table: () => restaurant.getTables(shop).find(({ id }) => id === "T5")! };
+  });
+type Window = Awaited<ReturnType<typeof openWindow>>;
+
+let till: Window;
+let office: Window;
+beforeEach(async () => {
+  newBrowser();
+  [till, office] = [await openWindow(), await openWindow()];
+  till.restaurant.sendKotToKitchen(shop, "T5", [line("dal", 200)]);
+  await till.whenSaved();
+  await eventually(() => expect(office.table().activeItems).toHaveLength(1));
+});
+
+const meet = async () => {
+  await Promise.all([till.whenSaved(), office.whenSaved()]);
+  await eventually(() => expect(till.restaurant.getState(shop)).toEqual(office.restaurant.getState(shop)));
+};
+
+test("what both order for one table is on its bill", async () => {
+  till.restaurant.sendKotToKitchen(shop, "T5", [line("naan", 40, 2)]);
+  office.restaurant.sendKotToKitchen(shop, "T5", [line("kulfi", 60)]);
+  await meet();
+  expect(
+    till
+      .table()
+      .activeItems.map(({ name, qty }) => `${name}×${qty}`)
+      .sort(),
+  ).toEqual(["dal×1", "kulfi×1", "naan×2"]);
+  expect(till.restaurant.settleTableBill(shop, "T5", "CASH").grossTotal).toBe(340);
+});
+
+test("a table settled in one window is free, also when the other was just ordering for it", async () => {
+  till.restaurant.settleTableBill(shop, "T5", "CASH");
+  office.restaurant.sendKotToKitchen(shop, "T5", [line("kulfi", 60)]);
+  await meet();
+  expect(till.table()).toMatchObject({ status: "OCCUPIED", activeItems: [{ name: "kulfi", qty: 1 }] });
+  expect(till.restaurant.getBills(shop)).toMatchObject([{ grossTotal: 200 }]);
+});
