@@ -87,12 +87,15 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
   });
 
   const doubleTap = useRef({ id: "", until: 0 });
-  /** When the finger came down: a busy PC may get to it much later. */
-  const tappedAt = useRef(0);
+  /** When the finger came down: a busy PC may get to it much later. Nothing for a key, which means the tile it is on. */
+  const tappedAt = useRef<number>(undefined);
   const afterTap = (id: string) => {
     // The first tap of two empties the search and moves the tiles; the second one still means the item that was there.
-    const meant = tappedAt.current < doubleTap.current.until ? doubleTap.current.id : id;
-    if (options.clearsWhenAdded && text) doubleTap.current = { id: meant, until: tappedAt.current + doubleTapMs };
+    const tap = tappedAt.current;
+    const meant = tap !== undefined && tap < doubleTap.current.until ? doubleTap.current.id : id;
+    if (tap !== undefined && options.clearsWhenAdded && text) {
+      doubleTap.current = { id: meant, until: tap + doubleTapMs };
+    }
     onAdd(meant);
     scannedId.current = undefined;
     if (isFromSearch.current || options.clearsWhenAdded) setText("");
@@ -105,11 +108,21 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
   });
   const addFromTile = useCallback((id: string) => latestAfterTap.current(id), []);
 
+  /** Who goes on has the last scanned thing in the hand: it must not leave the shop unbilled. */
+  const addWaiting = () => {
+    const waiting = scannedId.current;
+    if (!waiting) return;
+    scannedId.current = undefined;
+    isFromSearch.current = false;
+    setText("");
+    onAdd(waiting);
+  };
+
   const attachTiles = useCallback((element: HTMLDivElement | null) => {
     tiles.current = element;
     if (!element) return undefined;
-    const noteTap = ({ timeStamp }: Event) => {
-      tappedAt.current = timeStamp;
+    const noteTap = ({ timeStamp, detail }: MouseEvent) => {
+      tappedAt.current = detail > 0 ? timeStamp : undefined;
     };
     element.addEventListener("click", noteTap, true);
     const letGo = keepOneTabStop(element);
@@ -123,6 +136,8 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
     text,
     setText: (typed) => {
       if (!typed) scannedId.current = undefined;
+      // One letter in place of the code is the next item's name.
+      else if (typed.length === 1) addWaiting();
       setText(typed);
     },
     found,
@@ -150,15 +165,9 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
         }
       },
       onBlur: ({ target, currentTarget, relatedTarget }) => {
-        const waiting = scannedId.current;
         const isStillChoosing = relatedTarget === search.current || currentTarget.contains(relatedTarget);
         const isOtherWindow = target === document.activeElement; // which gives the keyboard back
-        if (!waiting || isStillChoosing || isOtherWindow) return;
-        // Whoever goes on to the payment has the last scanned thing in the hand: it must not leave the shop unbilled.
-        scannedId.current = undefined;
-        isFromSearch.current = false;
-        setText("");
-        onAdd(waiting);
+        if (!isStillChoosing && !isOtherWindow) addWaiting();
       },
     },
     onKeyDownCapture: hear,

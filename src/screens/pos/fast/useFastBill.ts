@@ -6,11 +6,10 @@ import { usePrint } from "../../../ui/usePrint.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { useToast } from "../../../ui/useToast.ts";
 import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
-import { whenSaved } from "../../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
 import { retailReceipt } from "../../../utils/printing/index.ts";
-import { asBooked } from "../asBooked.ts";
+import { asBooked, whenStored } from "../asBooked.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
@@ -80,7 +79,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   /** The bill in the books, and whether it is on disk; nothing when there is none to save or it was refused. */
   const save = async (): Promise<{ bill: QuickBill; isStored: boolean } | undefined> => {
     const now = latest.current;
-    if (now.savedBill) return { bill: now.savedBill, isStored: (await whenSaved()).saved };
+    if (now.savedBill) return whenStored(businessId, now.savedBill);
     const cart = fastLines(items, now);
     if (cart.length === 0) return undefined;
     const result = fastBill(cart, now, gst);
@@ -91,11 +90,12 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     }
     const corrected =
       now.editedBill && DukanStoreEngine.updateQuickBill(now.editedBill.id, correctionOf(result.bill), businessId);
-    const bill = corrected ?? DukanStoreEngine.addQuickBill(result.bill, businessId);
+    const rungUp = corrected ?? DukanStoreEngine.addQuickBill(result.bill, businessId);
     // The cart closes at once: a second press must not ring it up again, and a tap now is the next customer's.
-    change((draftNow) => ({ ...draftNow, savedBill: bill, editedBill: undefined }));
+    change((draftNow) => ({ ...draftNow, savedBill: rungUp, editedBill: undefined }));
     setStoring(true);
-    const { saved: isStored } = await whenSaved();
+    const { bill, isStored } = await whenStored(businessId, rungUp);
+    change((draftNow) => (draftNow.savedBill?.id === bill.id ? { ...draftNow, savedBill: bill } : draftNow));
     setStoring(false);
     if (corrected && isStored) toast.success(`Bill ${bill.billNumber} updated & stock synced in-place!`);
     onInvoiceCreated?.(bill);

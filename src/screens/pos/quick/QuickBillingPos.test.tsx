@@ -92,6 +92,8 @@ describe("a bill by keyboard and scanner", () => {
   it("bills the last scan too when the cashier goes straight on to the payment", async () => {
     await open();
     scan("8901234567890");
+    await userEvent.keyboard("soap");
+    expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1"]);
     scan("8909876543210");
     await userEvent.click(screen.getByRole("button", { name: /Cash/ }));
     expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1", "Quantity of Milk 8909876543210 (Pc): 1"]);
@@ -144,7 +146,7 @@ it("takes the second of two quick taps for the item that was found, though the t
   const user = userEvent.setup();
   await open();
   const tapAt = (timeStamp: number, element: HTMLElement) => {
-    const tap = createEvent.click(element);
+    const tap = createEvent.click(element, { detail: 1 });
     Object.defineProperty(tap, "timeStamp", { value: timeStamp });
     fireEvent(element, tap);
   };

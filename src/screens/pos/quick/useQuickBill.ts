@@ -5,10 +5,9 @@ import { placeholderPhone } from "../../../shared/phones.ts";
 import type { KhataAccount } from "../../../ui/khataAccounts.ts";
 import { useIndustry } from "../../../ui/useIndustry.ts";
 import { useStore } from "../../../ui/useStore.ts";
-import { whenSaved } from "../../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { startsWithGst } from "../../../utils/gstBilling.ts";
-import { asBooked } from "../asBooked.ts";
+import { asBooked, whenStored } from "../asBooked.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
@@ -77,11 +76,12 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     if (now.bill || now.lines.length === 0) return;
     const result = billOf(now);
     if ("refusal" in result) return setRefusal(result.refusal);
-    const bill = DukanStoreEngine.addQuickBill(result.bill, businessId);
+    const rungUp = DukanStoreEngine.addQuickBill(result.bill, businessId);
     // Noted at once, so that a second tap can't ring it up again; shown when it is known how the saving went.
     setSaving(true);
-    change((draftNow) => ({ ...draftNow, bill }));
-    await whenSaved();
+    change((draftNow) => ({ ...draftNow, bill: rungUp }));
+    const { bill } = await whenStored(businessId, rungUp);
+    change((draftNow) => (draftNow.bill?.id === bill.id ? { ...draftNow, bill } : draftNow));
     setSaving(false);
     onBillCreated?.(bill);
   };
