@@ -23,8 +23,20 @@ interface Row {
   open(): void;
 }
 
-export default function CommandPalette({ shell, onClose }: { shell: Shell; onClose(): void }) {
-  const [text, setText] = useState("");
+interface CommandPaletteProps {
+  shell: Shell;
+  /** What was typed before the search could take it. */
+  typed: string;
+  /** The search has the keyboard. */
+  onReady(): void;
+  onClose(): void;
+}
+
+export default function CommandPalette({ shell, typed, onReady, onClose }: CommandPaletteProps) {
+  const [text, setText] = useState(typed);
+  useEffect(() => {
+    if (typed) setText(typed);
+  }, [typed]);
   const query = text.trim().toLowerCase();
   const rows = useRows(query, shell);
   const [chosen, setChosen] = useState(0);
@@ -60,6 +72,7 @@ export default function CommandPalette({ shell, onClose }: { shell: Shell; onClo
       aria-label="Search"
       // The arrows choose a row while the cursor stays in the search.
       onKeyDown={onKey}
+      onFocus={onReady}
       classNames={{ body: styles.palette }}
     >
       <div className={styles.search}>

@@ -3,6 +3,7 @@ import { Confirm } from "../../../ui/Confirm.tsx";
 import { lazyLayer } from "../../../ui/lazyPart.tsx";
 import { Page } from "../Page.tsx";
 import { findPage } from "../registry.ts";
+import { useEarlyKeys } from "../useEarlyKeys.ts";
 import type { Shell } from "../useShell.ts";
 import styles from "./ShellLayers.module.css";
 
@@ -34,9 +35,12 @@ interface ShellLayersProps {
 
 export function ShellLayers({ shell, layer, onClose, onReturnToAdmin = onClose, onLogOut }: ShellLayersProps) {
   const { businessId, industry } = shell;
+  const early = useEarlyKeys(layer === "palette");
   return (
     <>
-      {layer === "palette" && <CommandPalette shell={shell} onClose={onClose} />}
+      {layer === "palette" && (
+        <CommandPalette shell={shell} typed={early.typed} onReady={early.stop} onClose={onClose} />
+      )}
       {layer === "switcher" && <BusinessSwitcher shell={shell} onClose={onClose} />}
       {layer === "quick-bill" && findPage("quick-bill") && (
         <Page key={`qb-${businessId}-${industry}`} id="quick-bill" props={{ businessId, isOpen: true, onClose }} />
