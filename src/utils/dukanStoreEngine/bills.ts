@@ -5,6 +5,7 @@ import { formatInr, parseAmount, roundPaise, roundRupee } from "../../shared/mon
 import { currentActor } from "../actor.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
+import { nextBillNumber } from "./billNumbers.ts";
 import { correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts";
 import { businessOf, changeBooks, momentFor } from "./books.ts";
 import { drawerMark } from "./gallaRules.ts";
@@ -23,7 +24,7 @@ import { type CreditNote, postBill, repostBill, unpostBill } from "./udhaarRules
 
 export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBill {
   const bill = changeBooks(tenantId, (books) => {
-    const sequence = nextSequence(books);
+    const [billNumber, lastBillSequence] = nextBillNumber(books);
     const actor = currentActor();
     const createdAt = momentFor(books);
     const drawn: QuickBill = {
@@ -33,11 +34,11 @@ export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBi
       ...billData,
       ...heldToTotal(billData),
       id: newId("bill", 3),
-      billNumber: `BILL-${1000 + sequence}`,
+      billNumber,
       createdAt,
       ...drawerMark(books, createdAt),
     };
-    const [after, counted] = countBill({ ...books, lastBillSequence: sequence }, drawn, creditNoteOf(drawn));
+    const [after, counted] = countBill({ ...books, lastBillSequence }, drawn, creditNoteOf(drawn));
     return [{ ...after, bills: prepend(counted, after.bills) }, counted];
   });
 
@@ -141,16 +142,6 @@ function changeBill(
     const [after, next] = change(books, bill);
     return [{ ...after, bills: replaced(after.bills, bill, next) }, next];
   });
-}
-
-/**
- * Numbers are never used twice, not even after a deletion. The newest bills are asked too,
- * because another window may have rung one up since this one last saved.
- */
-function nextSequence({ lastBillSequence, bills }: DukanState): number {
-  const known = lastBillSequence || bills.length;
-  const newest = bills.slice(0, 50).map(({ billNumber }) => Number(/^BILL-(\d+)$/.exec(billNumber)?.[1] ?? 0) - 1000);
-  return Math.max(known, ...newest) + 1;
 }
 
 const lineTotal = ({ price, quantity }: QuickBillItem): number =>

@@ -4,6 +4,7 @@ import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { type Step, takeStep } from "../bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
+import { withOwnNumbers } from "./billNumbers.ts";
 import type { DukanState, StockItem, UdhaarAccount } from "./types.ts";
 
 export const DUKAN_STORE_UPDATED_EVENT = "quenvo:dukan-store-updated";
@@ -44,6 +45,7 @@ const book = defineBook<DukanState>({
   isKey: (key) => /^zr_.+_dukan_store_v1$/.test(key),
   blank: blankBooks,
   complete: completeBooks,
+  settle: (joined, _mine, theirs) => withOwnNumbers(joined, theirs),
   longLists: lists,
 });
 

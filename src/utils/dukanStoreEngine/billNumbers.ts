@@ -1,0 +1,53 @@
+/** Bill numbers run on without a gap, and none is given twice. */
+import type { DukanState, QuickBill, UdhaarAccount } from "./types.ts";
+
+const numberOf = (sequence: number): string => `BILL-${1000 + sequence}`;
+const sequenceOf = ({ billNumber }: QuickBill): number => Number(/^BILL-(\d+)$/.exec(billNumber)?.[1] ?? 0) - 1000;
+
+/** The next number, and the sequence it stands for. Numbers of deleted bills are not used again. */
+export function nextBillNumber({ lastBillSequence, bills }: DukanState): [billNumber: string, sequence: number] {
+  // The newest bills are asked too: restored books may count less than they hold.
+  const sequence = Math.max(lastBillSequence || bills.length, ...bills.slice(0, 50).map(sequenceOf)) + 1;
+  return [numberOf(sequence), sequence];
+}
+
+/**
+ * Two windows that have not heard of each other yet give the same numbers. The bills of the one that saves later take
+ * the next ones; a slip is printed only after that.
+ */
+export function withOwnNumbers(joined: DukanState, saved: DukanState): DukanState {
+  const known = new Set(saved.bills.map(({ id }) => id));
+  const fresh = joined.bills.filter(({ id }) => !known.has(id)).reverse();
+  if (fresh.length === 0) return joined;
+  const deleted = saved.recycleBin.filter(({ originalType }) => originalType === "BILL");
+  const taken = new Map(saved.bills.map(({ billNumber, id }) => [billNumber, id]));
+  for (const { payload, originalId } of deleted) taken.set((payload as QuickBill | null)?.billNumber ?? "", originalId);
+  return fresh.reduce((books, bill) => {
+    const owner = taken.get(bill.billNumber);
+    return owner && owner !== bill.id ? renumbered(books, bill) : books;
+  }, joined);
+}
+
+function renumbered(books: DukanState, bill: QuickBill): DukanState {
+  const [billNumber, lastBillSequence] = nextBillNumber(books);
+  const inKhata = (account: UdhaarAccount): UdhaarAccount => {
+    const rename = (text: string) => text.replace(bill.billNumber, billNumber);
+    const isOfBill = ({ dateIso, billNumber: number }: { dateIso: string; billNumber: string }) =>
+      dateIso === bill.createdAt && number === bill.billNumber;
+    return {
+      ...account,
+      billItemNote: account.udhaarGivenAt === bill.createdAt ? rename(account.billItemNote) : account.billItemNote,
+      billHistory: account.billHistory.map((record) =>
+        isOfBill(record) ? { ...record, billNumber, note: rename(record.note) } : record,
+      ),
+    };
+  };
+  return {
+    ...books,
+    lastBillSequence,
+    bills: books.bills.map((one) => (one.id === bill.id ? { ...one, billNumber } : one)),
+    customers: books.customers.map((account) =>
+      account.id === bill.khataPosting?.accountId ? inKhata(account) : account,
+    ),
+  };
+}
