@@ -48,7 +48,13 @@ export function CartSheet({ state, menu, desk }: CartSheetProps) {
         </p>
       )}
       <fieldset className={styles.order} disabled={sending !== ""} aria-label="Your order">
-        {cart.length === 0 && <p className={styles.empty}>Your cart is empty. Menu se dishes chunein.</p>}
+        {cart.length === 0 && (
+          <p className={styles.empty}>
+            {isEditing
+              ? "The kitchen still has your order. To cancel all of it, please tell the waiter."
+              : "Your cart is empty. Menu se dishes chunein."}
+          </p>
+        )}
         {cart.map((line) => (
           <Line
             key={`${line.dishId} ${line.portion}`}
