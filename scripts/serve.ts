@@ -5,6 +5,7 @@ import { resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { startServer } from "../server.ts";
 import { DatabaseAddressError } from "../src/db/connection.ts";
+import { lockFolder } from "../src/db/folderLock.ts";
 import { loadEnvironment } from "../src/server/environment.ts";
 
 const values = readOptions();
@@ -19,6 +20,10 @@ try {
   await loadEnvironment(dataFolder);
   // A newcomer's shop is still there tomorrow; an empty DATABASE_URL keeps everything in memory.
   process.env.DATABASE_URL ??= "pglite:.data/postgres";
+  // Two servers with the same shops would overwrite each other's files. An embedded database sees to that itself.
+  if (process.env.DATABASE_URL.startsWith("postgres")) {
+    process.on("exit", lockFolder(resolve(dataFolder), resolve(dataFolder, "server.lock")));
+  }
   const server = await startServer({ port });
   if (!values["behind-page"]) sayWhere(server.url);
 
