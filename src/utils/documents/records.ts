@@ -7,7 +7,9 @@ export const isMap = (value: unknown): value is Record<string, unknown> =>
 /** What makes a record the same one after a change. */
 export function identityOf(item: unknown): unknown {
   if (!isMap(item)) return item;
-  return item.id ?? item.queueId ?? item;
+  // A khata account lists its bills by number and date.
+  const { id, queueId, billNumber, dateIso } = item;
+  return id ?? queueId ?? (billNumber && dateIso ? `${billNumber} ${dateIso}` : item);
 }
 
 /** Items in order; those of a map with their field names beside them. */
