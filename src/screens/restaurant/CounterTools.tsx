@@ -1,8 +1,9 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { CalendarPlus, CalendarX, Ellipsis, ReceiptText } from "lucide-react";
 import { memo, useMemo } from "react";
-import { todayKey } from "../../shared/days.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
+import { useClock } from "../../ui/useClock.ts";
 import { useNarrow } from "../../ui/useNarrow.ts";
 import { useSavedToast } from "../../ui/useSavedToast.ts";
 import { useStore } from "../../ui/useStore.ts";
@@ -25,7 +26,8 @@ export const CounterTools = memo(function CounterTools(props: CounterToolsProps)
   const isNarrow = useNarrow();
   const sayWhenSaved = useSavedToast(3500, "pos");
   const bills = useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
-  const today = todayKey();
+  // Yesterday's takings do not greet whoever opens the counter in the morning.
+  const today = toLocalDateKey(useClock(60_000));
   const day = useMemo(() => {
     const { counted, sales } = billFigures(billsOfPeriod(bills, "today", "", today));
     return { counted, sales, pending: bills.filter(isPending).length };
