@@ -1,5 +1,5 @@
 /** The merchant's workspace: sidebar, header and the open view, with what lies over them. */
-import { type CSSProperties, useMemo, useState } from "react";
+import { type CSSProperties, useEffect, useMemo, useState } from "react";
 import { wordsOfIndustry } from "../../config/industryRegistry/counter.ts";
 import { PageBar } from "../../ui/PageHeader.tsx";
 import { PageToolsPlace } from "../../ui/PageTools.tsx";
@@ -92,6 +92,11 @@ export default function AppShell({
     [isRestaurant, industry, person, t],
   );
   const [zoomPercent, setZoomPercent] = useState(100);
+  useEffect(() => {
+    const { style } = document.documentElement;
+    style.setProperty("--page-zoom", String(zoomPercent / 100));
+    return () => void style.removeProperty("--page-zoom");
+  }, [zoomPercent]);
   const [isZoomBarOpen, setZoomBarOpen] = useState(false);
   const [toolsPlace, setToolsPlace] = useState<HTMLElement | null>(null);
   const hasPageBar = navigation.view !== "dashboard" && !offer?.drawsPageBar;
