@@ -60,6 +60,7 @@ export function SignUpForm({ prefill, onSignedUp }: SignUpFormProps) {
       <TextInput label="Shop name" required autoFocus autoComplete="organization" {...field("shopName")} />
       <NativeSelect
         label="What do you sell?"
+        description="Screens isi ke hisaab se banti hain; baad mein nahi badlega."
         data={[...SHOP_CATEGORIES]}
         value={businessCategory}
         onChange={(event) => setCategory(event.currentTarget.value)}
