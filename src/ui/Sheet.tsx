@@ -1,6 +1,7 @@
 import { X } from "lucide-react";
 import { type ReactNode, useId, useLayoutEffect, useRef } from "react";
 import dialogStyles from "./Dialog.module.css";
+import { restSpot } from "./restSpot.ts";
 import styles from "./Sheet.module.css";
 
 interface SheetProps {
@@ -23,7 +24,11 @@ export function Sheet({ title, subtitle, footer, closeLabel = "Close", onClose, 
   useLayoutEffect(() => {
     const element = dialog.current;
     if (!element?.open) element?.showModal?.();
-    return () => element?.close?.();
+    return () => {
+      element?.close?.();
+      // The tap that closed it may be the first of two; the second would press what lay beneath.
+      restSpot();
+    };
   }, []);
   return (
     <dialog

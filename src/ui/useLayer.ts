@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { restSpot } from "./restSpot.ts";
 
 /** Each open layer with what had the focus before it, and before the layers that led to it. */
 const openLayers = new Map<number, readonly (Element | null)[]>();
@@ -20,7 +21,11 @@ export function useLayer(isOpen: boolean): () => boolean {
   useEffect(() => {
     if (!isOpen) return;
     openLayers.set(layer, openers);
-    return () => void openLayers.delete(layer);
+    return () => {
+      openLayers.delete(layer);
+      // The tap that closed it may be the first of two; the second would press what lay beneath.
+      restSpot();
+    };
   }, [isOpen, layer, openers]);
 
   useEffect(() => {
