@@ -1,10 +1,12 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { Plus } from "lucide-react";
+import { useRef } from "react";
 import type { IndustryBillingField } from "../../../config/industryRegistry/index.ts";
 import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { ItemTile, TileGrid } from "../../../ui/ItemTile.tsx";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
 import { SwitchField } from "../../../ui/SwitchField.tsx";
+import { useScannerOnPage } from "../../../ui/scanner.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
 import type { Register } from "./useRegister.ts";
@@ -16,10 +18,15 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
     const item = items.find((offer) => offer.id === id);
     if (item) register.add(item);
   };
-  const finder = useItemFinder({ items, onAdd: add });
+  const finder = useItemFinder({ items, onAdd: add, addsScans: true });
+  const details = useRef<HTMLElement>(null);
+  useScannerOnPage((event) => {
+    // A scan into a field of the details is a batch or an IMEI and stays there.
+    if (!details.current?.contains(event.target as Node | null)) finder.onKeyDownCapture(event);
+  });
   return (
     <>
-      <section className={styles.details} aria-label="Item details">
+      <section ref={details} className={styles.details} aria-label="Item details">
         {fields.map((field) => (
           <BillingField
             key={field.key}
@@ -29,8 +36,7 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
           />
         ))}
       </section>
-      {/* A scan into a field above is a batch or an IMEI and stays there. */}
-      <div className={styles.items} role="group" aria-label="Items" onKeyDownCapture={finder.onKeyDownCapture}>
+      <div className={styles.items} role="group" aria-label="Items">
         <div className={styles.tools}>
           <SearchBox
             ref={finder.search.ref}

@@ -1,4 +1,4 @@
-import { render, screen, waitFor } from "@testing-library/react";
+import { createEvent, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
 import { KitProvider } from "../../../ui/KitProvider.tsx";
@@ -15,7 +15,10 @@ const books = () => DukanStoreEngine.getState(businessId);
 
 beforeEach(() => {
   saveGstBillingConfig(businessId, { gstEnabledDefault: true, defaultSlabPercent: 18 });
-  DukanStoreEngine.upsertStockItem({ id: "stk_1", name: "Mixer", sellingRate: 1000, availableQty: 9 }, businessId);
+  DukanStoreEngine.upsertStockItem(
+    { id: "stk_1", name: "Mixer 8901234567890", sellingRate: 1000, availableQty: 9 },
+    businessId,
+  );
   const props = { businessId, openView, openKhata: () => {}, goBack: () => {} } as unknown as ViewProps;
   render(
     <KitProvider>
@@ -25,8 +28,13 @@ beforeEach(() => {
 });
 
 it("books its invoice in the counter's books, shows it first, and then opens the dashboard", async () => {
-  await press("Mixer");
-  await press("Mixer");
+  await press(/Mixer/);
+  // The focus is on nothing, as after a tap elsewhere, and the scanner is heard all the same.
+  [..."8901234567890", "Enter"].forEach((key, at) => {
+    const event = createEvent.keyDown(document.body, { key });
+    Object.defineProperty(event, "timeStamp", { value: 5000 + at * 4 });
+    fireEvent(document.body, event);
+  });
   await userEvent.type(screen.getByLabelText("Mobile"), "9123456789");
   await press("Udhaar");
   await press("Bill banayein");
@@ -46,5 +54,5 @@ it("books its invoice in the counter's books, shows it first, and then opens the
   await waitFor(() => expect(opened).toHaveBeenCalled());
   const text = decodeURIComponent(String(opened.mock.calls[0]?.[0]));
   expect(text).toContain(`*Bill #${bill?.invoiceNumber}*`);
-  expect(text).toContain("• Mixer (2 Pc) = *₹2,000*");
+  expect(text).toContain("• Mixer 8901234567890 (2 Pc) = *₹2,000*");
 });
