@@ -107,14 +107,17 @@ test("a page that is loaded anew goes on with the order, and a screen that is le
   expect({ ...sessionStorage }).toEqual({});
 });
 
-test("a table handed over opens its order; a dish that has run out cannot be ordered", async () => {
+test("a table handed over opens its order; a dish that runs out meanwhile is not ordered", async () => {
   const samosa = RestaurantOmniEngine.getMenu(businessId).find(({ name }) => name === "Samosa");
-  RestaurantOmniEngine.toggleDishAvailability(businessId, samosa?.id ?? "");
   tableHandoff.put(businessId, "T5");
-  await openApp();
+  const { user } = await openApp();
   expect(screen.getByText("Table 5 · KOT Ticket")).toBeTruthy();
+  await user.click(dish("Samosa").getByRole("button"));
+  act(() => void RestaurantOmniEngine.toggleDishAvailability(businessId, samosa?.id ?? ""));
   expect(dish("Samosa").getByText("Out of Stock")).toBeTruthy();
   expect(dish("Samosa").queryByRole("button")).toBeNull();
+  await user.click(press("Create & Send KOT to Kitchen"));
+  expect(RestaurantOmniEngine.getActiveKots(businessId)).toEqual([]);
 });
 
 test("a ready ticket calls the waiter and leaves the list once it is served", async () => {

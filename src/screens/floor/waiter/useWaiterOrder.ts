@@ -87,6 +87,10 @@ export function useWaiterOrder(
   const send = () => {
     if (!table) return;
     if (!hasLines) return toast.error("Select at least 1 dish before sending KOT.");
+    // It may have run out while the guests were choosing.
+    const menu = RestaurantOmniEngine.getMenu(businessId);
+    const gone = menu.find(({ id, isAvailable }) => !isAvailable && lines.some(({ dishId }) => dishId === id));
+    if (gone) return toast.error(`${gone.name} is currently Out of Stock. Ticket se hata dein.`);
     try {
       const sent = RestaurantOmniEngine.sendKotToKitchen(businessId, table.id, [...lines], note, waiterName, "WAITER");
       setLines([]);
