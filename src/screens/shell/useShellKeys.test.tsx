@@ -1,4 +1,4 @@
-import { act, render, waitFor } from "@testing-library/react";
+import { act, render, renderHook, waitFor } from "@testing-library/react";
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { Dialog } from "../../ui/Dialog.tsx";
@@ -30,4 +30,21 @@ test("the phone's back button closes one dialog after the other before it leaves
   expect(onBack).not.toHaveBeenCalled();
   pressBack();
   expect(onBack).toHaveBeenCalledOnce();
+});
+
+test("in a phone's browser the back gesture goes back inside the shop, and leaves only from its first view", async () => {
+  vi.spyOn(window, "matchMedia").mockImplementation(
+    (query) => ({ matches: query.includes("coarse") }) as MediaQueryList,
+  );
+  const onBack = vi.fn().mockReturnValueOnce(true).mockReturnValue(false);
+  renderHook(() => useShellKeys({ onPalette: () => undefined, onBack }));
+  const entries = window.history.length;
+  document.body.click();
+  expect(window.history.length).toBe(entries + 1);
+  for (const presses of [1, 2]) {
+    expect(window.history.state).toEqual({ isBackGuard: true });
+    window.history.back();
+    await waitFor(() => expect(onBack).toHaveBeenCalledTimes(presses));
+  }
+  expect(window.history.state).toBeNull();
 });

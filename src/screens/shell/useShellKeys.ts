@@ -1,5 +1,7 @@
 import { useEffect, useRef } from "react";
-import { registerAndroidBackHandler } from "../../utils/platform.ts";
+import { raiseEvent } from "../../shared/events.ts";
+import { ANDROID_BACK_EVENT, registerAndroidBackHandler } from "../../utils/platform.ts";
+import { guardBrowserBack } from "./browserBack.ts";
 
 interface ShellKeys {
   /** F2 at any place; absent for staff without billing. */
@@ -34,10 +36,19 @@ export function useShellKeys(keys: ShellKeys): void {
       }
     };
     window.addEventListener("keydown", onKey);
-    const stopBack = registerAndroidBackHandler(() => closeUppermostDialog() || latest.current.onBack());
+    let isUsed = false;
+    const stopBack = registerAndroidBackHandler(() => {
+      isUsed = closeUppermostDialog() || latest.current.onBack();
+      return isUsed;
+    });
+    const stopGuard = guardBrowserBack(() => {
+      raiseEvent(ANDROID_BACK_EVENT);
+      return isUsed;
+    });
     return () => {
       window.removeEventListener("keydown", onKey);
       stopBack();
+      stopGuard();
     };
   }, []);
 }
