@@ -96,7 +96,7 @@ export default function EventCateringOrders({ businessId, shop }: ViewProps) {
         <StatCard
           label="Remaining Balance Due (Baaki)"
           value={formatInr(totals.due)}
-          tone="due"
+          tone={totals.due > 0 ? "due" : "plain"}
           lines={["Pending event collection"]}
         />
       </StatStrip>

@@ -60,7 +60,7 @@ export default function SupplierKhata({ businessId }: { businessId: string }) {
       <StatStrip label="Supplier khata">
         <StatCard label="Total Purchased" value={formatInr(totals.purchased)} lines={[`${suppliers.length} vendors`]} />
         <StatCard label="Total Paid" value={formatInr(totals.paid)} tone="paid" />
-        <StatCard label="Total Due" value={formatInr(totals.due)} tone="due" />
+        <StatCard label="Total Due" value={formatInr(totals.due)} tone={totals.due > 0 ? "due" : "plain"} />
       </StatStrip>
       <PageTitle section title="Vendors" line="Row par tap karein: poora khata khulega">
         <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => setLayer({ is: "new" })}>
@@ -99,7 +99,11 @@ export default function SupplierKhata({ businessId }: { businessId: string }) {
             <StatStrip small="row" label={`Khata of ${open.name}`}>
               <StatCard label="Purchased" value={formatInr(open.totalPurchased)} />
               <StatCard label="Paid" value={formatInr(open.totalPaid)} tone="paid" />
-              <StatCard label="Due" value={formatInr(open.remainingBalance)} tone="due" />
+              <StatCard
+                label="Due"
+                value={formatInr(open.remainingBalance)}
+                tone={open.remainingBalance > 0 ? "due" : "plain"}
+              />
             </StatStrip>
             <DataTable
               label="Ledger"
