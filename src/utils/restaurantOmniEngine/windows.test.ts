@@ -9,7 +9,8 @@ const shop = "two_windows";
 const openWindow = () =>
   openTestWindow(async () => {
     const { RestaurantOmniEngine: restaurant } = await import("./index.ts");
-    return { restaurant, table: () => restaurant.getTables(shop).find(({ id }) => id === "T5")! };
+    const { DukanStoreEngine: counter } = await import("../dukanStoreEngine/index.ts");
+    return { counter, restaurant, table: () => restaurant.getTables(shop).find(({ id }) => id === "T5")! };
   });
 type Window = Awaited<ReturnType<typeof openWindow>>;
 
@@ -47,4 +48,26 @@ test("a table settled in one window is free, also when the other was just orderi
   await meet();
   expect(till.table()).toMatchObject({ status: "OCCUPIED", activeItems: [{ name: "kulfi", qty: 1 }] });
   expect(till.restaurant.getBills(shop)).toMatchObject([{ grossTotal: 200 }]);
+});
+
+test("credit and repayments that both book for one diner stand once in the restaurant's and the counter's khata", async () => {
+  const guest = { customerName: "Asha", customerPhone: "9000000003" };
+  till.restaurant.settleTableBill(shop, "T5", "UDHAAR", guest);
+  await meet();
+  const windows = [till, office].entries();
+  for (const [at, { restaurant }] of windows) {
+    const table = `T${at + 1}`;
+    restaurant.sendKotToKitchen(shop, table, [line("dal", 100 * (at + 1))]);
+    restaurant.settleTableBill(shop, table, "UDHAAR", guest);
+    restaurant.recordKhataPayment(shop, restaurant.getKhataCustomers(shop)[0]!.id, 30);
+  }
+  await meet();
+  const due = 200 + 100 + 200 - 2 * 30;
+  for (const { restaurant, counter } of [till, office]) {
+    expect(restaurant.getKhataCustomers(shop)).toMatchObject([{ totalUdhaar: due }]);
+    expect(counter.getState(shop).customers).toMatchObject([{ totalUdhaar: due }]);
+  }
+  // The next movement starts from the same figures.
+  office.restaurant.recordKhataPayment(shop, office.restaurant.getKhataCustomers(shop)[0]!.id, 40);
+  expect(office.counter.getState(shop).customers).toMatchObject([{ totalUdhaar: due - 40 }]);
 });
