@@ -38,7 +38,10 @@ export async function connectPglite(folder: string): Promise<Connection> {
 /** A new database may begin as a copy of another folder, which is much faster than from nothing. */
 function begin(path: string): void {
   const template = process.env.PGLITE_TEMPLATE;
-  if (template) return cpSync(template, path, { recursive: true });
-  console.log("Making the shops' database. Only the first start takes this long …");
-  mkdirSync(path, { recursive: true });
+  if (template) {
+    cpSync(template, path, { recursive: true });
+  } else {
+    console.log("Making the shops' database. Only the first start takes this long …");
+    mkdirSync(path, { recursive: true });
+  }
 }
