@@ -87,6 +87,13 @@ function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKh
     refusalsSeen.current = fast.refusals;
   }, [fast.refusals]);
 
+  // The next customer's tiles are behind the sheet. It stays until a second tap on its "Save & Print" can do no harm.
+  useEffect(() => {
+    if (!savedBill || !isCartOpen) return;
+    const timer = setTimeout(() => setCartOpen(false), 400);
+    return () => clearTimeout(timer);
+  }, [savedBill, isCartOpen]);
+
   const sheet = isCartOpen && (
     <Dialog
       flush
