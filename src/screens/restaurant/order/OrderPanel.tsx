@@ -37,7 +37,7 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
   const isEmpty = lines.length === 0;
 
   const sendKey = { onClick: order.sendKot, children: "Send KOT" };
-  const settleKey = { icon: <IndianRupee size={18} aria-hidden />, onClick: onSettle, children: "Settle" };
+  const settleKey = { onClick: onSettle, children: "Settle" };
   const hasDraft = draft.length > 0;
   // A bill may be printed or split before any ticket went out.
   const isSent = slot.activeKotNumbers.length > 0;
@@ -81,7 +81,11 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
       <TotalsBox label={itemCount(bill.pieces)} note={howItCameAbout(bill)} total={bill.total}>
         {/* The keys keep their places; the next step is the red one. */}
         <KeyRow>
-          {hasDraft || isEmpty ? <MainButton {...sendKey} disabled={isEmpty} /> : <InkKey {...sendKey} disabled />}
+          {hasDraft || isEmpty ? (
+            <MainButton shortcut="F8" {...sendKey} disabled={isEmpty} />
+          ) : (
+            <InkKey {...sendKey} disabled />
+          )}
           <InkKey icon={<Pause size={18} aria-hidden />} disabled={isEmpty} onClick={() => order.hold(bill.total)}>
             HOLD
           </InkKey>
@@ -98,7 +102,11 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
           <InkKey icon={<Columns2 size={18} aria-hidden />} disabled={isEmpty} onClick={onSplit}>
             Split
           </InkKey>
-          {hasDraft || isEmpty ? <InkKey {...settleKey} disabled={isEmpty} /> : <MainButton {...settleKey} />}
+          {hasDraft || isEmpty ? (
+            <InkKey icon={<IndianRupee size={18} aria-hidden />} {...settleKey} disabled={isEmpty} />
+          ) : (
+            <MainButton shortcut="F8" {...settleKey} />
+          )}
         </KeyRow>
       </TotalsBox>
     </aside>

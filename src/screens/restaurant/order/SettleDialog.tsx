@@ -54,7 +54,7 @@ export function SettleDialog({ businessId, businessName, order, desk, onClose }:
       onClose={onClose}
       footer={
         <TotalsBox inline label="Bill Total" note={howItCameAbout(bill)} total={bill.total}>
-          <MainButton disabled={lines.length === 0} onClick={() => void settling.settle()}>
+          <MainButton shortcut="F8" disabled={lines.length === 0} onClick={() => void settling.settle()}>
             {getThermalPrinterPrefs().autoPrintOnSave ? "Settle & Print" : "Settle"}
           </MainButton>
         </TotalsBox>
