@@ -7,10 +7,13 @@ import { Toaster } from "./Toast.tsx";
 import { theme } from "./theme.ts";
 import { useTheme } from "./useTheme.ts";
 
+/** Without a layout, as in widget tests, a list that just opened would soon take itself for scrolled out of sight. */
+const environment = import.meta.env.MODE === "test" ? "test" : "default";
+
 export function KitProvider({ children }: { children: ReactNode }) {
   const { theme: scheme } = useTheme();
   return (
-    <MantineProvider theme={theme} forceColorScheme={scheme}>
+    <MantineProvider theme={theme} forceColorScheme={scheme} env={environment}>
       {children}
       <Toaster />
     </MantineProvider>
