@@ -31,7 +31,7 @@ export function KitchenQueue({ businessId }: { businessId: string }) {
       {!isInReach && (
         <p className={styles.cutOff} role="status">
           <CloudOff size={18} aria-hidden />
-          Internet nahi hai. Naye KOT abhi yahan nahi aayenge, counter se pooch lein.
+          Internet nahi hai. Doosri jagah se bheje KOT abhi yahan nahi aayenge.
         </p>
       )}
       {kots.length === 0 && (
