@@ -80,6 +80,8 @@ test("the limit counts a fixed window, and a full table forgets its oldest tenth
   expect(hit()).toEqual({ allowed: false, remaining: 0, resetMs: 0, totalHits: 4 });
   setClock(61_001);
   expect(hit().allowed).toBe(true);
+  setClock(0);
+  expect(hit()).toMatchObject({ totalHits: 1, resetMs: 60_000 });
 
   for (let number = 1; number < 10_000; number++) engine.checkRateLimit(`key ${number}`);
   engine.checkRateLimit("one more");

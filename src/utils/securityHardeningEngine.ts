@@ -17,7 +17,7 @@ export interface SaleLineAmounts {
 }
 
 export const MAX_RATE_LIMIT_KEYS = 10_000;
-const rateLimitMap = new Map<string, { count: number; resetAt: number }>();
+const rateLimitMap = new Map<string, { count: number; beganAt: number; resetAt: number }>();
 
 export const SecurityHardeningEngine = {
   /** Takes equally long wherever two texts of one length differ. */
@@ -61,9 +61,11 @@ export const SecurityHardeningEngine = {
   checkRateLimit(key: string, maxHits = 60, windowMs = 60_000): RateVerdict {
     const now = nowMs();
     const entry = rateLimitMap.get(key);
-    if (!entry || now > entry.resetAt) {
+    // A machine whose clock was hours ahead at its start is set back; the window would last until then.
+    const isSetBack = entry && now < entry.beganAt;
+    if (!entry || now > entry.resetAt || isSetBack) {
       makeRoom(now);
-      rateLimitMap.set(key, { count: 1, resetAt: now + windowMs });
+      rateLimitMap.set(key, { count: 1, beganAt: now, resetAt: now + windowMs });
       return { allowed: true, remaining: maxHits - 1, resetMs: windowMs, totalHits: 1 };
     }
     entry.count++;

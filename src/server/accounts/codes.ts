@@ -214,7 +214,7 @@ function addressFor(
 
 /** Counts one more code for this key, or says no when it had five within ten minutes. */
 export function checkOtpRateLimit(key: string): boolean {
-  const recent = (otpSendHistory.get(key) ?? []).filter((at) => at > nowMs() - sendWindowMs);
+  const recent = (otpSendHistory.get(key) ?? []).filter((at) => Math.abs(nowMs() - at) < sendWindowMs);
   const isAllowed = recent.length < sendsPerWindow;
   otpSendHistory.set(key, isAllowed ? [...recent, nowMs()] : recent);
   return isAllowed;

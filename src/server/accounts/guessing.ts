@@ -50,7 +50,7 @@ export async function countingGuesses<T>(name: string, address: string, attempt:
 }
 
 function refuseWhenSpent(count: Tries): void {
-  count.failures = count.failures.filter((at) => at > nowMs() - windowMs);
+  count.failures = count.failures.filter(isRecent);
   const [oldest] = count.failures;
   if (oldest === undefined || count.failures.length < count.limit) return;
   const retryAfterSeconds = Math.ceil((oldest + windowMs - nowMs()) / 1000);
@@ -58,10 +58,13 @@ function refuseWhenSpent(count: Tries): void {
   refuse(429, "TOO_MANY_ATTEMPTS", message, { retryAfterSeconds });
 }
 
+/** A time far ahead comes from a clock that has been set back since. */
+const isRecent = (at: number): boolean => Math.abs(nowMs() - at) < windowMs;
+
 function triesOf(key: string, about: Pick<Tries, "name" | "limit">): Tries {
   if (tries.size > 10_000) {
     for (const [each, { failures, running }] of tries) {
-      if (running === 0 && !failures.some((at) => at > nowMs() - windowMs)) tries.delete(each);
+      if (running === 0 && !failures.some(isRecent)) tries.delete(each);
     }
   }
   const found = tries.get(key) ?? { ...about, failures: [], running: 0 };
