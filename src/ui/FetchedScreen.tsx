@@ -2,7 +2,7 @@
 import { RefreshCw, WifiOff } from "lucide-react";
 import { type ComponentType, useEffect, useRef, useState } from "react";
 import styles from "./FetchedScreen.module.css";
-import { fetchCode } from "./fetchCode.ts";
+import { fetchCode, OutdatedPage } from "./fetchCode.ts";
 
 export type Load<Props> = () => Promise<{ default: ComponentType<Props> }>;
 
@@ -12,7 +12,7 @@ interface FetchedScreenProps<Props> {
   /** Only a part of the screen: it takes no room while it comes. */
   isPart?: boolean;
   /** Called instead of a notice in its place. */
-  onFailed?(): void;
+  onFailed?(isOutdated: boolean): void;
 }
 
 const fetched = new Map<Load<never>, ComponentType<never>>();
@@ -30,9 +30,9 @@ export function FetchedScreen<Props extends object>({
   onFailed,
 }: FetchedScreenProps<Props>) {
   const [, redraw] = useState(0);
-  const [failedLoad, setFailedLoad] = useState<Load<Props>>();
+  const [failure, setFailure] = useState<{ load: Load<Props>; isOutdated: boolean }>();
   const Screen = fetched.get(load as Load<never>) as ComponentType<Props> | undefined;
-  const isMissing = !Screen && failedLoad !== load;
+  const isMissing = !Screen && failure?.load !== load;
   const failed = useRef(onFailed);
   useEffect(() => {
     failed.current = onFailed;
@@ -46,9 +46,9 @@ export function FetchedScreen<Props extends object>({
       (error) => {
         if (!isShown) return;
         console.warn("[PAGE] A screen's code could not be fetched.", error);
-        // A function in a state setter would be called, hence the wrapper.
-        if (failed.current) failed.current();
-        else setFailedLoad(() => load);
+        const isOutdated = error instanceof OutdatedPage;
+        if (failed.current) failed.current(isOutdated);
+        else setFailure({ load, isOutdated });
       },
     );
     return () => {
@@ -57,7 +57,8 @@ export function FetchedScreen<Props extends object>({
   }, [isMissing, load]);
 
   if (Screen) return <Screen {...props} />;
-  if (!isMissing) return <Failed isPart={isPart} onTryAgain={() => setFailedLoad(undefined)} />;
+  if (!isMissing && failure?.isOutdated) return <Outdated isPart={isPart} />;
+  if (!isMissing) return <Failed isPart={isPart} onTryAgain={() => setFailure(undefined)} />;
   return isPart ? null : <div className={styles.waiting} role="status" aria-label="Screen khul rahi hai" />;
 }
 
@@ -78,3 +79,14 @@ function Failed({ isPart, onTryAgain }: { isPart: boolean; onTryAgain(): void })
     </div>
   );
 }
+
+const Outdated = ({ isPart }: { isPart: boolean }) => (
+  <div className={styles.failed} data-part={isPart || undefined} role="alert">
+    <strong>Naya version aa gaya hai</strong>
+    <span>Page ek baar reload karein. Aapke bill is counter par surakshit hain.</span>
+    <button type="button" onClick={() => window.location.reload()}>
+      <RefreshCw size={18} aria-hidden />
+      Reload karein
+    </button>
+  </div>
+);

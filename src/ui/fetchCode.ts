@@ -1,29 +1,26 @@
-/** Fetches a part of the page that is loaded late, also again after a network failure. */
+/** The server is there and no longer has this page's code. */
+export class OutdatedPage extends Error {}
 
-/** Stylesheets whose fetch failed. The bundler asks for each only once, so a second attempt would draw without them. */
-const missingStyles = new Set<HTMLLinkElement>();
-
-if (typeof document !== "undefined") {
-  const note = ({ target }: Event) => {
-    if (target instanceof HTMLLinkElement && target.rel === "stylesheet") missingStyles.add(target);
-  };
-  // A failed resource tells only its own element; on the way down the document hears of it too.
-  document.addEventListener("error", note, true);
-}
-
+/**
+ * Fetches a part of the page that is loaded late. A counter stays open for weeks, and the files of earlier versions go
+ * one day: then only a reload brings the new ones, and it would be wrong to blame the network.
+ */
 export async function fetchCode<Code>(load: () => Promise<Code>): Promise<Code> {
-  const missing = [...missingStyles];
-  missingStyles.clear();
-  await Promise.all(missing.map(fetchStyleAgain));
-  return load();
+  try {
+    return await load();
+  } catch (error) {
+    if (!(await isServerThere())) throw error;
+    // Perhaps the line failed only for a moment.
+    return load().catch(() => {
+      throw new OutdatedPage("The server no longer has this page's code.", { cause: error });
+    });
+  }
 }
 
-function fetchStyleAgain(link: HTMLLinkElement): Promise<unknown> {
-  const next = link.cloneNode() as HTMLLinkElement;
-  const answered = new Promise((resolve) => {
-    next.onload = resolve;
-    next.onerror = resolve;
-  });
-  link.replaceWith(next);
-  return answered;
+async function isServerThere(): Promise<boolean> {
+  try {
+    return (await fetch("/", { method: "HEAD", cache: "no-store", signal: AbortSignal.timeout(4000) })).ok;
+  } catch {
+    return false;
+  }
 }

@@ -17,8 +17,11 @@ interface Closable {
 export const lazyLayer =
   <Props extends Closable>(load: Load<Props>): ComponentType<Props> =>
   (props) => {
-    const giveUp = () => {
-      showToast("Internet ke bina yeh abhi nahi khul sakta. Thodi der mein dobara try karein.", "error");
+    const giveUp = (isOutdated: boolean) => {
+      const text = isOutdated
+        ? "Naya version aa gaya hai. Page ek baar reload karein."
+        : "Internet ke bina yeh abhi nahi khul sakta. Thodi der mein dobara try karein.";
+      showToast(text, "error");
       (props.onClose ?? props.onCancel)?.();
     };
     return <FetchedScreen load={load} props={props} isPart onFailed={giveUp} />;
