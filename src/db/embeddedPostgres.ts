@@ -18,9 +18,12 @@ export class EmbeddedPostgres implements Pick<PGlite, "query" | "transaction" | 
 
   /** Throws the engine's own error when the folder cannot be opened. */
   start(): Promise<PGlite> {
-    this.engine ??= startEngine(this.path, () => {
+    if (this.engine) return this.engine;
+    const forget = () => {
       this.engine = undefined;
-    });
+    };
+    this.engine = startEngine(this.path, forget);
+    this.engine.catch(forget);
     return this.engine;
   }
 
@@ -41,12 +44,10 @@ export class EmbeddedPostgres implements Pick<PGlite, "query" | "transaction" | 
 
 const stopped = "The embedded database has stopped and cannot start again yet.";
 
-async function startEngine(path: string, onEnd: () => void): Promise<PGlite> {
+async function startEngine(path: string, onPanic: () => void): Promise<PGlite> {
   const files = new DurableFolder(path);
-  const end = async () => {
-    onEnd();
-    await files.closeFs().catch(() => undefined);
-  };
+  // Left open, they would add up with every start that fails.
+  const closeFiles = () => files.closeFs().catch(() => undefined);
   try {
     const engine = await PGlite.create({
       fs: files,
@@ -63,14 +64,15 @@ async function startEngine(path: string, onEnd: () => void): Promise<PGlite> {
         if ((error as { severity?: string }).severity === "PANIC") {
           hasPanicked = true;
           console.error("[Tolvenu DB] The embedded database stopped:", (error as Error).message);
-          await end();
+          onPanic();
+          await closeFiles();
         }
         throw error;
       }
     };
     return engine;
   } catch (error) {
-    await end();
+    await closeFiles();
     throw error;
   }
 }
