@@ -1,4 +1,5 @@
 /** Kitchen order tickets: sent from a table, cooked, served. */
+import { randomBase36 } from "../../shared/ids.ts";
 import { currentActor } from "../actor.ts";
 import { logTicket } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
@@ -31,7 +32,8 @@ export function sendKotToKitchen(
     const kot = books.add(
       "kots",
       {
-        id: `kot_${Date.parse(books.now)}_${kotNumber}`,
+        // Two waiters may send in the same millisecond, and then under one number.
+        id: `kot_${Date.parse(books.now)}_${kotNumber}_${randomBase36(4)}`,
         kotNumber,
         tableId: slot.id,
         tableLabel: slot.label,
