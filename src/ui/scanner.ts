@@ -59,20 +59,30 @@ export function useScanner(onScan: (code: string) => void): (event: HeardKey) =>
  * a tap. A dialog over the screen keeps its keys.
  */
 export function useScannerOnPage(hear: (event: HeardKey) => void): void {
+  useScannerOver(hear, 0);
+}
+
+/** The same for a dialog that sells, which itself lies over the screen. */
+export function useScannerInDialog(hear: (event: HeardKey) => void): void {
+  useScannerOver(hear, 1);
+}
+
+function useScannerOver(hear: (event: HeardKey) => void, dialogs: number): void {
   const latest = useRef(hear);
   useEffect(() => {
     latest.current = hear;
   });
   useEffect(() => {
     const listen = (event: globalThis.KeyboardEvent) => {
-      if (!isDialogOpen()) latest.current(event);
+      if (openDialogs() <= dialogs) latest.current(event);
     };
     window.addEventListener("keydown", listen, true);
     return () => window.removeEventListener("keydown", listen, true);
-  }, []);
+  }, [dialogs]);
 }
 
-export const isDialogOpen = (): boolean => document.querySelector('[aria-modal="true"]') !== null;
+const openDialogs = (): number => document.querySelectorAll('[aria-modal="true"]').length;
+export const isDialogOpen = (): boolean => openDialogs() > 0;
 
 /** As if the person had typed it, so that React hears of it. */
 function putBack(field: HTMLInputElement, text: string): void {

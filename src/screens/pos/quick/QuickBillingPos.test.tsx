@@ -87,6 +87,11 @@ describe("a bill by keyboard and scanner", () => {
     scan("8909876543210");
     await userEvent.keyboard("{Enter}");
     expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1", "Quantity of Milk 8909876543210 (Pc): 2"]);
+
+    // The button that took a line out is gone, and the focus with it.
+    await userEvent.click(screen.getByRole("button", { name: /^One less Tea/ }));
+    scan("8901234567890");
+    expect(document.activeElement).toBe(tile(/^Tea/));
   });
 
   it("bills the last scan too when the cashier goes straight on to the payment", async () => {

@@ -4,6 +4,7 @@ import { BottomBar } from "../../../ui/BottomBar.tsx";
 import { BrandLogo } from "../../../ui/BrandLogo.tsx";
 import { Dialog } from "../../../ui/Dialog.tsx";
 import { MainButton } from "../../../ui/MainButton.tsx";
+import { useScannerInDialog } from "../../../ui/scanner.ts";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useTheme } from "../../../ui/useTheme.ts";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
@@ -44,51 +45,51 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
     onScan: () => isDone && quick.startNext(),
   });
 
+  // Also with the focus on nothing, as after the last of a line was taken out.
+  useScannerInDialog(finder.onKeyDownCapture);
+
   const { grandTotal } = quickTotals(draft);
   const catalogue = <CataloguePanel quick={quick} finder={finder} />;
   const bill = <BillPanel quick={quick} onBack={isNarrow ? () => setBillOpen(false) : undefined} />;
   const openBill = () => setBillOpen(true);
 
   return (
-    // Around the dialog, so that a scan is heard wherever the focus is in it.
-    <div className={styles.ears} onKeyDownCapture={finder.onKeyDownCapture}>
-      <Dialog
-        width={1200}
-        flush
-        mark={!isNarrow && <BrandLogo variant="compact" size={26} theme={isDark ? "dark" : "light"} />}
-        title={<>10-Second Quick Billing POS {!isNarrow && <span className={styles.badge}>⚡ FAST REGISTER</span>}</>}
-        subtitle={isNarrow ? undefined : "Barcode scan ya naam likhein, instant bill aur WhatsApp share karein"}
-        tools={!isDone && !isNarrow && <GstSwitch quick={quick} />}
-        error={quick.refusal || undefined}
-        busy={isSaving}
-        onClose={onClose}
-      >
-        {isDone ? (
-          <DoneView businessId={businessId} quick={quick} />
-        ) : isNarrow ? (
-          <div className={styles.single}>
-            {isBillOpen ? bill : catalogue}
-            {!isBillOpen && (
-              <BottomBar
-                summary={`Saman (${draft.lines.length})`}
-                total={grandTotal}
-                onOpen={openBill}
-                openLabel="Bill dekhein"
-                action={
-                  <MainButton disabled={draft.lines.length === 0} onClick={openBill}>
-                    Bill dekhein →
-                  </MainButton>
-                }
-              />
-            )}
-          </div>
-        ) : (
-          <div className={styles.columns}>
-            {catalogue}
-            {bill}
-          </div>
-        )}
-      </Dialog>
-    </div>
+    <Dialog
+      width={1200}
+      flush
+      mark={!isNarrow && <BrandLogo variant="compact" size={26} theme={isDark ? "dark" : "light"} />}
+      title={<>10-Second Quick Billing POS {!isNarrow && <span className={styles.badge}>⚡ FAST REGISTER</span>}</>}
+      subtitle={isNarrow ? undefined : "Barcode scan ya naam likhein, instant bill aur WhatsApp share karein"}
+      tools={!isDone && !isNarrow && <GstSwitch quick={quick} />}
+      error={quick.refusal || undefined}
+      busy={isSaving}
+      onClose={onClose}
+    >
+      {isDone ? (
+        <DoneView businessId={businessId} quick={quick} />
+      ) : isNarrow ? (
+        <div className={styles.single}>
+          {isBillOpen ? bill : catalogue}
+          {!isBillOpen && (
+            <BottomBar
+              summary={`Saman (${draft.lines.length})`}
+              total={grandTotal}
+              onOpen={openBill}
+              openLabel="Bill dekhein"
+              action={
+                <MainButton disabled={draft.lines.length === 0} onClick={openBill}>
+                  Bill dekhein →
+                </MainButton>
+              }
+            />
+          )}
+        </div>
+      ) : (
+        <div className={styles.columns}>
+          {catalogue}
+          {bill}
+        </div>
+      )}
+    </Dialog>
   );
 }
