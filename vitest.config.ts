@@ -32,7 +32,7 @@ export default defineConfig({
           environment: "node",
           globalSetup: ["tests/journey-server.ts"],
           fileParallelism: true,
-          testTimeout: 240_000,
+          testTimeout: 600_000,
           hookTimeout: 240_000,
         },
       },

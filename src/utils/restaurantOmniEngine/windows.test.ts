@@ -1,5 +1,6 @@
 /** Two windows of one counter that work at the same moment, before either has heard of the other. */
 import { beforeEach, expect, test } from "vitest";
+import { sumOf } from "../../shared/money.ts";
 import { eventually } from "../../shared/testEventually.ts";
 import { newBrowser, openTestWindow } from "../documents/testBrowser.ts";
 import { line } from "./testRestaurant.ts";
@@ -70,4 +71,38 @@ test("credit and repayments that both book for one diner stand once in the resta
   // The next movement starts from the same figures.
   office.restaurant.recordKhataPayment(shop, office.restaurant.getKhataCustomers(shop)[0]!.id, 40);
   expect(office.counter.getState(shop).customers).toMatchObject([{ totalUdhaar: due - 40 }]);
+});
+
+const seed = Number(process.env.SEED) || Date.now() % 1_000_000;
+test(`whatever both do at once, each plate is on a table or on a bill, and both khatas agree (SEED=${seed})`, async () => {
+  let state = seed;
+  const upTo = (most: number) => {
+    state = (state * 48_271 + 11) % 2_147_483_647;
+    return state % (most + 1);
+  };
+  const guest = { customerName: "Asha", customerPhone: "9000000003" };
+  const plates = (orders: readonly (readonly { qty: number }[])[]) => sumOf(orders.flat(), ({ qty }) => qty);
+  let ordered = 1;
+  for (let round = 0; round < 40; round++) {
+    // A person settles in one window while the other goes on ordering.
+    const settling = upTo(3);
+    for (const [at, { restaurant }] of [till, office].entries()) {
+      const table = `T${1 + upTo(2)}`;
+      const [account] = restaurant.getKhataCustomers(shop);
+      const isServed = restaurant.getTables(shop).find(({ id }) => id === table)!.activeItems.length > 0;
+      if (settling === at) {
+        if (isServed) restaurant.settleTableBill(shop, table, upTo(1) ? "CASH" : "UDHAAR", guest);
+      } else if (upTo(4) > 0) {
+        restaurant.sendKotToKitchen(shop, table, [line(["dal", "naan"][upTo(1)]!, 10 + upTo(9))]);
+        ordered += 1;
+      } else if (account && account.totalUdhaar > 10) restaurant.recordKhataPayment(shop, account.id, 5);
+    }
+    await meet();
+    const { tables, bills, khataCustomers } = till.restaurant.getState(shop);
+    expect(plates([...tables.map((slot) => slot.activeItems), ...bills.map(({ items }) => items)])).toBe(ordered);
+    const dues = [khataCustomers, till.counter.getState(shop).customers].map((accounts) =>
+      sumOf<{ totalUdhaar: number }>(accounts, ({ totalUdhaar }) => totalUdhaar),
+    );
+    expect(dues[0]).toBe(dues[1]);
+  }
 });
