@@ -85,7 +85,17 @@ test.each(seeds)("stock, udhaar and drawer equal the surviving records (SEED=%i)
     },
     () => counter.addGallaMoneyIn(upTo(500), "", "Owner", shop),
     () => counter.deleteGallaMoneyIn(pick(counter.getState(shop).moneyInEntries)?.id ?? "none", shop),
-    () => counter.addPettyExpense(amount(), "PETROL", "", pick(["GALLAH", "UPI"] as const), undefined, shop),
+    () => {
+      const laterDay = new Date(now + upTo(40) * 86_400_000).toISOString();
+      counter.addPettyExpense(
+        amount(),
+        "PETROL",
+        "",
+        pick(["GALLAH", "UPI"] as const),
+        pick([undefined, laterDay]),
+        shop,
+      );
+    },
     () => counter.softDeletePettyExpense(pick(counter.getState(shop).expenses)?.id ?? "none", "Owner", shop),
     () => {
       if (upTo(4) > 0) return;

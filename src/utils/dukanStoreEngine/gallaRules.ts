@@ -2,20 +2,16 @@
  * What lies in the drawer: everything booked since it was last cleared. Records tell by their time, but a clock that
  * ran ahead and was put right dates new cash before the clearance; such a record says itself when it went in.
  */
-import { toLocalDateKey } from "../../shared/days.ts";
+import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
-import { momentFor } from "./books.ts";
 import type { DrawerRecord, DukanState } from "./types.ts";
 
 type Booked = DrawerRecord & { createdAt?: string; paidAt?: string };
 
 /** To be written on a record that is booked now; `time` is its own, which a person may have chosen. */
-export function drawerMark(books: DukanState, time: string): DrawerRecord {
-  const { gallaClearedAtIso: clearedAt } = books;
-  const now = momentFor(books);
-  const isClockBehind = !!clearedAt && now <= clearedAt;
-  if (!isClockBehind || toLocalDateKey(time) < toLocalDateKey(now)) return {};
-  return { inDrawerAt: justAfter(clearedAt) };
+export function drawerMark({ gallaClearedAtIso: clearedAt }: DukanState, time: string): DrawerRecord {
+  const isEntryOfToday = toLocalDateKey(time) >= todayKey();
+  return clearedAt && time <= clearedAt && isEntryOfToday ? { inDrawerAt: justAfter(clearedAt) } : {};
 }
 
 const justAfter = (time: string): string => new Date(Date.parse(time) + 1).toISOString();
