@@ -192,6 +192,21 @@ test("what every window would do by itself is done once", async () => {
   expect(printed).toBe(1);
 });
 
+test("a window that the browser freezes while it waits for the server leaves the turn to the next one", async () => {
+  const page = new EventTarget();
+  vi.stubGlobal("document", page);
+  const [hidden, till] = [await openWindow(), await openWindow()];
+  let limit: AbortSignal | undefined;
+  const call = hidden.inTurn("news", async () => {
+    limit = hidden.callLimit(600_000);
+    await new Promise((_, fail) => limit?.addEventListener("abort", fail));
+  });
+  await eventually(() => expect(limit).toBeDefined());
+  page.dispatchEvent(new Event("freeze"));
+  await expect(call).rejects.toMatchObject({ type: "abort" });
+  expect(await till.inTurn("news", async () => "taken in")).toBe("taken in");
+});
+
 test("what one window has sent and another has changed again meanwhile still waits to be sent", async () => {
   const [till, office] = [await openWindow(), await openWindow()];
   till.change((shop) => {

@@ -15,6 +15,22 @@ export function inTurn<Result>(name: string, work: () => Promise<Result>): Promi
   return hasIndexedStore() ? withTicket(name, withOthersNews) : work();
 }
 
+/**
+ * Ends a call to the server that takes too long. Phones freeze a page that nobody looks at, in the middle of its turn,
+ * and every other window would wait until somebody opens it again: the call ends then as well, and with it the turn.
+ */
+export function callLimit(longestMs: number): AbortSignal {
+  const call = new AbortController();
+  const page = typeof document === "undefined" ? undefined : document;
+  const end = () => {
+    page?.removeEventListener("freeze", end);
+    call.abort();
+  };
+  page?.addEventListener("freeze", end);
+  AbortSignal.timeout(longestMs).addEventListener("abort", end);
+  return call.signal;
+}
+
 // Browsers have no locks for a page from a plain http address, as on a second PC in the shop's own network. There the
 // window at work holds a ticket in a small store, and renews it until it is done. A ticket of a closed window runs out.
 

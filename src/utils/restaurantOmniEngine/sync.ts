@@ -4,7 +4,7 @@
  */
 import { nowMs } from "../../shared/clock.ts";
 import { apiFetch, getStoredAuthToken } from "../apiBase.ts";
-import { inTurn } from "../documents/index.ts";
+import { callLimit, inTurn } from "../documents/index.ts";
 import { deviceSyncOf, loadState, onChangeHere } from "./books.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { messageOf } from "./merge/wire.ts";
@@ -135,7 +135,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
     method: "POST",
     headers: { "x-tenant-id": businessId },
     body: JSON.stringify({ state: changes, changesOnly: true, since: cursorOf({ revision, serverId }) }),
-    signal: AbortSignal.timeout(longestExchangeMs),
+    signal: callLimit(longestExchangeMs),
   });
   if (!response.ok) {
     if (response.status === 413) line.messageLimit = Math.max(50_000, line.messageLimit / 2);
@@ -191,7 +191,7 @@ async function fetchNews(businessId: string, line: Line): Promise<{ isHeard: boo
     const askedAt = nowMs();
     const response = await apiFetch(`/api/tenants/omni-sync${cursor ? `?since=${encodeURIComponent(cursor)}` : ""}`, {
       headers: { "x-tenant-id": businessId },
-      signal: AbortSignal.timeout(longestExchangeMs),
+      signal: callLimit(longestExchangeMs),
     });
     if (!response.ok) return nothing;
     const answer = (await response.json()) as ServerAnswer | null;
