@@ -7,7 +7,7 @@ import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
 import { apiFetch, getStoredAuthToken } from "../../utils/apiBase.ts";
 import { type Step, takeStep } from "../../utils/bookSteps.ts";
-import { defineBook, inTurn } from "../../utils/documents/index.ts";
+import { callLimit, defineBook, inTurn } from "../../utils/documents/index.ts";
 import {
   asPayroll,
   blankPayroll,
@@ -191,8 +191,11 @@ interface ServerAnswer {
   state?: unknown;
 }
 
-/** A connection that died without a word must not keep the other windows from asking. */
-const longestCallMs = 30_000;
+/**
+ * A connection that died without a word must not keep the other windows from asking for good; years of attendance
+ * take a minute over a weak one.
+ */
+const longestCallMs = 180_000;
 
 async function callServer(method: string, path: string, businessId: string, body?: object): Promise<ServerAnswer> {
   try {
@@ -200,7 +203,7 @@ async function callServer(method: string, path: string, businessId: string, body
       method,
       headers: { "x-tenant-id": businessId },
       ...(body && { body: JSON.stringify(body) }),
-      signal: AbortSignal.timeout(longestCallMs),
+      signal: callLimit(longestCallMs),
     });
     const answer = (await response.json().catch(() => null)) as Omit<ServerAnswer, "outcome"> | null;
     if (response.ok && answer) return { ...answer, outcome: "done" };
