@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import styles from "./MainButton.module.css";
+import { restMs } from "./restSpot.ts";
 
 interface MainButtonProps {
   children: ReactNode;
@@ -39,6 +40,13 @@ export function MainButton(props: MainButtonProps & { shortcut?: string }) {
   );
 }
 
+/** The last key, and whether it was the second press of two: after the first one the key means the next step. */
+let pressed = { key: "", at: Number.NEGATIVE_INFINITY, isSecond: false };
+const follow = ({ key, timeStamp: at }: KeyboardEvent) => {
+  pressed = { key, at, isSecond: key === pressed.key && at - pressed.at < restMs };
+};
+globalThis.addEventListener?.("keydown", follow, { capture: true, passive: true });
+
 function usePressedBy(shortcut: string | undefined) {
   const button = useRef<HTMLButtonElement>(null);
   useEffect(() => {
@@ -49,7 +57,7 @@ function usePressedBy(shortcut: string | undefined) {
       const layers = document.querySelectorAll('[aria-modal="true"]');
       const isCovered = layers.length > 0 && !layers[layers.length - 1]?.contains(button.current);
       // A key that is held down is one press.
-      if (event.repeat || isCovered) return;
+      if (event.repeat || pressed.isSecond || isCovered) return;
       // As with a mouse: the field or tile left behind hears of it first, and what it had to say is drawn.
       (document.activeElement as HTMLElement | null)?.blur();
       setTimeout(() => {

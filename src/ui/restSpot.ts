@@ -1,4 +1,5 @@
-const restMs = 500;
+/** Within this time the second of two taps or key presses comes. */
+export const restMs = 500;
 /** From the finger to each side: far enough for its second tap, near enough to leave the other keys alone. */
 const reach = 40;
 /** What comes later than this after the tap did not come by it, or its second tap is long past. */
