@@ -220,6 +220,15 @@ describe("the drawer", () => {
     expect(counter.getSummary()).toMatchObject({ netCashBalance: 30, todaySales: 130.4, allTimeInvoiceCount: 2 });
   });
 
+  test("fills again after a clearance, also when a spreadsheet has written an old bill's date in its own way", () => {
+    const bill = { ...sale(70), id: "b", billNumber: "BILL-1001", createdAt: "3/1/2026 10:15" };
+    writeJson("zr_sheet_shop_dukan_store_v1", { bills: [bill] });
+    counter.setAdminSecurityPin("sheet_shop", "1234");
+    counter.clearGallaWithPin("sheet_shop", "1234");
+    counter.addGallaMoneyIn(500, "", "", "sheet_shop");
+    expect(counter.getSummary("sheet_shop").netCashBalance).toBe(500);
+  });
+
   test("does not lose today's cash when a record from before the clearance is corrected", () => {
     counter.setAdminSecurityPin(shop, "1234");
     const monday = counter.addGallaMoneyIn(1000, "Chhutta")!;

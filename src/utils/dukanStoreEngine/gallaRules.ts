@@ -27,14 +27,14 @@ export function moveDrawer(books: DukanState, change: number, record: Booked): D
 
 /** The time up to which a clearance empties the drawer: now, or later when something in it is dated later. */
 export function clearedUpTo(books: DukanState, now: string): string {
-  let last = now;
+  let last = Date.parse(now);
   const look = (record: Booked | null | undefined) => {
-    const time = record ? drawerTimeOf(record) : "";
-    if (time > last && !Number.isNaN(Date.parse(time))) last = time;
+    const time = Date.parse(record ? drawerTimeOf(record) : "");
+    if (time > last) last = time;
   };
   look({ createdAt: books.gallaClearedAtIso });
   for (const list of [books.bills, books.expenses, books.udhaarPayments, books.moneyInEntries]) list.forEach(look);
   // A deleted record may come back, and has then been cleared all the same.
   for (const { payload } of books.recycleBin) look(payload as Booked | undefined);
-  return last;
+  return new Date(last).toISOString();
 }
