@@ -17,13 +17,11 @@ try {
   // Better no server than one that cannot keep what the shops give it.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   accessSync(dataFolder, constants.W_OK);
+  // Two servers with the same shops would overwrite each other's files.
+  process.on("exit", await lockFolder(resolve(dataFolder), resolve(dataFolder, "server.lock")));
   await loadEnvironment(dataFolder);
   // A newcomer's shop is still there tomorrow; an empty DATABASE_URL keeps everything in memory.
   process.env.DATABASE_URL ??= "pglite:.data/postgres";
-  // Two servers with the same shops would overwrite each other's files. An embedded database sees to that itself.
-  if (process.env.DATABASE_URL.startsWith("postgres")) {
-    process.on("exit", lockFolder(resolve(dataFolder), resolve(dataFolder, "server.lock")));
-  }
   const server = await startServer({ port });
   if (!values["behind-page"]) sayWhere(server.url);
 

@@ -1,11 +1,12 @@
 import { spawnSync } from "node:child_process";
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
 import { db, disconnectDatabase, openDatabase } from "./client.ts";
 import { DatabaseAddressError } from "./connection.ts";
 import { isUnreachable } from "./failures.ts";
+import { lockFolder } from "./folderLock.ts";
 import { tenant } from "./schema.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "client-"));
@@ -19,15 +20,21 @@ test("what was saved is there again, and a folder that another server uses stays
   expect(flushing).toEqual({ fsync: "on" });
   await disconnectDatabase();
 
-  writeFileSync(`${folder}/books.lock`, String(process.ppid));
-  await expect(openDatabase(address)).rejects.toThrow(`in use by another running server (process ${process.ppid})`);
-  // After a power cut nobody has that number, or a program that began later.
-  for (const left of [String(spawnSync("true").pid), `${process.ppid} before`]) {
-    writeFileSync(`${folder}/books.lock`, left);
-    await openDatabase(address);
-    expect(await db.$count(tenant)).toBe(1);
-    await disconnectDatabase();
-  }
+  const unlock = await lockFolder(`${folder}/books`);
+  await expect(openDatabase(address)).rejects.toThrow(`in use by another running server (process ${process.pid})`);
+  unlock();
+  // What a power cut leaves behind locks nobody out.
+  const diesListening = `net.createServer().listen("${folder}/books.lock-1-dead", () => process.kill(process.pid, "SIGKILL"))`;
+  expect(spawnSync(process.execPath, ["-e", diesListening]).signal).toBe("SIGKILL");
+  await openDatabase(address);
+  expect(await db.$count(tenant)).toBe(1);
+  await disconnectDatabase();
+  expect(readdirSync(folder)).toEqual(["books"]);
+});
+
+test("of servers that start at the same moment one gets the folder", async () => {
+  const starts = await Promise.allSettled([1, 2, 3].map(() => lockFolder(`${folder}/together`)));
+  expect(starts.map(({ status }) => status).sort()).toEqual(["fulfilled", "rejected", "rejected"]);
 });
 
 test("a database that could not write its log goes on as soon as it can", async () => {

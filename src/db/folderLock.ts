@@ -1,48 +1,76 @@
-/** Two processes writing the same files would destroy them, so a folder belongs to one at a time. */
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { dirname } from "node:path";
+/**
+ * Two processes writing the same files would destroy them, so a folder belongs to one at a time. Whoever uses it
+ * listens on a socket beside it. The system ends that with the process, however the process ended, so a folder is never
+ * left locked; and containers that share a disk see each other's sockets, though not each other's processes.
+ */
+import { createHash, randomBytes } from "node:crypto";
+import { mkdirSync, readdirSync, rmSync } from "node:fs";
+import { connect, createServer, type Server } from "node:net";
+import { tmpdir } from "node:os";
+import { basename, dirname, join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import { DatabaseAddressError } from "./connection.ts";
 
-/** Answers how to give it back. It also falls to the next one when its process is gone. */
-export function lockFolder(path: string, file = `${path}.lock`): () => void {
+/** Answers how to give it back. */
+export async function lockFolder(path: string, file = `${path}.lock`): Promise<() => void> {
   mkdirSync(dirname(file), { recursive: true });
-  for (;;) {
-    try {
-      writeFileSync(file, `${process.pid} ${birthOf(process.pid)}`, { flag: "wx" });
-      return () => rmSync(file, { force: true });
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== "EEXIST") {
-        throw new DatabaseAddressError(`The folder ${dirname(file)} cannot be written: ${(error as Error).message}`);
-      }
+  for (let triesLeft = 5; ; triesLeft--) {
+    const { server, others } = await show(file);
+    if (others.length === 0) return () => server?.close();
+    server?.close();
+    if (triesLeft === 0) {
+      throw new DatabaseAddressError(`The folder ${path} is in use by ${others[0]}. Stop it first.`);
     }
-    const [owner, birth] = readFileSync(file, "utf8").split(" ");
-    if (isRunning(Number(owner)) && (!birth || birth === birthOf(Number(owner)))) {
-      throw new DatabaseAddressError(
-        `The folder ${path} is in use by another running server (process ${owner}). Stop it first. ` +
-          `If that process is something else, delete the file ${file}.`,
-      );
-    }
-    // Its server was killed or lost power, and its number may be another program's by now.
-    rmSync(file, { force: true });
+    // Of two that start at the same moment each gives way to the other; one of them is back first.
+    await pause(Math.random() * 300);
   }
 }
 
-/** When a process began, as far as this machine tells: numbers are given out again, in a container at every start. */
-function birthOf(pid: number): string {
-  try {
-    const afterName = readFileSync(`/proc/${pid}/stat`, "utf8").split(") ").at(-1)!;
-    return `${readFileSync("/proc/sys/kernel/random/boot_id", "utf8").trim()}/${afterName.split(" ")[19]}`;
-  } catch {
-    return "";
+/** Shows that this process wants the folder, and only then looks who else does: so no two can miss each other. */
+async function show(file: string): Promise<{ server?: Server; others: string[] }> {
+  const hashed = createHash("sha256").update(file).digest("hex").slice(0, 16);
+  if (process.platform === "win32") {
+    // Windows gives the name of a pipe to one process at a time.
+    const server = await listen(`\\\\.\\pipe\\${hashed}`);
+    return { server, others: server ? [] : ["another running server"] };
   }
+  const own = `-${process.pid}-${randomBytes(4).toString("hex")}`;
+  // Some disks hold no sockets, such as memory cards and Windows shares, and a socket's path must be short.
+  for (const start of [file, join(tmpdir(), hashed)]) {
+    const server = Buffer.byteLength(start + own) < 104 ? await listen(start + own) : undefined;
+    if (server) return { server, others: await othersAt(start, start + own) };
+  }
+  return { others: [] };
 }
 
-function isRunning(pid: number): boolean {
-  if (!pid) return false;
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === "EPERM";
+async function othersAt(start: string, own: string): Promise<string[]> {
+  const others: string[] = [];
+  for (const name of readdirSync(dirname(start))) {
+    const socket = join(dirname(start), name);
+    if (!name.startsWith(basename(start)) || socket === own) continue;
+    if (await isAnswered(socket)) others.push(`another running server (process ${name.split("-").at(-2)})`);
   }
+  return others;
+}
+
+function listen(socket: string): Promise<Server | undefined> {
+  return new Promise((resolve) => {
+    const server = createServer((caller) => caller.destroy()).unref();
+    server.once("error", () => resolve(undefined));
+    server.listen(socket, () => resolve(server));
+  });
+}
+
+function isAnswered(socket: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const call = connect(socket, () => {
+      call.destroy();
+      resolve(true);
+    });
+    call.once("error", ({ code }: NodeJS.ErrnoException) => {
+      // Its server was killed or lost power.
+      if (code === "ECONNREFUSED") rmSync(socket, { force: true });
+      resolve(false);
+    });
+  });
 }

@@ -13,7 +13,7 @@ import * as schema from "./schema.ts";
 export async function connectPglite(folder: string): Promise<Connection> {
   if (!folder) throw new DatabaseAddressError("DATABASE_URL names no folder: write pglite: and the folder's path.");
   const path = resolve(folder);
-  const unlock = lockFolder(path);
+  const unlock = await lockFolder(path);
   try {
     if (!existsSync(path)) begin(path);
     const client = new EmbeddedPostgres(path);
