@@ -136,8 +136,8 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
     text,
     setText: (typed) => {
       if (!typed) scannedId.current = undefined;
-      // One letter in place of the code is the next item's name.
-      else if (typed.length === 1) addWaiting();
+      // One letter in place of the code is the next item's name. What is left of a code that is rubbed out is not.
+      else if (typed.length === 1 && text.length > 2) addWaiting();
       setText(typed);
     },
     found,

@@ -100,6 +100,9 @@ describe("a bill by keyboard and scanner", () => {
     await userEvent.keyboard("soap");
     expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1"]);
     scan("8909876543210");
+    await userEvent.keyboard("{ArrowUp}{End}{Backspace>13/}");
+    expect(inCart()).toHaveLength(1);
+    scan("8909876543210");
     await userEvent.click(screen.getByRole("button", { name: /Cash/ }));
     expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1", "Quantity of Milk 8909876543210 (Pc): 1"]);
   });
