@@ -3,6 +3,7 @@ import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { Dialog } from "../../../ui/Dialog.tsx";
 import { partOfBill, type RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
+import { BillLines } from "../BillLines.tsx";
 import styles from "../TouchPos.module.css";
 import { isPending, isVoid } from "./billFigures.ts";
 
@@ -42,15 +43,7 @@ export function BillDialog({ bill, isOwner, ...on }: BillDialogProps) {
       ))}
     >
       <div className={styles.billLines}>
-        {bill.items.map((line, at) => (
-          <p key={at}>
-            <span>
-              {line.qty}× {line.name}
-              {line.portion === "HALF" && " (Half)"}
-            </span>
-            <b>{formatInr(line.qty * line.unitPrice)}</b>
-          </p>
-        ))}
+        <BillLines lines={bill.items} />
       </div>
       <div className={styles.billSums}>
         {sumsOf(bill).map(([name, amount]) => (

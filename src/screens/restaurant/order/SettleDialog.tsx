@@ -18,6 +18,7 @@ import { UdhaarFields } from "../../../ui/UdhaarFields.tsx";
 import { useToast } from "../../../ui/useToast.ts";
 import { getThermalPrinterPrefs } from "../../../utils/printing/index.ts";
 import { type RestaurantBill, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { BillLines } from "../BillLines.tsx";
 import styles from "../TouchPos.module.css";
 import { howItCameAbout, itemCount } from "../tableBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
@@ -78,15 +79,7 @@ function BillSide({ order, desk }: Pick<SettleDialogProps, "order" | "desk">) {
   return (
     <div className={styles.settleBill}>
       <div className={styles.settleLines}>
-        {order.lines.map((line) => (
-          <p key={`${line.dishId}/${line.portion}/${line.unitPrice}`}>
-            <span>
-              {line.qty}× {line.name}
-              {line.portion === "HALF" && " (Half)"}
-            </span>
-            <b>{formatInr(line.qty * line.unitPrice)}</b>
-          </p>
-        ))}
+        <BillLines lines={order.lines} />
       </div>
       <div className={styles.pair}>
         <DiscountField
