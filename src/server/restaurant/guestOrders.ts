@@ -2,6 +2,7 @@
 import { randomBytes } from "node:crypto";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { dishCost, dishPrice, sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
+import { afterClearings } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { listOf, stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import { withRunningOrder } from "../../utils/restaurantOmniEngine/merge/runningOrder.ts";
 import { sessionsOf, ticketOfSession, withSession } from "../../utils/restaurantOmniEngine/merge/session.ts";
@@ -158,6 +159,7 @@ export async function placeOrder(tenantId: string, tableId: string, order: Order
     items: lines.map(toKotLine),
     ...(noteOf(order) && { note: noteOf(order) }),
     createdAt: now,
+    ...afterClearings(state, now),
     status: "NEW",
     updatedAt: now,
     itemsChangedAt: now,

@@ -3,6 +3,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupIndian, sumOf } from "../../shared/money.ts";
 import type { LiveShopProfile, WhatsAppBotLogEntry, WhatsAppShopConfig } from "../../shared/whatsapp.ts";
+import { afterClearings } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import type { RestaurantKot, RestaurantOmniState, WhatsAppOrder } from "../../utils/restaurantOmniEngine/types.ts";
 import { readOmniSnapshot, whenSnapshotSafe, writeOmniSnapshot } from "../restaurant/snapshots.ts";
 import { changeWhatsAppConfig, getTenantWhatsAppButtonConfig } from "./config.ts";
@@ -121,6 +122,7 @@ function bookTicket(tenantId: string, { customerPhone, customerName, ordered }: 
     })),
     note: `WhatsApp Order · ${customerName || "Customer"} (${customerPhone})`,
     createdAt,
+    ...(books && afterClearings(books, createdAt)),
     qrConfirmed: true,
     qrConfirmedAt: createdAt,
     status: "NEW",

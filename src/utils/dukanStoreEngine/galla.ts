@@ -9,7 +9,7 @@ import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPin
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { businessOf, changeBooks, momentFor } from "./books.ts";
-import { clearedUpTo, drawerMark, moveDrawer } from "./gallaRules.ts";
+import { clearedUpTo, drawerMark, moveDrawer, timesInDrawer } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import { getSummary } from "./summary.ts";
 import type {
@@ -207,7 +207,7 @@ export function clearGallaWithPin(
     const after: DukanState = {
       ...books,
       openingCash: 0,
-      gallaClearedAtIso: clearedUpTo(books, clearance.clearedAt),
+      gallaClearedAtIso: clearedUpTo(clearance.clearedAt, timesInDrawer(books)),
       gallaClearances: prepend(clearance, books.gallaClearances),
     };
     return [after, clearance];

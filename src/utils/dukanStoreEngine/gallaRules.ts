@@ -26,15 +26,12 @@ export function moveDrawer(books: DukanState, change: number, record: Booked): D
 }
 
 /** The time up to which a clearance empties the drawer: now, or later when something in it is dated later. */
-export function clearedUpTo(books: DukanState, now: string): string {
-  let last = Date.parse(now);
-  const look = (record: Booked | null | undefined) => {
-    const time = Date.parse(record ? drawerTimeOf(record) : "");
-    if (time > last) last = time;
-  };
-  look({ createdAt: books.gallaClearedAtIso });
-  for (const list of [books.bills, books.expenses, books.udhaarPayments, books.moneyInEntries]) list.forEach(look);
+export const clearedUpTo = (now: string, inDrawer: readonly string[]): string =>
+  new Date(inDrawer.reduce((last, time) => Math.max(last, Date.parse(time) || 0), Date.parse(now))).toISOString();
+
+export function timesInDrawer(books: DukanState): string[] {
+  const { bills, expenses, udhaarPayments, moneyInEntries, recycleBin, gallaClearedAtIso = "" } = books;
   // A deleted record may come back, and has then been cleared all the same.
-  for (const { payload } of books.recycleBin) look(payload as Booked | undefined);
-  return new Date(last).toISOString();
+  const deleted = recycleBin.map(({ payload }) => (payload ?? {}) as Booked);
+  return [gallaClearedAtIso, ...[bills, expenses, udhaarPayments, moneyInEntries, deleted].flat().map(drawerTimeOf)];
 }

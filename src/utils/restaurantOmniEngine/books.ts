@@ -14,10 +14,11 @@ import { stockCountOf, withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { joinWindows, withJoinedFields } from "./merge/index.ts";
 import type { RecordList } from "./merge/lists.ts";
+import { afterClearings, madeAt } from "./merge/marks.ts";
 import { fieldsWithOwnTime } from "./merge/meta.ts";
-import { findById, later, listOf, placeOf, type Rec, stampAfter } from "./merge/records.ts";
+import { findById, listOf, placeOf, type Rec, stampAfter } from "./merge/records.ts";
 import { normalizeExpiredQrSessionsInState } from "./merge/session.ts";
-import type { DeviceSync } from "./merge/types.ts";
+import type { Clearable, DeviceSync } from "./merge/types.ts";
 import { dayAt, isWithin } from "./spans.ts";
 import type { MenuDish, RestaurantMeta, RestaurantOmniState } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
@@ -143,6 +144,7 @@ export class OpenBooks {
   readonly state: RestaurantOmniState;
   /** The time of this operation, the same on everything it writes. */
   readonly now: string;
+  private readonly countsFrom?: string;
   private readonly marks: Record<string, string> = {};
   /** Told apart from every other change, also from one in the same millisecond. */
   private readonly change: string;
@@ -151,7 +153,9 @@ export class OpenBooks {
 
   constructor(private readonly before: RestaurantOmniState) {
     this.state = { ...before };
-    this.now = momentAfterClearings(before);
+    const { now, countsFrom } = momentAfterClearings(before);
+    this.now = now;
+    this.countsFrom = countsFrom;
     this.change = `${this.now} ${randomBase36(6)}`;
   }
 
@@ -171,6 +175,7 @@ export class OpenBooks {
 
   private write(list: RecordList, record: Rec, there: Rec | undefined, atEnd = false): Rec {
     const next: Rec = { ...record, updatedAt: stampAfter(this.now, there?.updatedAt, record.updatedAt) };
+    if (this.countsFrom && !there && madeAt(next) === this.now) next.countsFrom = this.countsFrom;
     this.place(list, next, there, atEnd);
     if (list === "menu" && next.imageUrl !== there?.imageUrl) this.mark(`photos/${next.id}`);
     if (list === "khataEntries") this.accounts.add(next.accountId).add(there?.accountId ?? "");
@@ -273,15 +278,12 @@ export class OpenBooks {
   }
 }
 
-/**
- * Whoever knows that the drawer was cleared or a list emptied books after it, or his record would count as taken out.
- * Two devices' clocks agree within seconds.
- */
-function momentAfterClearings(state: RestaurantOmniState): string {
-  const now = shopNowMs(state);
-  const cleared = [state.restaurantMeta?.gallaClearedAtIso, ...Object.values(state.clearedLists ?? {})].reduce(later);
-  const aheadMs = Date.parse(cleared ?? "") - now;
-  return new Date(aheadMs >= 0 && aheadMs < 60_000 ? now + aheadMs + 1 : now).toISOString();
+/** Two devices' clocks agree within seconds; one that ran hours ahead must not date the evening's bills. */
+function momentAfterClearings(state: RestaurantOmniState): Clearable & { now: string } {
+  const now = new Date(shopNowMs(state)).toISOString();
+  const { countsFrom } = afterClearings(state, now);
+  const aheadMs = Date.parse(countsFrom ?? now) - Date.parse(now);
+  return aheadMs <= 60_000 ? { now: countsFrom ?? now } : { now, countsFrom };
 }
 
 type Listener = (businessId: string) => void;

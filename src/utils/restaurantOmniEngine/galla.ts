@@ -5,12 +5,14 @@ import { roundRupee, sumOf } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { readJson } from "../documents/index.ts";
+import { clearedUpTo } from "../dukanStoreEngine/gallaRules.ts";
 import { DukanStoreEngine } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
 import { trimmed } from "./given.ts";
 import { ledgersOf } from "./ledgers.ts";
-import { listOf } from "./merge/records.ts";
+import { countedFrom } from "./merge/marks.ts";
+import { listOf, type Rec } from "./merge/records.ts";
 import type { CarriedGallaBalance, NewGallaMoneyIn } from "./payloads.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { MirroredBook, MirroredPayment, RestaurantGallaMoneyIn } from "./types.ts";
@@ -108,7 +110,11 @@ export function clearGallaWithPin(
       clearedBy: actor.label,
       note: trimmed(note) ?? "PIN-verified Galla drawer clearance",
     });
-    books.setMeta({ gallaClearedAtIso: books.now });
+    const { bills, kitchenExpenses, khataEntries, gallaMoneyInEntries, restaurantMeta } = books.state;
+    const lists = [bills, kitchenExpenses, khataEntries, gallaMoneyInEntries];
+    const times = lists.flatMap((list) => listOf<Rec>(list).map(countedFrom));
+    const before = restaurantMeta?.gallaClearedAtIso ?? "";
+    books.setMeta({ gallaClearedAtIso: clearedUpTo(books.now, [before, ...times]) });
     return books.now;
   });
   pushServerImmediate(businessId);

@@ -2,7 +2,7 @@
 import { DayLedger } from "../dukanStoreEngine/dayLedger.ts";
 import { resolveKitchenExpensePaymentMode } from "./expenses.ts";
 import { isBillCountedInTotals, partOfBill } from "./merge/khata.ts";
-import type { KhataEntry } from "./merge/types.ts";
+import type { Clearable, KhataEntry } from "./merge/types.ts";
 import { isZomatoSwiggyOrderBill } from "./onlineOrders.ts";
 import type { KitchenExpense, RestaurantBill, RestaurantGallaMoneyIn, RestaurantOmniState } from "./types.ts";
 
@@ -12,23 +12,39 @@ const cashOf = (bill: RestaurantBill): number => (isZomatoSwiggyOrderBill(bill) 
 const whenCounted = (amountOf: (bill: RestaurantBill) => number) => (bill: RestaurantBill) =>
   isBillCountedInTotals(bill) ? amountOf(bill) : 0;
 
+const countsFrom = (record: Clearable) => record.countsFrom;
+
 const newLedgers = () => ({
-  bills: new DayLedger((bill: RestaurantBill) => bill.createdAt, {
-    count: whenCounted(() => 1),
-    selling: whenCounted((bill) => bill.grossTotal),
-    making: whenCounted((bill) => bill.makingCostTotal),
-    cash: whenCounted(cashOf),
-    pendingCash: (bill) => (bill.approvalStatus === "PENDING_APPROVAL" ? cashOf(bill) : 0),
-  }),
-  expenses: new DayLedger((expense: KitchenExpense) => expense.createdAt, {
-    all: (expense) => expense.amount,
-    cash: (expense) => (resolveKitchenExpensePaymentMode(expense) === "CASH" ? expense.amount : 0),
-  }),
+  bills: new DayLedger(
+    (bill: RestaurantBill) => bill.createdAt,
+    {
+      count: whenCounted(() => 1),
+      selling: whenCounted((bill) => bill.grossTotal),
+      making: whenCounted((bill) => bill.makingCostTotal),
+      cash: whenCounted(cashOf),
+      pendingCash: (bill) => (bill.approvalStatus === "PENDING_APPROVAL" ? cashOf(bill) : 0),
+    },
+    countsFrom,
+  ),
+  expenses: new DayLedger(
+    (expense: KitchenExpense) => expense.createdAt,
+    {
+      all: (expense) => expense.amount,
+      cash: (expense) => (resolveKitchenExpensePaymentMode(expense) === "CASH" ? expense.amount : 0),
+    },
+    countsFrom,
+  ),
   // Recoveries come from the khata's entries, so that those of a deleted account stay in the drawer.
-  khata: new DayLedger((entry: KhataEntry) => entry.dateIso, {
-    cash: (entry) => (entry.kind === "RECOVERY" && entry.shown?.mode === "CASH" ? entry.paid : 0),
-  }),
-  moneyIn: new DayLedger((entry: RestaurantGallaMoneyIn) => entry.createdAt, { cash: (entry) => entry.amount }),
+  khata: new DayLedger(
+    (entry: KhataEntry) => entry.dateIso,
+    { cash: (entry) => (entry.kind === "RECOVERY" && entry.shown?.mode === "CASH" ? entry.paid : 0) },
+    countsFrom,
+  ),
+  moneyIn: new DayLedger(
+    (entry: RestaurantGallaMoneyIn) => entry.createdAt,
+    { cash: (entry) => entry.amount },
+    countsFrom,
+  ),
 });
 
 const known = new Map<string, ReturnType<typeof newLedgers>>();

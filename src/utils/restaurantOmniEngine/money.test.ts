@@ -2,6 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { DukanStoreEngine as counter } from "../dukanStoreEngine/index.ts";
 import { lastActivityOf, resolveKitchenExpensePaymentMode, RestaurantOmniEngine as restaurant } from "./index.ts";
+import { joinBooks } from "./merge/index.ts";
 import { line, newShop } from "./testRestaurant.ts";
 
 afterEach(() => setClock());
@@ -226,4 +227,29 @@ test("cleared test data starts numbers again and stays out of the khata", () => 
   expect(counter.getState(shop).customers[0]?.totalUdhaar).toBe(0);
   expect(sell(shop, 50, "UDHAAR").billNumber).toBe("KV-101");
   expect(restaurant.getKhataCustomers(shop)[0]!.totalUdhaar).toBe(50);
+});
+
+test("what is sold after a clearing counts, also when the clock had run ahead and was put right", () => {
+  const shop = newShop();
+  counter.setAdminSecurityPin(shop, "4321");
+  let now = Date.parse("2026-12-30T13:00:00Z");
+  setClock(() => now++);
+  sell(shop, 500, "CASH");
+  restaurant.clearGallaWithPin(shop, "4321");
+  restaurant.resetRestaurantTestData(shop, {});
+  const server = restaurant.getState(shop);
+
+  now -= 3 * 3600_000;
+  sell(shop, 200, "CASH");
+  sell(shop, 70, "UDHAAR");
+  restaurant.addGallaMoneyIn(shop, { amount: 30, reason: "" });
+  expect(galla(shop)).toBe(230);
+  expect(restaurant.getKhataCustomers(shop)).toMatchObject([{ totalUdhaar: 70 }]);
+  const { bills, kots, khataCustomers } = joinBooks(server, restaurant.getState(shop), {}).state;
+  expect([bills.length, kots.length, khataCustomers[0]?.totalUdhaar]).toEqual([2, 2, 70]);
+
+  restaurant.clearGallaWithPin(shop, "4321");
+  expect(galla(shop)).toBe(0);
+  sell(shop, 40, "CASH");
+  expect(galla(shop)).toBe(40);
 });

@@ -2,7 +2,7 @@
  * The restaurant's books: one document per business, kept alike on every device and on the server.
  * Fields marked "sync" exist so that copies can be joined; screens neither read nor write them.
  */
-import type { OwnedParts } from "./merge/types.ts";
+import type { Clearable, OwnedParts } from "./merge/types.ts";
 
 export type TableSlotType = "TABLE" | "PARCEL" | "ONLINE";
 export type TableOrderType = "DINE_IN" | "PARCEL" | "ZOMATO_SWIGGY";
@@ -140,7 +140,7 @@ export interface KotLine {
   itemNote?: string;
 }
 
-export interface RestaurantKot {
+export interface RestaurantKot extends Clearable {
   id: string;
   kotNumber: number;
   tableId: string;
@@ -170,7 +170,7 @@ export interface RestaurantKot {
   offTableAt?: string;
 }
 
-export interface RestaurantBill {
+export interface RestaurantBill extends Clearable {
   id: string;
   billNumber: string;
   tableLabel: string;
@@ -300,7 +300,7 @@ export interface DirectUdhaarEntry {
   note: string;
 }
 
-export interface KitchenExpense {
+export interface KitchenExpense extends Clearable {
   id: string;
   category: KitchenExpenseCategory;
   categoryLabel: string;
@@ -316,7 +316,7 @@ export interface KitchenExpense {
   deletedAt?: string;
 }
 
-export interface RestaurantGallaMoneyIn {
+export interface RestaurantGallaMoneyIn extends Clearable {
   id: string;
   amount: number;
   reason: string;

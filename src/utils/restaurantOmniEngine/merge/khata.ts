@@ -72,6 +72,7 @@ export function entryOfBill(bill: RestaurantBill | undefined, had: KhataEntry | 
     paid: paidAtBill(bill),
     due: credit,
     shown: { ...shown },
+    ...(bill.countsFrom && { countsFrom: bill.countsFrom }),
   };
 }
 

@@ -1,7 +1,7 @@
 /** Facts that travel with the books so that nothing comes back: deletions, and lists emptied by a data reset. */
 import type { RestaurantOmniState } from "../types.ts";
-import { later, type Rec } from "./records.ts";
-import type { DeletionMark } from "./types.ts";
+import { later, type Rec, stampAfter } from "./records.ts";
+import type { Clearable, DeletionMark } from "./types.ts";
 
 type Marked = Pick<RestaurantOmniState, "deletedIds" | "clearedLists">;
 
@@ -40,12 +40,25 @@ export function joinClearings(
 export const madeAt = (record: Rec): string =>
   record.createdAt ?? record.clearedAt ?? record.dateIso ?? record.at ?? "";
 
+/**
+ * For a new record: whoever knows that the drawer was cleared or a list emptied books after it, or his record would
+ * count as taken out.
+ */
+export function afterClearings(books: Marked & Pick<RestaurantOmniState, "restaurantMeta">, now: string): Clearable {
+  const clearings = [books.restaurantMeta?.gallaClearedAtIso, ...Object.values(books.clearedLists ?? {})];
+  const next = stampAfter(now, ...clearings);
+  return next === now ? {} : { countsFrom: next };
+}
+
+/** What a clearing is compared with. */
+export const countedFrom = (record: Rec): string => record.countsFrom ?? madeAt(record);
+
 /** Whether a record may no longer stand in its list; one taken out of the recycle bin after the list was emptied may. */
 export function isGone(marks: Marked, list: string, record: Rec): boolean {
   const mark = own(marks.deletedIds, record.id);
   if (mark?.deleted) return true;
   const cleared = own(marks.clearedLists, list);
-  return !!cleared && madeAt(record) <= cleared && !(mark && mark.at > cleared);
+  return !!cleared && countedFrom(record) <= cleared && !(mark && mark.at > cleared);
 }
 
 /** What a join has brought of deletions and clearings; only records that they may concern are looked at. */

@@ -2,7 +2,7 @@
 import type { RestaurantResetOptions } from "../payloads.ts";
 import type { RestaurantOmniState, RestaurantTableSlot } from "../types.ts";
 import { showKhata } from "./figures.ts";
-import { madeAt } from "./marks.ts";
+import { countedFrom } from "./marks.ts";
 import { listOf, type Rec } from "./records.ts";
 import { freedSlot, withRunningOrder } from "./runningOrder.ts";
 import type { DeletionMark } from "./types.ts";
@@ -23,7 +23,7 @@ export function resetBooks(
     for (const list of lists) {
       clearedLists[list] = now;
       // Made by a device whose clock was ahead: the time alone would not drop them.
-      gone.push(...listOf<Rec>(state[list]).filter((record) => madeAt(record) > now));
+      gone.push(...listOf<Rec>(state[list]).filter((record) => countedFrom(record) > now));
     }
   };
 

@@ -6,11 +6,17 @@ export interface DeletionMark {
   deleted: boolean;
 }
 
+/** What a drawer's clearance or a data reset takes away, if it is older. */
+export interface Clearable {
+  /** From when it counts, where a clock that ran ahead had dated the last clearing later than the record. */
+  countsFrom?: string;
+}
+
 /**
  * One movement of a diner's khata. The account's totals and histories are worked out from these, so that
  * two tills which book at the same time both count.
  */
-export interface KhataEntry {
+export interface KhataEntry extends Clearable {
   id: string;
   accountId: string;
   /** CARRIED stands for what an account held before its movements were kept one by one. */
