@@ -4,31 +4,34 @@
  * further ones wait for its outcome, so that 300 requests at once get no more tries than 300 in a row.
  */
 import { nowMs } from "../../shared/clock.ts";
-import { staffLoginEmail } from "../../shared/staffLogin.ts";
 import { Refusal, refuse } from "../http/route.ts";
-import { isSamePhone } from "./identifiers.ts";
-import type { User } from "./records.ts";
 
 const windowMs = 10 * 60 * 1000;
 const failuresPerName = 10;
 const failuresPerAddress = 30;
 
 interface Tries {
-  /** The sign-in name that was tried; none where all names of an address are counted. */
-  name?: string;
   limit: number;
-  failures: number[];
+  failures: Failure[];
   running: number;
+}
+interface Failure {
+  at: number;
+  tried: ReadonlySet<string>;
 }
 const tries = new Map<string, Tries>();
 let waiting: (() => void)[] = [];
 
-/** Runs one try at a secret; a refusal is a wrong one. */
-export async function countingGuesses<T>(name: string, address: string, attempt: () => Promise<T>): Promise<T> {
-  const known = name.toLowerCase();
+/** Runs one try at a secret, which adds the ids of those whose secret it compares; a refusal is a wrong one. */
+export async function countingGuesses<T>(
+  name: string,
+  address: string,
+  attempt: (tried: Set<string>) => Promise<T>,
+): Promise<T> {
+  const tried = new Set<string>();
   const counts = [
-    triesOf(JSON.stringify([address, known]), { name: known, limit: failuresPerName }),
-    triesOf(address, { limit: failuresPerAddress }),
+    triesOf(JSON.stringify([address, name.toLowerCase()]), failuresPerName),
+    triesOf(address, failuresPerAddress),
   ];
   for (;;) {
     for (const count of counts) refuseWhenSpent(count);
@@ -37,9 +40,9 @@ export async function countingGuesses<T>(name: string, address: string, attempt:
   }
   for (const count of counts) count.running++;
   try {
-    return await attempt();
+    return await attempt(tried);
   } catch (error) {
-    if (error instanceof Refusal) for (const count of counts) count.failures.push(nowMs());
+    if (error instanceof Refusal) for (const count of counts) count.failures.push({ at: nowMs(), tried });
     throw error;
   } finally {
     for (const count of counts) count.running--;
@@ -53,31 +56,31 @@ function refuseWhenSpent(count: Tries): void {
   count.failures = count.failures.filter(isRecent);
   const [oldest] = count.failures;
   if (oldest === undefined || count.failures.length < count.limit) return;
-  const retryAfterSeconds = Math.ceil((oldest + windowMs - nowMs()) / 1000);
+  const retryAfterSeconds = Math.ceil((oldest.at + windowMs - nowMs()) / 1000);
   const message = "Too many wrong attempts. Please wait a few minutes and try again.";
   refuse(429, "TOO_MANY_ATTEMPTS", message, { retryAfterSeconds });
 }
 
 /** A time far ahead comes from a clock that has been set back since. */
-const isRecent = (at: number): boolean => Math.abs(nowMs() - at) < windowMs;
+const isRecent = ({ at }: Failure): boolean => Math.abs(nowMs() - at) < windowMs;
 
-function triesOf(key: string, about: Pick<Tries, "name" | "limit">): Tries {
+function triesOf(key: string, limit: number): Tries {
   if (tries.size > 10_000) {
     for (const [each, { failures, running }] of tries) {
       if (running === 0 && !failures.some(isRecent)) tries.delete(each);
     }
   }
-  const found = tries.get(key) ?? { ...about, failures: [], running: 0 };
+  const found = tries.get(key) ?? { limit, failures: [], running: 0 };
   tries.set(key, found);
   return found;
 }
 
 /** A new password begins without the old one's wrong tries: whoever forgot it has a queue waiting. */
-export function forgiveGuesses({ id, email, phoneNumber }: Pick<User, "id" | "email" | "phoneNumber">): void {
+export function forgiveGuesses(userId: string): void {
   for (const count of tries.values()) {
-    const { name = "" } = count;
-    const isTheirs = [id, email].includes(name) || isSamePhone(name, phoneNumber) || staffLoginEmail(name) === email;
-    if (isTheirs) count.failures = [];
+    // Whoever can set one password must not get more tries at the others from the same address.
+    if (count.limit === failuresPerAddress) continue;
+    count.failures = count.failures.filter(({ tried }) => !tried.has(userId));
   }
 }
 

@@ -34,8 +34,8 @@ export async function handlePasswordAndStaffLogin({ body, request }: Call, staff
   if (!isDatabaseConfigured) refuse(503, "DB_UNAVAILABLE", "PostgreSQL database is required for password login.");
 
   const shopIds = await findShops(shopCode);
-  const account = await countingGuesses(identifier.key, clientAddress(request), async () =>
-    proveAccount(identifier, secret, shopIds, staffLoginOnly),
+  const account = await countingGuesses(identifier.key, clientAddress(request), (tried) =>
+    proveAccount(identifier, secret, shopIds, staffLoginOnly, tried),
   );
   const { user: person } = account;
   if (person.status !== "ACTIVE") {
@@ -71,21 +71,26 @@ async function proveAccount(
   secret: string,
   shopIds: string[] | undefined,
   staffLoginOnly: boolean,
+  tried: Set<string>,
 ): Promise<Account> {
   const say = staffLoginOnly ? texts.staff : texts.owner;
+  const opens = ({ user }: Account) => {
+    tried.add(user.id);
+    return verifyStaffPassword(secret, user.passwordHash);
+  };
   const own = await findOwn(identifier);
   const named = await findByAnyName(identifier, shopIds);
   const isHere = own && (!shopIds || own.memberships.some(matchesShop(shopIds)));
   // Outside the wanted shop, the right password is answered with the shop's mismatch.
   const isAsked = own && !own.user.deletedAt && (isHere || named.length === 0);
-  if (isAsked && (await verifyStaffPassword(secret, own.user.passwordHash))) return own;
+  if (isAsked && (await opens(own))) return own;
 
   const others = named.filter(({ user }) => !user.deletedAt && user.id !== own?.user.id);
   // "cashier" and a PIN would be a try at the cashiers of 25 shops.
   const areStrangers = secret.length < shortestPassword && !workTogether(others);
   const proven: Account[] = [];
   for (const account of areStrangers ? [] : others) {
-    if (await verifyStaffPassword(secret, account.user.passwordHash)) proven.push(account);
+    if (await opens(account)) proven.push(account);
   }
   if (proven.length > 1 || (areStrangers && !isAsked)) {
     const message = "Several people have this name. Sign in with your mobile number, or enter your Shop Code too.";

@@ -120,6 +120,15 @@ describe("guessing", () => {
     expect(await signIn("sunil", "5822")).toMatchObject({ user: { role: "STAFF_CASHIER" } });
   });
 
+  test("a new PIN works at once under every name that its owner signs in with", async () => {
+    const details = { name: "Gita Bai", staffTitle: "Front Counter" };
+    const { memberId } = await hire(server, meena, "CASHIER", details);
+    const names = ["gita bai", "Front Counter"];
+    for (const name of names) for (let pin = 0; pin < 10; pin++) await signIn(name, "0000");
+    await server.call(`PATCH /api/tenants/staff/${memberId}`, { password: "5822" }, meena);
+    for (const name of names) expect(await signIn(name, "5822"), name).toMatchObject({ user: { name: "Gita Bai" } });
+  });
+
   test("fifty people sign in at the same moment, and the server answers others meanwhile", async () => {
     let isDone = false;
     const signIns = Promise.all(Array.from({ length: 50 }, () => signIn("9827041200", "secret1"))).finally(() => {

@@ -129,7 +129,8 @@ export async function provePassword(
   password: string,
   refuseWrong: () => never,
 ): Promise<void> {
-  await countingGuesses(user.id, clientAddress(request), async () => {
+  await countingGuesses(user.id, clientAddress(request), async (tried) => {
+    tried.add(user.id);
     if (!(await verifyStaffPassword(password, user.passwordHash))) refuseWrong();
   });
 }

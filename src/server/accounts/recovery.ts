@@ -22,7 +22,7 @@ export async function resetForgottenPassword({ body, request }: Call) {
   requirePasswordStore();
   requireOtpSecret();
 
-  const changed = await countingGuesses(identifier.key, clientAddress(request), async () => {
+  const { id, fullName } = await countingGuesses(identifier.key, clientAddress(request), async () => {
     // Hashed before the transaction begins: others wait for its end.
     const passwordHash = await hashStaffPassword(newPassword);
     // A password that cannot be stored gives the code back.
@@ -35,9 +35,9 @@ export async function resetForgottenPassword({ body, request }: Call) {
     });
     return requireAccepted(result, texts);
   });
-  forgiveGuesses(changed);
+  forgiveGuesses(id);
   return {
-    message: `Password reset successfully for ${changed.fullName}! You can now sign in with your new password.`,
+    message: `Password reset successfully for ${fullName}! You can now sign in with your new password.`,
   };
 }
 

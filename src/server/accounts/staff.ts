@@ -123,7 +123,7 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
     if (passwordChanged || place?.status === "SUSPENDED") await endSessions(before);
     return { place: place ?? refuseMissing("Staff or Co-Admin member not found."), passwordChanged };
   });
-  if (passwordChanged) forgiveGuesses(place.user);
+  if (passwordChanged) forgiveGuesses(place.userId);
   return { staff: toRecord(place), passwordChanged };
 }
 
