@@ -21,4 +21,11 @@ test("the one toaster shows what screens and events say, each for its time", () 
   expect(screen.getByRole("alert").textContent).toContain("Printer is off");
   act(() => void vi.advanceTimersByTime(5000));
   expect(screen.queryAllByRole("button")).toHaveLength(0);
+
+  const news = "Table 5 was already billed on another till. Your bill KV-1289 is now void, so the order counts once.";
+  act(() => void window.dispatchEvent(new CustomEvent("quenvo:toast", { detail: news })));
+  act(() => void vi.advanceTimersByTime(6000));
+  expect(screen.queryByText(news)).not.toBeNull();
+  act(() => void vi.advanceTimersByTime(4000));
+  expect(screen.queryByText(news)).toBeNull();
 });

@@ -32,7 +32,8 @@ export function Toaster() {
   useEffect(() => {
     const onToast = (event: Event) => {
       const detail: unknown = (event as CustomEvent).detail;
-      if (typeof detail === "string") showToast(detail);
+      // Nobody was waiting for these: a longer one stays for as long as it takes to read.
+      if (typeof detail === "string") showToast(detail, "info", Math.max(3500, detail.length * 70));
     };
     window.addEventListener("quenvo:toast", onToast);
     return () => window.removeEventListener("quenvo:toast", onToast);
