@@ -102,3 +102,51 @@ test("what was booked without a network reaches the server from the next window"
     .poll(async () => (await shop.call("GET /api/tenants/omni-sync")).body.state.bills.length, { timeout: 10_000 })
     .toBe(1);
 });
+
+test("a table settled at the same moment in two windows and on the phone is billed once", async () => {
+  const shop = await signUpShop("Restaurant / Cafe", "Annapurna");
+  const till = await openPage(addressFor(shop));
+  await isReady(till);
+  const office = await openWindow(till.context(), shop);
+  const waiter = await openPage(addressFor(shop), phone);
+  await isReady(waiter);
+  const pages = [till, office, waiter];
+  await till.evaluate(
+    async ([id, line]) => {
+      const { engine, whenPushed } = window.restaurant!;
+      engine.sendKotToKitchen(id, "T5", [line]);
+      await whenPushed(id);
+    },
+    [shop.id, thali] as const,
+  );
+  const countedIn = (page: Page) =>
+    page.evaluate(async (id) => {
+      const { engine } = window.restaurant!;
+      await engine.pullFromServer(id);
+      const { todayBillsCount, todaySelling } = engine.getDashboardStats(id);
+      const isBusy = engine.getTables(id).some((slot) => slot.activeItems.length > 0);
+      return { todayBillsCount, todaySelling, isBusy };
+    }, shop.id);
+  for (const page of pages) {
+    await expect.poll(() => countedIn(page)).toEqual({ todayBillsCount: 0, todaySelling: 0, isBusy: true });
+  }
+
+  const heard = pages.map((page) =>
+    page.evaluate(
+      () =>
+        new Promise<string>((resolve) =>
+          window.addEventListener("quenvo:toast", (event) => resolve((event as CustomEvent).detail), { once: true }),
+        ),
+    ),
+  );
+  const settled = await Promise.all(
+    pages.map((page) => page.evaluate((id) => window.restaurant!.engine.settleTableBill(id, "T5", "CASH").id, shop.id)),
+  );
+  expect(await Promise.race(heard)).toMatch(/^Table 5 was already billed on another till.*is void/);
+  for (const page of pages) {
+    const once = { todayBillsCount: 1, todaySelling: 500, isBusy: false };
+    await expect.poll(() => countedIn(page), { timeout: 60_000 }).toEqual(once);
+  }
+  const { bills } = (await shop.call("GET /api/tenants/omni-sync")).body.state;
+  expect(bills.map(({ id }: { id: string }) => id).sort()).toEqual(settled.sort());
+});

@@ -103,6 +103,7 @@ function billAt(number: number, at: string): RestaurantBill {
     ...{ paymentMode: "CASH", cashPaid: 1440, upiPaid: 0, cardPaid: 0, udhaarAmount: 0, udhaarApplied: false },
     ...{ createdByRole: "OWNER", createdByName: "Asha", actorLabel: "Admin (Asha)", approvalStatus: "APPROVED" },
     ...{ approvedBy: "Asha", approvedAt: at, createdAt: at, updatedAt: at, isToday: false },
+    closedParts: [`kot_${number}`],
   };
 }
 

@@ -1,5 +1,6 @@
 /** Cashier, waiters and owner on one restaurant's books, over a network that can't be trusted. */
 import { afterEach, expect, test } from "vitest";
+import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { linesAfterPrint } from "../../utils/restaurantOmniEngine/slots.ts";
 import type { RestaurantOmniState, TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Device, type Dice, diceOf, goodNetwork, openRestaurant, shop } from "./testDevices.ts";
@@ -355,12 +356,15 @@ test.each(seeds)("what was ordered is billed exactly once, whoever ordered it (S
     engine.sendKotToKitchen(shop, table(), [{ ...line("naan", qty), dishId: dish.id, unitPrice: dish.fullPrice }]);
   };
   /** As the counter does it: what came after the print is billed too. */
-  const settle = (tableId: string) => {
-    const slot = cashier.engine.getTables(shop).find(({ id }) => id === tableId)!;
+  const settle = ({ engine }: Device, tableId: string) => {
+    const slot = engine.getTables(shop).find(({ id }) => id === tableId)!;
     const pendingDraftItems = linesAfterPrint(slot);
     if (slot.activeItems.length + pendingDraftItems.length === 0) return;
-    cashier.engine.settleTableBill(shop, tableId, "CASH", { pendingDraftItems });
+    const mode = dice.pick(["CASH", "UDHAAR"] as const)!;
+    engine.settleTableBill(shop, tableId, mode, { pendingDraftItems, ...dice.pick(guests) });
   };
+  const told: string[] = [];
+  window.addEventListener("quenvo:toast", (event) => told.push((event as CustomEvent).detail));
 
   for (let step = 0; step < 120; step++) {
     const roll = dice.roll();
@@ -373,21 +377,52 @@ test.each(seeds)("what was ordered is billed exactly once, whoever ordered it (S
       const kot = dice.pick(kitchen.engine.getActiveKots(shop));
       if (kot) dice.pick([kitchen.engine.bumpKotReady, kitchen.engine.markKotServed])!(shop, kot.id);
     } else if (roll < 0.85) {
-      const busy = cashier.engine.getTables(shop).find(({ activeItems }) => activeItems.length > 0);
-      if (busy) cashier.engine.markBillPrinted(shop, busy.id);
-    } else settle(table());
+      const till = dice.pick([cashier, waiter])!;
+      const busy = till.engine.getTables(shop).find(({ activeItems }) => activeItems.length > 0);
+      if (busy) till.engine.markBillPrinted(shop, busy.id);
+    } else {
+      const tableId = table();
+      const tills = dice.pick([[cashier], [waiter], [waiter, cashier], [cashier, waiter]])!;
+      // Two at the same moment have mostly seen the same order.
+      for (const till of tills.length > 1 ? tills : []) void till.engine.pullFromServer(shop);
+      await pass(tills.length > 1 ? 8_000 : 0);
+      for (const till of tills) settle(till, tableId);
+    }
     if (dice.roll() < 0.05) waiter.isOffline = !waiter.isOffline;
     if (dice.roll() < 0.5) void dice.pick([cashier, waiter, kitchen])!.engine.pullFromServer(shop);
     await pass(dice.upTo(4_000));
   }
   await calmDown(restaurant);
-  for (const tableId of ["T1", "T2"]) settle(tableId);
+  for (const tableId of ["T1", "T2"]) settle(cashier, tableId);
+  await calmDown(restaurant);
+  expect(told).toHaveLength(restaurant.serverState()!.bills.filter((bill) => bill.sharesOrderWith).length);
+  checkOverlappingBills(cashier);
   await calmDown(restaurant);
 
+  const state = restaurant.serverState()!;
   const billed = new Map<string, number>();
-  for (const item of restaurant.serverState()!.bills.flatMap((bill) => bill.items)) {
+  for (const item of state.bills.filter(isBillCountedInTotals).flatMap((bill) => bill.items)) {
     billed.set(item.dishId, (billed.get(item.dishId) ?? 0) + item.qty);
   }
   expect(Object.fromEntries(billed)).toEqual(Object.fromEntries(ordered));
-  expect(restaurant.serverState()!.tables.filter((slot) => slot.status !== "VACANT")).toEqual([]);
+  expect(state.tables.filter((slot) => slot.status !== "VACANT")).toEqual([]);
+  for (const account of state.khataCustomers) expect(account.totalUdhaar).toBe(historyOf(state, account.id));
+  for (const device of [cashier, waiter, kitchen]) {
+    expect(read(device.engine.getState(shop)), device.name).toEqual(read(state));
+    expect(duesOf(device.counter.getState(shop).customers)).toEqual(duesOf(state.khataCustomers));
+  }
 });
+
+/** What people do who were told that two bills share some dishes: each ticket stays on one of them. */
+function checkOverlappingBills({ engine }: Device): void {
+  const { bills, kots } = engine.getState(shop);
+  const counted = bills.filter(isBillCountedInTotals);
+  const isBilled = new Set(counted.flatMap((bill) => (bill.sharesOrderWith ? [] : (bill.closedParts ?? []))));
+  for (const bill of counted.filter(({ sharesOrderWith }) => sharesOrderWith)) {
+    const own = kots.filter(({ id }) => bill.closedParts!.includes(id) && !isBilled.has(id));
+    for (const { id } of own) isBilled.add(id);
+    const items = own.flatMap((kot) => kot.items.map((item) => ({ ...line("naan"), ...item })));
+    if (items.length > 0) engine.updateBill(shop, bill.id, { items });
+    else engine.rejectBill(shop, bill.id, "On another bill");
+  }
+}

@@ -175,6 +175,24 @@ test("two tills that collect from one diner both count", async () => {
   ]);
 });
 
+test("a waiter's bill that waits for approval gives way to the owner's bill of the same order", async () => {
+  const owner = await openShop(server);
+  const waiter = await hire(server, owner, "WAITER");
+  await push(owner, { tables: [], kots: [], restaurantMeta: { requireAdminApprovalForStaffBills: true } });
+  const bill = (id: string, actorLabel: string) => ({
+    ...{ id, billNumber: "KV-1288", actorLabel, approvalStatus: "APPROVED", grossTotal: 620, closedParts: ["kot_7"] },
+    ...{ createdAt: "2026-12-30T05:00:00.000Z", updatedAt: "2026-12-30T05:00:00.000Z" },
+  });
+  await push(waiter, { bills: [bill("w", "Staff (Ravi)")] });
+  const decided = [
+    { id: "w", approvalStatus: "REJECTED", rejectedReason: "Same order as KV-1288, billed by Admin (Asha)" },
+    { id: "o", approvalStatus: "APPROVED" },
+  ];
+  expect((await push(owner, { bills: [bill("o", "Admin (Asha)")] })).bills).toMatchObject(decided);
+  const edited = { ...bill("w", "Staff (Ravi)"), offerLabel: "Festival", updatedAt: "2026-12-30T06:00:00.000Z" };
+  expect((await push(waiter, { bills: [edited] })).bills).toMatchObject(decided);
+});
+
 test("staff approve no bill, set no rule and read nobody's pay through the exchange", async () => {
   const owner = await openShop(server);
   const waiter = await hire(server, owner, "WAITER");

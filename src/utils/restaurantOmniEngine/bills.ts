@@ -7,6 +7,7 @@ import { CREDIT_NEEDS_ACCOUNT, paymentAtSettlement, totalsAtSettlement } from ".
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { trimmed, wholeRupees } from "./given.ts";
 import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
+import { isSame } from "./merge/records.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";
 import {
   changeSlot,
@@ -64,7 +65,8 @@ export function settleTableBill(
   options: BillSettleOptions = {},
 ): RestaurantBill {
   const bill = changeBooks(businessId, (books) => {
-    const slot = takePendingLines(books, tableOf(books, tableId), options.pendingDraftItems);
+    const there = tableOf(books, tableId);
+    const slot = takePendingLines(books, there, options.pendingDraftItems);
     const finalItems = slot.activeItems;
     if (finalItems.length === 0) throw new Error("Cannot settle empty bill. Add items first.");
     const billNumber = slot.lastBillNumber ?? `KV-${books.take("nextBillNumber")}`;
@@ -76,6 +78,7 @@ export function settleTableBill(
       finalItems,
       paymentMode,
       options,
+      closedParts: closedPartsOf(slot, there),
     });
     closeTable(books, slot, recorded);
     return recorded;
@@ -83,6 +86,18 @@ export function settleTableBill(
   pushServerImmediate(businessId);
   logSettledBillActivity(businessId, bill);
   return bill;
+}
+
+/** What the bill closes, in names that another till gives as well when it bills the same order. */
+function closedPartsOf(slot: RestaurantTableSlot, before: RestaurantTableSlot): string[] {
+  const unbilled = partsAfterPrint(slot);
+  const { orderParts: known = [], heldDraftItems, heldChangedAt } = before;
+  return (slot.orderParts ?? [])
+    .filter((part) => !unbilled.includes(part))
+    .map((part) => {
+      const isHeldOrder = !known.includes(part) && heldChangedAt && isSame(part.lines, heldDraftItems);
+      return isHeldOrder ? `held_${slot.id}_${heldChangedAt}` : part.id;
+    });
 }
 
 /** Serves the tickets that were billed and frees the table; what arrived after the print and is not billed stays. */
@@ -164,6 +179,7 @@ interface NewBill {
   finalItems: TableOrderItem[];
   paymentMode: RestaurantPaymentMode;
   options: BillSettleOptions;
+  closedParts?: string[];
 }
 
 export function finalizeAndRecordBill(books: OpenBooks, made: NewBill): RestaurantBill {
@@ -211,6 +227,7 @@ export function finalizeAndRecordBill(books: OpenBooks, made: NewBill): Restaura
     udhaarApplied: !needsApproval && payment.udhaarAmount > 0,
     createdAt: books.now,
     isToday: true,
+    closedParts: made.closedParts,
   };
   for (const [field, value] of Object.entries(bill))
     if (value === undefined) delete bill[field as keyof RestaurantBill];

@@ -200,10 +200,9 @@ export class OpenBooks {
   }
 
   /** Plates sold are counted by device and leave the time of the dish's last edit alone. */
-  sell(dish: MenuDish, plates: number): void {
-    const { deviceId } = this.device();
+  sell(dish: MenuDish, plates: number, seller = this.device().deviceId): void {
     const stock = stockCountOf(dish);
-    const sold = { ...stock.sold, [deviceId]: (stock.sold[deviceId] ?? 0) + plates };
+    const sold = { ...stock.sold, [seller]: (stock.sold[seller] ?? 0) + plates };
     this.place("menu", withStock(dish, { ...stock, sold }) as unknown as Rec, dish as unknown as Rec);
   }
 

@@ -7,6 +7,7 @@ import { changeBooks, type OpenBooks } from "./books.ts";
 import { trimmed } from "./given.ts";
 import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
+import { own } from "./merge/marks.ts";
 import type { BillEditUpdates } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
 import { pushServerImmediate } from "./sync.ts";
@@ -88,14 +89,23 @@ const approved = (bill: RestaurantBill, approvedBy: string, approvedAt: string):
 
 /** Also brings a voided bill back: it counts again, and its credit with it. */
 export function approveBill(businessId: string, billId: string, approvedBy = "Admin"): RestaurantBill | null {
-  const bill = changeBill(businessId, billId, (books, there) => ({
-    ...approved(there, approvedBy, books.now),
-    rejectedReason: undefined,
-  }));
+  const bill = changeBill(businessId, billId, (books, there) => {
+    if (there.sharesOrderWith) takePlatesAgain(books, there);
+    return { ...approved(there, approvedBy, books.now), rejectedReason: undefined };
+  });
   if (!bill) return null;
   const summary = `Admin approved Bill ${bill.billNumber} (${inRupees(bill.grossTotal)})`;
   logActivity(businessId, "BILL_CREATED", summary, bill.billNumber, bill.grossTotal);
   return bill;
+}
+
+/** They went back into stock when the bill was void as the second one of its order. */
+function takePlatesAgain(books: OpenBooks, { id, items }: RestaurantBill): void {
+  for (const { dishId } of items) {
+    const dish = books.find("menu", dishId);
+    const returned = own(dish?.stock?.sold, id);
+    if (dish && returned) books.sell(dish, -returned, id);
+  }
 }
 
 export function approveAllPendingBills(businessId: string, approvedBy = "Admin"): number {

@@ -2,12 +2,14 @@
 import { nowMs } from "../../shared/clock.ts";
 import { deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
 import { mirrorKhata } from "./khataMirror.ts";
+import { hasMoreSales } from "./merge/dishes.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
 import { recordLists } from "./merge/lists.ts";
 import { own } from "./merge/marks.ts";
 import { findById, isSame, listOf, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
+import { tellOfSecondBills } from "./secondBills.ts";
 import type { RestaurantKot, RestaurantOmniState } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
 import { raiseInAllWindows } from "./windows.ts";
@@ -77,6 +79,7 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   const accountIds = khataIn(joined, next);
   const state = mirrorKhata(businessId, withWholeRecords({ ...joined.state, deviceSync: next }), { accountIds });
   putBooks(businessId, state, !isNews);
+  tellOfSecondBills(businessId, local, state);
   if (isNews) alertOrders(businessId, local, listOf(arrived.kots), isFirst);
   return isNews;
 }
@@ -110,9 +113,12 @@ function newerHere(local: RestaurantOmniState, whole: Partial<RestaurantOmniStat
   for (const list of recordLists) {
     for (const record of listOf<Rec>(local[list])) changedAt.set(`${list}/${record.id}`, record.updatedAt ?? "");
   }
+  // Plates sold leave the time of a dish alone.
+  const sales = local.menu.filter((dish) => hasMoreSales(dish, findById(whole.menu, dish.id)));
+  const soldHere = new Set(sales.map(({ id }) => `menu/${id}`));
   return allKeysOf(local).filter((key) => {
     const theirs = there.get(key);
-    return theirs === undefined || (changedAt.get(key) ?? "") > theirs;
+    return theirs === undefined || (changedAt.get(key) ?? "") > theirs || soldHere.has(key);
   });
 }
 

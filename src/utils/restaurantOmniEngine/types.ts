@@ -221,6 +221,10 @@ export interface RestaurantBill extends Clearable {
   isToday: boolean;
   /** On a copy in the recycle bin: when it was deleted. Such a bill counts nowhere. */
   deletedAt?: string;
+  /** Sync: the parts of the order that it closed, on the bill of a whole table. */
+  closedParts?: string[];
+  /** Sync: the bill of another till that closed the same parts, or some of them; the server has compared the two. */
+  sharesOrderWith?: string;
 }
 
 export interface MenuDish {
@@ -249,7 +253,7 @@ export interface MenuDish {
 export interface DishStock {
   counted: number;
   countedAt: string;
-  /** Plates sold since, by device. */
+  /** Plates sold since, by device; below nothing what a void second bill had taken off again, by its id. */
   sold: Record<string, number>;
 }
 

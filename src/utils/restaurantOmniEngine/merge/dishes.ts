@@ -1,6 +1,6 @@
 /** Dishes: the later edit wins, photos travel only when they changed, plates sold anywhere are taken off. */
 import type { DishStock, MenuDish } from "../types.ts";
-import { laterRecord, listOf } from "./records.ts";
+import { isSame, laterRecord, listOf } from "./records.ts";
 
 export function joinDishes(stored: MenuDish, arrived: MenuDish): MenuDish {
   const latest = laterRecord(stored, arrived);
@@ -15,9 +15,13 @@ function joinStock(a: DishStock | undefined, b: DishStock | undefined): DishStoc
   if (!a || !b) return a ?? b;
   if (a.countedAt !== b.countedAt) return a.countedAt > b.countedAt ? a : b;
   const sold = { ...a.sold };
-  for (const [device, plates] of Object.entries(b.sold)) sold[device] = Math.max(sold[device] ?? 0, plates);
+  for (const [device, plates] of Object.entries(b.sold)) sold[device] = Math.max(sold[device] ?? plates, plates);
   return { ...b, sold };
 }
+
+/** Whether a copy knows of plates sold that another one lacks. */
+export const hasMoreSales = (dish: MenuDish, other: MenuDish | undefined): boolean =>
+  !isSame(joinStock(other?.stock, dish.stock), other?.stock);
 
 export function withStock(dish: MenuDish, stock: DishStock): MenuDish {
   const sold = Object.values(stock.sold).reduce((sum, plates) => sum + plates, 0);

@@ -15,6 +15,7 @@ import { joinMirror, mirrors } from "./mirrors.ts";
 import { withJoinedFields } from "./plainCopies.ts";
 import { findById, isSame, listOf, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
+import { newTableBills, voidSecondBills } from "./secondBills.ts";
 
 export type { JoinedBooks } from "./lists.ts";
 export { changesOfDocument, withJoinedFields } from "./plainCopies.ts";
@@ -37,7 +38,9 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   if (options.writesInPlace) joined.undo = [];
 
   const marks = joinMarks(joined, arrived);
+  const newBills = unsent ? [] : newTableBills(stored, arrived.bills);
   for (const list of recordLists) joinList(joined, list, arrived[list], marks, options);
+  voidSecondBills(joined, newBills);
   settleTables(joined, marks);
   settleKhata(joined, marks);
 

@@ -49,7 +49,8 @@ export const billOfEntry = (entryId: string): string => entryId.slice("kb_".leng
  */
 export function entryOfBill(bill: RestaurantBill | undefined, had: KhataEntry | undefined): KhataEntry | undefined {
   const isCounted = !!bill && isBillCountedInTotals(bill);
-  if (!isCounted) return had && { ...had, billed: 0, due: 0 };
+  // The diner paid once, at the other till's bill.
+  if (!isCounted) return had && { ...had, billed: 0, due: 0, ...(bill?.sharesOrderWith && { paid: 0 }) };
 
   const credit = creditOfBill(bill);
   if (!bill.khataCustomerId || credit <= 0) return had && { ...had, billed: 0, paid: 0, due: 0, shown: undefined };

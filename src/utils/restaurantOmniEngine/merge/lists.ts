@@ -3,6 +3,7 @@ import type {
   EventOrder,
   EventPayment,
   MenuDish,
+  RestaurantBill,
   RestaurantKhataCustomer,
   RestaurantKot,
   RestaurantOmniState,
@@ -132,6 +133,7 @@ export const khataFigures = [
 function joinerOf(state: RestaurantOmniState, list: RecordList): JoinRecord<Rec> {
   const joiners: Partial<Record<RecordList, unknown>> = {
     kots: joinTickets,
+    bills: joinBills,
     menu: joinDishes,
     eventOrders: joinBookings,
     khataCustomers: (stored: Rec, arrived: Rec) => ({ ...leftOut(stored, {} as Rec), ...ownFields(stored, arrived) }),
@@ -168,6 +170,16 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
   const confirmed = [stored, arrived].find((ticket) => ticket.qrConfirmed);
   if (confirmed) Object.assign(joined, { qrConfirmed: true, qrConfirmedAt: confirmed.qrConfirmedAt });
   return joined;
+}
+
+/** Whoever changed a bill before he heard that another till had billed the order has not approved it again. */
+function joinBills(stored: RestaurantBill, arrived: RestaurantBill): RestaurantBill {
+  const latest = laterRecord(stored, arrived);
+  const marked = stored.sharesOrderWith ? stored : arrived;
+  if (!marked.sharesOrderWith || latest.sharesOrderWith) return latest;
+  const { sharesOrderWith, approvalStatus, rejectedReason, udhaarApplied } = marked;
+  const isVoid = approvalStatus === "REJECTED";
+  return { ...latest, sharesOrderWith, ...(isVoid && { approvalStatus, rejectedReason, udhaarApplied }) };
 }
 
 /** Instalments taken on two devices both count. */

@@ -1,0 +1,138 @@
+/** One order, settled at two tills before either has heard of the other: guests pay once. */
+import { afterEach, expect, test } from "vitest";
+import { sumOf } from "../../shared/money.ts";
+import type { TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
+import { type Device, diceOf, openRestaurant, shop } from "./testDevices.ts";
+
+type Restaurant = Awaited<ReturnType<typeof openRestaurant>>;
+let restaurant: Restaurant;
+let tills: [Device, Device];
+let told: string[];
+let thali: TableOrderItem;
+afterEach(() => restaurant.close());
+
+async function openTills(): Promise<void> {
+  restaurant = await openRestaurant(diceOf(1));
+  tills = [await restaurant.openDevice("Asha"), await restaurant.openDevice("Ravi", 60_000)];
+  const dish = tills[0].engine.addDish(shop, { name: "Thali", fullPrice: 310, stockQty: 20 });
+  const { id: dishId, name } = dish;
+  thali = { dishId, name, portion: "FULL", unitPrice: 310, unitMakingCost: 100, qty: 2, isVeg: true };
+  told = [];
+  window.addEventListener("quenvo:toast", (event) => told.push((event as CustomEvent).detail));
+  await everybodyHears();
+}
+
+async function everybodyHears(): Promise<void> {
+  for (let round = 0; round < 2; round++) {
+    await restaurant.pass(5_000);
+    for (const { engine } of tills) void engine.pullFromServer(shop);
+    await restaurant.pass(1_000);
+  }
+}
+
+const settle = ({ engine }: Device, mode: "CASH" | "UDHAAR" = "CASH") => {
+  const { heldDraftItems = [] } = engine.getTables(shop).find(({ id }) => id === "T5")!;
+  const guest = { customerName: "Meena", customerPhone: "9000000007" };
+  return engine.settleTableBill(shop, "T5", mode, { ...guest, pendingDraftItems: heldDraftItems });
+};
+
+/** What a till says: the day's sales, the diner's due in both khatas, the plates that are left. */
+const figuresOf = ({ engine, counter }: Device) => ({
+  sales: engine.getDashboardStats(shop).todaySelling,
+  due: sumOf(engine.getKhataCustomers(shop), (account) => account.totalUdhaar),
+  counterDue: sumOf(counter.getState(shop).customers, (account) => account.totalUdhaar),
+  plates: engine.getMenu(shop)[0]!.stockQty,
+});
+const expectOnBothTills = (figures: ReturnType<typeof figuresOf>) =>
+  expect(tills.map(figuresOf)).toEqual([figures, figures]);
+
+test.each([
+  ["sent to the kitchen", ({ engine }: Device) => engine.sendKotToKitchen(shop, "T5", [thali])],
+  ["only picked so far", ({ engine }: Device) => engine.saveTableHeldOrder(shop, "T5", { draftItems: [thali] })],
+  ["on a printed bill", ({ engine }: Device) => engine.markBillPrinted(shop, "T5", [thali])],
+])("an order %s and settled at two tills counts once", async (_, order) => {
+  await openTills();
+  order(tills[0]);
+  await everybodyHears();
+  // The first till is never answered, and sends its bill again after the second one has come.
+  restaurant.network.lostAnswers = 1;
+  const first = settle(tills[0]);
+  await restaurant.pass(1_000);
+  restaurant.network.lostAnswers = 0;
+  const second = settle(tills[1], "UDHAAR");
+  await everybodyHears();
+
+  expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
+  const reason = `Same order as ${first.billNumber}, billed by ${first.actorLabel}`;
+  expect(restaurant.serverState()!.bills).toMatchObject([
+    { id: first.id, approvalStatus: "APPROVED" },
+    { id: second.id, approvalStatus: "REJECTED", rejectedReason: reason },
+  ]);
+  expect(told).toEqual([expect.stringContaining(`Your bill ${second.billNumber} is void`)]);
+});
+
+test("what people decide about the second bill holds, also after the server lost a day", async () => {
+  await openTills();
+  const putBack = await restaurant.backUpServer();
+  tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
+  await everybodyHears();
+  for (const till of tills) till.isOffline = true;
+  const [first, second] = [settle(tills[0]), settle(tills[1], "UDHAAR")];
+  tills[0].isOffline = false;
+  await restaurant.pass(61_000);
+  tills[1].isOffline = false;
+  // He goes on with the bill before he hears that it was the second one.
+  tills[1].engine.updateBill(shop, second.id, { offerLabel: "Festival" });
+  await everybodyHears();
+  expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
+
+  tills[0].engine.approveBill(shop, second.id);
+  await everybodyHears();
+  const both = { sales: 1240, due: 620, counterDue: 620, plates: 16 };
+  expectOnBothTills(both);
+  await putBack();
+  await everybodyHears();
+  await everybodyHears();
+  expectOnBothTills(both);
+
+  tills[0].engine.rejectBill(shop, first.id);
+  await everybodyHears();
+  expectOnBothTills({ ...both, sales: 620 });
+});
+
+test("guests who share a bill, and a table that was opened again, pay what they are asked for", async () => {
+  await openTills();
+  tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
+  await everybodyHears();
+  const share = [{ ...thali, qty: 1 }];
+  for (const { engine } of tills) engine.settleTableSplitBill(shop, "T5", share, "CASH");
+  await everybodyHears();
+  expect(tills.map((till) => figuresOf(till).sales)).toEqual([620, 620]);
+
+  const { kot } = tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
+  settle(tills[0]);
+  await everybodyHears();
+  await restaurant.actAsOldCounter(({ tables, kots }) => {
+    const slot = tables.find(({ id }) => id === "T5")!;
+    Object.assign(slot, { status: "OCCUPIED", activeItems: [thali], activeKotNumbers: [kot.kotNumber] });
+    kots.find(({ id }) => id === kot.id)!.status = "READY";
+  });
+  await everybodyHears();
+  settle(tills[1]);
+  await everybodyHears();
+  expect(tills.map((till) => figuresOf(till).sales)).toEqual([1860, 1860]);
+  expect(told).toEqual([]);
+});
+
+test("two bills that share only some dishes both stand, and the second till is asked to check them", async () => {
+  await openTills();
+  tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
+  await everybodyHears();
+  tills[1].engine.sendKotToKitchen(shop, "T5", [{ ...thali, qty: 1 }]);
+  const [first, second] = [settle(tills[0]), settle(tills[1])];
+  await everybodyHears();
+  expect(tills.map((till) => figuresOf(till).sales)).toEqual([620 + 930, 620 + 930]);
+  expect(told).toEqual([expect.stringMatching(/Please check/)]);
+  expect(told[0]).toContain(first.billNumber);
+  expect(told[0]).toContain(second.billNumber);
+});

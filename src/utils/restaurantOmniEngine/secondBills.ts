@@ -1,0 +1,30 @@
+/** Says at the till that its bill came second, and leaves a line in the log for the owner. */
+import { APP_TOAST_EVENT } from "../platform.ts";
+import { inRupees, logActivity } from "./activity.ts";
+import { deviceSyncOf } from "./books.ts";
+import { findById } from "./merge/records.ts";
+import type { RestaurantOmniState } from "./types.ts";
+import { raiseInAllWindows } from "./windows.ts";
+
+/** Only the device that still had to send the bill speaks, and only when it hears of it. */
+export function tellOfSecondBills(businessId: string, before: RestaurantOmniState, now: RestaurantOmniState): void {
+  for (const key of Object.keys(deviceSyncOf(before).unsent)) {
+    if (!key.startsWith("bills/")) continue;
+    const bill = findById(now.bills, key.slice("bills/".length));
+    if (!bill?.sharesOrderWith || findById(before.bills, bill.id)?.sharesOrderWith) continue;
+    const { billNumber, tableLabel, grossTotal } = bill;
+    const other = findById(now.bills, bill.sharesOrderWith);
+    const first = other ? ` (${other.billNumber}, ${inRupees(other.grossTotal)})` : "";
+    const isVoid = bill.approvalStatus === "REJECTED";
+    raiseInAllWindows(
+      APP_TOAST_EVENT,
+      isVoid
+        ? `${tableLabel} was already billed on another till${first}. Your bill ${billNumber} is void, so it counts once.`
+        : `${tableLabel} was also billed on another till${first}. Please check your bill ${billNumber}: some dishes may be on both.`,
+    );
+    const summary = isVoid
+      ? `Voided ${billNumber} (${tableLabel}) · Reason: ${bill.rejectedReason}`
+      : `Check ${billNumber} (${tableLabel}): some dishes may also be on another till's bill${first}`;
+    logActivity(businessId, "BILL_CREATED", summary, billNumber, grossTotal);
+  }
+}
