@@ -60,7 +60,8 @@ function usePressedBy(shortcut: string | undefined) {
       if (event.repeat || pressed.isSecond || isCovered) return;
       // As with a mouse: the field or tile left behind hears of it first, and what it had to say is drawn.
       (document.activeElement as HTMLElement | null)?.blur();
-      setTimeout(() => {
+      // Still within this key press: on a busy PC the next customer's scan would overtake a timer, and join this bill.
+      queueMicrotask(() => {
         button.current?.focus();
         button.current?.click();
       });

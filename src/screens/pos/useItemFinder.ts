@@ -78,8 +78,8 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
       return onAdd(matches[0].id);
     }
     flushSync(() => {
-      if (waiting) onAdd(waiting);
       options.onScan?.();
+      if (waiting) onAdd(waiting);
       setText(code);
     });
     scannedId.current = matches[0]?.id;

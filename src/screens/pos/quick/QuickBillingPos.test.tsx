@@ -3,10 +3,12 @@ import userEvent from "@testing-library/user-event";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { eventually } from "../../../shared/testEventually.ts";
 import { KitProvider } from "../../../ui/KitProvider.tsx";
+import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import * as printing from "../../../utils/printing/index.ts";
 import QuickBillingPos from "./QuickBillingPos.tsx";
 
+vi.mock(import("../../../utils/documents/index.ts"), { spy: true });
 vi.mock(import("../../../utils/printing/index.ts"), { spy: true });
 
 let businessId = "";
@@ -117,6 +119,24 @@ describe("a bill by keyboard and scanner", () => {
     await screen.findByText(/Invoice Number: BILL-1002/);
     expect(billsOf().map(({ items }) => items.map(({ id }) => id))).toEqual([["milk"], ["tea"]]);
     expect(printing.printReceipt).not.toHaveBeenCalled();
+  });
+
+  it("puts what is scanned while a bill is being saved into the next one", async () => {
+    let finishSaving = () => {};
+    vi.mocked(documents.whenSaved).mockReturnValueOnce(
+      new Promise((saved) => {
+        finishSaving = () => saved({ saved: true });
+      }),
+    );
+    await open();
+    scan("8901234567890");
+    await userEvent.keyboard("{F8}");
+    scan("8909876543210");
+    await act(async () => finishSaving());
+    scan("8901234567890");
+    await userEvent.keyboard("{F8}");
+    await screen.findByText(/Invoice Number: BILL-1002/);
+    expect(billsOf().map(({ items }) => items.map(({ id }) => id))).toEqual([["milk", "tea"], ["tea"]]);
   });
 
   it("finds a code that was scanned into a field, and gives the field its own text back", async () => {

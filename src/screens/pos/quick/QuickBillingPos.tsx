@@ -41,8 +41,8 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
     items: offered,
     onAdd: addItem,
     clearsWhenAdded: true,
-    // The next customer's first thing is under the scanner while the last bill still shows.
-    onScan: () => isDone && quick.startNext(),
+    // The next customer's first thing is under the scanner while the last bill is still being saved or shown.
+    onScan: () => draft.bill && quick.startNext(),
   });
 
   // Also with the focus on nothing, as after the last of a line was taken out.
