@@ -130,8 +130,9 @@ interface Found {
 const findLeftovers = (): Found[] =>
   ordinaryStore.keys().flatMap((key) => {
     const owner = windowOfKey(key);
+    if (!owner || owner === windowId) return [];
     const text = ordinaryStore.get(key);
-    return owner && owner !== windowId && text ? [{ key, text, owner }] : [];
+    return text ? [{ key, text, owner }] : [];
   });
 
 /** By window, how far its changes stand in this window's memory. */
