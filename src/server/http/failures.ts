@@ -20,24 +20,26 @@ export function answerFailure(
 }
 
 const tryAgain = "The server could not complete this. Please try again.";
+const refused = "The database refused this change. Nothing was saved.";
+const diskFull = "The server's disk is full. Make room on it, then try again.";
 
 function describe(error: unknown, failureCode: string): Refusal {
   if (isUnreachable(error)) {
     return new Refusal(503, "DB_UNAVAILABLE", "The database cannot be reached right now. Please try again shortly.");
   }
   if (isDatabaseError(error)) {
+    const { code } = reportOf(error);
     // A zero character, from a broken scanner or a file: JSON can carry it, the database cannot.
-    if (reportOf(error).code === "22021") {
+    if (code === "22021") {
       return new Refusal(400, "VALIDATION_ERROR", "A text holds a character that cannot be saved.");
     }
-    return new Refusal(500, failureCode, "The database refused this change. Nothing was saved.");
+    return new Refusal(500, failureCode, code === "53100" ? diskFull : refused);
   }
   // A failing file or connection names paths and addresses of this machine.
   const isSystemError = error instanceof Error && "syscall" in error;
   const message = error instanceof Error && !isSystemError ? error.message : "";
   const isDiskFull = (error as NodeJS.ErrnoException)?.code === "ENOSPC";
-  const advice = isDiskFull ? "The server's disk is full. Make room on it, then try again." : tryAgain;
-  return new Refusal(500, failureCode, message || advice);
+  return new Refusal(500, failureCode, message || (isDiskFull ? diskFull : tryAgain));
 }
 
 function log(error: unknown, request: Request): void {

@@ -146,6 +146,7 @@ describe("a route", () => {
     route("/disk", () => Promise.reject(Object.assign(new Error("ENOENT /srv/x"), { syscall: "open" }))),
     route("/taken", () => Promise.reject(new DrizzleQueryError("insert secret", ["98260"], databaseReport("23505")))),
     route("/zero", () => Promise.reject(new DrizzleQueryError("insert", ["\0"], databaseReport("22021")))),
+    route("/full", () => Promise.reject(new DrizzleQueryError("insert", [], databaseReport("53100")))),
     route("/away", () => Promise.reject(new DrizzleQueryError("select 1", [], databaseReport("57P01")))),
     route("/guarded", ({ tenant }) => ({ tenant }), { guard: { modules: ["POS_BILLING"] } }),
   ];
@@ -159,6 +160,7 @@ describe("a route", () => {
     ["/disk", 500, { error: "SERVER_ERROR", message: "The server could not complete this. Please try again." }],
     ["/taken", 500, { error: "SERVER_ERROR", message: "The database refused this change. Nothing was saved." }],
     ["/zero", 400, { error: "VALIDATION_ERROR", message: "A text holds a character that cannot be saved." }],
+    ["/full", 500, { error: "SERVER_ERROR", message: expect.stringContaining("disk is full") }],
     ["/away", 503, { error: "DB_UNAVAILABLE", message: expect.stringContaining("cannot be reached") }],
     ["/guarded", 401, { error: "UNAUTHENTICATED", message: expect.any(String) }],
     ["/shops/%ff", 400, { error: "INVALID_REQUEST", message: "The request cannot be read." }],
