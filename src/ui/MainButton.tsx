@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import styles from "./MainButton.module.css";
 import { restMs } from "./restSpot.ts";
+import { isUppermost } from "./uppermost.ts";
 
 interface MainButtonProps {
   children: ReactNode;
@@ -54,10 +55,8 @@ function usePressedBy(shortcut: string | undefined) {
     const press = (event: KeyboardEvent) => {
       if (event.key !== shortcut) return;
       event.preventDefault();
-      const layers = document.querySelectorAll('[aria-modal="true"]');
-      const isCovered = layers.length > 0 && !layers[layers.length - 1]?.contains(button.current);
       // A key that is held down is one press.
-      if (event.repeat || pressed.isSecond || isCovered) return;
+      if (event.repeat || pressed.isSecond || !isUppermost(button.current)) return;
       // As with a mouse: the field or tile left behind hears of it first, and what it had to say is drawn.
       (document.activeElement as HTMLElement | null)?.blur();
       // Still within this key press: on a busy PC the next customer's scan would overtake a timer, and join this bill.

@@ -1,6 +1,7 @@
 /** A barcode scanner is a keyboard that types very fast and ends with Enter. */
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from "react";
 import { isIndianMobile } from "../shared/phones.ts";
+import { isDialogOpen, isUppermost } from "./uppermost.ts";
 
 const longestGapMs = 35;
 /** At least six signs, a digit among them, no blank: a name typed in haste is no barcode. */
@@ -59,30 +60,27 @@ export function useScanner(onScan: (code: string) => void): (event: HeardKey) =>
  * a tap. A dialog over the screen keeps its keys.
  */
 export function useScannerOnPage(hear: (event: HeardKey) => void): void {
-  useScannerOver(hear, 0);
+  useScannerWhile(() => !isDialogOpen(), hear);
 }
 
-/** The same for a dialog that sells, which itself lies over the screen. */
-export function useScannerInDialog(hear: (event: HeardKey) => void): void {
-  useScannerOver(hear, 1);
+/** The same for a dialog that sells, by something that is always in it. */
+export function useScannerInDialog(content: RefObject<Element | null>, hear: (event: HeardKey) => void): void {
+  useScannerWhile(() => isUppermost(content.current), hear);
 }
 
-function useScannerOver(hear: (event: HeardKey) => void, dialogs: number): void {
-  const latest = useRef(hear);
+function useScannerWhile(isOpen: () => boolean, hear: (event: HeardKey) => void): void {
+  const latest = useRef({ isOpen, hear });
   useEffect(() => {
-    latest.current = hear;
+    latest.current = { isOpen, hear };
   });
   useEffect(() => {
     const listen = (event: globalThis.KeyboardEvent) => {
-      if (openDialogs() <= dialogs) latest.current(event);
+      if (latest.current.isOpen()) latest.current.hear(event);
     };
     window.addEventListener("keydown", listen, true);
     return () => window.removeEventListener("keydown", listen, true);
-  }, [dialogs]);
+  }, []);
 }
-
-const openDialogs = (): number => document.querySelectorAll('[aria-modal="true"]').length;
-export const isDialogOpen = (): boolean => openDialogs() > 0;
 
 /** As if the person had typed it, so that React hears of it. */
 function putBack(field: HTMLInputElement, text: string): void {

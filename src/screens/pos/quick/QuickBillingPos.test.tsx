@@ -1,7 +1,9 @@
 import { act, createEvent, fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
+import type { ReactNode } from "react";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { eventually } from "../../../shared/testEventually.ts";
+import { Dialog } from "../../../ui/Dialog.tsx";
 import { KitProvider } from "../../../ui/KitProvider.tsx";
 import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
@@ -30,9 +32,10 @@ beforeEach(() => {
   item("soap", "Soap", 25);
 });
 
-async function open() {
+async function open(beneath?: ReactNode) {
   const page = render(
     <KitProvider>
+      {beneath}
       <QuickBillingPos isOpen businessId={businessId} onClose={() => {}} />
     </KitProvider>,
   );
@@ -110,7 +113,12 @@ describe("a bill by keyboard and scanner", () => {
   });
 
   it("bills by one key whatever was scanned, and hears the next customer's scan beside the finished bill", async () => {
-    await open();
+    const halfTyped = (
+      <Dialog title="Kharcha" onClose={() => {}}>
+        ₹80
+      </Dialog>
+    );
+    await open(halfTyped);
     scan("8901234567890");
     await userEvent.keyboard("{F8}");
     await screen.findByText(/Invoice Number: BILL-1001/);

@@ -1,5 +1,5 @@
 /** The "10-Second Quick Billing POS": a counter bill from any screen, in as few taps as it can be done. */
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { BottomBar } from "../../../ui/BottomBar.tsx";
 import { BrandLogo } from "../../../ui/BrandLogo.tsx";
 import { Dialog } from "../../../ui/Dialog.tsx";
@@ -46,7 +46,8 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
   });
 
   // Also with the focus on nothing, as after the last of a line was taken out.
-  useScannerInDialog(finder.onKeyDownCapture);
+  const content = useRef<HTMLDivElement>(null);
+  useScannerInDialog(content, finder.onKeyDownCapture);
 
   const { grandTotal } = quickTotals(draft);
   const catalogue = <CataloguePanel quick={quick} finder={finder} />;
@@ -65,31 +66,33 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
       busy={isSaving}
       onClose={onClose}
     >
-      {isDone ? (
-        <DoneView businessId={businessId} quick={quick} />
-      ) : isNarrow ? (
-        <div className={styles.single}>
-          {isBillOpen ? bill : catalogue}
-          {!isBillOpen && (
-            <BottomBar
-              summary={`Saman (${draft.lines.length})`}
-              total={grandTotal}
-              onOpen={openBill}
-              openLabel="Bill dekhein"
-              action={
-                <MainButton disabled={draft.lines.length === 0} onClick={openBill}>
-                  Bill dekhein →
-                </MainButton>
-              }
-            />
-          )}
-        </div>
-      ) : (
-        <div className={styles.columns}>
-          {catalogue}
-          {bill}
-        </div>
-      )}
+      <div ref={content} className={styles.content}>
+        {isDone ? (
+          <DoneView businessId={businessId} quick={quick} />
+        ) : isNarrow ? (
+          <div className={styles.single}>
+            {isBillOpen ? bill : catalogue}
+            {!isBillOpen && (
+              <BottomBar
+                summary={`Saman (${draft.lines.length})`}
+                total={grandTotal}
+                onOpen={openBill}
+                openLabel="Bill dekhein"
+                action={
+                  <MainButton disabled={draft.lines.length === 0} onClick={openBill}>
+                    Bill dekhein →
+                  </MainButton>
+                }
+              />
+            )}
+          </div>
+        ) : (
+          <div className={styles.columns}>
+            {catalogue}
+            {bill}
+          </div>
+        )}
+      </div>
     </Dialog>
   );
 }
