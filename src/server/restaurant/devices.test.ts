@@ -303,6 +303,32 @@ test("a server that was put back to yesterday gets today's books from the device
   }
 });
 
+test("the same PIN set again, categories cleared away and an account brought back stand so everywhere", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const [owner, waiter] = [await restaurant.openDevice("owner"), await restaurant.openDevice("waiter")];
+  const account = owner.engine.addKhataCustomer(shop, { name: "Asha", phone: "9000000003", accountTag: "x" });
+  owner.engine.addCategory(shop, "Kulfi");
+  for (let time = 0; time < 2; time++) {
+    owner.engine.setAdminSecurityPin(shop, "2580");
+    await restaurant.pass(2_000);
+    await hear(waiter);
+  }
+  expect(waiter.engine.verifyAdminSecurityPin(shop, "2580")).toBe(true);
+
+  for (const device of [owner, waiter]) device.isOffline = true;
+  waiter.engine.softDeleteKhataAccount(shop, account.id);
+  await restaurant.pass(1_000);
+  owner.engine.softDeleteKhataAccount(shop, account.id);
+  owner.counter.restoreFromRecycleBin(owner.counter.getRecycleBin(shop)[0]!.id, shop);
+  owner.engine.resetRestaurantTestData(shop, { keepMenu: false, clearUdhaar: false });
+  await calmDown(restaurant);
+  await restaurant.restartServer();
+  expect(restaurant.serverState()).toMatchObject({ customCategories: [], khataCustomers: [{ id: account.id }] });
+  for (const device of [owner, waiter]) {
+    expect(read(device.engine.getState(shop)), device.name).toEqual(read(restaurant.serverState()));
+  }
+});
+
 const photo = `data:image/jpeg;base64,${"A".repeat(20_000)}`;
 
 test("a bill, a changed price and a new order of dishes travel without the photos", async () => {

@@ -52,7 +52,8 @@ export function joinMeta(
   }
   // Of two set at one moment every copy takes the same.
   const pinKey = (meta: RestaurantMeta) => `${meta.adminSecurityPinUpdatedAt ?? ""} ${meta.adminSecurityPinHash}`;
-  const isNewerPin = !!arrived.adminSecurityPinUpdatedAt && pinKey(arrived) > pinKey(stored);
+  const isWhole = !!arrived.adminSecurityPinUpdatedAt && arrived.adminSecurityPinHash !== undefined;
+  const isNewerPin = isWhole && pinKey(arrived) > pinKey(stored);
   if (isNewerPin || (arrived.adminSecurityPinHash && !stored.adminSecurityPinHash)) {
     for (const field of pinFields) Object.assign(joined, { [field]: arrived[field] });
   }

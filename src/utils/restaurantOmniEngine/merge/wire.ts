@@ -22,7 +22,7 @@ const placeOf = (key: string): number => order.get(key.slice(0, key.indexOf("/")
 /** The records behind these keys ("<list>/<id>"), up to about `limit` characters; at least one always finds room. */
 export function messageOf(
   state: RestaurantOmniState,
-  changed: readonly string[],
+  asked: readonly string[],
   limit = Number.POSITIVE_INFINITY,
 ): Message {
   const changes: Partial<RestaurantOmniState> = {
@@ -31,7 +31,8 @@ export function messageOf(
     nextEventNumber: state.nextEventNumber,
     clearedLists: state.clearedLists ?? {},
   };
-  if (changed.length > 20) for (const list of recordLists) prepareLookups(listOf<Rec>(state[list]));
+  if (asked.length > 20) for (const list of recordLists) prepareLookups(listOf<Rec>(state[list]));
+  const changed = [...new Set([...asked, ...broughtBack(state, asked)])];
   const photos = new Set(changed.filter((key) => key.startsWith("photos/")).map((key) => key.slice(7)));
   const keys: string[] = [];
   let size = 0;
@@ -46,6 +47,14 @@ export function messageOf(
   }
   return { changes, keys };
 }
+
+/** Whoever hears that a record is back may have thrown his own away, even if it never changed here. */
+const broughtBack = (state: RestaurantOmniState, keys: readonly string[]): string[] =>
+  keys.flatMap((key) => {
+    const id = key.startsWith("deletedIds/") ? key.slice("deletedIds/".length) : "";
+    if (own(state.deletedIds, id)?.deleted !== false) return [];
+    return recordLists.filter((list) => findById(listOf<Rec>(state[list]), id)).map((list) => `${list}/${id}`);
+  });
 
 function add(
   changes: Partial<RestaurantOmniState>,
@@ -100,10 +109,11 @@ function forTheWire(list: RecordList, record: Rec, withPhoto: boolean): Rec {
   return account;
 }
 
-const travelTogether: Partial<Record<keyof RestaurantMeta, readonly (keyof RestaurantMeta)[]>> = {
-  dayStartCutoffIso: ["dayStartCutoffIso", "dayStartCutoffDateKey"],
-  adminSecurityPinHash: pinFields,
-};
+/** The same PIN set once more changes only its time, and a time without its PIN would take the PIN away. */
+const travelTogether: readonly (readonly (keyof RestaurantMeta)[])[] = [
+  ["dayStartCutoffIso", "dayStartCutoffDateKey"],
+  pinFields,
+];
 
 function addHeaderField(
   changes: Partial<RestaurantOmniState>,
@@ -112,7 +122,7 @@ function addHeaderField(
 ): number {
   const meta = state.restaurantMeta ?? {};
   const sent: RestaurantMeta = { ...changes.restaurantMeta, changedAt: { ...changes.restaurantMeta?.changedAt } };
-  for (const name of travelTogether[field] ?? [field]) {
+  for (const name of travelTogether.find((fields) => fields.includes(field)) ?? [field]) {
     // A cleared value has to be said: a field that is left out stays as it is.
     Object.assign(sent, { [name]: meta[name] ?? null });
     const at = own(meta.changedAt, name);
@@ -169,6 +179,8 @@ export function combined(messages: readonly Partial<RestaurantOmniState>[]): Par
   const all: Partial<RestaurantOmniState> = {};
   const records = new Map<string, Map<string, Rec>>();
   for (const message of messages) {
+    // A data reset takes the shop's own categories away, and says so by leaving them out.
+    if (message.categoriesChangedAt && !message.menuCategories) delete all.menuCategories;
     for (const [field, value] of Object.entries(message)) {
       if (order.has(field)) {
         const list = records.get(field) ?? new Map<string, Rec>();
