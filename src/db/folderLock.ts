@@ -4,7 +4,7 @@
  * left locked; and containers that share a disk see each other's sockets, though not each other's processes.
  */
 import { createHash, randomBytes } from "node:crypto";
-import { mkdirSync, readdirSync, rmSync } from "node:fs";
+import { mkdirSync, readdirSync, unlink } from "node:fs";
 import { connect, createServer, type Server } from "node:net";
 import { tmpdir } from "node:os";
 import { basename, dirname, join } from "node:path";
@@ -31,13 +31,14 @@ async function show(file: string): Promise<{ server?: Server; others: string[] }
   const hashed = createHash("sha256").update(file).digest("hex").slice(0, 16);
   if (process.platform === "win32") {
     // Windows gives the name of a pipe to one process at a time.
-    const server = await listen(`\\\\.\\pipe\\${hashed}`);
-    return { server, others: server ? [] : ["another running server"] };
+    const { server, code } = await listen(`\\\\.\\pipe\\${hashed}`);
+    return { server, others: code === "EADDRINUSE" ? ["another running server"] : [] };
   }
   const own = `-${process.pid}-${randomBytes(4).toString("hex")}`;
   // Some disks hold no sockets, such as memory cards and Windows shares, and a socket's path must be short.
   for (const start of [file, join(tmpdir(), hashed)]) {
-    const server = Buffer.byteLength(start + own) < 104 ? await listen(start + own) : undefined;
+    if (Buffer.byteLength(start + own) >= 104) continue;
+    const { server } = await listen(start + own);
     if (server) return { server, others: await othersAt(start, start + own) };
   }
   return { others: [] };
@@ -53,11 +54,11 @@ async function othersAt(start: string, own: string): Promise<string[]> {
   return others;
 }
 
-function listen(socket: string): Promise<Server | undefined> {
+function listen(socket: string): Promise<{ server?: Server; code?: string }> {
   return new Promise((resolve) => {
     const server = createServer((caller) => caller.destroy()).unref();
-    server.once("error", () => resolve(undefined));
-    server.listen(socket, () => resolve(server));
+    server.once("error", ({ code }: NodeJS.ErrnoException) => resolve({ code }));
+    server.listen(socket, () => resolve({ server }));
   });
 }
 
@@ -68,9 +69,9 @@ function isAnswered(socket: string): Promise<boolean> {
       resolve(true);
     });
     call.once("error", ({ code }: NodeJS.ErrnoException) => {
-      // Its server was killed or lost power.
-      if (code === "ECONNREFUSED") rmSync(socket, { force: true });
-      resolve(false);
+      // Its server was killed or lost power. Another user's can't be removed, and does no harm.
+      if (code === "ECONNREFUSED") unlink(socket, () => resolve(false));
+      else resolve(false);
     });
   });
 }
