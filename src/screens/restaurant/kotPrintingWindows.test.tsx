@@ -49,7 +49,7 @@ test("windows share the printer: each ticket once, also when one hears late or c
   closeTill();
   closeOffice();
   // The browser frees what closed windows held.
-  vi.stubGlobal("navigator", { locks: { request: (_: string, work: () => unknown) => work() } });
+  vi.stubGlobal("navigator", { locks: { request: (_: string, __: object, work: () => unknown) => work() } });
   till.print.mockResolvedValue({ ok: true, message: "" });
   const next = await openWindow();
   const close = next.printArrivingTickets(shop);

@@ -207,6 +207,63 @@ test("a window that the browser freezes while it waits for the server leaves the
   expect(await till.inTurn("news", async () => "taken in")).toBe("taken in");
 });
 
+/** As browsers have them on a safe address: first come, first served. */
+function locksOfBrowser() {
+  let last: Promise<unknown> = Promise.resolve();
+  return {
+    request: (_name: string, { signal }: { signal: AbortSignal }, work: () => Promise<unknown>) => {
+      const mine = last.then(() => (signal.aborted ? Promise.reject(signal.reason) : work()));
+      last = mine.catch(() => {});
+      return mine;
+    },
+  };
+}
+
+test.each([
+  ["locks", () => vi.stubGlobal("navigator", { locks: locksOfBrowser() })],
+  ["tickets", () => {}],
+])("a window whose print dialog stays open holds up no other one, with %s", async (_, begin) => {
+  begin();
+  const [till, office] = [await openWindow(), await openWindow()];
+  let limit: AbortSignal | undefined;
+  const call = till.inTurn("news", async () => {
+    limit = till.callLimit(600_000);
+    await new Promise((_, fail) => limit?.addEventListener("abort", fail));
+  });
+  call.catch(() => {});
+  await eventually(() => expect(limit).toBeDefined());
+  const atOffice = office.inTurn("news", async () => "taken in");
+  const events: string[] = [];
+  const next = till.inTurn("news", async () => events.push("next turn"));
+  till.change(addBill("new"));
+  await till.standStill(() => events.push(`dialog, ${limit?.aborted ? "nothing" : "the turn"} held`));
+  expect(await atOffice).toBe("taken in");
+  await next;
+  expect(events).toEqual(["dialog, nothing held", "next turn"]);
+});
+
+test("a store that another window holds is told after a while, and the bill is saved once it is free", async () => {
+  const till = await openWindow();
+  till.change(addBill("first"));
+  await till.whenSaved();
+  let isHeld = true;
+  const request = indexedDB.open("QuenvoDocumentsDB");
+  await new Promise((opened) => request.addEventListener("success", opened));
+  const rows = request.result.transaction("rows", "readwrite").objectStore("rows");
+  const hold = () => isHeld && rows.count().addEventListener("success", hold);
+  hold();
+
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  till.change(addBill("second"));
+  const outcome = till.whenSaved();
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  expect(await outcome).toMatchObject({ saved: false });
+  isHeld = false;
+  expect(await till.whenSaved()).toEqual({ saved: true });
+  expect(ids(await openWindow())).toEqual(["second", "first"]);
+});
+
 test("what one window has sent and another has changed again meanwhile still waits to be sent", async () => {
   const [till, office] = [await openWindow(), await openWindow()];
   till.change((shop) => {

@@ -12,7 +12,7 @@ import { registerDocumentKeys, setAsideDamaged } from "./texts.ts";
 import type { Book, BookSpec } from "./types.ts";
 
 export { onSavingTrouble, openDocuments, savingTrouble, whenSaved } from "./keeper.ts";
-export { callLimit, inTurn } from "./turns.ts";
+export { callLimit, inTurn, standStill } from "./turns.ts";
 export type { Book, BookSpec, SaveOutcome } from "./types.ts";
 
 export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {

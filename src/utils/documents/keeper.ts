@@ -17,15 +17,30 @@ export async function openDocuments(): Promise<void> {
   await settle().catch(() => {});
 }
 
-/** Waits until what was changed so far is on disk; a screen says "saved" only after this said so. */
+/**
+ * Waits until what was changed so far is on disk; a screen says "saved" only after this said so. A store that does not
+ * answer, because another window holds it or the browser hangs, counts as one that refuses: a queue is waiting.
+ */
 export async function whenSaved(): Promise<SaveOutcome> {
+  if (isMemoryOnly() || unsavedDocuments().length === 0) return { saved: true };
+  let limit: ReturnType<typeof setTimeout> | undefined;
+  const silence = new Promise<never>((_, fail) => {
+    limit = setTimeout(() => {
+      showTrouble(explain(null));
+      fail();
+    }, longestSilenceMs);
+  });
   try {
-    if (!isMemoryOnly() && unsavedDocuments().length > 0) await settle();
+    await Promise.race([settle(), silence]);
     return { saved: true };
   } catch {
     return { saved: false, reason: trouble ?? notSaved };
+  } finally {
+    clearTimeout(limit);
   }
 }
+
+const longestSilenceMs = 10_000;
 
 const isMemoryOnly = (): boolean => !hasIndexedStore() && (typeof window === "undefined" || !ordinaryStore.isThere());
 
@@ -35,6 +50,9 @@ onChangeHere(() => {
 });
 
 let settling: Promise<void> | null = null;
+
+/** Whether this window has the store's attention, so that others may have to wait for it. */
+export const isSaving = (): boolean => settling !== null;
 
 /** Saves until nothing is unsaved. Throws when something could not be saved; it is then tried again by itself. */
 function settle(): Promise<void> {

@@ -6,14 +6,74 @@ import { type DBSchema, type IDBPDatabase, openDB } from "idb";
 import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { hasIndexedStore } from "./indexedStore.ts";
-import { catchUp, whenSaved } from "./keeper.ts";
+import { catchUp, isSaving, whenSaved } from "./keeper.ts";
 
 export function inTurn<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
-  const withOthersNews = () => catchUp().then(work).finally(whenSaved);
+  const withOthersNews = () => {
+    turns++;
+    return catchUp()
+      .then(work)
+      .finally(whenSaved)
+      .finally(() => turns--);
+  };
   const locks = typeof navigator === "undefined" ? undefined : navigator.locks;
-  if (locks) return locks.request(name, withOthersNews) as Promise<Result>;
+  if (locks) return withLock(locks, name, withOthersNews);
   return hasIndexedStore() ? withTicket(name, withOthersNews) : work();
 }
+
+/** How many this window has at the moment. */
+let turns = 0;
+/** How many dialogs are about to stop the page; until then nobody here asks for a turn. */
+let stops = 0;
+/** Those waiting for their turn. */
+const requests = new Set<AbortController>();
+
+async function withLock<Result>(locks: LockManager, name: string, work: () => Promise<Result>): Promise<Result> {
+  for (;;) {
+    while (stops > 0) await pause(stepMs);
+    const request = new AbortController();
+    requests.add(request);
+    const begin = () => {
+      requests.delete(request);
+      return work();
+    };
+    try {
+      return await (locks.request(name, { signal: request.signal }, begin) as Promise<Result>);
+    } catch (failure) {
+      if (!request.signal.aborted) throw failure;
+    } finally {
+      requests.delete(request);
+    }
+  }
+}
+
+const stepMs = 20;
+const patienceMs = 1000;
+const longestPatienceMs = 2000;
+const pause = (ms: number): Promise<void> => new Promise((resume) => setTimeout(resume, ms));
+
+/**
+ * Does what stops the whole page until somebody answers, such as a print dialog. First the page lets go of all that
+ * other windows would wait for meanwhile: its turns, and the store of the documents.
+ */
+export async function standStill(act: () => void): Promise<void> {
+  stops++;
+  for (const request of requests) request.abort();
+  let waitedMs = 0;
+  do {
+    if (waitedMs === patienceMs) for (const end of calls) end();
+    await pause(stepMs);
+    waitedMs += stepMs;
+  } while ((turns > 0 || isSaving()) && waitedMs < longestPatienceMs);
+  try {
+    act();
+  } finally {
+    stops--;
+  }
+}
+
+/** Ends each call to the server that is under way. */
+const calls = new Set<() => void>();
 
 /**
  * Ends a call to the server that takes too long. Phones freeze a page that nobody looks at, in the middle of its turn,
@@ -24,8 +84,10 @@ export function callLimit(longestMs: number): AbortSignal {
   const page = typeof document === "undefined" ? undefined : document;
   const end = () => {
     page?.removeEventListener("freeze", end);
+    calls.delete(end);
     call.abort();
   };
+  calls.add(end);
   page?.addEventListener("freeze", end);
   AbortSignal.timeout(longestMs).addEventListener("abort", end);
   return call.signal;
@@ -43,7 +105,7 @@ const askAgainMs = 50;
 
 async function withTicket<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
   const owner = newId("turn");
-  while (!(await takeTicket(name, owner, ticketMs))) await new Promise((resume) => setTimeout(resume, askAgainMs));
+  while (stops > 0 || !(await takeTicket(name, owner, ticketMs))) await pause(askAgainMs);
   const renewing = setInterval(() => void takeTicket(name, owner, ticketMs), ticketMs / 5);
   try {
     return await work();

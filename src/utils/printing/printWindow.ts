@@ -1,5 +1,6 @@
 /** Sheets that are printed from a window of their own: table cards, booking slips. */
 import { type Markup, markup } from "../../shared/markup.ts";
+import { standStill } from "../documents/index.ts";
 
 /**
  * Opens a window with a document and its print dialog. False when the browser has blocked the window.
@@ -13,7 +14,8 @@ export function printWindow(title: string, body: Markup, size: { width: number; 
     `<!DOCTYPE html>${markup`<html><head><meta charset="utf-8"><title>${title}</title></head><body>${body}</body></html>`}`,
   );
   sheet.document.close();
-  const print = () => setTimeout(() => sheet.print(), 250);
+  // The browser stops the counter's own page too while this window's dialog is open.
+  const print = () => setTimeout(() => void standStill(() => sheet.print()), 250);
   if (sheet.document.readyState === "complete") print();
   else sheet.addEventListener("load", print, { once: true });
   return true;

@@ -1,4 +1,5 @@
 /** The system's print dialog, and the page size that a roll of paper needs. */
+import { standStill } from "../../documents/index.ts";
 import type { PaperWidth } from "../types.ts";
 
 export interface PrintResult {
@@ -18,18 +19,20 @@ async function openDialog(html: string, paperWidth: PaperWidth): Promise<void> {
   const frame = await hiddenFrame(html);
   const page = frame.contentWindow;
   if (!page) return frame.remove();
-  const focused = document.activeElement;
   const rule = page.document.createElement("style");
   rule.textContent = pageRule(page.document, paperWidth);
   page.document.head.append(rule);
   // Removing the frame earlier would close the dialog, or print an empty page.
   page.addEventListener("afterprint", () => setTimeout(() => frame.remove(), 1200), { once: true });
-  // The next key is for the counter again, and not for the slip.
-  page.addEventListener("afterprint", () => giveFocusBack(frame, focused), { once: true });
-  page.focus();
-  page.print();
-  // Where nothing can print, no dialog opens and nobody says that it closed.
-  giveFocusBack(frame, focused);
+  await standStill(() => {
+    const focused = document.activeElement;
+    // The next key is for the counter again, and not for the slip.
+    page.addEventListener("afterprint", () => giveFocusBack(frame, focused), { once: true });
+    page.focus();
+    page.print();
+    // Where nothing can print, no dialog opens and nobody says that it closed.
+    giveFocusBack(frame, focused);
+  });
 }
 
 function giveFocusBack(frame: HTMLIFrameElement, focused: Element | null): void {
