@@ -27,7 +27,7 @@ export function BillPanel({ fast, onNavigateToKhata, isSheet }: BillPanelProps) 
   if (savedBill) {
     return (
       <>
-        {!isSheet && <PanelHead title={savedBill.billNumber} />}
+        <PanelHead title={savedBill.billNumber} />
         <SavedLines bill={savedBill} />
         <SavedKeys fast={fast} bill={savedBill} />
       </>
@@ -66,7 +66,7 @@ export function BillPanel({ fast, onNavigateToKhata, isSheet }: BillPanelProps) 
 }
 
 export const titleOf = ({ draft }: FastBill): string =>
-  draft.savedBill?.billNumber ?? (draft.editedBill ? `${draft.editedBill.billNumber} edit` : "Naya Bill");
+  draft.editedBill ? `${draft.editedBill.billNumber} edit` : "Naya Bill";
 
 export const BillTools = ({ fast }: { fast: FastBill }) => (
   <>

@@ -87,30 +87,13 @@ function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKh
     refusalsSeen.current = fast.refusals;
   }, [fast.refusals]);
 
-  // The next customer's tiles are behind the sheet. It stays until a second tap on its "Save & Print" can do no harm.
-  useEffect(() => {
-    if (!savedBill || !isCartOpen) return;
-    const timer = setTimeout(() => setCartOpen(false), 400);
-    return () => clearTimeout(timer);
-  }, [savedBill, isCartOpen]);
+  // The next customer's tiles are behind the sheet.
+  if (savedBill && isCartOpen) setCartOpen(false);
 
-  const sheet = isCartOpen && (
-    <Dialog
-      flush
-      title={titleOf(fast)}
-      tools={!savedBill && <BillTools fast={fast} />}
-      onClose={() => setCartOpen(false)}
-    >
-      <div className={styles.sheet}>
-        <BillPanel isSheet fast={fast} onNavigateToKhata={onNavigateToKhata} />
-      </div>
-    </Dialog>
-  );
   if (savedBill) {
     return (
       <div className={styles.savedFoot} data-keep-clear="">
         <SavedKeys fast={fast} bill={savedBill} />
-        {sheet}
       </div>
     );
   }
@@ -132,7 +115,13 @@ function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKh
           </MainButton>
         }
       />
-      {sheet}
+      {isCartOpen && (
+        <Dialog flush title={titleOf(fast)} tools={<BillTools fast={fast} />} onClose={() => setCartOpen(false)}>
+          <div className={styles.sheet}>
+            <BillPanel isSheet fast={fast} onNavigateToKhata={onNavigateToKhata} />
+          </div>
+        </Dialog>
+      )}
     </>
   );
 }

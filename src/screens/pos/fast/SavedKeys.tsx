@@ -1,6 +1,5 @@
 /** What can still be done with the bill just saved, and the way to the next one. */
 import { MessageCircle, Pencil, Plus, Printer } from "lucide-react";
-import { useRef } from "react";
 import { InkKey, KeyRow, MainButton } from "../../../ui/MainButton.tsx";
 import { TotalsBox } from "../../../ui/TotalsBox.tsx";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
@@ -11,11 +10,6 @@ export function SavedKeys({ fast, bill }: { fast: FastBill; bill: QuickBill }) {
   const unsaved = useUnsaved();
   const isPrinted = fast.printedBill === bill;
   const isDone = !unsaved && !fast.isStoring;
-  // "Save & Print" stood at this place a moment ago, and many people tap twice.
-  const shownAt = useRef(performance.now());
-  const startNew = () => {
-    if (performance.now() - shownAt.current > 400) fast.startNew();
-  };
   return (
     <TotalsBox
       label={isDone ? `${bill.billNumber} saved` : `${bill.billNumber} abhi save nahi hua`}
@@ -41,7 +35,7 @@ export function SavedKeys({ fast, bill }: { fast: FastBill; bill: QuickBill }) {
           Edit
         </InkKey>
       </KeyRow>
-      <MainButton icon={<Plus size={20} aria-hidden />} onClick={startNew}>
+      <MainButton icon={<Plus size={20} aria-hidden />} onClick={fast.startNew}>
         Naya bill
       </MainButton>
     </TotalsBox>

@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { placeholderPhone } from "../../../shared/phones.ts";
 import type { KhataAccount } from "../../../ui/khataAccounts.ts";
+import { restSpot } from "../../../ui/restSpot.ts";
 import { usePrint } from "../../../ui/usePrint.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import { useToast } from "../../../ui/useToast.ts";
@@ -93,6 +94,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     const rungUp = corrected ?? DukanStoreEngine.addQuickBill(result.bill, businessId);
     // The cart closes at once: a second press must not ring it up again, and a tap now is the next customer's.
     change((draftNow) => ({ ...draftNow, savedBill: rungUp, editedBill: undefined }));
+    restSpot();
     setStoring(true);
     const { bill, isStored } = await whenStored(businessId, rungUp);
     change((draftNow) => (draftNow.savedBill?.id === bill.id ? { ...draftNow, savedBill: bill } : draftNow));
