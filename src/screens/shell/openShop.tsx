@@ -4,8 +4,15 @@ import { createRoot } from "react-dom/client";
 import { openDocuments } from "../../utils/documents/index.ts";
 import { AppRoot, prepareScreen } from "./AppRoot.tsx";
 
+/** Before the page's own notice, which blames the internet. */
+const longestOpeningMs = 8000;
+const booksAreLate =
+  "Books khulne mein der lag rahi hai. Dukaan ki doosri windows aur print dialog band karein; phir bhi na khulein to browser dobara start karein.";
+
 export async function openShop(root: HTMLElement): Promise<void> {
-  await Promise.all([openDocuments(), prepareScreen(location.pathname)]);
+  const notice = root.querySelector(".late");
+  const late = setTimeout(() => notice?.replaceChildren(booksAreLate), longestOpeningMs);
+  await Promise.all([openDocuments().finally(() => clearTimeout(late)), prepareScreen(location.pathname)]);
   createRoot(root).render(
     <StrictMode>
       <AppRoot />
