@@ -58,9 +58,12 @@ function usePressedBy(shortcut: string | undefined) {
       // A key that is held down is one press.
       if (event.repeat || pressed.isSecond || !isUppermost(button.current)) return;
       // As with a mouse: the field or tile left behind hears of it first, and what it had to say is drawn.
-      (document.activeElement as HTMLElement | null)?.blur();
+      const left = document.activeElement as HTMLElement | null;
+      left?.blur();
       // Still within this key press: on a busy PC the next customer's scan would overtake a timer, and join this bill.
       queueMicrotask(() => {
+        // With nothing to send yet the keyboard stays where it was.
+        if (button.current?.disabled) return left?.focus({ preventScroll: true });
         button.current?.focus();
         button.current?.click();
       });

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type MouseEvent, type ReactNode, type RefObject, useRef } from "react";
+import { isDialogOpen } from "./uppermost.ts";
 
 interface TileKeysProps {
   className?: string;
@@ -58,6 +59,16 @@ export function focusTile(around: HTMLElement | null, name: string | undefined):
   const tiles = [...(around?.querySelectorAll("[data-tile-keys] article") ?? [])];
   const found = tiles.find((tile) => tile.getAttribute("aria-label") === name);
   [...(found?.querySelectorAll("button") ?? [])].at(-1)?.focus();
+}
+
+/** When the button that was pressed is gone: the next letters are a search again. */
+export function resumeAtTiles(around: HTMLElement | null): void {
+  requestAnimationFrame(() => {
+    const { activeElement, body } = document;
+    const isLost = !activeElement || activeElement === body || activeElement.matches(":disabled");
+    if (!isLost || isDialogOpen()) return;
+    around?.querySelector<HTMLElement>("[data-tile-keys] > span")?.focus({ preventScroll: true });
+  });
 }
 
 const ways: Record<string, readonly [x: number, y: number]> = {

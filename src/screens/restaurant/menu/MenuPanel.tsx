@@ -7,7 +7,7 @@ import { EmptyText } from "../../../ui/EmptyText.tsx";
 import { TileGrid } from "../../../ui/ItemTile.tsx";
 import { isDishFound } from "../../../ui/isDishFound.ts";
 import { SearchBox } from "../../../ui/SearchBox.tsx";
-import { focusTile, TileKeys } from "../../../ui/TileKeys.tsx";
+import { focusTile, resumeAtTiles, TileKeys } from "../../../ui/TileKeys.tsx";
 import { useNarrow } from "../../../ui/useNarrow.ts";
 import { useStore } from "../../../ui/useStore.ts";
 import {
@@ -58,6 +58,12 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
     setSearch("");
     requestAnimationFrame(() => list.current?.scrollTo?.({ top: 0, behavior: "smooth" }));
   }, [tableId]);
+
+  // The order went to the kitchen, perhaps by a key.
+  const isDraftEmpty = !order.slot?.heldDraftItems?.length;
+  useEffect(() => {
+    if (isDraftEmpty) resumeAtTiles(list.current);
+  }, [isDraftEmpty]);
 
   const picked = platesByDish(order.slot?.heldDraftItems ?? []);
   const tiles = shown.map((dish) => (
