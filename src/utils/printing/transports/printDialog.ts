@@ -30,10 +30,13 @@ async function openDialog(html: string, paperWidth: PaperWidth): Promise<void> {
     page.addEventListener("afterprint", () => giveFocusBack(frame, focused), { once: true });
     page.focus();
     page.print();
-    // Where nothing can print, no dialog opens and nobody says that it closed.
+    // Where nothing can print, no dialog opens and nobody says that it closed. A counter stays open for weeks.
     giveFocusBack(frame, focused);
+    setTimeout(() => frame.remove(), longestDialogMs);
   });
 }
+
+const longestDialogMs = 10 * 60_000;
 
 function giveFocusBack(frame: HTMLIFrameElement, focused: Element | null): void {
   if (document.activeElement !== frame) return;
