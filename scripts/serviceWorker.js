@@ -36,10 +36,20 @@ async function keepBuild() {
       const known = file.startsWith("/assets/") ? await caches.match(file) : undefined;
       const response = known ?? (await fetch(file, { cache: "no-cache" }));
       if (!response.ok) throw new Error(`${file}: ${response.status}`);
+      if (file === firstFile && !(await isOfThisBuild(response.clone()))) throw new Error("A newer build is arriving.");
       await cache.put(file, response);
     }
   };
   await Promise.all(Array.from({ length: 6 }, keepNext));
+}
+
+/**
+ * The server may get its next build while this one is still on its way. That one's first file asks for scripts which are
+ * not kept here, and the counter would not open without a network.
+ */
+async function isOfThisBuild(page) {
+  const scripts = (await page.text()).matchAll(/"(\/assets\/[^"]+)"/g);
+  return [...scripts].every(([, file]) => files.includes(file));
 }
 
 /** One build back stays: a counter that was open during the update may still ask for its screens. */
