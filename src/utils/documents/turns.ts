@@ -48,8 +48,8 @@ async function withLock<Result>(locks: LockManager, name: string, work: () => Pr
 }
 
 const stepMs = 20;
-const patienceMs = 1000;
-const longestPatienceMs = 2000;
+const patienceMs = 500;
+const longestPatienceMs = 1500;
 const pause = (ms: number): Promise<void> => new Promise((resume) => setTimeout(resume, ms));
 
 /**
