@@ -1,7 +1,11 @@
 import type { AreaViews } from "../../ui/view.ts";
 
+const shopsDay = () => import("./shop/ShopDashboard.tsx");
+
 export const shopDashboard: AreaViews = {
-  dashboard: { load: () => import("./shop/ShopDashboard.tsx") },
+  dashboard: { load: shopsDay },
+  // The cashier's own screen counts tables and kitchen expenses. A shop's cashier begins with the shop's day.
+  "cashier-dashboard": { load: shopsDay, when: ({ industry }) => industry !== "RESTAURANT_CAFE_KESTRAVA" },
 };
 
 export const restaurantDashboard: AreaViews = {

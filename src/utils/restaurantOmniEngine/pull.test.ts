@@ -74,7 +74,7 @@ test("a table takes a guest's order from the server, and its own stays", async (
   expect(kot.kotNumber).toBe(1);
 });
 
-test("a shop that nobody has touched sends nothing, and an empty floor on the server leaves it its tables", async () => {
+test("a shop that nobody has touched sends nothing, and an empty floor on the server gets its tables", async () => {
   const shop = newShop();
   served = null;
   const before = asked.length;
@@ -82,7 +82,9 @@ test("a shop that nobody has touched sends nothing, and an empty floor on the se
   expect(asked.slice(before)).toEqual(["GET /api/tenants/omni-sync"]);
   serve(shop, () => ({ tables: [] }));
   await restaurant.pullFromServer(shop);
+  const { tables, deviceSync } = restaurant.getState(shop);
   expect(slotOf(shop, "T5").status).toBe("VACANT");
+  expect(Object.keys(deviceSync!.unsent)).toEqual(tables.map(({ id }) => `tables/${id}`));
 });
 
 test("numbers only grow, the later clearance holds, and the shop's own header stays", async () => {

@@ -61,12 +61,15 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   const isFirst = !device.hasHeard;
   const isWhole = !!answer.state?.tables && !answer.isPartial;
   const stillUnsent = Object.entries(device.unsent).filter(([key, mark]) => own(sent, key) !== mark);
+  const hasFloor = isWhole && listOf(answer.state?.tables).length > 0;
+  // Books that were begun without a floor, such as by a first order over WhatsApp, get this device's: the next device
+  // takes what stands there for the whole floor.
+  const lacking = isFirst ? (hasFloor ? [] : local.tables.map(({ id }) => `tables/${id}`)) : undefined;
   const unsent = {
-    ...(isWhole && !isFirst && marksFor(newerHere(local, answer.state!))),
+    ...(isWhole && marksFor(lacking ?? newerHere(local, answer.state!))),
     ...Object.fromEntries(stillUnsent),
   };
   const arrived = arrivedIn(answer, local, isFirst);
-  const hasFloor = isWhole && listOf(answer.state?.tables).length > 0;
   const joined = joinBooks(isFirst && hasFloor ? withoutUntouched(local, unsent) : local, arrived, { unsent });
   const isNews = joined.changed.length > 0;
   const next: DeviceSync = {
