@@ -65,30 +65,24 @@ function PortionKeys({ dish, half = 0, full = 0, blocked, layout, onAdd, onStep 
   const countText = (count: number) => (onStep && !isMenu && count > 0 ? ` (${count})` : "");
   const countBehind = (count: number) => isMenu && count > 0 && ` (${count})`;
   if (sellsHalf({ supportsHalf: dish.supportsHalf ?? false, halfPrice: dish.halfPrice ?? 0 })) {
-    return (
-      <>
-        <button
-          type="button"
-          aria-description={dish.name}
-          className={styles.price}
-          data-picked={half > 0}
-          onClick={() => onAdd(dish, "HALF")}
-        >
-          Half{countText(half)} <span>₹{dish.halfPrice}</span>
-          {countBehind(half)}
-        </button>
-        <button
-          type="button"
-          aria-description={dish.name}
-          className={styles.price}
-          data-picked={full > 0}
-          onClick={() => onAdd(dish, "FULL")}
-        >
-          Full{countText(full)} <span>₹{dish.fullPrice}</span>
-          {countBehind(full)}
-        </button>
-      </>
-    );
+    const portions = [
+      ["HALF", "Half", half, dish.halfPrice],
+      ["FULL", "Full", full, dish.fullPrice],
+    ] as const;
+    return portions.map(([portion, name, count, price]) => (
+      <button
+        key={portion}
+        type="button"
+        aria-description={dish.name}
+        className={styles.price}
+        data-picked={count > 0}
+        onClick={() => onAdd(dish, portion)}
+      >
+        {name}
+        {countText(count)} <span>₹{price}</span>
+        {countBehind(count)}
+      </button>
+    ));
   }
   if (onStep && !isMenu && full > 0) {
     return (
