@@ -19,6 +19,8 @@ export function installDependencies() {
   console.log("Installing the locked dependencies …");
   // `ci` begins from nothing; an existing folder is only brought up to date.
   const how = existsSync("node_modules") ? ["install", "--no-save"] : ["ci"];
+  // Electron's program is a download of its own, which only the machine that builds the installer needs.
+  process.env.ELECTRON_SKIP_BINARY_DOWNLOAD ??= "1";
   const sentence = "The dependencies could not be installed. Is the npm registry reachable?";
   run("npm", [...how, "--include=dev", "--no-audit", "--no-fund"], sentence);
 }
