@@ -1,8 +1,8 @@
 /** The page begins here, and is one of two: a table's menu for its guests, or the shop's page for everybody else. */
-import "./ui/styles.css";
+import "./ui/page/styles.css";
 import { keptOrder } from "./screens/guest/keptOrder.ts";
 import { askForMenu, type TableAddress } from "./screens/guest/requests.ts";
-import { asksForDeveloperMode, parseQrOrderPath } from "./ui/paths.ts";
+import { asksForDeveloperMode, parseQrOrderPath } from "./ui/page/paths.ts";
 import { readAhead } from "./utils/documents/indexedStore.ts";
 
 const root = document.getElementById("root");

@@ -1,8 +1,8 @@
 /** The fast touch POS of a shop with 500 items, as it stands at the counter. */
 import { createRoot } from "react-dom/client";
-import "../../../src/ui/styles.css";
+import "../../../src/ui/page/styles.css";
 import { FastTouchPos } from "../../../src/screens/pos/fast/FastTouchPos.tsx";
-import { KitProvider } from "../../../src/ui/KitProvider.tsx";
+import { KitProvider } from "../../../src/ui/page/KitProvider.tsx";
 import { openDocuments } from "../../../src/utils/documents/index.ts";
 import { safeStorage } from "../../../src/utils/safeStorage.ts";
 import { booksOfBusyShop, busyYear } from "./busyYear.ts";

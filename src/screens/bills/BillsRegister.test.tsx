@@ -1,9 +1,9 @@
 import { cleanup, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { billEditGrant } from "../../ui/billEditGrant.ts";
-import { KitProvider } from "../../ui/KitProvider.tsx";
-import type { ViewProps } from "../../ui/view.ts";
+import { billEditGrant } from "../../ui/bills/billEditGrant.ts";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
 import { setAdminSecurityPin } from "../../utils/adminSecurityPinEngine.ts";
 import { type AuthSession, clearAllAuthSessions, storeAuthSession } from "../../utils/apiBase.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";

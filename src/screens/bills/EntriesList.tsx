@@ -1,12 +1,12 @@
 import { Wallet } from "lucide-react";
 import { useMemo } from "react";
 import { formatInr } from "../../shared/money.ts";
-import { rowTime } from "../../ui/days.ts";
-import { EmptyText } from "../../ui/EmptyText.tsx";
-import { ListRow, RowTool } from "../../ui/ListRow.tsx";
-import { StateBadge } from "../../ui/StateBadge.tsx";
-import { useFound } from "../../ui/useFound.ts";
-import { VirtualList } from "../../ui/VirtualList.tsx";
+import { rowTime } from "../../ui/kit/days.ts";
+import { EmptyText } from "../../ui/kit/EmptyText.tsx";
+import { ListRow, RowTool } from "../../ui/kit/ListRow.tsx";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { useFound } from "../../ui/kit/useFound.ts";
+import { VirtualList } from "../../ui/kit/VirtualList.tsx";
 import { FilterBar } from "./FilterBar.tsx";
 import type { BillFilter } from "./listedBills.ts";
 import { entryMatcher, type MoneyBooks, moneyEntries } from "./moneyEntries.ts";

@@ -1,11 +1,11 @@
 import { Button, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
-import { Chips } from "../../ui/Chips.tsx";
-import { Dialog } from "../../ui/Dialog.tsx";
-import formStyles from "../../ui/Form.module.css";
-import { MoneyField } from "../../ui/MoneyField.tsx";
-import { useSaving } from "../../ui/useSaving.ts";
+import { Chips } from "../../ui/kit/Chips.tsx";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import formStyles from "../../ui/kit/Form.module.css";
+import { MoneyField } from "../../ui/kit/MoneyField.tsx";
+import { useSaving } from "../../ui/kit/useSaving.ts";
 import {
   DukanStoreEngine,
   EXPENSE_LABELS,

@@ -1,13 +1,13 @@
 /** Everything that changes a bill or money entry here, with the PIN and the dialogs that it takes. */
 import { type ReactNode, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
-import { billEditGrant } from "../../ui/billEditGrant.ts";
-import { Dialog } from "../../ui/Dialog.tsx";
-import { RestaurantBillEditor } from "../../ui/RestaurantBillEditor.tsx";
-import { usePinGate } from "../../ui/usePinGate.tsx";
-import { useSavedToast } from "../../ui/useSavedToast.ts";
-import { VoidForm } from "../../ui/VoidForm.tsx";
-import type { ViewProps } from "../../ui/view.ts";
+import { billEditGrant } from "../../ui/bills/billEditGrant.ts";
+import { RestaurantBillEditor } from "../../ui/bills/RestaurantBillEditor.tsx";
+import { VoidForm } from "../../ui/bills/VoidForm.tsx";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { useSavedToast } from "../../ui/page/useSavedToast.ts";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { usePinGate } from "../../ui/staff/usePinGate.tsx";
 import { DukanStoreEngine, type RecycleBinEntry } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { BillDialog } from "./BillDialog.tsx";

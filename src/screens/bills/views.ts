@@ -1,4 +1,4 @@
-import type { AreaViews } from "../../ui/view.ts";
+import type { AreaViews } from "../../ui/page/view.ts";
 
 export const billsViews: AreaViews = {
   "sales-invoices": { load: () => import("./BillsRegister.tsx") },

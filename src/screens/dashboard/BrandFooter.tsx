@@ -1,6 +1,6 @@
-import { BrandLogo } from "../../ui/BrandLogo.tsx";
-import { PublisherBadge } from "../../ui/PublisherBadge.tsx";
-import { useTheme } from "../../ui/useTheme.ts";
+import { BrandLogo } from "../../ui/page/BrandLogo.tsx";
+import { PublisherBadge } from "../../ui/page/PublisherBadge.tsx";
+import { useTheme } from "../../ui/page/useTheme.ts";
 import styles from "./Dashboard.module.css";
 
 export function BrandFooter() {

@@ -1,12 +1,12 @@
 /** Every dialog of the dashboard; fetched when the first one opens. */
 
 import { formatInr } from "../../shared/money.ts";
-import { OnlineOrderEntryModal } from "../../ui/OnlineOrderEntryModal.tsx";
-import { QuickExpenseDialog } from "../../ui/QuickExpenseDialog.tsx";
-import { QuickPurchaseDialog } from "../../ui/QuickPurchaseDialog.tsx";
-import { UdhaarCollectionDialog } from "../../ui/UdhaarCollectionDialog.tsx";
-import type { GuardedAction } from "../../ui/usePinGate.tsx";
-import { useToast } from "../../ui/useToast.ts";
+import { OnlineOrderEntryModal } from "../../ui/bills/OnlineOrderEntryModal.tsx";
+import { UdhaarCollectionDialog } from "../../ui/khata/UdhaarCollectionDialog.tsx";
+import { useToast } from "../../ui/kit/useToast.ts";
+import { QuickExpenseDialog } from "../../ui/shop/QuickExpenseDialog.tsx";
+import { QuickPurchaseDialog } from "../../ui/shop/QuickPurchaseDialog.tsx";
+import type { GuardedAction } from "../../ui/staff/usePinGate.tsx";
 import type { ActiveStaffSession } from "../../utils/counterStaffEngineSession.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";

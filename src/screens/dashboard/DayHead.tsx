@@ -1,9 +1,9 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { Sunrise } from "lucide-react";
 import { addDays, type DayKey, dmy } from "../../shared/days.ts";
-import { PageTitle } from "../../ui/PageHeader.tsx";
-import { PeriodChips } from "../../ui/PeriodChips.tsx";
-import { useNarrow } from "../../ui/useNarrow.ts";
+import { PageTitle } from "../../ui/kit/PageHeader.tsx";
+import { PeriodChips } from "../../ui/kit/PeriodChips.tsx";
+import { useNarrow } from "../../ui/kit/useNarrow.ts";
 import { type BusinessDay, dayTitle, weekdayOf } from "./businessDay.ts";
 
 interface DayHeadProps {

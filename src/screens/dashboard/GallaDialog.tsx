@@ -2,12 +2,12 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
-import { Dialog } from "../../ui/Dialog.tsx";
-import { MoneyField } from "../../ui/MoneyField.tsx";
-import type { GuardedAction } from "../../ui/usePinGate.tsx";
-import { useSaving } from "../../ui/useSaving.ts";
-import { useStore } from "../../ui/useStore.ts";
-import { useToast } from "../../ui/useToast.ts";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { MoneyField } from "../../ui/kit/MoneyField.tsx";
+import { useSaving } from "../../ui/kit/useSaving.ts";
+import { useStore } from "../../ui/kit/useStore.ts";
+import { useToast } from "../../ui/kit/useToast.ts";
+import type { GuardedAction } from "../../ui/staff/usePinGate.tsx";
 import { whenSaved } from "../../utils/documents/index.ts";
 import styles from "./Dashboard.module.css";
 import { gallaOf } from "./galla.ts";

@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { todayKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
-import { Confirm } from "../../ui/Confirm.tsx";
-import { Dialog } from "../../ui/Dialog.tsx";
-import { EmptyText } from "../../ui/EmptyText.tsx";
-import { type CashInEntry, type CashInFilterMode, GallaCashInHistory } from "../../ui/GallaCashInHistory.tsx";
-import { useStore } from "../../ui/useStore.ts";
+import { Confirm } from "../../ui/kit/Confirm.tsx";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { EmptyText } from "../../ui/kit/EmptyText.tsx";
+import { useStore } from "../../ui/kit/useStore.ts";
+import { type CashInEntry, type CashInFilterMode, GallaCashInHistory } from "../../ui/shop/GallaCashInHistory.tsx";
 import { gallaOf } from "./galla.ts";
 
 interface GallaHistoryDialogProps {

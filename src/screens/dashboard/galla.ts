@@ -1,5 +1,5 @@
 /** The cash drawer of either kind of shop, as the dashboard shows and changes it. */
-import type { CashInEntry } from "../../ui/GallaCashInHistory.tsx";
+import type { CashInEntry } from "../../ui/shop/GallaCashInHistory.tsx";
 import { currentActor } from "../../utils/actor.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { lazyLayer } from "../../ui/lazyPart.tsx";
-import { usePinGate } from "../../ui/usePinGate.tsx";
-import { useStaffSession } from "../../ui/useStaffSession.ts";
-import type { ViewProps } from "../../ui/view.ts";
+import { lazyLayer } from "../../ui/kit/lazyPart.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { usePinGate } from "../../ui/staff/usePinGate.tsx";
+import { useStaffSession } from "../../ui/staff/useStaffSession.ts";
 import type { Layer } from "./layers.ts";
 import { useAfterPaint } from "./useAfterPaint.ts";
 import { useBusinessDay } from "./useBusinessDay.ts";

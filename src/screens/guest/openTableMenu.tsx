@@ -1,8 +1,8 @@
 /** The guests' page in its own right, without the stores, widgets and routes of the shop's own people. */
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
-import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
-import { dress, type ThemeConfig, withDefaults } from "../../ui/themeLook.ts";
+import { AppErrorBoundary } from "../../ui/page/AppErrorBoundary.tsx";
+import { dress, type ThemeConfig, withDefaults } from "../../ui/page/themeLook.ts";
 import { apiUrl } from "../../utils/apiAddress.ts";
 import type { Answer, PublicTableMenu, TableAddress } from "./requests.ts";
 import { TableDesk } from "./TableDesk.ts";

@@ -2,11 +2,11 @@
 import { Button } from "@mantine/core";
 import { FlaskConical, RotateCw } from "lucide-react";
 import { useState } from "react";
-import { PageTitle } from "../../ui/PageHeader.tsx";
-import { PageTools } from "../../ui/PageTools.tsx";
-import { Tabs } from "../../ui/Tabs.tsx";
-import { useNarrow } from "../../ui/useNarrow.ts";
-import type { ViewProps } from "../../ui/view.ts";
+import { PageTitle } from "../../ui/kit/PageHeader.tsx";
+import { PageTools } from "../../ui/kit/PageTools.tsx";
+import { Tabs } from "../../ui/kit/Tabs.tsx";
+import { useNarrow } from "../../ui/kit/useNarrow.ts";
+import type { ViewProps } from "../../ui/page/view.ts";
 import { findIndustryModule, listIndustryModuleDefinitions } from "../../utils/industryModules/catalogue.ts";
 import { listIndustryFeatureRegistry } from "../../utils/industryModules/features.ts";
 import type { IndustryModuleDefinition } from "../../utils/industryModules/types.ts";

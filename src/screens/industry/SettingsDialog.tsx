@@ -1,9 +1,9 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
-import { Dialog } from "../../ui/Dialog.tsx";
-import { NumberField } from "../../ui/NumberField.tsx";
-import { SwitchField } from "../../ui/SwitchField.tsx";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { NumberField } from "../../ui/kit/NumberField.tsx";
+import { SwitchField } from "../../ui/kit/SwitchField.tsx";
 import type { IndustryModuleDefinition } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";
 import type { IndustryModules } from "./useIndustryModules.ts";

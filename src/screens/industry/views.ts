@@ -1,4 +1,4 @@
-import type { AreaViews } from "../../ui/view.ts";
+import type { AreaViews } from "../../ui/page/view.ts";
 
 export const industryViews: AreaViews = {
   "industry-manager": { load: () => import("./IndustryModuleManager.tsx") },

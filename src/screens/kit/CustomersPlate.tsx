@@ -2,13 +2,13 @@ import { ActionIcon, Button } from "@mantine/core";
 import { Archive, Building2, Download, Plus, Undo2, User } from "lucide-react";
 import { useState } from "react";
 import { formatInr } from "../../shared/money.ts";
-import { type Column, DataTable } from "../../ui/DataTable.tsx";
-import { PageBar, PageTitle } from "../../ui/PageHeader.tsx";
-import { SearchBox } from "../../ui/SearchBox.tsx";
-import { SidePanel } from "../../ui/SidePanel.tsx";
-import { StatCard, StatStrip } from "../../ui/StatCard.tsx";
-import { type BadgeTone, StateBadge } from "../../ui/StateBadge.tsx";
-import { Tabs } from "../../ui/Tabs.tsx";
+import { type Column, DataTable } from "../../ui/kit/DataTable.tsx";
+import { PageBar, PageTitle } from "../../ui/kit/PageHeader.tsx";
+import { SearchBox } from "../../ui/kit/SearchBox.tsx";
+import { SidePanel } from "../../ui/kit/SidePanel.tsx";
+import { StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
+import { type BadgeTone, StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { Tabs } from "../../ui/kit/Tabs.tsx";
 import styles from "./KitPage.module.css";
 
 const customers = [

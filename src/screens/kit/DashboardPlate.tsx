@@ -1,14 +1,14 @@
 import { Button } from "@mantine/core";
 import { BookUser, HandCoins, Plus, ShoppingBasket, Sunrise, Trash2, Wallet } from "lucide-react";
 import { useState } from "react";
-import { ActionRow } from "../../ui/ActionRow.tsx";
-import { BillRow } from "../../ui/BillRow.tsx";
-import type { Period } from "../../ui/days.ts";
-import { ListRow, RowTool } from "../../ui/ListRow.tsx";
-import { PageTitle } from "../../ui/PageHeader.tsx";
-import { PeriodChips } from "../../ui/PeriodChips.tsx";
-import { InkStat, StatCard, StatStrip } from "../../ui/StatCard.tsx";
-import { useToast } from "../../ui/useToast.ts";
+import { BillRow } from "../../ui/bills/BillRow.tsx";
+import { ActionRow } from "../../ui/kit/ActionRow.tsx";
+import type { Period } from "../../ui/kit/days.ts";
+import { ListRow, RowTool } from "../../ui/kit/ListRow.tsx";
+import { PageTitle } from "../../ui/kit/PageHeader.tsx";
+import { PeriodChips } from "../../ui/kit/PeriodChips.tsx";
+import { InkStat, StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
+import { useToast } from "../../ui/kit/useToast.ts";
 import styles from "./KitPage.module.css";
 import { bills } from "./samples.ts";
 

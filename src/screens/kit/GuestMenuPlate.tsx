@@ -1,10 +1,10 @@
 import { useCallback, useState } from "react";
-import { BottomBar } from "../../ui/BottomBar.tsx";
-import { Chips } from "../../ui/Chips.tsx";
-import { DishTile, type TileDish } from "../../ui/DishTile.tsx";
-import { MainButton } from "../../ui/MainButton.tsx";
-import { SearchBox } from "../../ui/SearchBox.tsx";
-import { Sheet } from "../../ui/Sheet.tsx";
+import { DishTile, type TileDish } from "../../ui/dishes/DishTile.tsx";
+import { BottomBar } from "../../ui/kit/BottomBar.tsx";
+import { Chips } from "../../ui/kit/Chips.tsx";
+import { MainButton } from "../../ui/kit/MainButton.tsx";
+import { SearchBox } from "../../ui/kit/SearchBox.tsx";
+import { Sheet } from "../../ui/kit/Sheet.tsx";
 import styles from "./KitPage.module.css";
 import { dishes } from "./samples.ts";
 

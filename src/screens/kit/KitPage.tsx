@@ -62,7 +62,7 @@
  * What floats keeps clear of everything marked `data-keep-clear`: totals, bottom bars and the feet of dialogs are.
  */
 import { type ComponentType, lazy, Suspense } from "react";
-import { KitProvider } from "../../ui/KitProvider.tsx";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import styles from "./KitPage.module.css";
 
 const plate = (load: () => Promise<ComponentType>) => lazy(async () => ({ default: await load() }));

@@ -1,17 +1,17 @@
 import { Button, TextInput } from "@mantine/core";
 import { ScanBarcode } from "lucide-react";
 import { useCallback, useState } from "react";
-import { BrandLogo } from "../../ui/BrandLogo.tsx";
-import { Dialog } from "../../ui/Dialog.tsx";
-import { ItemTile, TileGrid } from "../../ui/ItemTile.tsx";
-import { MainButton } from "../../ui/MainButton.tsx";
-import { MoneyField } from "../../ui/MoneyField.tsx";
-import { OrderLine } from "../../ui/OrderLine.tsx";
-import { PayModes } from "../../ui/PayModes.tsx";
-import { SearchBox } from "../../ui/SearchBox.tsx";
-import { SwitchField } from "../../ui/SwitchField.tsx";
-import type { PayMode } from "../../ui/splitPayment.ts";
-import { TotalsBox } from "../../ui/TotalsBox.tsx";
+import { ItemTile, TileGrid } from "../../ui/bills/ItemTile.tsx";
+import { OrderLine } from "../../ui/bills/OrderLine.tsx";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { MainButton } from "../../ui/kit/MainButton.tsx";
+import { MoneyField } from "../../ui/kit/MoneyField.tsx";
+import { PayModes } from "../../ui/kit/PayModes.tsx";
+import { SearchBox } from "../../ui/kit/SearchBox.tsx";
+import { SwitchField } from "../../ui/kit/SwitchField.tsx";
+import type { PayMode } from "../../ui/kit/splitPayment.ts";
+import { TotalsBox } from "../../ui/kit/TotalsBox.tsx";
+import { BrandLogo } from "../../ui/page/BrandLogo.tsx";
 import styles from "./KitPage.module.css";
 import { items } from "./samples.ts";
 

@@ -1,9 +1,9 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { Store, User } from "lucide-react";
 import { useState } from "react";
-import { BrandLogo } from "../../ui/BrandLogo.tsx";
-import { ChoiceButtons } from "../../ui/ChoiceButtons.tsx";
-import { Tabs } from "../../ui/Tabs.tsx";
+import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
+import { Tabs } from "../../ui/kit/Tabs.tsx";
+import { BrandLogo } from "../../ui/page/BrandLogo.tsx";
 import styles from "./KitPage.module.css";
 
 export function SignInPlate() {

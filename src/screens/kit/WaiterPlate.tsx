@@ -1,13 +1,13 @@
 import { Button } from "@mantine/core";
 import { CalendarCheck, RefreshCw } from "lucide-react";
 import { useCallback, useState } from "react";
-import { BottomBar } from "../../ui/BottomBar.tsx";
-import { Chips } from "../../ui/Chips.tsx";
-import { DishTile, type TileDish } from "../../ui/DishTile.tsx";
-import { MainButton } from "../../ui/MainButton.tsx";
-import { PageBar, PageTitle } from "../../ui/PageHeader.tsx";
-import { SearchBox } from "../../ui/SearchBox.tsx";
-import { Tabs } from "../../ui/Tabs.tsx";
+import { DishTile, type TileDish } from "../../ui/dishes/DishTile.tsx";
+import { BottomBar } from "../../ui/kit/BottomBar.tsx";
+import { Chips } from "../../ui/kit/Chips.tsx";
+import { MainButton } from "../../ui/kit/MainButton.tsx";
+import { PageBar, PageTitle } from "../../ui/kit/PageHeader.tsx";
+import { SearchBox } from "../../ui/kit/SearchBox.tsx";
+import { Tabs } from "../../ui/kit/Tabs.tsx";
 import styles from "./KitPage.module.css";
 import { dishes } from "./samples.ts";
 

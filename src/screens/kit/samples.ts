@@ -1,7 +1,7 @@
 /** Invented records for the kit page. */
-import type { BillRowData } from "../../ui/BillRow.tsx";
-import type { TileDish } from "../../ui/DishTile.tsx";
-import type { KhataAccount } from "../../ui/khataAccounts.ts";
+import type { BillRowData } from "../../ui/bills/BillRow.tsx";
+import type { TileDish } from "../../ui/dishes/DishTile.tsx";
+import type { KhataAccount } from "../../ui/khata/khataAccounts.ts";
 
 export interface SampleItem {
   id: string;

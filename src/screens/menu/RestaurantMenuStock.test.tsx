@@ -1,8 +1,8 @@
 import { render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { KitProvider } from "../../ui/KitProvider.tsx";
-import type { ViewProps } from "../../ui/view.ts";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
 import { type AuthSession, clearStaffSession, storeStaffSession } from "../../utils/authSession.ts";
 import * as documents from "../../utils/documents/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";

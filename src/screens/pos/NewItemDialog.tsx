@@ -1,9 +1,9 @@
 import { TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
-import { Dialog } from "../../ui/Dialog.tsx";
-import { MainButton } from "../../ui/MainButton.tsx";
-import { MoneyField } from "../../ui/MoneyField.tsx";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { MainButton } from "../../ui/kit/MainButton.tsx";
+import { MoneyField } from "../../ui/kit/MoneyField.tsx";
 import styles from "./NewItemDialog.module.css";
 import type { NewItem } from "./useNewItem.ts";
 

@@ -1,4 +1,4 @@
-import type { AreaPages } from "../../ui/view.ts";
+import type { AreaPages } from "../../ui/page/view.ts";
 
 export const posPages: AreaPages = {
   "quick-bill": { load: () => import("./quick/QuickBillingPos.tsx") },

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
-import { useIndustry } from "../../ui/useIndustry.ts";
-import { useStore } from "../../ui/useStore.ts";
+import { useStore } from "../../ui/kit/useStore.ts";
+import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { PRODUCT_CATALOG_UPDATED_EVENT, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { type CounterItem, counterItems } from "./items.ts";

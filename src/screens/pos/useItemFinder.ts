@@ -9,7 +9,7 @@ import {
   useState,
 } from "react";
 import { flushSync } from "react-dom";
-import { type HeardKey, useScanner } from "../../ui/scanner.ts";
+import { type HeardKey, useScanner } from "../../ui/kit/scanner.ts";
 import { type CounterItem, findItems } from "./items.ts";
 
 interface ItemFinder<Item> {

@@ -1,5 +1,5 @@
 import { roundRupee } from "../../shared/money.ts";
-import { useIndustry } from "../../ui/useIndustry.ts";
+import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 
 export interface NewItem {

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
-import { useIndustry } from "../../ui/useIndustry.ts";
-import { useSession } from "../../ui/useSession.ts";
+import { useIndustry } from "../../ui/page/useIndustry.ts";
+import { useSession } from "../../ui/page/useSession.ts";
 import { getReceiptShopHeader, type RetailReceiptOptions } from "../../utils/printing/index.ts";
 
 /**

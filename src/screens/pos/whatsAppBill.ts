@@ -3,7 +3,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { isWalkInName } from "../../shared/khata.ts";
 import { groupIndian, roundPaise } from "../../shared/money.ts";
 import { last10, phoneDigits } from "../../shared/phones.ts";
-import type { WhatsAppMessage } from "../../ui/useWhatsApp.ts";
+import type { WhatsAppMessage } from "../../ui/bills/useWhatsApp.ts";
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { shopDetails } from "../../utils/printing/index.ts";
 

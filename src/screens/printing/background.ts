@@ -1,4 +1,4 @@
-import type { ShopWork } from "../../ui/view.ts";
+import type { ShopWork } from "../../ui/page/view.ts";
 import { autoReconnectBluetoothPrinter } from "../../utils/printing/index.ts";
 
 /** The printer of yesterday is ready before today's first bill. */

@@ -1,9 +1,9 @@
 /** Whatever lies over the billing counter; fetched with the first one that is opened. */
 import { formatInr } from "../../shared/money.ts";
-import { OnlineOrderEntryModal } from "../../ui/OnlineOrderEntryModal.tsx";
-import { TableQrCardsModal } from "../../ui/TableQrCardsModal.tsx";
-import { useSavedToast } from "../../ui/useSavedToast.ts";
-import type { ViewProps } from "../../ui/view.ts";
+import { OnlineOrderEntryModal } from "../../ui/bills/OnlineOrderEntryModal.tsx";
+import { useSavedToast } from "../../ui/page/useSavedToast.ts";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { TableQrCardsModal } from "../../ui/tables/TableQrCardsModal.tsx";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { BillsPanel } from "./bills/BillsPanel.tsx";
 import { AddCategoryDialog } from "./menu/AddCategoryDialog.tsx";

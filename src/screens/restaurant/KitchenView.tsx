@@ -1,4 +1,4 @@
-import type { ViewProps } from "../../ui/view.ts";
+import type { ViewProps } from "../../ui/page/view.ts";
 import RestaurantTouchPos from "./RestaurantTouchPos.tsx";
 
 /** The kitchen's tickets; whoever takes bills finds the billing screen beneath them. */

@@ -1,16 +1,16 @@
 /** The restaurant's billing counter: floor, menu and order beside each other; a phone shows one of them at a time. */
 import { useCallback, useEffect, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
-import { BottomBar } from "../../ui/BottomBar.tsx";
-import { lazyLayer } from "../../ui/lazyPart.tsx";
-import { MainButton } from "../../ui/MainButton.tsx";
-import { PageBar } from "../../ui/PageHeader.tsx";
-import { restSpot } from "../../ui/restSpot.ts";
-import { SidePanel } from "../../ui/SidePanel.tsx";
-import { Tabs } from "../../ui/Tabs.tsx";
-import { useRestaurantPull } from "../../ui/useRestaurantPull.ts";
-import { useToast } from "../../ui/useToast.ts";
-import type { ViewProps } from "../../ui/view.ts";
+import { BottomBar } from "../../ui/kit/BottomBar.tsx";
+import { lazyLayer } from "../../ui/kit/lazyPart.tsx";
+import { MainButton } from "../../ui/kit/MainButton.tsx";
+import { PageBar } from "../../ui/kit/PageHeader.tsx";
+import { restSpot } from "../../ui/kit/restSpot.ts";
+import { SidePanel } from "../../ui/kit/SidePanel.tsx";
+import { Tabs } from "../../ui/kit/Tabs.tsx";
+import { useToast } from "../../ui/kit/useToast.ts";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { useRestaurantPull } from "../../ui/tables/useRestaurantPull.ts";
 import { QR_ORDER_ALERT_EVENT, type RestaurantKot } from "../../utils/restaurantOmniEngine/index.ts";
 import { CounterTools } from "./CounterTools.tsx";
 import { FloorPanel } from "./floor/FloorPanel.tsx";

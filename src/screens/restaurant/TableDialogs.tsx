@@ -1,11 +1,11 @@
 /** The small dialogs about the open table: its booking, its guest, a word for the kitchen, another table. */
 import { Button, Textarea, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { AddTableForm } from "../../ui/AddTableForm.tsx";
-import { Dialog } from "../../ui/Dialog.tsx";
-import formStyles from "../../ui/Form.module.css";
-import { ReserveForm } from "../../ui/ReserveForm.tsx";
-import { useSavedToast } from "../../ui/useSavedToast.ts";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import formStyles from "../../ui/kit/Form.module.css";
+import { useSavedToast } from "../../ui/page/useSavedToast.ts";
+import { AddTableForm } from "../../ui/tables/AddTableForm.tsx";
+import { ReserveForm } from "../../ui/tables/ReserveForm.tsx";
 import {
   type HeldOrder,
   RestaurantOmniEngine,

@@ -1,4 +1,4 @@
-import type { ShopWork } from "../../ui/view.ts";
+import type { ShopWork } from "../../ui/page/view.ts";
 
 /** A restaurant's counter prints the tickets of waiters and guests, whichever screen is open. */
 export const kitchenPrinter: ShopWork = ({ businessId, industry }) => {

@@ -1,5 +1,5 @@
 /** Which table's order the billing screen shows, also after a look elsewhere and after a restart. */
-import { tableHandoff } from "../../ui/tableHandoff.ts";
+import { tableHandoff } from "../../ui/tables/tableHandoff.ts";
 import { RestaurantOmniEngine, type RestaurantTableSlot } from "../../utils/restaurantOmniEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 

@@ -3,7 +3,7 @@
  * and guests when they arrive, whatever the cashier is looking at. Several windows of one counter share the work.
  */
 import { nowMs } from "../../shared/clock.ts";
-import { showToast } from "../../ui/useToast.ts";
+import { showToast } from "../../ui/kit/useToast.ts";
 import { inTurn, readJson, writeJson } from "../../utils/documents/index.ts";
 import {
   getReceiptShopHeader,

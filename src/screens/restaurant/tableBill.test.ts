@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { otherPortion } from "../../ui/orderLines.ts";
+import { otherPortion } from "../../ui/bills/orderLines.ts";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
 import { allOfIt, halfOfAll, nextTag, sharedLines, shareTotal, withStep } from "./splitBill.ts";
 import { type Adjustments, howItCameAbout, noAdjustments, type Paying, paymentOf, tableBill } from "./tableBill.ts";

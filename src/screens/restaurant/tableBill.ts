@@ -1,8 +1,8 @@
 /** What a table pays: its lines, less discount, plus tax and round-off, and how the payment covers it. */
 import { formatInr, groupIndian, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { hasTenDigits } from "../../shared/phones.ts";
-import type { DiscountType } from "../../ui/DiscountField.tsx";
-import { type PayMode, type PaymentParts, splitPayment } from "../../ui/splitPayment.ts";
+import type { DiscountType } from "../../ui/bills/DiscountField.tsx";
+import { type PayMode, type PaymentParts, splitPayment } from "../../ui/kit/splitPayment.ts";
 import { calculateGst, type GstBillingConfig } from "../../utils/gstBilling.ts";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
 

@@ -1,13 +1,13 @@
 /** The open table's order: what taps do to it. The books hold it at every moment, so nothing is lost by switching. */
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
-import type { TileDish } from "../../ui/DishTile.tsx";
-import { dishLine, joined, otherPortion } from "../../ui/orderLines.ts";
-import { hasReachedServer } from "../../ui/serverLink.ts";
-import { orderLinesOf } from "../../ui/slotFigures.ts";
-import { useSavedToast } from "../../ui/useSavedToast.ts";
-import { useStore } from "../../ui/useStore.ts";
-import { useToast } from "../../ui/useToast.ts";
+import { dishLine, joined, otherPortion } from "../../ui/bills/orderLines.ts";
+import type { TileDish } from "../../ui/dishes/DishTile.tsx";
+import { useStore } from "../../ui/kit/useStore.ts";
+import { useToast } from "../../ui/kit/useToast.ts";
+import { hasReachedServer } from "../../ui/page/serverLink.ts";
+import { useSavedToast } from "../../ui/page/useSavedToast.ts";
+import { orderLinesOf } from "../../ui/tables/slotFigures.ts";
 import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
 import { getThermalPrinterPrefs } from "../../utils/printing/index.ts";
 import {

@@ -1,4 +1,4 @@
-import type { AreaViews } from "../../ui/view.ts";
+import type { AreaViews } from "../../ui/page/view.ts";
 
 export const restaurantViews: AreaViews = {
   "sales-pos": {

@@ -2,12 +2,12 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { dateTimeText } from "../../shared/days.ts";
-import { ChoiceButtons } from "../../ui/ChoiceButtons.tsx";
-import { PageTitle } from "../../ui/PageHeader.tsx";
-import { StateBadge } from "../../ui/StateBadge.tsx";
-import { useSaving } from "../../ui/useSaving.ts";
-import { useStore } from "../../ui/useStore.ts";
-import { useToast } from "../../ui/useToast.ts";
+import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
+import { PageTitle } from "../../ui/kit/PageHeader.tsx";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { useSaving } from "../../ui/kit/useSaving.ts";
+import { useStore } from "../../ui/kit/useStore.ts";
+import { useToast } from "../../ui/kit/useToast.ts";
 import {
   ADMIN_SECURITY_PIN_UPDATED_EVENT,
   type AdminSecurityPinRecord,

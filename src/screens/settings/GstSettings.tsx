@@ -3,11 +3,11 @@ import { TextInput } from "@mantine/core";
 import { type ReactNode, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
 import { isGstin } from "../../shared/phones.ts";
-import { ChoiceButtons } from "../../ui/ChoiceButtons.tsx";
-import { PageTitle } from "../../ui/PageHeader.tsx";
-import { QuantityField } from "../../ui/QuantityField.tsx";
-import { SwitchField } from "../../ui/SwitchField.tsx";
-import { useStore } from "../../ui/useStore.ts";
+import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
+import { PageTitle } from "../../ui/kit/PageHeader.tsx";
+import { QuantityField } from "../../ui/kit/QuantityField.tsx";
+import { SwitchField } from "../../ui/kit/SwitchField.tsx";
+import { useStore } from "../../ui/kit/useStore.ts";
 import {
   GST_BILLING_CONFIG_UPDATED_EVENT,
   type GstBillingConfig,

@@ -1,8 +1,8 @@
 /** The shop's settings, one tab for each area. */
-import { EmptyText } from "../../ui/EmptyText.tsx";
-import { PrinterSetupPanel } from "../../ui/PrinterSetupPanel.tsx";
-import { Tabs } from "../../ui/Tabs.tsx";
-import type { ViewProps } from "../../ui/view.ts";
+import { EmptyText } from "../../ui/kit/EmptyText.tsx";
+import { Tabs } from "../../ui/kit/Tabs.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { PrinterSetupPanel } from "../../ui/printing/PrinterSetupPanel.tsx";
 import { AdminSecurityPinCard } from "./AdminSecurityPinCard.tsx";
 import { GstSettings } from "./GstSettings.tsx";
 import styles from "./Settings.module.css";

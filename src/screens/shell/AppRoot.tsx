@@ -1,9 +1,9 @@
 /** The page's root: the choices that every screen reads, and the screen that the address asks for. */
 import { useEffect, useState } from "react";
-import { FetchedScreen, fetchScreen } from "../../ui/FetchedScreen.tsx";
-import { isMerchantAppPath, ROUTE_CHANGE_EVENT } from "../../ui/paths.ts";
-import { PageProviders } from "../../ui/providers/index.tsx";
-import { loadThemeConfig } from "../../ui/themeConfig.ts";
+import { FetchedScreen, fetchScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { isMerchantAppPath, ROUTE_CHANGE_EVENT } from "../../ui/page/paths.ts";
+import { PageProviders } from "../../ui/page/providers/index.tsx";
+import { loadThemeConfig } from "../../ui/page/themeConfig.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { loadMerchantGate } from "./loadMerchantGate.ts";
 

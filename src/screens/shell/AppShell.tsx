@@ -1,13 +1,13 @@
 /** The merchant's workspace: sidebar, header and the open view, with what lies over them. */
 import { type CSSProperties, useEffect, useMemo, useState } from "react";
 import { wordsOfIndustry } from "../../config/industryRegistry/counter.ts";
-import { PageBar } from "../../ui/PageHeader.tsx";
-import { PageToolsPlace } from "../../ui/PageTools.tsx";
-import { navigateToPath } from "../../ui/paths.ts";
-import { ScreenFitControls } from "../../ui/ScreenFitControls.tsx";
-import { useLanguage } from "../../ui/useLanguage.ts";
-import { useMobilePreview } from "../../ui/useMobilePreview.ts";
-import { useOnline } from "../../ui/useOnline.ts";
+import { PageBar } from "../../ui/kit/PageHeader.tsx";
+import { PageToolsPlace } from "../../ui/kit/PageTools.tsx";
+import { useLanguage } from "../../ui/kit/useLanguage.ts";
+import { useMobilePreview } from "../../ui/kit/useMobilePreview.ts";
+import { navigateToPath } from "../../ui/page/paths.ts";
+import { ScreenFitControls } from "../../ui/page/ScreenFitControls.tsx";
+import { useOnline } from "../../ui/page/useOnline.ts";
 import { type AuthSession, isDesktopAppEnvironment, isOwnerSession } from "../../utils/apiBase.ts";
 import { signOut } from "../../utils/signOut.ts";
 import styles from "./AppShell.module.css";

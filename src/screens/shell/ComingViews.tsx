@@ -1,8 +1,8 @@
 /** The views whose modules are still to come; each says what it is going to hold. */
 import { BookOpen, ReceiptIndianRupee, Undo2 } from "lucide-react";
 import type { ReactNode } from "react";
-import { ModulePlaceholderScreen } from "../../ui/ModulePlaceholderScreen.tsx";
-import type { ViewProps } from "../../ui/view.ts";
+import { ModulePlaceholderScreen } from "../../ui/page/ModulePlaceholderScreen.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
 
 const coming = (title: string, description: string, icon: ReactNode) => ({
   default: ({ openView }: ViewProps) => (

@@ -1,8 +1,8 @@
 import { act, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { KitProvider } from "../../ui/KitProvider.tsx";
-import { PageProviders } from "../../ui/providers/index.tsx";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
+import { PageProviders } from "../../ui/page/providers/index.tsx";
 import { setAdminSecurityPin } from "../../utils/adminSecurityPinEngine.ts";
 import {
   type AuthSession,

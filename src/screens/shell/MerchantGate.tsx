@@ -1,8 +1,8 @@
 /** Between the address and the shop's screens: who is signed in decides between sign-in, set-up and the app shell. */
 import { useEffect, useState } from "react";
-import { FetchedScreen } from "../../ui/FetchedScreen.tsx";
-import { navigateToPath } from "../../ui/paths.ts";
-import { useSession } from "../../ui/useSession.ts";
+import { FetchedScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { navigateToPath } from "../../ui/page/paths.ts";
+import { useSession } from "../../ui/page/useSession.ts";
 import { isOwnerLocked, restoreAuthSession } from "../../utils/apiBase.ts";
 import AppShell from "./AppShell.tsx";
 import { SavingNotice } from "./layout/Notices.tsx";

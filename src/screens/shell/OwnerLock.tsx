@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { LockKeyhole } from "lucide-react";
 import { useState } from "react";
-import { navigateToPath } from "../../ui/paths.ts";
+import { navigateToPath } from "../../ui/page/paths.ts";
 import { getCurrentUser } from "../../utils/apiBase.ts";
 import styles from "./MerchantGate.module.css";
 import OwnerCheck from "./OwnerCheck.tsx";

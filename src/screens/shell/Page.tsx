@@ -1,8 +1,8 @@
 import { Hourglass, House } from "lucide-react";
-import styles from "../../ui/FetchedScreen.module.css";
-import { FetchedScreen } from "../../ui/FetchedScreen.tsx";
-import { navigateToPath } from "../../ui/paths.ts";
-import type { PageId, PageProps } from "../../ui/view.ts";
+import styles from "../../ui/kit/FetchedScreen.module.css";
+import { FetchedScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { navigateToPath } from "../../ui/page/paths.ts";
+import type { PageId, PageProps } from "../../ui/page/view.ts";
 import { findPage } from "./registry.ts";
 
 const names: Record<PageId, string> = {

@@ -1,8 +1,8 @@
 /** Which screen stands behind an address. The first route that fits is shown. */
 import { type ReactNode, useState } from "react";
-import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
-import { FetchedScreen } from "../../ui/FetchedScreen.tsx";
-import { KitProvider } from "../../ui/KitProvider.tsx";
+import { FetchedScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { AppErrorBoundary } from "../../ui/page/AppErrorBoundary.tsx";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import {
   asksForDeveloperMode,
   isLegalRegistryPath,
@@ -11,7 +11,7 @@ import {
   isSuperAdminPath,
   navigateToPath,
   normalizeRoutePath,
-} from "../../ui/paths.ts";
+} from "../../ui/page/paths.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { loadMerchantGate } from "./loadMerchantGate.ts";
 import { Page } from "./Page.tsx";

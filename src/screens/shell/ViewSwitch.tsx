@@ -2,11 +2,11 @@
 import { Button } from "@mantine/core";
 import { Hourglass, LockKeyhole } from "lucide-react";
 import { memo } from "react";
-import { AppErrorBoundary } from "../../ui/AppErrorBoundary.tsx";
-import { EmptyText } from "../../ui/EmptyText.tsx";
-import { FetchedScreen } from "../../ui/FetchedScreen.tsx";
-import type { ViewProps } from "../../ui/view.ts";
-import { isViewId, VIEW_NAMES } from "../../ui/viewNames.ts";
+import { EmptyText } from "../../ui/kit/EmptyText.tsx";
+import { FetchedScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { AppErrorBoundary } from "../../ui/page/AppErrorBoundary.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { isViewId, VIEW_NAMES } from "../../ui/page/viewNames.ts";
 import styles from "./AppShell.module.css";
 import { findView } from "./registry.ts";
 import type { Shell } from "./useShell.ts";

@@ -1,7 +1,7 @@
 /** What the shell itself does for an open shop, beside the view on screen. */
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
-import { keepPullingRestaurant, pullRestaurant } from "../../ui/useRestaurantPull.ts";
-import type { ShopWork } from "../../ui/view.ts";
+import type { ShopWork } from "../../ui/page/view.ts";
+import { keepPullingRestaurant, pullRestaurant } from "../../ui/tables/useRestaurantPull.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";

@@ -1,10 +1,10 @@
 import { act, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
-import { FetchedScreen, fetchScreen } from "../../ui/FetchedScreen.tsx";
-import { KitProvider } from "../../ui/KitProvider.tsx";
-import { PageProviders } from "../../ui/providers/index.tsx";
-import type { ViewProps } from "../../ui/view.ts";
-import { VIEW_NAMES, type ViewId } from "../../ui/viewNames.ts";
+import { FetchedScreen, fetchScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
+import { PageProviders } from "../../ui/page/providers/index.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { VIEW_NAMES, type ViewId } from "../../ui/page/viewNames.ts";
 import { type AuthSession, storeStaffSession } from "../../utils/apiBase.ts";
 import { buildFallbackProfile } from "../../utils/onboardingEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";

@@ -1,6 +1,6 @@
 /** The view that a person sees first. Its code is fetched while the shop's books are still being read. */
 import { resolveIndustryType } from "../../config/industryRegistry/counter.ts";
-import { fetchScreen } from "../../ui/FetchedScreen.tsx";
+import { fetchScreen } from "../../ui/kit/FetchedScreen.tsx";
 import { getEffectiveAuthSession, isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngineSession.ts";
 import { firstOwnerView, splitTarget } from "./navigation.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { AreaViews } from "../../ui/view.ts";
+import type { AreaViews } from "../../ui/page/view.ts";
 import { firstOwnerView, goBack, guardTarget, openTarget, startNavigation } from "./navigation.ts";
 import { findView } from "./registry.ts";
 

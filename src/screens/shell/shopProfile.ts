@@ -3,7 +3,7 @@ import { type IndustryType, resolveIndustryType } from "../../config/industryReg
 import { addressFromLine } from "../../shared/address.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { ALL_STAFF_MODULE_KEYS, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
-import type { ViewActor } from "../../ui/view.ts";
+import type { ViewActor } from "../../ui/page/view.ts";
 import type { AuthSession, AuthUser } from "../../utils/apiBase.ts";
 import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
 

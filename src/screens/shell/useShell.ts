@@ -3,8 +3,8 @@ import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } fr
 import type { IndustryType } from "../../config/industryRegistry/counter.ts";
 import { oneLineAddress } from "../../shared/address.ts";
 import { canAccessView } from "../../shared/staffModules.ts";
-import { ROUTE_CHANGE_EVENT } from "../../ui/paths.ts";
-import { useIndustry } from "../../ui/useIndustry.ts";
+import { ROUTE_CHANGE_EVENT } from "../../ui/page/paths.ts";
+import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { type AuthSession, isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
 import { type BusinessCategory, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";

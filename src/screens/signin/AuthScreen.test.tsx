@@ -1,7 +1,7 @@
 import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { KitProvider } from "../../ui/KitProvider.tsx";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { getCachedAuthSession } from "../../utils/apiBase.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import AuthScreen from "./AuthScreen.tsx";

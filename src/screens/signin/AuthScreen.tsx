@@ -1,10 +1,10 @@
 /** Where an owner signs in, a staff member signs in on the shop's device, and a new shop begins. */
 import { Store, User } from "lucide-react";
 import { useState } from "react";
-import { ChoiceButtons } from "../../ui/ChoiceButtons.tsx";
-import { Dialog } from "../../ui/Dialog.tsx";
-import { Tabs } from "../../ui/Tabs.tsx";
-import type { PageProps } from "../../ui/view.ts";
+import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { Tabs } from "../../ui/kit/Tabs.tsx";
+import type { PageProps } from "../../ui/page/view.ts";
 import { finishSignIn } from "./finishSignIn.ts";
 import { GoogleButton } from "./GoogleButton.tsx";
 import { PersonSignIn } from "./PersonSignIn.tsx";

@@ -1,6 +1,6 @@
 /** Google's own sign-in button; drawn by Google's script, and only where the shop's server has a client id. */
 import { useEffect, useRef, useState } from "react";
-import { useSaving } from "../../ui/useSaving.ts";
+import { useSaving } from "../../ui/kit/useSaving.ts";
 import { apiFetch, getSignupSource } from "../../utils/apiBase.ts";
 import { Note } from "./Note.tsx";
 import { ask, type SignInAnswer } from "./requests.ts";

@@ -1,6 +1,6 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { useSaving } from "../../ui/useSaving.ts";
+import { useSaving } from "../../ui/kit/useSaving.ts";
 import { CodeField } from "./CodeField.tsx";
 import { Note } from "./Note.tsx";
 import { resetPassword, sendResetCode } from "./requests.ts";

@@ -2,9 +2,9 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
-import { StateBadge } from "../../ui/StateBadge.tsx";
-import { useSaving } from "../../ui/useSaving.ts";
-import type { PageProps } from "../../ui/view.ts";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { useSaving } from "../../ui/kit/useSaving.ts";
+import type { PageProps } from "../../ui/page/view.ts";
 import { type AuthSession, getSignupSource, storeAuthSession } from "../../utils/apiBase.ts";
 import { signOut } from "../../utils/signOut.ts";
 import { Note } from "./Note.tsx";

@@ -1,8 +1,8 @@
 import { Button, NativeSelect, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
-import { useSaving } from "../../ui/useSaving.ts";
-import type { SignInPrefill } from "../../ui/view.ts";
+import { useSaving } from "../../ui/kit/useSaving.ts";
+import type { SignInPrefill } from "../../ui/page/view.ts";
 import { getSignupSource } from "../../utils/apiBase.ts";
 import { Note } from "./Note.tsx";
 import { ask, type SignInAnswer } from "./requests.ts";

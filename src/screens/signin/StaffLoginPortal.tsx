@@ -2,10 +2,10 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useRef, useState } from "react";
 import { getDefaultViewForModules, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
-import { ChoiceButtons } from "../../ui/ChoiceButtons.tsx";
-import { StateBadge } from "../../ui/StateBadge.tsx";
-import { useSaving } from "../../ui/useSaving.ts";
-import type { PageProps } from "../../ui/view.ts";
+import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { useSaving } from "../../ui/kit/useSaving.ts";
+import type { PageProps } from "../../ui/page/view.ts";
 import {
   type AuthSession,
   getEffectiveAuthSession,

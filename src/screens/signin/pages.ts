@@ -1,4 +1,4 @@
-import type { AreaPages } from "../../ui/view.ts";
+import type { AreaPages } from "../../ui/page/view.ts";
 
 export const signInPages: AreaPages = {
   "sign-in": { load: () => import("./AuthScreen.tsx") },

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
-import { BrandLogo } from "../../ui/BrandLogo.tsx";
-import { navigateToPath } from "../../ui/paths.ts";
-import type { PageProps } from "../../ui/view.ts";
+import { BrandLogo } from "../../ui/page/BrandLogo.tsx";
+import { navigateToPath } from "../../ui/page/paths.ts";
+import type { PageProps } from "../../ui/page/view.ts";
 import styles from "./WelcomePage.module.css";
 
 /** The front door at "/": what this is, and the two ways in. */

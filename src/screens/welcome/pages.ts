@@ -1,4 +1,4 @@
-import type { AreaPages } from "../../ui/view.ts";
+import type { AreaPages } from "../../ui/page/view.ts";
 
 export const welcomePages: AreaPages = {
   landing: { load: () => import("./WelcomePage.tsx") },

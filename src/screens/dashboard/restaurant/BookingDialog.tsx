@@ -1,9 +1,9 @@
 import { Select } from "@mantine/core";
 import { useState } from "react";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import { ReserveForm } from "../../../ui/ReserveForm.tsx";
-import { useStore } from "../../../ui/useStore.ts";
-import { useToast } from "../../../ui/useToast.ts";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { ReserveForm } from "../../../ui/tables/ReserveForm.tsx";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../Dashboard.module.css";

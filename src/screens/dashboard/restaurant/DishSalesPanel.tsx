@@ -2,12 +2,12 @@ import { Button } from "@mantine/core";
 import { UtensilsCrossed } from "lucide-react";
 import { type FormEvent, useMemo, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { MoneyField } from "../../../ui/MoneyField.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { useStore } from "../../../ui/useStore.ts";
-import { useToast } from "../../../ui/useToast.ts";
-import { VegMark } from "../../../ui/VegMark.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { VegMark } from "../../../ui/kit/VegMark.tsx";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,

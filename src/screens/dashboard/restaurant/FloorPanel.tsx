@@ -1,11 +1,11 @@
 import { Button } from "@mantine/core";
 import { CalendarClock } from "lucide-react";
 import { useState } from "react";
-import { Chips } from "../../../ui/Chips.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { TableCard } from "../../../ui/TableCard.tsx";
-import { tableHandoff } from "../../../ui/tableHandoff.ts";
-import { useStore } from "../../../ui/useStore.ts";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { TableCard } from "../../../ui/tables/TableCard.tsx";
+import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,

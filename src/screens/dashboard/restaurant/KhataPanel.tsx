@@ -3,14 +3,14 @@ import { BookUser } from "lucide-react";
 import { useState } from "react";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { hasTenDigits, phoneDigits } from "../../../shared/phones.ts";
-import { ChoiceButtons } from "../../../ui/ChoiceButtons.tsx";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { MoneyField } from "../../../ui/MoneyField.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { restSpot } from "../../../ui/restSpot.ts";
-import { useStore } from "../../../ui/useStore.ts";
-import { useToast } from "../../../ui/useToast.ts";
-import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
+import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { restSpot } from "../../../ui/kit/restSpot.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   lastActivityOf,

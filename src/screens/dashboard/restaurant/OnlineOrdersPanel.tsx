@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import type { RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
 import { type BusinessDay, dayTitle } from "../businessDay.ts";
 import styles from "../Dashboard.module.css";

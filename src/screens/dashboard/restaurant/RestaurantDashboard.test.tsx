@@ -1,9 +1,9 @@
 import { render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
-import { KitProvider } from "../../../ui/KitProvider.tsx";
-import { tableHandoff } from "../../../ui/tableHandoff.ts";
-import type { ViewProps } from "../../../ui/view.ts";
+import { KitProvider } from "../../../ui/page/KitProvider.tsx";
+import type { ViewProps } from "../../../ui/page/view.ts";
+import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
 import * as documents from "../../../utils/documents/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../../utils/restaurantOmniEngine/index.ts";
 import RestaurantDashboard from "./RestaurantDashboard.tsx";

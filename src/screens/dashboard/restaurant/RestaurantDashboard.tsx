@@ -1,7 +1,7 @@
 /** A restaurant's home screen: the floor first, then what was sold, who owes what, and online orders. */
-import { lazyPart } from "../../../ui/lazyPart.tsx";
-import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
-import type { ViewProps } from "../../../ui/view.ts";
+import { lazyPart } from "../../../ui/kit/lazyPart.tsx";
+import type { ViewProps } from "../../../ui/page/view.ts";
+import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import { ActionBar } from "../ActionBar.tsx";
 import styles from "../Dashboard.module.css";
 import { DayHead } from "../DayHead.tsx";

@@ -1,7 +1,7 @@
 import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
-import { InkStat, StatCard, StatStrip } from "../../../ui/StatCard.tsx";
-import { useStore } from "../../../ui/useStore.ts";
+import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import {
   type KitchenExpense,

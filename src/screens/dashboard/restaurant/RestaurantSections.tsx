@@ -4,8 +4,8 @@ import {
   KITCHEN_INVENTORY_UPDATED_EVENT,
   KitchenInventoryEngine,
 } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
-import { StatCard, StatStrip } from "../../../ui/StatCard.tsx";
-import { useStore } from "../../../ui/useStore.ts";
+import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { BrandFooter } from "../BrandFooter.tsx";

@@ -1,6 +1,6 @@
 /** What a table's tile says. */
 import { formatInr, roundRupee } from "../../../shared/money.ts";
-import type { TableState } from "../../../ui/TableCard.tsx";
+import type { TableState } from "../../../ui/tables/TableCard.tsx";
 import {
   linesAfterPrint,
   type RestaurantTableSlot,

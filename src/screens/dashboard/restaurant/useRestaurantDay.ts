@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { useStore } from "../../../ui/useStore.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
 import {
   isZomatoSwiggyOrderBill,
   RESTAURANT_OMNI_UPDATED_EVENT,

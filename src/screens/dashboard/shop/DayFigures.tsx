@@ -1,6 +1,6 @@
 import { formatInr } from "../../../shared/money.ts";
-import { InkStat, StatCard, StatStrip } from "../../../ui/StatCard.tsx";
-import { useStore } from "../../../ui/useStore.ts";
+import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import type { BusinessDay } from "../businessDay.ts";

@@ -2,15 +2,15 @@ import { act, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setClock } from "../../../shared/clock.ts";
-import { KitProvider } from "../../../ui/KitProvider.tsx";
-import type { ViewProps } from "../../../ui/view.ts";
+import { KitProvider } from "../../../ui/page/KitProvider.tsx";
+import type { ViewProps } from "../../../ui/page/view.ts";
 import { clearStaffSession, storeStaffSession } from "../../../utils/authSession.ts";
 import * as documents from "../../../utils/documents/index.ts";
 import { type BillPaymentMode, DukanStoreEngine as counter } from "../../../utils/dukanStoreEngine/index.ts";
 import ShopDashboard from "./ShopDashboard.tsx";
 
 // What the screen fetches later is here before the first test, so that none waits for code.
-import "../../../ui/AdminPinDialog.tsx";
+import "../../../ui/staff/AdminPinDialog.tsx";
 import "../DashboardLayers.tsx";
 import "./ShopSections.tsx";
 import "./TrendSection.tsx";

@@ -1,6 +1,6 @@
 /** The counter's home screen: what came in today, what went out, and who owes what. */
-import { lazyPart } from "../../../ui/lazyPart.tsx";
-import type { ViewProps } from "../../../ui/view.ts";
+import { lazyPart } from "../../../ui/kit/lazyPart.tsx";
+import type { ViewProps } from "../../../ui/page/view.ts";
 import { ActionBar } from "../ActionBar.tsx";
 import styles from "../Dashboard.module.css";
 import { DayHead } from "../DayHead.tsx";

@@ -1,6 +1,6 @@
 /** What stands below the day: stock, what is owed to vendors and staff, who is at work, and how the shop is doing. */
-import { lazyPart } from "../../../ui/lazyPart.tsx";
-import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
+import { lazyPart } from "../../../ui/kit/lazyPart.tsx";
+import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
 import type { BusinessDay } from "../businessDay.ts";

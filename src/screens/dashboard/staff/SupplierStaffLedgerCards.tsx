@@ -7,12 +7,12 @@ import {
 import { STAFF_PAYROLL_UPDATED_EVENT, StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { ListRow } from "../../../ui/ListRow.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { StaffPresenceMonitor } from "../../../ui/StaffPresenceMonitor.tsx";
-import { StatCard, StatStrip } from "../../../ui/StatCard.tsx";
-import { StateBadge } from "../../../ui/StateBadge.tsx";
-import { useStore } from "../../../ui/useStore.ts";
+import { ListRow } from "../../../ui/kit/ListRow.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { StaffPresenceMonitor } from "../../../ui/staff/StaffPresenceMonitor.tsx";
 import { CounterStaffEngine, STAFF_SESSION_UPDATED_EVENT } from "../../../utils/counterStaffEngine.ts";
 import styles from "../Dashboard.module.css";
 import { accountsShown, staffFigures, supplierFigures } from "./ledgers.ts";

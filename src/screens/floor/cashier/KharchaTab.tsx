@@ -2,13 +2,13 @@ import { Button, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { ListRow } from "../../../ui/ListRow.tsx";
-import { MoneyField } from "../../../ui/MoneyField.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { hasReachedServer } from "../../../ui/serverLink.ts";
-import { useSavedToast } from "../../../ui/useSavedToast.ts";
-import { VirtualList } from "../../../ui/VirtualList.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/ListRow.tsx";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
+import { hasReachedServer } from "../../../ui/page/serverLink.ts";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import {
   type KitchenExpense,
   type KitchenExpenseCategory,

@@ -1,10 +1,10 @@
 import { Button } from "@mantine/core";
 import { formatInr, sumOf } from "../../../shared/money.ts";
-import { BillRow } from "../../../ui/BillRow.tsx";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { ListRow } from "../../../ui/ListRow.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { tableHandoff } from "../../../ui/tableHandoff.ts";
+import { BillRow } from "../../../ui/bills/BillRow.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/ListRow.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
 import type { RestaurantBill, RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./CashierDashboard.module.css";
 

@@ -1,4 +1,4 @@
-import { PageTitle } from "../../../ui/PageHeader.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import type { AttendanceStatus } from "../../../utils/payroll/index.ts";
 import styles from "./StaffMyLedger.module.css";
 import { calendarDays } from "./staffLedger.ts";

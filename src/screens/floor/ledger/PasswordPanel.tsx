@@ -1,5 +1,5 @@
 import { Button, PasswordInput } from "@mantine/core";
-import { usePasswordChange } from "../../../ui/usePasswordChange.ts";
+import { usePasswordChange } from "../../../ui/staff/usePasswordChange.ts";
 import styles from "./StaffMyLedger.module.css";
 
 export function PasswordPanel() {

@@ -1,10 +1,10 @@
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { ListRow } from "../../../ui/ListRow.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/StateBadge.tsx";
-import { VirtualList } from "../../../ui/VirtualList.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/ListRow.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
 import type { SalaryPayment } from "../../../utils/payroll/index.ts";
 import { paymentKind } from "./staffLedger.ts";
 

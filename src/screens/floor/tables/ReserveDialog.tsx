@@ -1,5 +1,5 @@
-import { Dialog } from "../../../ui/Dialog.tsx";
-import { ReserveForm } from "../../../ui/ReserveForm.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { ReserveForm } from "../../../ui/tables/ReserveForm.tsx";
 import { RestaurantOmniEngine, type RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 
 interface ReserveDialogProps {

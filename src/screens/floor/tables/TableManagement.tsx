@@ -2,22 +2,22 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { Plus, QrCode } from "lucide-react";
 import { type ReactNode, useCallback, useState } from "react";
-import { AddTableForm, type NewTable } from "../../../ui/AddTableForm.tsx";
-import { Chips } from "../../../ui/Chips.tsx";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { PageTools } from "../../../ui/PageTools.tsx";
-import { RestaurantBillingNav } from "../../../ui/RestaurantBillingNav.tsx";
-import { StatCard, StatStrip } from "../../../ui/StatCard.tsx";
-import { TableQrCardsModal } from "../../../ui/TableQrCardsModal.tsx";
-import { tableHandoff } from "../../../ui/tableHandoff.ts";
-import { useClock } from "../../../ui/useClock.ts";
-import { useNarrow } from "../../../ui/useNarrow.ts";
-import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
-import { useSavedToast } from "../../../ui/useSavedToast.ts";
-import { useStaffSession } from "../../../ui/useStaffSession.ts";
-import { useStore } from "../../../ui/useStore.ts";
-import type { ViewProps } from "../../../ui/view.ts";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { PageTools } from "../../../ui/kit/PageTools.tsx";
+import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
+import { useClock } from "../../../ui/kit/useClock.ts";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
+import type { ViewProps } from "../../../ui/page/view.ts";
+import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
+import { AddTableForm, type NewTable } from "../../../ui/tables/AddTableForm.tsx";
+import { RestaurantBillingNav } from "../../../ui/tables/RestaurantBillingNav.tsx";
+import { TableQrCardsModal } from "../../../ui/tables/TableQrCardsModal.tsx";
+import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
+import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { tableState } from "../../../ui/tableState.ts";
+import { tableState } from "../../../ui/tables/tableState.ts";
 import { createInitialState, type RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 import { countTables, isListed } from "./floorFilter.ts";
 

@@ -1,6 +1,6 @@
 /** Which tables the floor lists and counts. */
-import type { TableState } from "../../../ui/TableCard.tsx";
-import { tableState } from "../../../ui/tableState.ts";
+import type { TableState } from "../../../ui/tables/TableCard.tsx";
+import { tableState } from "../../../ui/tables/tableState.ts";
 import { type RestaurantTableSlot, resolveTableFloorZone } from "../../../utils/restaurantOmniEngine/index.ts";
 
 export type StatusFilter = "ALL" | "VACANT" | "BUSY" | "BOOKED";

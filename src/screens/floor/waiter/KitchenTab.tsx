@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { ChefHat } from "lucide-react";
 import { time12 } from "../../../shared/days.ts";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/StateBadge.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { type RestaurantKot, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./WaiterApp.module.css";
 

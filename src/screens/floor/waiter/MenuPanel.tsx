@@ -1,14 +1,14 @@
 import { Button } from "@mantine/core";
 import { memo, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
-import { Chips } from "../../../ui/Chips.tsx";
-import { DishTile } from "../../../ui/DishTile.tsx";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { TileGrid } from "../../../ui/ItemTile.tsx";
-import { SearchBox } from "../../../ui/SearchBox.tsx";
-import { focusTile, TileKeys } from "../../../ui/TileKeys.tsx";
-import { useNarrow } from "../../../ui/useNarrow.ts";
-import { useStore } from "../../../ui/useStore.ts";
-import { VirtualList } from "../../../ui/VirtualList.tsx";
+import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
+import { DishTile } from "../../../ui/dishes/DishTile.tsx";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
+import { focusTile, TileKeys } from "../../../ui/kit/TileKeys.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
 import {
   type MenuDish,
   RESTAURANT_OMNI_UPDATED_EVENT,

@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { Chips } from "../../../ui/Chips.tsx";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/StateBadge.tsx";
-import { TableCard } from "../../../ui/TableCard.tsx";
-import { stateOfStatus } from "../../../ui/tableState.ts";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { TableCard } from "../../../ui/tables/TableCard.tsx";
+import { stateOfStatus } from "../../../ui/tables/tableState.ts";
 import {
   type RestaurantTableSlot,
   resolveTableFloorZone,

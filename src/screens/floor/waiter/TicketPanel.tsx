@@ -1,12 +1,12 @@
 import { TextInput } from "@mantine/core";
 import type { Ref } from "react";
 import { formatInr } from "../../../shared/money.ts";
-import { KOT_QUICK_NOTES } from "../../../ui/kotNotes.ts";
-import { MainButton } from "../../../ui/MainButton.tsx";
-import { OrderLine } from "../../../ui/OrderLine.tsx";
-import { StateBadge } from "../../../ui/StateBadge.tsx";
-import { TotalsBox } from "../../../ui/TotalsBox.tsx";
-import { useNarrow } from "../../../ui/useNarrow.ts";
+import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
+import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { KOT_QUICK_NOTES } from "../../../ui/tables/kotNotes.ts";
 import type { RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 import { platesOf, totalOf } from "./orderRules.ts";
 import type { WaiterOrder } from "./useWaiterOrder.ts";

@@ -1,10 +1,10 @@
 import { act, render, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
-import { KitProvider } from "../../../ui/KitProvider.tsx";
-import { PageProviders } from "../../../ui/providers/index.tsx";
-import { tableHandoff } from "../../../ui/tableHandoff.ts";
-import type { ViewProps } from "../../../ui/view.ts";
+import { KitProvider } from "../../../ui/page/KitProvider.tsx";
+import { PageProviders } from "../../../ui/page/providers/index.tsx";
+import type { ViewProps } from "../../../ui/page/view.ts";
+import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { safeStorage } from "../../../utils/safeStorage.ts";
 import WaiterApp from "./WaiterApp.tsx";

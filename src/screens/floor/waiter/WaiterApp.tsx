@@ -4,17 +4,17 @@ import { BellRing, CalendarCheck, RefreshCw } from "lucide-react";
 import { useRef, useState } from "react";
 import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { BottomBar } from "../../../ui/BottomBar.tsx";
-import { MainButton } from "../../../ui/MainButton.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { PageTools } from "../../../ui/PageTools.tsx";
-import { Tabs } from "../../../ui/Tabs.tsx";
-import { tableHandoff } from "../../../ui/tableHandoff.ts";
-import { useNarrow } from "../../../ui/useNarrow.ts";
-import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
-import { useStaffSession } from "../../../ui/useStaffSession.ts";
-import { useStore } from "../../../ui/useStore.ts";
-import type { ViewProps } from "../../../ui/view.ts";
+import { BottomBar } from "../../../ui/kit/BottomBar.tsx";
+import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { PageTools } from "../../../ui/kit/PageTools.tsx";
+import { Tabs } from "../../../ui/kit/Tabs.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import type { ViewProps } from "../../../ui/page/view.ts";
+import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
+import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
+import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,

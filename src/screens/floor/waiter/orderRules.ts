@@ -1,6 +1,6 @@
 /** What a waiter sees of floor and menu, and what the order in hand comes to. */
 import { sumOf } from "../../../shared/money.ts";
-import { isDishFound } from "../../../ui/isDishFound.ts";
+import { isDishFound } from "../../../ui/dishes/isDishFound.ts";
 import {
   type DishPortion,
   type MenuDish,

@@ -1,12 +1,12 @@
 /** The order that a waiter is taking: its table, its dishes, and the way to the kitchen. */
 import { useCallback, useEffect, useState } from "react";
-import type { TileDish } from "../../../ui/DishTile.tsx";
-import { withQuickNote } from "../../../ui/kotNotes.ts";
-import { dishLine } from "../../../ui/orderLines.ts";
-import { restSpot } from "../../../ui/restSpot.ts";
-import { hasReachedServer } from "../../../ui/serverLink.ts";
-import { useSavedToast } from "../../../ui/useSavedToast.ts";
-import { useToast } from "../../../ui/useToast.ts";
+import { dishLine } from "../../../ui/bills/orderLines.ts";
+import type { TileDish } from "../../../ui/dishes/DishTile.tsx";
+import { restSpot } from "../../../ui/kit/restSpot.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { hasReachedServer } from "../../../ui/page/serverLink.ts";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
+import { withQuickNote } from "../../../ui/tables/kotNotes.ts";
 import {
   addLine,
   type DishPortion,

@@ -1,9 +1,9 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { ChevronDown, ChevronUp, Trash2 } from "lucide-react";
 import { type FormEvent, useState } from "react";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { RowTool } from "../../../ui/ListRow.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { RowTool } from "../../../ui/kit/ListRow.tsx";
 import styles from "./CategoryManager.module.css";
 import type { Categories } from "./useCategories.ts";
 

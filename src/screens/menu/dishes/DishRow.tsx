@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronUp, GripVertical, Pencil, Trash2 } from "lucide-react";
 import { memo } from "react";
 import { groupIndian } from "../../../shared/money.ts";
-import { DishThumb } from "../../../ui/DishThumb.tsx";
-import { VegMark } from "../../../ui/VegMark.tsx";
+import { DishThumb } from "../../../ui/dishes/DishThumb.tsx";
+import { VegMark } from "../../../ui/kit/VegMark.tsx";
 import { dishCost, type MenuDish, sellsHalf } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Dishes.module.css";
 import type { DishActions } from "./dishActions.ts";

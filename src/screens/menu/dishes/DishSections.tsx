@@ -1,6 +1,6 @@
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { useNarrow } from "../../../ui/useNarrow.ts";
-import { VirtualList } from "../../../ui/VirtualList.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
 import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Dishes.module.css";
 import { DishRow } from "./DishRow.tsx";

@@ -1,7 +1,7 @@
 /** How the menu is sorted, filtered and counted on its screen. */
 import { type DayKey, madeOn } from "../../../shared/days.ts";
 import { oncePerVersion } from "../../../shared/lists.ts";
-import { isDishFound } from "../../../ui/isDishFound.ts";
+import { isDishFound } from "../../../ui/dishes/isDishFound.ts";
 import { categoryKey } from "../../../utils/restaurantOmniEngine/categories.ts";
 import type { MenuDish, RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
 

@@ -4,9 +4,9 @@ import { memo } from "react";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { phoneDigits, readablePhone } from "../../../shared/phones.ts";
-import { useNarrow } from "../../../ui/useNarrow.ts";
-import { useToast } from "../../../ui/useToast.ts";
-import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
 import { printWindow } from "../../../utils/printing/printWindow.ts";
 import {
   type EventOrder,

@@ -1,13 +1,13 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useRef, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import formStyles from "../../../ui/Form.module.css";
-import { type LineColumn, LineRows } from "../../../ui/LineRows.tsx";
-import { MainButton } from "../../../ui/MainButton.tsx";
-import { NumberField } from "../../../ui/NumberField.tsx";
-import { TotalsBox } from "../../../ui/TotalsBox.tsx";
-import { useStrip } from "../../../ui/useStrip.ts";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import formStyles from "../../../ui/kit/Form.module.css";
+import { type LineColumn, LineRows } from "../../../ui/kit/LineRows.tsx";
+import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { NumberField } from "../../../ui/kit/NumberField.tsx";
+import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
+import { useStrip } from "../../../ui/kit/useStrip.ts";
 import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Events.module.css";
 import {

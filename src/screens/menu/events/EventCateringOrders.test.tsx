@@ -1,8 +1,8 @@
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, it, vi } from "vitest";
-import { KitProvider } from "../../../ui/KitProvider.tsx";
-import type { ViewProps } from "../../../ui/view.ts";
+import { KitProvider } from "../../../ui/page/KitProvider.tsx";
+import type { ViewProps } from "../../../ui/page/view.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import EventCateringOrders from "./EventCateringOrders.tsx";
 

@@ -4,15 +4,15 @@ import { PartyPopper, Plus } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { Chips } from "../../../ui/Chips.tsx";
-import { Confirm } from "../../../ui/Confirm.tsx";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import { SearchBox } from "../../../ui/SearchBox.tsx";
-import { StatCard, StatStrip } from "../../../ui/StatCard.tsx";
-import { useSavedToast } from "../../../ui/useSavedToast.ts";
-import { useStore } from "../../../ui/useStore.ts";
-import type { ViewProps } from "../../../ui/view.ts";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { Confirm } from "../../../ui/kit/Confirm.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
+import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
+import type { ViewProps } from "../../../ui/page/view.ts";
 import {
   type EventOrder,
   RESTAURANT_OMNI_UPDATED_EVENT,

@@ -2,12 +2,12 @@ import { TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
-import { ChoiceButtons } from "../../../ui/ChoiceButtons.tsx";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import formStyles from "../../../ui/Form.module.css";
-import { MainButton } from "../../../ui/MainButton.tsx";
-import { NumberField } from "../../../ui/NumberField.tsx";
-import { TotalsBox } from "../../../ui/TotalsBox.tsx";
+import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import formStyles from "../../../ui/kit/Form.module.css";
+import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { NumberField } from "../../../ui/kit/NumberField.tsx";
+import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
 import type { EventOrder } from "../../../utils/restaurantOmniEngine/index.ts";
 import { paymentModes } from "./eventRules.ts";
 

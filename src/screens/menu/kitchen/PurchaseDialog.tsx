@@ -2,13 +2,13 @@ import { NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import { COMMON_RAW_MATERIALS } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { formatInr, roundPaise } from "../../../shared/money.ts";
-import { Chips } from "../../../ui/Chips.tsx";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import formStyles from "../../../ui/Form.module.css";
-import { MainButton } from "../../../ui/MainButton.tsx";
-import { MoneyField } from "../../../ui/MoneyField.tsx";
-import { QuantityField } from "../../../ui/QuantityField.tsx";
-import { TotalsBox } from "../../../ui/TotalsBox.tsx";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import formStyles from "../../../ui/kit/Form.module.css";
+import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { QuantityField } from "../../../ui/kit/QuantityField.tsx";
+import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
 import styles from "./Kitchen.module.css";
 import {
   customMaterial,

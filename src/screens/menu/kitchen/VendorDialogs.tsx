@@ -3,11 +3,11 @@ import { type FormEvent, type ReactNode, useId, useState } from "react";
 import type { KitchenVendor } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
-import { Chips } from "../../../ui/Chips.tsx";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import formStyles from "../../../ui/Form.module.css";
-import { MoneyField } from "../../../ui/MoneyField.tsx";
-import { type SaveResult, useSaving } from "../../../ui/useSaving.ts";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import formStyles from "../../../ui/kit/Form.module.css";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { type SaveResult, useSaving } from "../../../ui/kit/useSaving.ts";
 import { paidModes, vendorCategories } from "./vendors.ts";
 
 interface FormDialogProps {

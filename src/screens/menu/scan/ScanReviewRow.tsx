@@ -1,7 +1,7 @@
 import { Trash2 } from "lucide-react";
-import { MoneyField } from "../../../ui/MoneyField.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/StateBadge.tsx";
-import { VegMark } from "../../../ui/VegMark.tsx";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { VegMark } from "../../../ui/kit/VegMark.tsx";
 import styles from "./MenuCardScan.module.css";
 import type { ScanRow } from "./scanRows.ts";
 

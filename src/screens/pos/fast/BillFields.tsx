@@ -1,11 +1,11 @@
 import { Button, TextInput } from "@mantine/core";
 import { memo, useState } from "react";
-import type { KhataAccount } from "../../../ui/khataAccounts.ts";
-import { MoneyField } from "../../../ui/MoneyField.tsx";
-import { PayModes } from "../../../ui/PayModes.tsx";
-import { SplitFields } from "../../../ui/SplitFields.tsx";
-import { SwitchField } from "../../../ui/SwitchField.tsx";
-import { UdhaarFields } from "../../../ui/UdhaarFields.tsx";
+import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
+import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { PayModes } from "../../../ui/kit/PayModes.tsx";
+import { SplitFields } from "../../../ui/kit/SplitFields.tsx";
+import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
 import styles from "./FastTouchPos.module.css";
 import type { FastDraft } from "./fastBill.ts";
 

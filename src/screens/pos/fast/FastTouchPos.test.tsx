@@ -1,7 +1,7 @@
 import { act, cleanup, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
-import { KitProvider } from "../../../ui/KitProvider.tsx";
+import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";

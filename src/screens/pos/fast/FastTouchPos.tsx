@@ -2,11 +2,11 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { ArrowRight, Plus, Printer } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
-import { BottomBar } from "../../../ui/BottomBar.tsx";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import { MainButton } from "../../../ui/MainButton.tsx";
-import { PageBar } from "../../../ui/PageHeader.tsx";
-import { useNarrow } from "../../../ui/useNarrow.ts";
+import { BottomBar } from "../../../ui/kit/BottomBar.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { PageBar } from "../../../ui/kit/PageHeader.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { NewItemDialog } from "../NewItemDialog.tsx";
 import { BillPanel, BillTools, titleOf } from "./BillPanel.tsx";

@@ -2,11 +2,11 @@ import { ActionIcon, Button, Popover } from "@mantine/core";
 import { ChevronDown, History } from "lucide-react";
 import { memo, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
-import { BillRow, counterBillRow } from "../../../ui/BillRow.tsx";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { RowTool } from "../../../ui/ListRow.tsx";
-import { usePinGate } from "../../../ui/usePinGate.tsx";
-import { useStore } from "../../../ui/useStore.ts";
+import { BillRow, counterBillRow } from "../../../ui/bills/BillRow.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { RowTool } from "../../../ui/kit/ListRow.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { usePinGate } from "../../../ui/staff/usePinGate.tsx";
 import {
   DUKAN_STORE_UPDATED_EVENT,
   DukanStoreEngine,

@@ -2,7 +2,7 @@
 import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
-import { type SplitPayment, splitPayment } from "../../../ui/splitPayment.ts";
+import { type SplitPayment, splitPayment } from "../../../ui/kit/splitPayment.ts";
 import { billTotals } from "../../../utils/dukanStoreEngine/billRules.ts";
 import type {
   BillPaymentMode,

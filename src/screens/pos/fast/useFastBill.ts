@@ -1,12 +1,12 @@
 /** The fast POS at work: its draft, what is saved of it, and how it reaches paper and the customer's phone. */
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { placeholderPhone } from "../../../shared/phones.ts";
-import type { KhataAccount } from "../../../ui/khataAccounts.ts";
-import { restSpot } from "../../../ui/restSpot.ts";
-import { usePrint } from "../../../ui/usePrint.ts";
-import { useStore } from "../../../ui/useStore.ts";
-import { useToast } from "../../../ui/useToast.ts";
-import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
+import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
+import { restSpot } from "../../../ui/kit/restSpot.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
 import { retailReceipt } from "../../../utils/printing/index.ts";

@@ -1,11 +1,11 @@
 import { Button, TextInput } from "@mantine/core";
 import { ScanBarcode } from "lucide-react";
 import type { FormEvent } from "react";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { ItemTile, TileGrid } from "../../../ui/ItemTile.tsx";
-import { MoneyField } from "../../../ui/MoneyField.tsx";
-import { SearchBox } from "../../../ui/SearchBox.tsx";
-import { useNarrow } from "../../../ui/useNarrow.ts";
+import { ItemTile, TileGrid } from "../../../ui/bills/ItemTile.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import type { useItemFinder } from "../useItemFinder.ts";
 import styles from "./QuickBillingPos.module.css";
 import type { QuickItem } from "./quickBill.ts";

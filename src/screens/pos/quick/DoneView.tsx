@@ -2,12 +2,12 @@
 import { Button } from "@mantine/core";
 import { CircleCheck, HardDrive, MessageCircle, Printer, Settings2 } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
-import { PrinterSetupPanel } from "../../../ui/PrinterSetupPanel.tsx";
-import { ReceiptPreview } from "../../../ui/ReceiptPreview.tsx";
-import { useIndustry } from "../../../ui/useIndustry.ts";
-import { usePrint } from "../../../ui/usePrint.ts";
-import { useStore } from "../../../ui/useStore.ts";
-import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { PrinterSetupPanel } from "../../../ui/printing/PrinterSetupPanel.tsx";
+import { ReceiptPreview } from "../../../ui/printing/ReceiptPreview.tsx";
+import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { chargedGst, getGstBillingConfig } from "../../../utils/gstBilling.ts";
 import { getThermalPrinterPrefs, PRINTER_PREFS_UPDATED_EVENT, retailReceipt } from "../../../utils/printing/index.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";

@@ -1,12 +1,12 @@
 /** The "10-Second Quick Billing POS": a counter bill from any screen, in as few taps as it can be done. */
 import { useRef, useState } from "react";
-import { BottomBar } from "../../../ui/BottomBar.tsx";
-import { BrandLogo } from "../../../ui/BrandLogo.tsx";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import { MainButton } from "../../../ui/MainButton.tsx";
-import { useScannerInDialog } from "../../../ui/scanner.ts";
-import { useNarrow } from "../../../ui/useNarrow.ts";
-import { useTheme } from "../../../ui/useTheme.ts";
+import { BottomBar } from "../../../ui/kit/BottomBar.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { useScannerInDialog } from "../../../ui/kit/scanner.ts";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { BrandLogo } from "../../../ui/page/BrandLogo.tsx";
+import { useTheme } from "../../../ui/page/useTheme.ts";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import { BillPanel, GstSwitch } from "./BillPanel.tsx";

@@ -1,7 +1,7 @@
 /** The quick billing dialog's cart: its lines, its totals, and the bill that becomes of them. */
 import { formatInr, parseAmount, roundPaise, sumOf } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
-import { splitPayment } from "../../../ui/splitPayment.ts";
+import { splitPayment } from "../../../ui/kit/splitPayment.ts";
 import type { BillPaymentMode, NewQuickBill, QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { type CounterItem, usualGstRate } from "../items.ts";
 

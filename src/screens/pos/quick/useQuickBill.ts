@@ -2,9 +2,9 @@
 import { useCallback, useMemo, useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
 import { placeholderPhone } from "../../../shared/phones.ts";
-import type { KhataAccount } from "../../../ui/khataAccounts.ts";
-import { useIndustry } from "../../../ui/useIndustry.ts";
-import { useStore } from "../../../ui/useStore.ts";
+import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { startsWithGst } from "../../../utils/gstBilling.ts";
 import { asBooked, whenStored } from "../asBooked.ts";

@@ -1,6 +1,6 @@
 /** The "Detailed GST Register Mode": a full tax invoice with the details that the trade asks for. */
 import { type ReactNode, useState } from "react";
-import { useIndustry } from "../../../ui/useIndustry.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { NewItemDialog } from "../NewItemDialog.tsx";
 import { useNewItem } from "../useNewItem.ts";
 import styles from "./DetailedGstRegisterPos.module.css";

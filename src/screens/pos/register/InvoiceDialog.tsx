@@ -1,10 +1,10 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import { MainButton } from "../../../ui/MainButton.tsx";
-import { ReceiptPreview } from "../../../ui/ReceiptPreview.tsx";
-import { usePrint } from "../../../ui/usePrint.ts";
-import { useToast } from "../../../ui/useToast.ts";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { ReceiptPreview } from "../../../ui/printing/ReceiptPreview.tsx";
+import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { getThermalPrinterPrefs, type ReceiptPayload } from "../../../utils/printing/index.ts";
 
 interface InvoiceDialogProps {

@@ -1,8 +1,8 @@
 import { createEvent, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
-import { KitProvider } from "../../../ui/KitProvider.tsx";
-import type { ViewProps } from "../../../ui/view.ts";
+import { KitProvider } from "../../../ui/page/KitProvider.tsx";
+import type { ViewProps } from "../../../ui/page/view.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
 import RegisterView from "./RegisterView.tsx";

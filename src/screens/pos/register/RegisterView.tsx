@@ -2,8 +2,8 @@
 import { Button } from "@mantine/core";
 import { Zap } from "lucide-react";
 import { useCallback } from "react";
-import { PageBar } from "../../../ui/PageHeader.tsx";
-import type { ViewProps } from "../../../ui/view.ts";
+import { PageBar } from "../../../ui/kit/PageHeader.tsx";
+import type { ViewProps } from "../../../ui/page/view.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { DetailedGstRegisterPos } from "./DetailedGstRegisterPos.tsx";

@@ -1,8 +1,8 @@
 /** What the card of a table says on the billing screen's floor. */
 import { formatInr } from "../../../shared/money.ts";
-import { slotFigures } from "../../../ui/slotFigures.ts";
-import type { TableState } from "../../../ui/TableCard.tsx";
-import { tableState } from "../../../ui/tableState.ts";
+import { slotFigures } from "../../../ui/tables/slotFigures.ts";
+import type { TableState } from "../../../ui/tables/TableCard.tsx";
+import { tableState } from "../../../ui/tables/tableState.ts";
 import type { RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 
 export interface FloorCardText {

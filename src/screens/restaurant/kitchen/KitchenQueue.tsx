@@ -1,13 +1,13 @@
 import { Button } from "@mantine/core";
 import { ChefHat, CloudOff, Flame } from "lucide-react";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { restSpot } from "../../../ui/restSpot.ts";
-import { StateBadge } from "../../../ui/StateBadge.tsx";
-import { isServerInReach } from "../../../ui/serverLink.ts";
-import { useClock } from "../../../ui/useClock.ts";
-import { useRestaurantPull } from "../../../ui/useRestaurantPull.ts";
-import { useStore } from "../../../ui/useStore.ts";
-import { VegMark } from "../../../ui/VegMark.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { restSpot } from "../../../ui/kit/restSpot.ts";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { useClock } from "../../../ui/kit/useClock.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { VegMark } from "../../../ui/kit/VegMark.tsx";
+import { isServerInReach } from "../../../ui/page/serverLink.ts";
+import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import { OFFLINE_SYNC_STATE_EVENT } from "../../../utils/offlineSyncEngine.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,

@@ -1,8 +1,8 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import formStyles from "../../../ui/Form.module.css";
-import { useSavedToast } from "../../../ui/useSavedToast.ts";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import formStyles from "../../../ui/kit/Form.module.css";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 
 interface AddCategoryDialogProps {

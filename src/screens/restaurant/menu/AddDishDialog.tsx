@@ -2,16 +2,16 @@ import { Checkbox, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { usualHalfPrice, usualMakingCost } from "../../../shared/dishPrices.ts";
 import { parseAmount } from "../../../shared/money.ts";
-import { Chips } from "../../../ui/Chips.tsx";
-import { ChoiceButtons } from "../../../ui/ChoiceButtons.tsx";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import { DishThumb } from "../../../ui/DishThumb.tsx";
-import formStyles from "../../../ui/Form.module.css";
-import { MainButton } from "../../../ui/MainButton.tsx";
-import { MoneyField } from "../../../ui/MoneyField.tsx";
-import { PhotoField } from "../../../ui/PhotoField.tsx";
-import { useSavedToast } from "../../../ui/useSavedToast.ts";
-import { useToast } from "../../../ui/useToast.ts";
+import { DishThumb } from "../../../ui/dishes/DishThumb.tsx";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import formStyles from "../../../ui/kit/Form.module.css";
+import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { PhotoField } from "../../../ui/kit/PhotoField.tsx";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import {
   type DishPortion,
   dishCost,

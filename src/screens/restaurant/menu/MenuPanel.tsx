@@ -1,15 +1,15 @@
 import { Soup } from "lucide-react";
 import { useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
-import { Chips } from "../../../ui/Chips.tsx";
-import { DishAvailabilityPanel } from "../../../ui/DishAvailabilityPanel.tsx";
-import { DishTile } from "../../../ui/DishTile.tsx";
-import { EmptyText } from "../../../ui/EmptyText.tsx";
-import { TileGrid } from "../../../ui/ItemTile.tsx";
-import { isDishFound } from "../../../ui/isDishFound.ts";
-import { SearchBox } from "../../../ui/SearchBox.tsx";
-import { focusTile, resumeAtTiles, TileKeys } from "../../../ui/TileKeys.tsx";
-import { useNarrow } from "../../../ui/useNarrow.ts";
-import { useStore } from "../../../ui/useStore.ts";
+import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
+import { DishAvailabilityPanel } from "../../../ui/dishes/DishAvailabilityPanel.tsx";
+import { DishTile } from "../../../ui/dishes/DishTile.tsx";
+import { isDishFound } from "../../../ui/dishes/isDishFound.ts";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
+import { focusTile, resumeAtTiles, TileKeys } from "../../../ui/kit/TileKeys.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
 import {
   type MenuDish,
   RESTAURANT_OMNI_UPDATED_EVENT,

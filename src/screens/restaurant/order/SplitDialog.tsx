@@ -3,17 +3,17 @@ import { Printer } from "lucide-react";
 import { useRef, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
-import { AccountSelect } from "../../../ui/AccountSelect.tsx";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import { MainButton } from "../../../ui/MainButton.tsx";
-import { PayModes } from "../../../ui/PayModes.tsx";
-import { QtyStepper } from "../../../ui/QtyStepper.tsx";
-import { restSpot } from "../../../ui/restSpot.ts";
-import { orderLinesOf } from "../../../ui/slotFigures.ts";
-import { TotalsBox } from "../../../ui/TotalsBox.tsx";
-import { useNarrow } from "../../../ui/useNarrow.ts";
-import { useSavedToast } from "../../../ui/useSavedToast.ts";
-import { useStore } from "../../../ui/useStore.ts";
+import { AccountSelect } from "../../../ui/khata/AccountSelect.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { PayModes } from "../../../ui/kit/PayModes.tsx";
+import { QtyStepper } from "../../../ui/kit/QtyStepper.tsx";
+import { restSpot } from "../../../ui/kit/restSpot.ts";
+import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
+import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   linesAfterPrint,

@@ -2,12 +2,12 @@
 import { useRef, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits, isPlaceholderPhone } from "../../../shared/phones.ts";
-import type { KhataAccount } from "../../../ui/khataAccounts.ts";
-import { restSpot } from "../../../ui/restSpot.ts";
-import { orderLinesOf } from "../../../ui/slotFigures.ts";
-import { useStore } from "../../../ui/useStore.ts";
-import { useToast } from "../../../ui/useToast.ts";
-import { sendOverWhatsApp, useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { sendOverWhatsApp, useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
+import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
+import { restSpot } from "../../../ui/kit/restSpot.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   linesAfterPrint,

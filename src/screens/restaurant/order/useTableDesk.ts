@@ -1,10 +1,10 @@
 /** The open table's paperwork: the guest's bill, another kitchen ticket, the bill on WhatsApp. */
 import { nowIso } from "../../../shared/clock.ts";
 import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
-import { orderLinesOf } from "../../../ui/slotFigures.ts";
-import { usePrint } from "../../../ui/usePrint.ts";
-import { useToast } from "../../../ui/useToast.ts";
-import { useWhatsApp } from "../../../ui/useWhatsApp.ts";
+import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { usePrint } from "../../../ui/printing/usePrint.ts";
+import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
 import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import { getThermalPrinterPrefs, kotReceipt, printReceipt } from "../../../utils/printing/index.ts";

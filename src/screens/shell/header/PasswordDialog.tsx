@@ -1,8 +1,8 @@
 import { Button, PasswordInput, Stack } from "@mantine/core";
 import type { SyntheticEvent } from "react";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import { usePasswordChange } from "../../../ui/usePasswordChange.ts";
-import { useToast } from "../../../ui/useToast.ts";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { usePasswordChange } from "../../../ui/staff/usePasswordChange.ts";
 
 export default function PasswordDialog({ onClose }: { onClose(): void }) {
   const toast = useToast();

@@ -15,12 +15,12 @@ import {
   ZoomIn,
 } from "lucide-react";
 import { useState } from "react";
-import { lazyLayer } from "../../../ui/lazyPart.tsx";
-import { SUPPORTED_LANGUAGES } from "../../../ui/providers/translations.ts";
-import { USER_FONT_OPTIONS } from "../../../ui/themeConfig.ts";
-import { useLanguage } from "../../../ui/useLanguage.ts";
-import { useMobilePreview } from "../../../ui/useMobilePreview.ts";
-import { useTheme } from "../../../ui/useTheme.ts";
+import { lazyLayer } from "../../../ui/kit/lazyPart.tsx";
+import { SUPPORTED_LANGUAGES } from "../../../ui/kit/translations.ts";
+import { useLanguage } from "../../../ui/kit/useLanguage.ts";
+import { useMobilePreview } from "../../../ui/kit/useMobilePreview.ts";
+import { USER_FONT_OPTIONS } from "../../../ui/page/themeConfig.ts";
+import { useTheme } from "../../../ui/page/useTheme.ts";
 import styles from "./AppHeader.module.css";
 import type { AppHeaderProps } from "./AppHeader.tsx";
 import { useFont } from "./useFont.ts";

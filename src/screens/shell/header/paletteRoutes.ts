@@ -1,6 +1,6 @@
 /** The shortcuts that the search knows by heart. */
 import { canAccessView } from "../../../shared/staffModules.ts";
-import { VIEW_NAMES } from "../../../ui/viewNames.ts";
+import { VIEW_NAMES } from "../../../ui/page/viewNames.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { splitTarget } from "../navigation.ts";
 

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from "react";
-import { getThemeConfig, setUserFontFamily, THEME_UPDATED_EVENT } from "../../../ui/themeConfig.ts";
+import { getThemeConfig, setUserFontFamily, THEME_UPDATED_EVENT } from "../../../ui/page/themeConfig.ts";
 
 /** The typeface of the page, which the platform proposes and the person chooses. */
 export function useFont() {

@@ -2,8 +2,8 @@
 import { Button } from "@mantine/core";
 import { Check, Plus } from "lucide-react";
 import { useState } from "react";
-import { Dialog } from "../../../ui/Dialog.tsx";
-import { StateBadge } from "../../../ui/StateBadge.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { type AuthSession, apiFetch, storeAuthSession } from "../../../utils/apiBase.ts";
 import { type BusinessMembership, listBusinessMemberships } from "../../../utils/onboardingEngine/index.ts";
 import type { Shell } from "../useShell.ts";

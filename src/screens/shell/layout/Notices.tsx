@@ -1,7 +1,7 @@
 /** What the whole counter should know, for as long as it is true: unsaved entries, no network, an ended sign-in. */
 import { CloudOff, HardDrive, KeyRound } from "lucide-react";
 import { useSyncExternalStore } from "react";
-import { useOnline } from "../../../ui/useOnline.ts";
+import { useOnline } from "../../../ui/page/useOnline.ts";
 import { onSavingTrouble, savingTrouble } from "../../../utils/documents/index.ts";
 import styles from "./Notices.module.css";
 

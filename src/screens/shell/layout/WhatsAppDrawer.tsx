@@ -1,7 +1,7 @@
 import { Button, Drawer } from "@mantine/core";
 import { X } from "lucide-react";
-import { FetchedScreen } from "../../../ui/FetchedScreen.tsx";
-import { VIEW_NAMES } from "../../../ui/viewNames.ts";
+import { FetchedScreen } from "../../../ui/kit/FetchedScreen.tsx";
+import { VIEW_NAMES } from "../../../ui/page/viewNames.ts";
 import type { Shell } from "../useShell.ts";
 import { offerOf, StillToCome, viewPropsOf } from "../ViewSwitch.tsx";
 import styles from "./ShellLayers.module.css";

@@ -13,11 +13,11 @@ import {
 import { useEffect, useRef, useState } from "react";
 import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
 import type { IndustryWords } from "../../../config/industryRegistry/counter.ts";
-import { BrandLogo } from "../../../ui/BrandLogo.tsx";
-import { lazyLayer } from "../../../ui/lazyPart.tsx";
-import { useLanguage } from "../../../ui/useLanguage.ts";
-import { useNarrow } from "../../../ui/useNarrow.ts";
-import { useTheme } from "../../../ui/useTheme.ts";
+import { lazyLayer } from "../../../ui/kit/lazyPart.tsx";
+import { useLanguage } from "../../../ui/kit/useLanguage.ts";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { BrandLogo } from "../../../ui/page/BrandLogo.tsx";
+import { useTheme } from "../../../ui/page/useTheme.ts";
 import type { BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { safeStorage } from "../../../utils/safeStorage.ts";
 import { isEntryLit, isItemLit, type SidebarEntry } from "./menu.ts";

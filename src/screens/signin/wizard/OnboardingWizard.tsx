@@ -3,8 +3,8 @@ import { Button } from "@mantine/core";
 import { Check } from "lucide-react";
 import { useEffect, useState } from "react";
 import { nowIso } from "../../../shared/clock.ts";
-import { PageTitle } from "../../../ui/PageHeader.tsx";
-import type { ViewProps } from "../../../ui/view.ts";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import type { ViewProps } from "../../../ui/page/view.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   type BusinessProfile,

@@ -1,0 +1,71 @@
+import type { ReactNode } from "react";
+import { formatInr } from "../../shared/money.ts";
+import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { rowTime } from "../kit/days.ts";
+import { ListRow } from "../kit/ListRow.tsx";
+import { type BadgeTone, StateBadge } from "../kit/StateBadge.tsx";
+
+/** What a row shows of a bill; counter and restaurant bills both become one. */
+export interface BillRowData {
+  billNumber: string;
+  /** The customer, or the table. */
+  party: string;
+  paymentMode: string;
+  createdAt: string;
+  total: number;
+  /** "2× Doodh 500 ml, 1× Bread 400 g" */
+  itemsText?: string;
+  /** Missing means approved. */
+  approvalStatus?: string | undefined;
+}
+
+interface BillRowProps {
+  bill: BillRowData;
+  /** `RowTool`s: Edit, Trash, Approve ... */
+  actions?: ReactNode;
+  selected?: boolean;
+  onOpen?(): void;
+}
+
+const modeTones: Record<string, BadgeTone> = { UDHAAR: "red", SPLIT: "yellow" };
+
+export function BillRow({ bill, actions, selected, onOpen }: BillRowProps) {
+  const isVoid = bill.approvalStatus === "REJECTED";
+  const isWaiting = bill.approvalStatus === "PENDING_APPROVAL";
+  return (
+    <ListRow
+      name={bill.party}
+      findsByBeside
+      beside={bill.billNumber}
+      details={bill.itemsText}
+      time={rowTime(bill.createdAt)}
+      badge={
+        isVoid ? (
+          <StateBadge tone="gray">VOID</StateBadge>
+        ) : isWaiting ? (
+          <StateBadge tone="yellow">PENDING</StateBadge>
+        ) : (
+          <StateBadge tone={modeTones[bill.paymentMode] ?? "gray"}>{bill.paymentMode}</StateBadge>
+        )
+      }
+      amount={isVoid ? <s>{formatInr(bill.total)}</s> : formatInr(bill.total)}
+      tools={actions}
+      {...(selected !== undefined && { selected })}
+      {...(onOpen && { onClick: onOpen })}
+    />
+  );
+}
+
+/** "2× Doodh 500 ml, 1× Bread 400 g"; "3 item(s)" stands for a bill whose lines are not kept. */
+export const itemsText = (items: readonly { name: string; quantity: number }[], count = 0): string =>
+  items.map((item) => `${item.quantity}× ${item.name}`).join(", ") || `${count} item(s)`;
+
+export const counterBillRow = (bill: QuickBill): BillRowData => ({
+  billNumber: bill.billNumber,
+  party: bill.customerName,
+  paymentMode: bill.paymentMode,
+  createdAt: bill.createdAt,
+  total: bill.grandTotal,
+  itemsText: itemsText(bill.items),
+  approvalStatus: bill.approvalStatus,
+});

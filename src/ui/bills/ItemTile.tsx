@@ -1,0 +1,84 @@
+import { Minus } from "lucide-react";
+import { type CSSProperties, memo, type ReactNode } from "react";
+import { groupIndian } from "../../shared/money.ts";
+import { type VegKind, VegMark } from "../kit/VegMark.tsx";
+import styles from "./ItemTile.module.css";
+
+interface ItemTileProps {
+  /** Handed to the operations, so that one pair of them serves every tile and only a changed tile is drawn anew. */
+  id: string;
+  name: string;
+  price: number;
+  veg?: VegKind;
+  /** Above the name: the unit. */
+  sub?: string;
+  /** In the cart: "2x". */
+  badge?: string | undefined;
+  /** Bottom right: "Add", "GST 5%". */
+  hint?: string;
+  /** In the cart; a badge says the same. */
+  selected?: boolean;
+  /** The tile touched last, for a moment. */
+  touched?: boolean;
+  /** Without the line for unit and badge. */
+  low?: boolean;
+  onAdd(id: string): void;
+  /** With it, a tile in the cart shows a minus. */
+  onRemove?(id: string): void;
+}
+
+export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
+  const { id, name, price, badge } = props;
+  const isPicked = props.selected ?? badge !== undefined;
+  return (
+    <div
+      className={styles.tile}
+      data-picked={isPicked || undefined}
+      data-touched={props.touched || undefined}
+      data-low={props.low || undefined}
+    >
+      {!props.low && (
+        <span className={styles.top}>
+          {props.veg && <VegMark kind={props.veg} />}
+          <span className={styles.sub}>{props.sub}</span>
+          {badge !== undefined && <span className={styles.badge}>{badge}</span>}
+        </span>
+      )}
+      <button type="button" className={styles.add} data-tile="" onClick={() => props.onAdd(id)}>
+        {keepTogether(name)}
+      </button>
+      <span className={styles.foot}>
+        <span className={styles.price}>₹{groupIndian(price)}</span>
+        {isPicked && props.onRemove ? (
+          <button
+            type="button"
+            className={styles.minus}
+            aria-label={`Decrease ${name} quantity`}
+            title="Reduce quantity (-1)"
+            onClick={() => props.onRemove?.(id)}
+          >
+            <Minus size={16} aria-hidden />
+          </button>
+        ) : (
+          <span className={styles.hint}>{props.hint ?? "Add"}</span>
+        )}
+      </span>
+    </div>
+  );
+});
+
+/** "Desi Ghee 500 ml" may break before the number and not before its unit. */
+const keepTogether = (name: string): string => name.replace(/(\d) (?=(?:g|gm|kg|ml|l|ltr|pc|pcs)\b)/gi, "$1\u00a0");
+
+/** As many equal tiles in a row as fit: six beside a bill, two on a phone. */
+export function TileGrid({ label, min, children }: { label: string; min?: string; children: ReactNode }) {
+  return (
+    <section
+      className={styles.grid}
+      aria-label={label}
+      style={min ? ({ "--tile-min": min } as CSSProperties) : undefined}
+    >
+      {children}
+    </section>
+  );
+}

@@ -1,0 +1,55 @@
+import { Button, Textarea } from "@mantine/core";
+import { Trash2 } from "lucide-react";
+import { type FormEvent, useState } from "react";
+import { formatInr } from "../../shared/money.ts";
+import styles from "../kit/Form.module.css";
+import { type SaveResult, useSaving } from "../kit/useSaving.ts";
+
+interface VoidFormProps {
+  bill: { billNumber: string; total: number };
+  /** Shown when no reason was typed. */
+  missingText?: string;
+  confirmLabel?: string;
+  onConfirm(reason: string): SaveResult;
+}
+
+/** A bill is never voided without a reason. */
+export function VoidForm({ bill, missingText, confirmLabel, onConfirm }: VoidFormProps) {
+  const [reason, setReason] = useState("");
+  const { isBusy, error, save } = useSaving();
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void save(() =>
+      reason.trim() ? onConfirm(reason.trim()) : (missingText ?? "Please enter a Void / Reject reason note."),
+    );
+  };
+  return (
+    <form className={styles.form} onSubmit={submit} noValidate>
+      <p>
+        <b>
+          {bill.billNumber} ({formatInr(bill.total)})
+        </b>{" "}
+        leaves sales, collections and profit, and its udhaar is taken back.
+      </p>
+      <Textarea
+        label="Reason"
+        withAsterisk
+        data-autofocus
+        autosize
+        minRows={2}
+        value={reason}
+        error={error}
+        onChange={(event) => setReason(event.currentTarget.value)}
+      />
+      <Button
+        type="submit"
+        variant="outline"
+        color="red"
+        loading={isBusy}
+        leftSection={<Trash2 size={18} aria-hidden />}
+      >
+        {confirmLabel ?? `Void ${bill.billNumber}`}
+      </Button>
+    </form>
+  );
+}

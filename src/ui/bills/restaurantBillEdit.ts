@@ -1,0 +1,103 @@
+/** A restaurant bill while it is being corrected: what was typed, and what the books will make of it. */
+import { parseAmount, sumOf } from "../../shared/money.ts";
+import { isPlaceholderPhone } from "../../shared/phones.ts";
+import { moneyAfterEdit } from "../../utils/restaurantOmniEngine/billTotals.ts";
+import type {
+  BillEditUpdates,
+  RestaurantBill,
+  RestaurantPaymentMode,
+  TableOrderItem,
+} from "../../utils/restaurantOmniEngine/index.ts";
+import { splitPayment } from "../kit/splitPayment.ts";
+
+export interface BillEditDraft {
+  tableLabel: string;
+  paymentMode: RestaurantPaymentMode;
+  discount: string;
+  customerName: string;
+  customerPhone: string;
+  khataCustomerId: string;
+  cash: string;
+  upi: string;
+  items: readonly TableOrderItem[];
+}
+
+export const billEditDraft = (bill: RestaurantBill): BillEditDraft => ({
+  tableLabel: bill.tableLabel,
+  paymentMode: bill.paymentMode,
+  discount: String(bill.discountAmount || 0),
+  customerName: bill.customerName || bill.khataCustomerName || "",
+  customerPhone: isPlaceholderPhone(bill.customerPhone) ? "" : (bill.customerPhone ?? ""),
+  khataCustomerId: bill.khataCustomerId ?? "",
+  cash: String(bill.cashPaid || 0),
+  upi: String(bill.upiPaid || 0),
+  items: bill.items,
+});
+
+/** Only what was changed: money that nobody touched is not worked out anew. */
+function updatesOf(bill: RestaurantBill, draft: BillEditDraft): BillEditUpdates {
+  const before = billEditDraft(bill);
+  const isNew = (...fields: (keyof BillEditDraft)[]) => fields.some((field) => draft[field] !== before[field]);
+  return {
+    ...(isNew("tableLabel") && { tableLabel: draft.tableLabel }),
+    ...(isNew("items") && { items: [...draft.items] }),
+    ...(isNew("discount") && { discountAmount: Math.max(0, parseAmount(draft.discount)) }),
+    ...(isNew("paymentMode") && { paymentMode: draft.paymentMode }),
+    ...(draft.paymentMode === "SPLIT" &&
+      isNew("paymentMode", "cash", "upi") && {
+        cashPaid: Math.max(0, parseAmount(draft.cash)),
+        upiPaid: Math.max(0, parseAmount(draft.upi)),
+      }),
+    // An emptied account id says that the bill is no longer on that account.
+    ...(isNew("customerName", "customerPhone", "khataCustomerId") && {
+      customerName: draft.customerName,
+      customerPhone: draft.customerPhone,
+      khataCustomerId: draft.khataCustomerId,
+    }),
+  };
+}
+
+export interface BillEditPreview {
+  updates: BillEditUpdates;
+  subTotal: number;
+  gst: number;
+  slabPercent: number;
+  pieces: number;
+  total: number;
+  /** Paid in a way that this editor does not ask for: by card. */
+  otherPaid: number;
+  due: number;
+  refusal?: string;
+}
+
+/** The figures are those that saving will store, since the same rule makes both. */
+export function billEditPreview(
+  bill: RestaurantBill,
+  draft: BillEditDraft,
+  texts: { noLines: string; noCustomer: string },
+): BillEditPreview {
+  const updates = updatesOf(bill, draft);
+  const after = { ...bill, ...moneyAfterEdit(bill, updates) };
+  const due = after.paymentMode === "UDHAAR" ? after.grossTotal : (after.udhaarAmount ?? 0);
+  const otherPaid = after.paymentMode === "SPLIT" ? (after.cardPaid ?? 0) : 0;
+  const split = splitPayment("SPLIT", after.grossTotal - otherPaid, draft.cash, draft.upi);
+  const refusal =
+    draft.items.length === 0
+      ? texts.noLines
+      : draft.paymentMode === "SPLIT" && split.error
+        ? split.error
+        : due > 0 && !draft.khataCustomerId && !draft.customerName.trim()
+          ? texts.noCustomer
+          : undefined;
+  return {
+    updates,
+    subTotal: sumOf(draft.items, ({ unitPrice, qty }) => unitPrice * qty),
+    gst: after.gstEnabled ? after.gstAmount : 0,
+    slabPercent: after.gstSlabPercent,
+    pieces: sumOf(draft.items, ({ qty }) => qty),
+    total: after.grossTotal,
+    otherPaid,
+    due,
+    ...(refusal && { refusal }),
+  };
+}

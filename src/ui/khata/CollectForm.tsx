@@ -1,0 +1,99 @@
+import { Button, TextInput } from "@mantine/core";
+import { type FormEvent, useState } from "react";
+import type { DayKey } from "../../shared/days.ts";
+import { formatInr, parseAmount } from "../../shared/money.ts";
+import styles from "../kit/Form.module.css";
+import { MoneyField } from "../kit/MoneyField.tsx";
+import { PayModes } from "../kit/PayModes.tsx";
+import type { PayMode } from "../kit/splitPayment.ts";
+import { type SaveResult, useSaving } from "../kit/useSaving.ts";
+
+export interface CollectedPayment<M extends PayMode> {
+  amount: number;
+  mode: M;
+  date: DayKey;
+  note: string;
+}
+
+interface CollectFormProps<M extends PayMode> {
+  /** What is owed; the field starts with it. */
+  due: number;
+  /** For an account that nobody chose by hand: a stray Enter must not pay all that it owes. */
+  startsEmpty?: boolean;
+  /** Takes at most the due; without it a customer may pay ahead. */
+  cap?: boolean;
+  modes?: readonly M[];
+  modeLabels?: Partial<Record<M, string>>;
+  /** The day to start with; without it none is asked. */
+  date?: DayKey;
+  /** Asks for a note. */
+  note?: boolean;
+  texts?: { due?: string; amount?: string; mode?: string; save?(amount: number): string };
+  onSave(payment: CollectedPayment<M>): SaveResult;
+}
+
+/** Money that somebody pays on what is owed. Give it a `key` of the account, so that each starts with its own due. */
+export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFormProps<M>) {
+  const { due, cap, texts = {}, modes = ["CASH", "UPI"] as unknown as readonly M[] } = props;
+  const [typed, setTyped] = useState(due > 0 && !props.startsEmpty ? String(due) : "");
+  const [mode, setMode] = useState(modes[0] as M);
+  const [date, setDate] = useState(props.date ?? "");
+  const [note, setNote] = useState("");
+  const { isBusy, error, save } = useSaving();
+  const amount = parseAmount(typed);
+  const tooMuch = cap && amount > due ? `At most ${formatInr(due)} is due.` : undefined;
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void save(() => {
+      if (amount <= 0) return "Enter the amount received.";
+      return tooMuch ?? props.onSave({ amount, mode, date, note: note.trim() });
+    });
+  };
+  return (
+    <form className={styles.form} onSubmit={submit} noValidate>
+      <div className={styles.sum}>
+        <span>{texts.due ?? "Total Pending Baaki:"}</span>
+        <output>{formatInr(due)}</output>
+      </div>
+      <MoneyField
+        label={texts.amount ?? "Kitna Paisa Mila (₹)"}
+        required
+        autoFocus
+        placeholder="Amount"
+        value={typed}
+        onChange={setTyped}
+        error={tooMuch}
+      />
+      {modes.length > 1 && (
+        <div>
+          {texts.mode && <b className={styles.caption}>{texts.mode}</b>}
+          <PayModes<M> modes={modes} labels={props.modeLabels ?? {}} value={mode} onChange={setMode} />
+        </div>
+      )}
+      {(props.date !== undefined || props.note) && (
+        <div className={styles.pair}>
+          {props.date !== undefined && (
+            <TextInput
+              type="date"
+              label="Payment date"
+              value={date}
+              onChange={(event) => setDate(event.currentTarget.value)}
+            />
+          )}
+          {props.note && (
+            <TextInput label="Note" value={note} onChange={(event) => setNote(event.currentTarget.value)} />
+          )}
+        </div>
+      )}
+      {error && error !== tooMuch && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
+      <Button type="submit" size="lg" loading={isBusy}>
+        {texts.save?.(amount) ?? `Receive ${formatInr(amount)}`}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,67 @@
+import { Button, TextInput } from "@mantine/core";
+import { type FormEvent, useState } from "react";
+import { hasTenDigits } from "../../shared/phones.ts";
+import { Chips } from "../kit/Chips.tsx";
+import styles from "../kit/Form.module.css";
+import { type SaveResult, useSaving } from "../kit/useSaving.ts";
+
+export interface NewKhataAccount {
+  name: string;
+  phone: string;
+  accountTag: string;
+}
+
+interface KhataAccountFormProps {
+  /** Kinds of account, the usual one first; a restaurant has `dinerTags`. */
+  tags?: readonly string[];
+  defaults?: Partial<NewKhataAccount>;
+  saveLabel?: string;
+  /** Shown when the name is blank or the mobile has fewer than ten digits. */
+  missingText?: string;
+  onSave(account: NewKhataAccount): SaveResult;
+}
+
+export function KhataAccountForm({ tags = [], defaults = {}, onSave, ...texts }: KhataAccountFormProps) {
+  const [name, setName] = useState(defaults.name ?? "");
+  const [phone, setPhone] = useState(defaults.phone ?? "");
+  const [accountTag, setTag] = useState(defaults.accountTag ?? tags[0] ?? "");
+  const { isBusy, error, save } = useSaving();
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void save(() =>
+      name.trim() && hasTenDigits(phone)
+        ? onSave({ name: name.trim(), phone: phone.trim(), accountTag })
+        : (texts.missingText ?? "Regular Khata Customer ke liye Name aur 10-digit Mobile darj karein."),
+    );
+  };
+  return (
+    <form className={styles.form} onSubmit={submit} noValidate>
+      <div className={styles.pair}>
+        <TextInput
+          label="Customer Name"
+          withAsterisk
+          data-autofocus
+          value={name}
+          onChange={(event) => setName(event.currentTarget.value)}
+        />
+        <TextInput
+          label="10-Digit Mobile"
+          withAsterisk
+          type="tel"
+          inputMode="tel"
+          value={phone}
+          onChange={(event) => setPhone(event.currentTarget.value)}
+        />
+      </div>
+      {tags.length > 0 && <Chips items={tags} value={accountTag} onChange={setTag} label="Account tag" wrap />}
+      {error && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
+      <Button type="submit" size="lg" loading={isBusy}>
+        {texts.saveLabel ?? "Create Account"}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,82 @@
+/** Money that a khata customer pays back, in cash or by UPI. */
+import { useState } from "react";
+import { formatInr } from "../../shared/money.ts";
+import { whenSaved } from "../../utils/documents/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { Dialog } from "../kit/Dialog.tsx";
+import { EmptyText } from "../kit/EmptyText.tsx";
+import styles from "../kit/Form.module.css";
+import { useStore } from "../kit/useStore.ts";
+import { useToast } from "../kit/useToast.ts";
+import { AccountSelect } from "./AccountSelect.tsx";
+import { CollectForm } from "./CollectForm.tsx";
+
+interface UdhaarCollectionDialogProps {
+  businessId: string;
+  /** The account to start with; else the first that owes anything. */
+  accountId?: string | undefined;
+  onClose(): void;
+  onPaymentCollected?(): void;
+}
+
+export function UdhaarCollectionDialog(props: UdhaarCollectionDialogProps) {
+  const { businessId, onClose } = props;
+  const toast = useToast();
+  const customers = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
+  const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0);
+  const [accountId, setAccountId] = useState(props.accountId ?? owing[0]?.id ?? "");
+  const [isChosen, setChosen] = useState(props.accountId !== undefined);
+  const account = customers.find(({ id }) => id === accountId);
+
+  return (
+    <Dialog
+      title="Grahak Se Udhaar Payment Jama Karein"
+      width={540}
+      subtitle="Customer ka udhaar hisab kam karein aur seedha Gallay/UPI me jod dein."
+      onClose={onClose}
+    >
+      {owing.length === 0 && !account ? (
+        <EmptyText hint="Udhaar par bill bante hi grahak yahan dikhega.">
+          Kisi grahak ka udhaar baaki nahi hai
+        </EmptyText>
+      ) : (
+        <div className={styles.form}>
+          <AccountSelect
+            label="Kis Grahak Ka Khata Hai?"
+            required
+            accounts={owing}
+            value={accountId}
+            onChange={(chosen) => {
+              setAccountId(chosen?.id ?? "");
+              setChosen(true);
+            }}
+          />
+          {account && (
+            <CollectForm
+              key={`${account.id} ${isChosen}`}
+              due={account.totalUdhaar}
+              startsEmpty={!isChosen}
+              modeLabels={{ CASH: "Cash (Galla +₹)", UPI: "PhonePe/UPI" }}
+              texts={{
+                mode: "Paisa Kisme Aaya?",
+                save: (amount) => `Khata Jama Karein (${formatInr(amount)}) →`,
+              }}
+              onSave={async ({ amount, mode }) => {
+                const payment = DukanStoreEngine.collectUdhaarPayment(account.id, amount, mode, undefined, businessId);
+                if (!payment) return "Yeh khata ab nahi mila. Grahak dobara chunein.";
+                props.onPaymentCollected?.();
+                const outcome = await whenSaved();
+                if (outcome.saved) {
+                  toast.success(
+                    `Payment Jama Ho Gayi! ✓ ${account.name} ke khate se ${formatInr(amount)} jama ho gaya hai.`,
+                  );
+                } else toast.warning("Payment likh li hai, par abhi is device par save nahi hui.");
+                onClose();
+              }}
+            />
+          )}
+        </div>
+      )}
+    </Dialog>
+  );
+}

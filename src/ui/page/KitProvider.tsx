@@ -1,0 +1,21 @@
+/** Everything the merchant's screens need around them: widget styles, theme, light or dark, the toaster. */
+import "@mantine/core/styles.layer.css";
+import "./mantine.css";
+import { MantineProvider } from "@mantine/core";
+import type { ReactNode } from "react";
+import { Toaster } from "../kit/Toast.tsx";
+import { theme } from "./theme.ts";
+import { useTheme } from "./useTheme.ts";
+
+/** Without a layout, as in widget tests, a list that just opened would soon take itself for scrolled out of sight. */
+const environment = import.meta.env.MODE === "test" ? "test" : "default";
+
+export function KitProvider({ children }: { children: ReactNode }) {
+  const { theme: scheme } = useTheme();
+  return (
+    <MantineProvider theme={theme} forceColorScheme={scheme} env={environment}>
+      {children}
+      <Toaster />
+    </MantineProvider>
+  );
+}

@@ -1,0 +1,28 @@
+import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { safeStorage } from "../../../utils/safeStorage.ts";
+import { isLanguageCode, type LanguageCode, translate } from "../../kit/translations.ts";
+import { LanguageContext } from "../../kit/useLanguage.ts";
+
+export const LANGUAGE_STORAGE_KEY = "quenvo_language_v1";
+
+export function LanguageProvider({ children }: { children: ReactNode }) {
+  const [language, setLanguage] = useState<LanguageCode>(() => {
+    const stored = safeStorage.getItem(LANGUAGE_STORAGE_KEY);
+    return isLanguageCode(stored) ? stored : "en";
+  });
+
+  useEffect(() => {
+    safeStorage.setItem(LANGUAGE_STORAGE_KEY, language);
+    document.documentElement.setAttribute("data-zr-lang", language);
+  }, [language]);
+
+  const value = useMemo(
+    () => ({
+      language,
+      setLanguage,
+      t: (key: string, fallback?: string) => translate(language, key, fallback),
+    }),
+    [language],
+  );
+  return <LanguageContext value={value}>{children}</LanguageContext>;
+}

@@ -1,0 +1,17 @@
+import { getStoredAuthToken } from "../../utils/apiBase.ts";
+import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
+import { whenPushed } from "../../utils/restaurantOmniEngine/index.ts";
+
+/** Whether other devices hear of a change at once; else they do when the internet is back. */
+export const isServerInReach = (): boolean => navigator.onLine && OfflineSyncEngine.getSnapshot().isOnline;
+
+/** Nobody waits longer for a word about what he has just sent. */
+const longestWaitMs = 3_000;
+
+/** Whether the server has what was booked just now. It may have stopped answering since it was last seen. */
+export async function hasReachedServer(businessId: string): Promise<boolean> {
+  // Without an account this device is the whole shop.
+  if (!isServerInReach() || !getStoredAuthToken()) return isServerInReach();
+  const late = new Promise<boolean>((resolve) => setTimeout(resolve, longestWaitMs, false));
+  return Promise.race([whenPushed(businessId).catch(() => false), late]);
+}

@@ -1,0 +1,48 @@
+import { createContext, useContext } from "react";
+import {
+  DEFAULT_INDUSTRY,
+  INDUSTRY_WORDS,
+  type IndustryType,
+  type IndustryWords,
+  resolveIndustryType,
+  wordsOfIndustry,
+} from "../../config/industryRegistry/counter.ts";
+
+export interface IndustryContextValue {
+  activeIndustry: IndustryType;
+  profile: IndustryWords;
+  /** Takes an industry code or any typed category. */
+  setIndustry(category: string): void;
+  /** Makes a shop's industry the page's own, and answers its code. */
+  syncTenantIndustry(businessId: string, category: string): IndustryType;
+  allIndustries: readonly IndustryWords[];
+  getProfile(code: string): IndustryWords;
+  currentUnit: string;
+  units: readonly string[];
+}
+
+export function describeIndustry(
+  activeIndustry: IndustryType,
+  actions: Pick<IndustryContextValue, "setIndustry" | "syncTenantIndustry">,
+): IndustryContextValue {
+  const profile = wordsOfIndustry(activeIndustry);
+  return {
+    activeIndustry,
+    profile,
+    ...actions,
+    allIndustries: Object.values(INDUSTRY_WORDS),
+    getProfile: wordsOfIndustry,
+    currentUnit: profile.defaultUnit,
+    units: profile.units,
+  };
+}
+
+/** Filled by the page's industry provider; a screen outside it belongs to a general shop. */
+export const IndustryContext = createContext<IndustryContextValue>(
+  describeIndustry(DEFAULT_INDUSTRY, {
+    setIndustry: () => {},
+    syncTenantIndustry: (_businessId, category) => resolveIndustryType(category),
+  }),
+);
+
+export const useIndustry = (): IndustryContextValue => useContext(IndustryContext);

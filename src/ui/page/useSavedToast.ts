@@ -1,0 +1,16 @@
+import { useCallback } from "react";
+import { whenSaved } from "../../utils/documents/index.ts";
+import { useToast } from "../kit/useToast.ts";
+
+/** `const say = useSavedToast()`; `say("Dish added")` speaks once the books are saved, and else says that they are not. */
+export function useSavedToast(ms = 3500, place?: string): (text: string) => Promise<void> {
+  const toast = useToast(ms, place);
+  return useCallback(
+    async (text: string) => {
+      const { saved } = await whenSaved();
+      if (saved) toast.success(text);
+      else toast.warning(`${text} Par abhi is device par save nahi hua.`);
+    },
+    [toast],
+  );
+}

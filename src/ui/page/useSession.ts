@@ -1,0 +1,47 @@
+import { useSyncExternalStore } from "react";
+import { nowMs } from "../../shared/clock.ts";
+import {
+  AUTH_SESSION_UPDATED_EVENT,
+  type AuthSession,
+  getEffectiveAuthSession,
+  STAFF_SESSION_UPDATED_EVENT,
+} from "../../utils/apiBase.ts";
+
+/**
+ * Who works at this till now: the staff member signed in on top, else the owner, else nobody.
+ * Follows sign-in, sign-out, other windows and the moment at which a session runs out.
+ */
+export const useSession = (): AuthSession | null => useSyncExternalStore(subscribe, currentSession);
+
+let known: { text: string; session: AuthSession | null } = { text: "null", session: null };
+
+/** The same object as long as nothing in the session changed, so that screens redraw only when something did. */
+function currentSession(): AuthSession | null {
+  const session = getEffectiveAuthSession();
+  const text = JSON.stringify(session);
+  if (text !== known.text) known = { text, session };
+  return known.session;
+}
+
+const longestWaitMs = 60 * 60 * 1000;
+
+function subscribe(changed: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout>;
+  const waitForExpiry = () => {
+    const leftMs = Date.parse(getEffectiveAuthSession()?.expiresAt ?? "") - nowMs();
+    // A counter stays open for weeks, and a browser's timer cannot wait that long.
+    timer = setTimeout(look, Number.isNaN(leftMs) ? longestWaitMs : Math.min(Math.max(leftMs, 0) + 50, longestWaitMs));
+  };
+  const look = () => {
+    clearTimeout(timer);
+    waitForExpiry();
+    changed();
+  };
+  const events = [AUTH_SESSION_UPDATED_EVENT, STAFF_SESSION_UPDATED_EVENT, "focus", "storage"];
+  for (const name of events) window.addEventListener(name, look);
+  waitForExpiry();
+  return () => {
+    clearTimeout(timer);
+    for (const name of events) window.removeEventListener(name, look);
+  };
+}

@@ -1,0 +1,306 @@
+/** Straight from the dashboard: a vendor's bill of several items, or a payment to a vendor. */
+import { Button, Select, TextInput } from "@mantine/core";
+import { type FormEvent, useId, useState } from "react";
+import {
+  RawMaterialSupplierEngine,
+  type RawMaterialSupplierSummary,
+} from "../../engines/kitchen/rawMaterialSupplierEngine.ts";
+import { todayKey } from "../../shared/days.ts";
+import { newId } from "../../shared/ids.ts";
+import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
+import { whenSaved } from "../../utils/documents/index.ts";
+import { type ChipItem, Chips } from "../kit/Chips.tsx";
+import { Dialog } from "../kit/Dialog.tsx";
+import { EmptyText } from "../kit/EmptyText.tsx";
+import styles from "../kit/Form.module.css";
+import { type LineColumn, LineRows } from "../kit/LineRows.tsx";
+import { MoneyField } from "../kit/MoneyField.tsx";
+import { Tabs } from "../kit/Tabs.tsx";
+import { useSaving } from "../kit/useSaving.ts";
+import { useToast } from "../kit/useToast.ts";
+
+export type QuickPurchaseTab = "RASHAN" | "VENDOR_PAYMENT";
+
+interface QuickPurchaseDialogProps {
+  businessId: string;
+  initialTab?: QuickPurchaseTab;
+  onClose(): void;
+  onSaved?(text: string): void;
+}
+
+type VendorPayMode = "CASH" | "UPI" | "BANK_TRANSFER";
+const payModes = (upi: string): ChipItem<VendorPayMode>[] => [
+  { value: "CASH", label: "Cash (Galla)" },
+  { value: "UPI", label: upi },
+  { value: "BANK_TRANSFER", label: "Bank Transfer" },
+];
+
+export function QuickPurchaseDialog({ initialTab = "RASHAN", onClose, ...props }: QuickPurchaseDialogProps) {
+  const toast = useToast();
+  const formId = useId();
+  const [tab, setTab] = useState(initialTab);
+  const { isBusy, error, save } = useSaving();
+  const [vendors] = useState(() => RawMaterialSupplierEngine.getSupplierSummaries(props.businessId));
+
+  const submit = async (book: () => string) => {
+    const isDone = await save(async () => {
+      const text = book();
+      props.onSaved?.(text);
+      const outcome = await whenSaved();
+      if (outcome.saved) toast.success(text);
+      else toast.warning("Likh liya hai, par abhi is device par save nahi hua.");
+    });
+    if (isDone) onClose();
+  };
+  const form = { formId, businessId: props.businessId, vendors, submit };
+
+  return (
+    <Dialog
+      title="Quick Rashan & Vendor Payout"
+      subtitle="Record directly from Dashboard (Cash/UPI auto-deducts from Galla/Bank)"
+      width={860}
+      busy={isBusy}
+      error={error}
+      onClose={onClose}
+      footer={
+        <Button
+          type="submit"
+          form={formId}
+          size="lg"
+          fullWidth
+          loading={isBusy}
+          disabled={tab === "VENDOR_PAYMENT" && vendors.length === 0}
+        >
+          {tab === "RASHAN" ? "Save Rashan Entry" : "Record Vendor Payment"}
+        </Button>
+      }
+    >
+      <div className={styles.form}>
+        <Tabs<QuickPurchaseTab>
+          label="What to record"
+          items={[
+            { value: "RASHAN", label: "+ Add Rashan Item" },
+            { value: "VENDOR_PAYMENT", label: "+ Vendor Payment" },
+          ]}
+          value={tab}
+          onChange={setTab}
+        />
+        {tab === "RASHAN" ? <PurchaseForm {...form} /> : <PaymentForm {...form} />}
+      </div>
+    </Dialog>
+  );
+}
+
+interface FormProps {
+  formId: string;
+  businessId: string;
+  vendors: readonly RawMaterialSupplierSummary[];
+  /** Runs the booking; it answers what to tell the owner, or throws why not. */
+  submit(book: () => string): Promise<void>;
+}
+
+const vendorText = ({ name, category, remainingPayable }: RawMaterialSupplierSummary): string =>
+  `${name} (${category}) · Due ${formatInr(remainingPayable)}`;
+
+type RowField = "itemName" | "quantity" | "unit" | "ratePerUnit";
+type PurchaseRow = Record<RowField, string> & { id: string };
+
+const freshRow = (): PurchaseRow => ({ id: newId("row", 4), itemName: "", quantity: "1", unit: "Kg", ratePerUnit: "" });
+const units = ["Kg", "Gram", "Litre", "Packet", "Piece", "Crate"].map((unit) => [unit, unit] as const);
+const columns: readonly LineColumn<RowField>[] = [
+  { key: "itemName", label: "Product / Samaan Name", share: 3, placeholder: "e.g. Chicken, Basmati Rice" },
+  { key: "quantity", label: "Qty", kind: "quantity" },
+  { key: "unit", label: "Unit", kind: "choice", options: units },
+  { key: "ratePerUnit", label: "Rate (₹)", kind: "money", placeholder: "0" },
+];
+
+export const rowTotal = ({ quantity, ratePerUnit }: Pick<PurchaseRow, "quantity" | "ratePerUnit">): number =>
+  roundRupee(Math.max(0, parseAmount(quantity)) * Math.max(0, parseAmount(ratePerUnit)));
+
+function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
+  const [categories] = useState(() => RawMaterialSupplierEngine.getCategories(businessId));
+  const [vendorId, setVendorId] = useState("");
+  const [name, setName] = useState("");
+  const [mobile, setMobile] = useState("");
+  const [category, setCategory] = useState(categories[0] ?? "");
+  const [rows, setRows] = useState(() => [freshRow()]);
+  const [paid, setPaid] = useState("");
+  const [mode, setMode] = useState<VendorPayMode>("CASH");
+  const [day, setDay] = useState(todayKey);
+  const [note, setNote] = useState("");
+  const vendor = vendors.find(({ id }) => id === vendorId);
+  const total = rows.reduce((sum, row) => sum + rowTotal(row), 0);
+  const paidNow = Math.max(0, roundRupee(parseAmount(paid)));
+  const due = Math.max(0, total - paidNow);
+
+  const book = (): string => {
+    const items = rows
+      .map((row) => ({
+        itemName: row.itemName.trim(),
+        quantity: parseAmount(row.quantity),
+        unit: row.unit || "Kg",
+        ratePerUnit: parseAmount(row.ratePerUnit),
+        rowTotal: rowTotal(row),
+      }))
+      .filter((item) => item.itemName && item.quantity > 0);
+    if (!items.length) throw new Error("Add at least one valid Rashan item with quantity and rate.");
+    if (items.some((item) => item.rowTotal <= 0)) throw new Error("Enter Unit Rate (₹) > 0 for every added item.");
+    const bill = items.reduce((sum, item) => sum + item.rowTotal, 0);
+    RawMaterialSupplierEngine.addMultiItemPurchaseBill(businessId, {
+      ...(vendor && { supplierId: vendor.id }),
+      supplierName: vendor?.name ?? (name.trim() || "General Rashan Supplier"),
+      supplierMobile: vendor?.mobile ?? mobile.trim(),
+      category: vendor?.category ?? category,
+      items,
+      purchaseDate: day,
+      paidNowAmount: paidNow,
+      paidNowMode: mode,
+      ...(note.trim() && { note: note.trim() }),
+    });
+    const left = Math.max(0, bill - paidNow);
+    const udhaar = left > 0 ? ` (Udhaar ${formatInr(left)})` : "";
+    return `Saved ${items.length} item(s) + Stock updated · Bill ${formatInr(bill)}${udhaar}`;
+  };
+
+  return (
+    <form id={formId} className={styles.form} onSubmit={(event) => submitting(event, () => submit(book))} noValidate>
+      <Select
+        label="Supplier / Vendor"
+        searchable
+        data={[
+          { value: "", label: "+ New / Direct Market Supplier" },
+          ...vendors.map((known) => ({ value: known.id, label: vendorText(known) })),
+        ]}
+        value={vendorId}
+        onChange={(id) => setVendorId(id ?? "")}
+      />
+      {!vendor && (
+        <div className={styles.pair}>
+          <TextInput
+            label="Supplier Name"
+            data-autofocus
+            value={name}
+            onChange={(event) => setName(event.currentTarget.value)}
+          />
+          <TextInput
+            label="Mobile (Optional)"
+            type="tel"
+            value={mobile}
+            onChange={(event) => setMobile(event.currentTarget.value)}
+          />
+          <Select
+            label="Category"
+            data={[...categories]}
+            value={category}
+            onChange={(chosen) => setCategory(chosen ?? "")}
+          />
+        </div>
+      )}
+      <b className={styles.caption}>Itemized Purchase Rows (Auto-added to Stock) *</b>
+      <LineRows
+        label="Itemized Purchase Rows"
+        keepsOne
+        totalOf={(row) => `Row Total ${formatInr(rowTotal(row))}`}
+        columns={columns}
+        rows={rows}
+        addLabel="Add Another Item"
+        onChange={(id, key, text) => setRows(rows.map((row) => (row.id === id ? { ...row, [key]: text } : row)))}
+        onAdd={() => setRows([...rows, freshRow()])}
+        onRemove={(id) => setRows(rows.filter((row) => row.id !== id))}
+      />
+      <div className={styles.sum}>
+        <span>Grand Total Bill: {formatInr(total)} · Udhaar Due:</span>
+        <output>{formatInr(due)}</output>
+      </div>
+      <div className={styles.pair}>
+        <MoneyField label="Paid Now (₹)" placeholder="0 = Udhaar" value={paid} onChange={setPaid} />
+        <DateField value={day} onChange={setDay} />
+        <TextInput
+          label="Note"
+          placeholder="Optional note"
+          value={note}
+          onChange={(event) => setNote(event.currentTarget.value)}
+        />
+      </div>
+      <Chips<VendorPayMode> label="Pay Mode" items={payModes("UPI / Bank")} value={mode} onChange={setMode} />
+    </form>
+  );
+}
+
+function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
+  const [vendorId, setVendorId] = useState(
+    () => (vendors.find(({ remainingPayable }) => remainingPayable > 0) ?? vendors[0])?.id ?? "",
+  );
+  const [typed, setTyped] = useState("");
+  const [mode, setMode] = useState<VendorPayMode>("CASH");
+  const [day, setDay] = useState(todayKey);
+  const [note, setNote] = useState("");
+  const vendor = vendors.find(({ id }) => id === vendorId);
+  if (!vendors.length) return <EmptyText>No vendors yet — add Rashan purchase first</EmptyText>;
+
+  const book = (): string => {
+    if (!vendor) throw new Error("Select a Vendor / Supplier first.");
+    const amount = roundRupee(parseAmount(typed));
+    const voucher = RawMaterialSupplierEngine.recordSupplierPayment(businessId, {
+      supplierId: vendor.id,
+      amount,
+      mode,
+      paymentDate: day,
+      ...(note.trim() && { note: note.trim() }),
+    });
+    return `Paid ${formatInr(amount)} (${mode}) to ${vendor.name} (${voucher.voucherNumber})`;
+  };
+
+  return (
+    <form id={formId} className={styles.form} onSubmit={(event) => submitting(event, () => submit(book))} noValidate>
+      <Select
+        label="Select Vendor / Supplier"
+        searchable
+        data={vendors.map((known) => ({ value: known.id, label: vendorText(known) }))}
+        value={vendorId}
+        onChange={(id) => setVendorId(id ?? "")}
+      />
+      {vendor && (
+        <div className={styles.sum}>
+          <span>
+            Purchased: {formatInr(vendor.totalPurchased)} · Paid: {formatInr(vendor.totalPaid)} · Remaining Due:
+          </span>
+          <output>{formatInr(vendor.remainingPayable)}</output>
+        </div>
+      )}
+      <div className={styles.pair}>
+        <MoneyField
+          label="Amount Paid (₹)"
+          required
+          autoFocus
+          placeholder="e.g. 1500"
+          value={typed}
+          onChange={setTyped}
+        />
+        <DateField value={day} onChange={setDay} />
+        <TextInput
+          label="Note"
+          placeholder="Optional payment reference"
+          value={note}
+          onChange={(event) => setNote(event.currentTarget.value)}
+        />
+      </div>
+      <Chips<VendorPayMode> label="Payment Mode" items={payModes("UPI")} value={mode} onChange={setMode} />
+    </form>
+  );
+}
+
+const DateField = ({ value, onChange }: { value: string; onChange(day: string): void }) => (
+  <TextInput
+    type="date"
+    label="Date"
+    max={todayKey()}
+    value={value}
+    onChange={(event) => onChange(event.currentTarget.value)}
+  />
+);
+
+function submitting(event: FormEvent, submit: () => Promise<void>): void {
+  event.preventDefault();
+  void submit();
+}

@@ -1,0 +1,8 @@
+import { AUTH_SESSION_UPDATED_EVENT, STAFF_SESSION_UPDATED_EVENT } from "../../utils/apiBase.ts";
+import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import { useStore } from "../kit/useStore.ts";
+
+const events = [AUTH_SESSION_UPDATED_EVENT, STAFF_SESSION_UPDATED_EVENT];
+
+/** What the signed-in person may see and do here. */
+export const useStaffSession = (): ActiveStaffSession => useStore(getActiveSession, events);

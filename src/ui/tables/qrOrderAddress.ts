@@ -1,0 +1,16 @@
+import { PRODUCTION_API_ORIGIN } from "../../utils/apiBase.ts";
+
+/** Guests cannot reach a page that runs on the shop's own PC, so their codes then lead to the shop's public address. */
+export function buildQrOrderUrl(
+  slug: string,
+  tableId: string,
+  page: Pick<Location, "origin"> = window.location,
+  publicOrigin = PRODUCTION_API_ORIGIN,
+): string {
+  const isPublic = page.origin.startsWith("http") && !/127\.0\.0\.1|localhost/.test(page.origin);
+  const origin = (isPublic ? "" : publicOrigin) || page.origin;
+  return `${origin.replace(/\/+$/, "")}${qrOrderPath(slug, tableId)}`;
+}
+
+export const qrOrderPath = (slug: string, tableId: string): string =>
+  `/order/${encodeURIComponent(slug)}/${encodeURIComponent(tableId)}`;
