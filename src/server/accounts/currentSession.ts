@@ -1,23 +1,14 @@
 /** What a page asks about the session it holds: who am I, how long still, and the way out. */
-import { isDatabaseConfigured } from "../../db/client.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { clientAddress } from "../http/clientAddress.ts";
-import { type Call, refuse } from "../http/route.ts";
+import type { Call } from "../http/route.ts";
 import { sessionIn } from "./authResponse.ts";
 import { provisionShopForUser } from "./provisioning.ts";
 import { extractBearerToken, hashSessionToken } from "./secrets.ts";
-import { currentMembership, renewSession, sessionOf } from "./sessions.ts";
+import { currentMembership, renewSession } from "./sessions.ts";
 import { accounts } from "./store.ts";
 
-export async function currentSession({ request }: Call) {
-  if (!extractBearerToken(request)) refuse(401, "UNAUTHENTICATED", "Missing Authorization Bearer session token.");
-  const signedIn = await sessionOf(request);
-  if (!signedIn) {
-    const message = isDatabaseConfigured
-      ? "Your login session has expired. Please sign in again."
-      : "Session is invalid or expired.";
-    refuse(401, "SESSION_EXPIRED", message);
-  }
+export async function currentSession({ signedIn }: Call) {
   const { user } = signedIn.account;
   const place = currentMembership(signedIn) ?? (await provisionShopForUser(user)).membership;
   const expiresAt = (await renewSession(signedIn)).toISOString();

@@ -11,19 +11,22 @@ import {
   sanitizeAllowedModules,
 } from "../../shared/staffModules.ts";
 import { Refusal, refuse, type TenantContext } from "../http/route.ts";
+import { extractBearerToken } from "./secrets.ts";
 import { type SignedIn, sessionOf, titleOf } from "./sessions.ts";
 
 /** Any signed-in person, with or without a shop. */
 export async function requireSession(request: Request): Promise<SignedIn> {
-  const signedIn = await sessionOf(request).catch((error) => {
-    console.error("[Auth] A session could not be read:", reportOf(error).message);
-  });
-  return signedIn ?? refuse(401, "UNAUTHENTICATED", "Multi-tenant operation rejected: Missing required tenant context");
+  if (!extractBearerToken(request)) refuse(401, "UNAUTHENTICATED", "Please sign in first.");
+  return (await sessionOf(request)) ?? refuse(401, "SESSION_EXPIRED", "Session expired. Please sign in again.");
 }
 
 /** A member of the shop that the request names, else of the shop that the session was opened for. */
 export async function requireTenant(request: Request): Promise<TenantContext> {
-  const { session, account } = await requireSession(request);
+  const signedIn = await sessionOf(request).catch((error) => {
+    console.error("[Auth] A session could not be read:", reportOf(error).message);
+  });
+  const { session, account } =
+    signedIn ?? refuse(401, "UNAUTHENTICATED", "Multi-tenant operation rejected: Missing required tenant context");
   const wanted = request.get("x-tenant-id")?.trim() || queryText(request, "tenantId") || session.tenantId;
   const place = wanted ? account.memberships.find(({ tenantId }) => tenantId === wanted) : account.memberships[0];
   if (!place) refuse(403, "CROSS_TENANT_ACCESS_DENIED", "You are not a member of this shop.");
@@ -56,11 +59,29 @@ export function requireAnyModuleAccess(caller: TenantContext, modules: readonly 
   refuse(403, "MODULE_ACCESS_DENIED", message, { modules });
 }
 
-export function requireOwner(
-  caller: TenantContext,
-  message = "Only the Shop Owner can modify business profile settings.",
-): void {
-  if (!caller.isPrimaryOwner) refuse(403, "OWNER_ONLY", message);
+export function requireOwner(caller: TenantContext): void {
+  if (caller.isPrimaryOwner) return;
+  refuse(403, "OWNER_ONLY", "Only the Shop Owner can modify business profile settings.");
+}
+
+export function requireAdmin(caller: TenantContext): void {
+  if (!isAdminRoleCode(caller.userRole)) refuse(403, "OWNER_ONLY", "Only the Shop Owner or Co-Admin can do this.");
+}
+
+const isManager = ({ userRole }: TenantContext): boolean => isAdminRoleCode(userRole) || /MANAGER/i.test(userRole);
+
+export function requireManager(caller: TenantContext): void {
+  if (isManager(caller)) return;
+  refuse(403, "OWNER_OR_MANAGER_ONLY", "Only the Shop Owner or Manager can update payroll records.");
+}
+
+/** Who may read everybody's pay and phone number. */
+export const seesPayroll = (member: TenantContext): boolean =>
+  isManager(member) || member.allowedModules.includes("REPORTS_CLOSING");
+
+export function requirePayrollAccess(caller: TenantContext): void {
+  if (seesPayroll(caller)) return;
+  refuse(403, "PAYROLL_ACCESS_DENIED", "Only the Shop Owner or Manager can see payroll.");
 }
 
 /** Called with a record that was loaded by its id alone; a record without a shop passes. */

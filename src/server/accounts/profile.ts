@@ -7,19 +7,17 @@ import { type Call, refuse } from "../http/route.ts";
 import { hashOtpCode, isCode, requireAccepted, requireOtpSecret } from "./codes.ts";
 import { countingGuesses } from "./guessing.ts";
 import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
-import { extractBearerToken, hashStaffPassword, verifyStaffPassword } from "./secrets.ts";
-import { type SignedIn, sessionOf } from "./sessions.ts";
+import { hashStaffPassword, verifyStaffPassword } from "./secrets.ts";
+import type { SignedIn } from "./sessions.ts";
 import { newContacts } from "./signUp.ts";
 import { accounts } from "./store.ts";
 
-export async function updateProfile({ body, request }: Call) {
-  requireToken(request, "Please sign in first to update your profile.");
+export async function updateProfile({ body, signedIn }: Call) {
   const fullName = firstText(body, "name", "fullName");
   const email = normalizeEmailIdentifier(firstText(body, "email"));
   const phone = normalizeIndianPhone(firstText(body, "mobile", "phoneNumber"));
   if (fullName.length < 2) refuse(400, "VALIDATION_ERROR", "Full Name is required.");
 
-  const signedIn = await requireLiveSession(request);
   const { user, memberships } = signedIn.account;
   const refuseEmail = () => refuse(409, "EMAIL_IN_USE", "This email is already linked to another account.");
   const refusePhone = () => refuse(409, "PHONE_IN_USE", "This mobile number is already linked to another account.");
@@ -48,14 +46,13 @@ export async function updateProfile({ body, request }: Call) {
   };
 }
 
-export async function changePassword({ body, request }: Call) {
-  requireToken(request, "Please sign in first to change password.");
+export async function changePassword({ body, request, signedIn }: Call) {
   const newPassword = firstText(body, "newPassword");
   if (newPassword.length < 4) {
     const message = "New password (or 4-digit Staff PIN) must be at least 4 characters long.";
     refuse(400, "VALIDATION_ERROR", message);
   }
-  const { user } = (await requireLiveSession(request)).account;
+  const { user } = signedIn.account;
   requirePasswordStore();
   if (user.passwordHash) {
     await provePassword(request, user, firstText(body, "currentPassword"), () =>
@@ -67,12 +64,8 @@ export async function changePassword({ body, request }: Call) {
 }
 
 /** Asked before a sensitive action; `verified` says whether to go on. */
-export async function verifyAdminCredentials({ body, request }: Call) {
-  const no = (status: number, message: string, error?: string) =>
-    refuse(status, error ?? "", message, { error, verified: false });
-  if (!extractBearerToken(request)) no(401, "Please sign in as Admin first.", "UNAUTHENTICATED");
-  const signedIn = await sessionOf(request);
-  if (!signedIn) return no(401, "Session expired. Please sign in again.", "SESSION_EXPIRED");
+export async function verifyAdminCredentials({ body, request, signedIn }: Call) {
+  const no = (status: number, message: string) => refuse(status, "", message, withoutCode);
   const { account, session } = signedIn;
   const places = account.memberships;
   const place = places.find(({ tenantId }) => tenantId === session.tenantId) ?? places[0];
@@ -92,7 +85,7 @@ export async function verifyAdminCredentials({ body, request }: Call) {
     if (!isDatabaseConfigured && (result === "missing" || result === "wrong")) {
       no(401, "Invalid or expired Gmail OTP.");
     }
-    requireAccepted(result, confirmationTexts, { error: undefined, verified: false });
+    requireAccepted(result, confirmationTexts, withoutCode);
     const message = isDatabaseConfigured ? "Registered Gmail OTP verified cleanly." : "Gmail OTP verified.";
     return { verified: true, message };
   }
@@ -105,6 +98,9 @@ export async function verifyAdminCredentials({ body, request }: Call) {
   );
   return { verified: true, message: "Admin account password verified cleanly." };
 }
+
+/** This answer says `verified: false` and a sentence; its callers never knew a code. */
+const withoutCode = { error: undefined };
 
 const confirmationTexts = {
   expired: "OTP expired or not found. Request a new Gmail OTP.",
@@ -133,15 +129,6 @@ export async function provePassword(
     tried.add(user.id);
     if (!(await verifyStaffPassword(password, user.passwordHash))) refuseWrong();
   });
-}
-
-function requireToken(request: Call["request"], message: string): void {
-  if (!extractBearerToken(request)) refuse(401, "UNAUTHENTICATED", message);
-}
-
-async function requireLiveSession(request: Call["request"]): Promise<SignedIn> {
-  const message = isDatabaseConfigured ? "Session expired. Please sign in again." : "Session expired.";
-  return (await sessionOf(request)) ?? refuse(401, "SESSION_EXPIRED", message);
 }
 
 export function requirePasswordStore(): void {

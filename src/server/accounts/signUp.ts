@@ -10,8 +10,8 @@ import {
   normalizeSignupSource,
   provisionShopForUser,
 } from "./provisioning.ts";
-import { extractBearerToken, hashStaffPassword } from "./secrets.ts";
-import { currentMembership, sessionOf } from "./sessions.ts";
+import { hashStaffPassword } from "./secrets.ts";
+import { currentMembership } from "./sessions.ts";
 import { accounts, type User } from "./store.ts";
 
 export async function signUp({ body, request }: Call) {
@@ -70,8 +70,7 @@ function refuseKnownAccount(): never {
   refuse(409, "ACCOUNT_EXISTS", "An account with this Mobile Number or Gmail already exists.");
 }
 
-export async function completeOnboarding({ body, request }: Call) {
-  if (!extractBearerToken(request)) refuse(401, "UNAUTHENTICATED", "Missing Authorization Bearer token.");
+export async function completeOnboarding({ body, signedIn }: Call) {
   const fullName = firstText(body, "fullName");
   const phone = normalizeIndianPhone(firstText(body, "phoneNumber", "phone"));
   const email = firstText(body, "email").toLowerCase();
@@ -82,8 +81,6 @@ export async function completeOnboarding({ body, request }: Call) {
     refuse(400, "VALIDATION_ERROR", message);
   }
 
-  const signedIn = await sessionOf(request);
-  if (!signedIn) refuse(401, "SESSION_EXPIRED", "Session is invalid or expired.");
   const current = currentMembership(signedIn);
   if (current && current.role.code !== "OWNER") {
     refuse(403, "OWNER_ONLY", "Only the Shop Owner can complete the shop set-up.");

@@ -36,7 +36,6 @@ export async function listStaff({ tenant: caller }: Call) {
 }
 
 export async function addStaff({ body, tenant: caller }: Call) {
-  requireAdmin(caller, "Only the Shop Owner can add or modify staff access.");
   requireDatabase();
   const level = parseAccessLevel(body.accessLevel);
   if (level === "CO_ADMIN") requirePrimaryOwner(caller, "create Co-Admin accounts");
@@ -90,7 +89,6 @@ export async function addStaff({ body, tenant: caller }: Call) {
 }
 
 export async function changeStaff({ body, params, tenant: caller }: Call) {
-  requireAdmin(caller, "Only the Shop Owner or Co-Admin can modify staff.");
   requireDatabase();
   const before = await findMember(caller, params.memberId!, "Staff or Co-Admin member not found.");
   const level = firstText(body, "accessLevel") ? parseAccessLevel(body.accessLevel) : undefined;
@@ -128,7 +126,6 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
 }
 
 export async function removeStaff({ params, tenant: caller }: Call) {
-  requireAdmin(caller, "Only the Shop Owner can remove staff.");
   requireDatabase();
   const place = await findMember(caller, params.memberId!, "Staff member not found.");
   if (isCoAdmin(place)) requirePrimaryOwner(caller, "remove a Co-Admin");
@@ -265,9 +262,6 @@ async function addPerson(
   return made!;
 }
 
-function requireAdmin({ userRole }: TenantContext, message: string): void {
-  if (userRole !== "OWNER" && userRole !== "CO_ADMIN") refuse(403, "OWNER_ONLY", message);
-}
 function requirePrimaryOwner({ isPrimaryOwner }: TenantContext, deed: string): void {
   if (!isPrimaryOwner) refuse(403, "PRIMARY_OWNER_ONLY", `Only the 1st Primary Shop Owner can ${deed}.`);
 }

@@ -1,22 +1,38 @@
 /** What each guard of the route table asks for. */
 import type { Request } from "express";
-import { requireAnyModuleAccess, requireOwner, requireSession, requireTenant } from "../accounts/guards.ts";
-import type { User } from "../accounts/store.ts";
-import { type Admission, type Guard, type Person, refuse } from "./route.ts";
+import {
+  requireAdmin,
+  requireAnyModuleAccess,
+  requireManager,
+  requireOwner,
+  requirePayrollAccess,
+  requireSession,
+  requireTenant,
+} from "../accounts/guards.ts";
+import { type Admission, type Guard, Refusal, type Route, refuse } from "./route.ts";
 
-export async function admit(request: Request, guard: Guard): Promise<Admission> {
+export async function admit(request: Request, { guard, sentences }: Route): Promise<Admission> {
+  try {
+    return await pass(request, guard);
+  } catch (error) {
+    const sentence = error instanceof Refusal && sentences?.[error.code];
+    throw sentence ? new Refusal(error.status, error.code, sentence, error.extra) : error;
+  }
+}
+
+async function pass(request: Request, guard: Guard): Promise<Admission> {
   if (guard === "public") return {};
   if (guard === "platform") return refuse(401, "UNAUTHENTICATED", "Sign in to the platform console first.");
-  if (guard === "session") return { person: personOf((await requireSession(request)).account.user) };
+  if (guard === "session") return { signedIn: await requireSession(request) };
   const tenant = await requireTenant(request);
-  if (guard === "owner") requireOwner(tenant);
   if (typeof guard === "object") requireAnyModuleAccess(tenant, guard.modules);
+  else if (guard !== "tenant") memberGuards[guard](tenant);
   return { tenant };
 }
 
-const personOf = (user: User): Person => ({
-  userId: user.id,
-  fullName: user.fullName,
-  email: user.email ?? "",
-  phoneNumber: user.phoneNumber ?? "",
-});
+const memberGuards = {
+  payroll: requirePayrollAccess,
+  managers: requireManager,
+  admins: requireAdmin,
+  owner: requireOwner,
+};

@@ -1,13 +1,13 @@
 /** How failures are answered: always `{error, message}`, never a stack, a statement or a path of this machine. */
 import type { ErrorRequestHandler, Request, Response } from "express";
 import { isDatabaseError, isUnreachable, reportOf } from "../../db/failures.ts";
-import { Refusal } from "./route.ts";
+import { Refusal, type Route } from "./route.ts";
 
 export function answerFailure(
   error: unknown,
   request: Request,
   response: Response,
-  failureCode = "SERVER_ERROR",
+  { failureCode = "SERVER_ERROR", refusedWith }: Pick<Route, "failureCode" | "refusedWith"> = {},
 ): void {
   const { status, code, message, extra } = error instanceof Refusal ? error : describe(error, failureCode);
   if (status >= 500 && !(error instanceof Refusal)) log(error, request);
@@ -16,7 +16,7 @@ export function answerFailure(
     response.destroy();
     return;
   }
-  response.status(status).json({ error: code, message, ...extra });
+  response.status(status).json({ error: code, message, ...refusedWith, ...extra });
 }
 
 const tryAgain = "The server could not complete this. Please try again.";

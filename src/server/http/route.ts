@@ -1,13 +1,25 @@
 /** How a route is written: one entry in a table, a guard, and a handler that takes a call and gives an answer. */
 import type { Request, Response } from "express";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
+import type { SignedIn } from "../accounts/sessions.ts";
 
 /**
  * Who may call. `public`: anyone. `session`: any signed-in person, no shop needed.
  * `tenant`: a member of the shop. `modules`: a member who holds one of them (admins hold all).
- * `owner`: the shop's primary owner. `platform`: the platform's own console.
+ * `payroll`: a member who may know what everybody earns. `managers`: the shop's managers and admins.
+ * `admins`: its owner and co-admins. `owner`: its primary owner alone. `platform`: the platform's own console.
+ * No handler turns a caller away for a role that its guard could have named.
  */
-export type Guard = "public" | "session" | "tenant" | "owner" | "platform" | { modules: readonly StaffModuleKey[] };
+export type Guard =
+  | "public"
+  | "session"
+  | "tenant"
+  | "payroll"
+  | "managers"
+  | "admins"
+  | "owner"
+  | "platform"
+  | { modules: readonly StaffModuleKey[] };
 
 export interface TenantContext {
   tenantId: string;
@@ -19,17 +31,9 @@ export interface TenantContext {
   allowedModules: StaffModuleKey[];
 }
 
-/** The signed-in person; texts that the account lacks are empty. */
-export interface Person {
-  userId: string;
-  fullName: string;
-  email: string;
-  phoneNumber: string;
-}
-
 /** What a guard found out: the person for `session`, the shop and its member for those that ask for a shop. */
 export interface Admission {
-  person?: Person;
+  signedIn?: SignedIn;
   tenant?: TenantContext;
 }
 
@@ -43,7 +47,7 @@ export interface Call {
   /** Who calls for which shop; reading it on a route without a tenant guard is a programming error and throws. */
   readonly tenant: TenantContext;
   /** Who is signed in, on a route with the guard `session`; elsewhere reading it throws likewise. */
-  readonly person: Person;
+  readonly signedIn: SignedIn;
 }
 
 /** Answered as JSON; `success: true` is added unless the handler set it. Nothing: the handler wrote the response itself. */
@@ -65,6 +69,10 @@ export interface Route {
   handle(call: Call): Answer | Promise<Answer>;
   /** Answered instead of SERVER_ERROR when the handler fails unexpectedly. */
   failureCode?: string;
+  /** What the guard says to those it keeps out, by the code of the refusal, where its own words would puzzle them. */
+  sentences?: Readonly<Partial<Record<string, string>>>;
+  /** Fields that every refusal of this route carries beside its code and sentence. */
+  refusedWith?: Record<string, unknown>;
 }
 
 /** An expected refusal: thrown anywhere below a route, answered as `{error, message, ...extra}`. */

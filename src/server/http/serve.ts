@@ -27,10 +27,10 @@ export function inMatchingOrder(routes: readonly Route[]): Route[] {
 function serve(route: Route): RequestHandler {
   return async (request, response) => {
     try {
-      const admission = await admit(request, route.guard);
+      const admission = await admit(request, route);
       send(response, await route.handle(readCall(request, response, admission)));
     } catch (error) {
-      answerFailure(error, request, response, route.failureCode);
+      answerFailure(error, request, response, route);
     }
   };
 }
@@ -45,8 +45,8 @@ function readCall(request: Request, response: Response, admission: Admission): C
     get tenant() {
       return admission.tenant ?? missing("tenant");
     },
-    get person() {
-      return admission.person ?? missing("person");
+    get signedIn() {
+      return admission.signedIn ?? missing("session");
     },
   };
 }

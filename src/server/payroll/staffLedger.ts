@@ -2,10 +2,10 @@
 import { istDayKey } from "../../shared/days.ts";
 import { sanitizeAllowedModules } from "../../shared/staffModules.ts";
 import { payrollFigures, profileOf } from "../../utils/payroll/index.ts";
+import { seesPayroll } from "../accounts/guards.ts";
 import { titleOf } from "../accounts/sessions.ts";
 import { accounts } from "../accounts/store.ts";
 import type { Call } from "../http/route.ts";
-import { seesPayroll } from "../restaurant/roles.ts";
 import { readStaffPayrollState } from "./payrollStore.ts";
 
 export async function readMyLedger({ tenant, query }: Call) {

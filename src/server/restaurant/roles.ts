@@ -8,15 +8,12 @@ import type {
   RestaurantMeta,
   RestaurantOmniState,
 } from "../../utils/restaurantOmniEngine/types.ts";
+import { seesPayroll } from "../accounts/guards.ts";
 import type { TenantContext } from "../http/route.ts";
 
 type Changes = Partial<RestaurantOmniState>;
 
 const isStaff = ({ userRole }: TenantContext): boolean => !isAdminRoleCode(userRole);
-
-/** Who may read everybody's pay and phone number. */
-export const seesPayroll = (member: TenantContext): boolean =>
-  !isStaff(member) || /MANAGER/i.test(member.userRole) || member.allowedModules.includes("REPORTS_CLOSING");
 
 /** The drawer needs the payments of salaries, not whose they are. */
 export function visibleTo(member: TenantContext, state: Changes): Changes {

@@ -4,7 +4,7 @@ import type { Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import express from "express";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { getDefaultModulesForRoleCode, isAdminRoleCode } from "../../shared/staffModules.ts";
+import { getDefaultModulesForRoleCode, isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import type { Guard } from "../http/route.ts";
 import { mountRoutes } from "../http/serve.ts";
 import { hire, openShop } from "../testPeople.ts";
@@ -61,15 +61,20 @@ afterAll(async () => {
   await server.stop();
 });
 
-function expected(guard: Guard, { role, refusal }: Visitor): string {
+function expected(guard: Guard, { token, role, refusal }: Visitor): string {
   if (guard === "public") return "in";
   if (guard === "platform") return "kept out";
-  if (guard === "session") return refusal === "UNAUTHENTICATED" ? refusal : "in";
+  if (guard === "session" && refusal !== "UNAUTHENTICATED") return "in";
+  if (guard === "session") return token ? "SESSION_EXPIRED" : refusal!;
   if (refusal) return refusal;
   if (guard === "owner") return role === "OWNER" ? "in" : "OWNER_ONLY";
   if (guard === "tenant" || isAdminRoleCode(role)) return "in";
-  const modules = getDefaultModulesForRoleCode(role);
-  return guard.modules.some((key) => modules.includes(key)) ? "in" : "MODULE_ACCESS_DENIED";
+  if (guard === "admins") return "OWNER_ONLY";
+  if (guard === "managers") return role === "STAFF_MANAGER" ? "in" : "OWNER_OR_MANAGER_ONLY";
+  const holds = (modules: readonly StaffModuleKey[]) =>
+    modules.some((key) => getDefaultModulesForRoleCode(role).includes(key));
+  if (guard === "payroll") return holds(["REPORTS_CLOSING"]) ? "in" : "PAYROLL_ACCESS_DENIED";
+  return holds(guard.modules) ? "in" : "MODULE_ACCESS_DENIED";
 }
 
 test("every route lets in whom its guard names, and nobody else", async () => {

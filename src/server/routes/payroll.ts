@@ -1,31 +1,25 @@
 /** The shop's payroll register, as its pages keep it together, and each person's own page of it. */
-import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { asPayroll } from "../../utils/payroll/index.ts";
 import { type Route, refuse } from "../http/route.ts";
 import { blankStoredPayroll, joinStaffPayrollState, readStaffPayrollState } from "../payroll/payrollStore.ts";
 import { readMyLedger } from "../payroll/staffLedger.ts";
-import { seesPayroll } from "../restaurant/roles.ts";
 
 export const payrollRoutes: Route[] = [
   {
     method: "GET",
     path: "/api/tenants/staff-payroll",
-    guard: "tenant",
+    guard: "payroll",
     failureCode: "STAFF_PAYROLL_READ_FAILED",
-    handle: async ({ tenant }) => {
-      if (!seesPayroll(tenant)) refuse(403, "PAYROLL_ACCESS_DENIED", "Only the Shop Owner or Manager can see payroll.");
-      return { state: (await readStaffPayrollState(tenant.tenantId)) ?? blankStoredPayroll(tenant.tenantId) };
-    },
+    handle: async ({ tenant }) => ({
+      state: (await readStaffPayrollState(tenant.tenantId)) ?? blankStoredPayroll(tenant.tenantId),
+    }),
   },
   {
     method: "POST",
     path: "/api/tenants/staff-payroll/sync",
-    guard: "tenant",
+    guard: "managers",
     failureCode: "STAFF_PAYROLL_SYNC_FAILED",
     handle: async ({ tenant, body }) => {
-      if (!isAdminRoleCode(tenant.userRole) && !/MANAGER/i.test(tenant.userRole)) {
-        refuse(403, "OWNER_OR_MANAGER_ONLY", "Only the Shop Owner or Manager can update payroll records.");
-      }
       const sent = body.state && typeof body.state === "object" ? body.state : body;
       const arrived = asPayroll(sent, tenant.tenantId);
       if (!arrived) refuse(400, "VALIDATION_ERROR", "Valid staff payroll payload is required.");

@@ -1,4 +1,6 @@
 /** Every page of a shop reports what its people do and where they are; the owner's monitor reads it back. */
+
+import { seesPayroll } from "../accounts/guards.ts";
 import {
   getStaffActivitySnapshot,
   recordStaffActivityLog,
@@ -7,7 +9,6 @@ import {
 } from "../activity/staffActivity.ts";
 import { clientAddress } from "../http/clientAddress.ts";
 import { created, type Route, type TenantContext } from "../http/route.ts";
-import { seesPayroll } from "../restaurant/roles.ts";
 
 export const staffActivityRoutes: Route[] = [
   {

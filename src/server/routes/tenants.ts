@@ -8,16 +8,17 @@ const shops = "/api/tenants";
 
 export const tenantRoutes: Route[] = [
   { method: "GET", path: shops, guard: "tenant", handle: listShops },
-  { method: "POST", path: shops, guard: "tenant", handle: createShop },
+  { method: "POST", path: shops, guard: "owner", handle: createShop },
   { method: "GET", path: `${shops}/current`, guard: "tenant", handle: readCurrentShop },
   { method: "GET", path: `${shops}/:id`, guard: "tenant", handle: readShop },
-  { method: "PUT", path: `${shops}/:id`, guard: "tenant", handle: changeShop },
-  { method: "PATCH", path: `${shops}/profile`, guard: "tenant", handle: handleUpdateTenantProfileOrSettings },
-  { method: "POST", path: `${shops}/settings`, guard: "tenant", handle: handleUpdateTenantProfileOrSettings },
+  { method: "PUT", path: `${shops}/:id`, guard: "owner", handle: changeShop },
+  { method: "PATCH", path: `${shops}/profile`, guard: "owner", handle: handleUpdateTenantProfileOrSettings },
+  { method: "POST", path: `${shops}/settings`, guard: "owner", handle: handleUpdateTenantProfileOrSettings },
   {
     method: "POST",
     path: `${shops}/reset-data`,
-    guard: "tenant",
+    guard: "owner",
+    sentences: { OWNER_ONLY: "Only the Store / Restaurant Owner can reset test data." },
     failureCode: "RESET_FAILED",
     handle: resetTestData,
   },

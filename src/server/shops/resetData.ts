@@ -1,7 +1,6 @@
 /** A clean start after trying things out. Accounts, staff and payroll stay; what is cleared stays cleared on every device. */
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
-import { requireOwner } from "../accounts/guards.ts";
 import { firstText } from "../accounts/identifiers.ts";
 import { provePassword } from "../accounts/profile.ts";
 import { accounts } from "../accounts/store.ts";
@@ -12,7 +11,6 @@ import { readOmniSnapshot, resetOmniSnapshot, whenSnapshotSafe, writeOmniSnapsho
 export async function resetTestData(call: Call) {
   const { body, tenant: caller } = call;
   const { tenantId } = caller;
-  requireOwner(caller, "Only the Store / Restaurant Owner can reset test data.");
   await requireConfirmation(call);
 
   const isSet = (option: string) => body[option] !== false;

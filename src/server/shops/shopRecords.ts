@@ -1,7 +1,6 @@
 /** The shop's own record, as the generic routes read and change it. Nobody ever sees another shop's. */
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { PostgresRepositoryAdapter, type RecordData, type StoredRecord } from "../../db/repositories/index.ts";
-import { requireOwner } from "../accounts/guards.ts";
 import { firstText, normalizeIndianPhone } from "../accounts/identifiers.ts";
 import { type Call, created, refuse } from "../http/route.ts";
 
@@ -27,7 +26,6 @@ export async function readShop({ tenant, params }: Call) {
 
 /** With a database the record exists since sign-up; what is given then changes it, except the kind of business. */
 export async function createShop({ tenant, body }: Call) {
-  requireOwner(tenant);
   const [name, id, givenSlug] = [firstText(body, "name"), firstText(body, "id"), firstText(body, "slug")];
   if (!name || (!givenSlug && !id)) refuse(400, "VALIDATION_ERROR", "Tenant name and slug are required.");
   if (id) requireSame(tenant.tenantId, id);
@@ -53,7 +51,6 @@ export async function changeShop({ tenant, params, body }: Call) {
   if (params.id !== tenant.tenantId) {
     refuse(403, "CROSS_TENANT_ACCESS_DENIED", "Cannot update records of a foreign tenant.");
   }
-  requireOwner(tenant);
   refuseNewCategory(body);
   return { tenant: await shops.update(tenant.tenantId, readShopFields(body)) };
 }

@@ -2,7 +2,6 @@
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import type { RestaurantMeta } from "../../utils/restaurantOmniEngine/types.ts";
-import { requireOwner } from "../accounts/guards.ts";
 import { accounts, type Tenant } from "../accounts/store.ts";
 import type { Call } from "../http/route.ts";
 import { readOmniSnapshot, whenSnapshotSafe, writeOmniSnapshot } from "../restaurant/snapshots.ts";
@@ -10,7 +9,6 @@ import { profileCopies } from "./profileCopies.ts";
 import { refuseNewCategory, storedPhone } from "./shopRecords.ts";
 
 export async function handleUpdateTenantProfileOrSettings({ tenant: caller, body }: Call) {
-  requireOwner(caller);
   refuseNewCategory(body);
   const { tenantId } = caller;
   const restaurantMeta = saveHeader(tenantId, readHeader(body));
