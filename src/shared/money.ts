@@ -1,7 +1,7 @@
 /** Rupees as numbers: one rounding, one set of formats. */
 
 /** Rounds to `decimals` places, halves upwards: 2.5 → 3, −2.5 → −2, 1.005 → 1.01. */
-function roundHalfUp(value: number, decimals: number): number {
+export function roundHalfUp(value: number, decimals: number): number {
   if (!Number.isFinite(value)) return 0;
   // Shifting the decimal point in the text form avoids 1.005 × 100 = 100.49999999999999.
   const shifted = Number(shiftPoint(value, decimals));

@@ -60,6 +60,8 @@ export function defineBackOfficeBook<State extends object>(spec: BackOfficeSpec<
       }) as State;
       return after === before ? before : putSample(businessId, after);
     },
+    advance: (businessId, next) =>
+      isDemonstrationBusiness(businessId) ? putSample(businessId, next) : stored.advance(businessId, next),
     replace: (businessId, state) =>
       isDemonstrationBusiness(businessId) ? putSample(businessId, state) : stored.replace(businessId, state),
     exists: (businessId) => (isDemonstrationBusiness(businessId) ? samples.has(businessId) : stored.exists(businessId)),

@@ -74,6 +74,11 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
       if (after !== before) put(spec.keyOf(businessId), after);
       return after;
     },
+    advance: (businessId, next) => {
+      read(businessId);
+      put(spec.keyOf(businessId), next);
+      return next;
+    },
     replace: (businessId, document) => {
       const after = keepKnown(read(businessId), document);
       put(spec.keyOf(businessId), after);

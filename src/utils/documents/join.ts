@@ -33,6 +33,9 @@ const runningTotals = new Set([
   "advance",
   "availableQty",
   "stockQty",
+  "currentStock",
+  "totalStockIn",
+  "totalStockOut",
   "sold",
   "mirrored",
 ]);

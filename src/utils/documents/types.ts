@@ -31,6 +31,11 @@ export interface Book<T extends object> {
    * so sums and the like are better taken from `read`.
    */
   change(businessId: string, recipe: (draft: T) => void): T;
+  /**
+   * Puts the next version in place, for what would take a draft too long. It must be made from the one that was read:
+   * what did not change is the same object in both.
+   */
+  advance(businessId: string, next: T): T;
   /** Puts a whole document in place (restore, merge with the server's copy). */
   replace(businessId: string, document: T): T;
   exists(businessId: string): boolean;

@@ -1,0 +1,61 @@
+/** The stock of a business: what lies at which location, and every movement that brought it there. */
+import { createStockAdjustment, recordOpeningStock } from "./adjustments.ts";
+import {
+  getStockBalance,
+  recordStockMovement,
+  recordStockMovements,
+  reverseStockMovement,
+  simulateConcurrentStockSales,
+} from "./movements.ts";
+import {
+  adjustments,
+  auditLogs,
+  balances,
+  getDefaultStockLocation,
+  getInventoryConfig,
+  getStockLocations,
+  logInventoryAudit,
+  movements,
+  updateInventoryConfig,
+} from "./stockBooks.ts";
+import {
+  getInventorySummary,
+  getStockLedger,
+  queryInventoryProducts,
+  resolveStockStatus,
+  verifyStockBalance,
+} from "./stockViews.ts";
+
+export { STOCK_ADJUSTMENT_REASONS } from "./adjustments.ts";
+export { INVENTORY_UPDATED_EVENT } from "./stockBooks.ts";
+export type * from "./types.ts";
+
+export const inventoryEngine = {
+  recordStockMovement,
+  recordStockMovements,
+  reverseStockMovement,
+  recordOpeningStock,
+  createStockAdjustment,
+
+  getStockBalance,
+  getStockLedger,
+  verifyStockBalance,
+  resolveStockStatus,
+  queryInventoryProducts,
+  getInventorySummary,
+
+  getStockLocations,
+  getDefaultStockLocation,
+  getInventoryConfig,
+  updateInventoryConfig,
+
+  getStockBalances: (businessId: string) => balances.read(businessId),
+  getStockMovements: (businessId: string) => movements.read(businessId),
+  getStockAdjustments: (businessId: string) => adjustments.read(businessId),
+  getInventoryAuditLogs: (businessId: string) => auditLogs.read(businessId),
+  logInventoryAudit,
+
+  /** What a failed posting takes back, and what a restore puts in place. */
+  stockLists: { balances, movements, adjustments },
+  simulateConcurrentStockSales,
+};

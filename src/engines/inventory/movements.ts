@@ -1,0 +1,211 @@
+/** Stock moves only here: each movement is written once and carries the balance that it left. */
+import { nowIso, nowMs } from "../../shared/clock.ts";
+import { newId } from "../../shared/ids.ts";
+import { replaced } from "../../shared/lists.ts";
+import { roundHalfUp, toTwoDecimals } from "../../shared/money.ts";
+import { append } from "../../utils/recordList.ts";
+import { placeOf } from "./places.ts";
+import {
+  balances,
+  getDefaultStockLocation,
+  getInventoryConfig,
+  getStockLocations,
+  logInventoryAudit,
+  movements,
+} from "./stockBooks.ts";
+import type { MovementOutcome, Refused, StockBalance, StockMovement, StockMovementRequest } from "./types.ts";
+
+export const refused = (error: string): Refused => ({ success: false, error });
+
+export const getStockBalance = (businessId: string, productId: string, locationId?: string): StockBalance => {
+  const place = placeOf(businessId, locationId || getDefaultStockLocation(businessId).id);
+  return (
+    findBalance(balances.read(businessId), businessId, productId, place) ?? noBalance(businessId, productId, place)
+  );
+};
+
+export const findBalance = (
+  known: readonly StockBalance[],
+  businessId: string,
+  productId: string,
+  place: string,
+): StockBalance | undefined =>
+  known.find((balance) => balance.productId === productId && placeOf(businessId, balance.locationId) === place);
+
+export const noBalance = (businessId: string, productId: string, locationId: string): StockBalance => ({
+  id: `bal_${productId}_${locationId}`,
+  businessId,
+  productId,
+  locationId,
+  currentStock: 0,
+  openingStock: 0,
+  openingStockRecorded: false,
+  totalStockIn: 0,
+  totalStockOut: 0,
+  updatedAt: nowIso(),
+});
+
+export function putBalance(businessId: string, balance: StockBalance): void {
+  const known = balances.read(businessId);
+  balances.advance(businessId, withBalance(known, businessId, balance));
+}
+
+function withBalance(
+  known: readonly StockBalance[],
+  businessId: string,
+  balance: StockBalance,
+): readonly StockBalance[] {
+  const before = findBalance(known, businessId, balance.productId, placeOf(businessId, balance.locationId));
+  return before ? replaced(known, before, balance) : known.concat(balance);
+}
+
+export function recordStockMovement(request: StockMovementRequest): MovementOutcome {
+  const outcome = recordStockMovements(request.businessId, [request]);
+  return outcome.success ? { success: true, movement: outcome.movements[0]! } : outcome;
+}
+
+/** Records the movements of one document of the shop: all of them, or none when one is refused. */
+export function recordStockMovements(
+  businessId: string,
+  requests: readonly StockMovementRequest[],
+): { success: true; movements: StockMovement[] } | Refused {
+  let stock = balances.read(businessId);
+  const written: StockMovement[] = [];
+  for (const request of requests) {
+    if (!(request.quantity > 0)) return refused("Movement quantity must be greater than zero.");
+    const locationId = request.locationId || getDefaultStockLocation(businessId).id;
+    const place = placeOf(businessId, locationId);
+    const before = findBalance(stock, businessId, request.productId, place);
+    const outcome = moved(before ?? noBalance(businessId, request.productId, place), { ...request, locationId });
+    if (!outcome.success) return outcome;
+    stock = before ? replaced(stock, before, outcome.balance) : stock.concat(outcome.balance);
+    written.push(outcome.movement);
+  }
+  balances.advance(businessId, stock);
+  append(movements, businessId, written);
+  for (const movement of written) {
+    const { movementType, direction, quantity, unitCode, productName, balanceAfterMovement } = movement;
+    const what = `${movementType} (${direction}): ${quantity} ${unitCode} for "${productName}"`;
+    logInventoryAudit({
+      businessId,
+      entityType: "STOCK_MOVEMENT",
+      entityId: movement.id,
+      action: "RECORD_MOVEMENT",
+      actorUserId: movement.createdByUserId,
+      actorUserName: movement.createdByUserName,
+      details: `${what}. Balance after: ${balanceAfterMovement}`,
+    });
+  }
+  return { success: true, movements: written };
+}
+
+/** Weights would add up to 0.19999999999999998 kg, from which nobody could take the last 0.2. */
+export const addStock = (stock: number, change: number): number => roundHalfUp(stock + change, 6);
+
+function moved(
+  balance: StockBalance,
+  { allowNegativeOverride, ...request }: StockMovementRequest & { locationId: string },
+): { success: true; balance: StockBalance; movement: StockMovement } | Refused {
+  const { businessId, quantity, unitCode, productName, productSku, unitCost } = request;
+  const isIn = request.direction === "IN";
+  const after = addStock(balance.currentStock, isIn ? quantity : -quantity);
+  const isBlocked = getInventoryConfig(businessId).negativeStockPolicy === "BLOCK_NEGATIVE_STOCK";
+  if (!isIn && after < 0 && isBlocked && !allowNegativeOverride) {
+    const there = `Current stock is ${balance.currentStock} ${unitCode}`;
+    const wanted = `requested removal is ${quantity} ${unitCode}`;
+    return refused(`Insufficient stock for "${productName}" (SKU: ${productSku}). ${there}, ${wanted}.`);
+  }
+  const now = nowIso();
+  const place = placeOf(businessId, request.locationId);
+  const location = getStockLocations(businessId).find(({ id }) => placeOf(businessId, id) === place);
+  return {
+    success: true,
+    movement: {
+      id: newId("mvt"),
+      ...request,
+      locationName: location?.name ?? "Main Store",
+      totalCost: toTwoDecimals(quantity * unitCost),
+      balanceAfterMovement: after,
+      createdAt: now,
+    },
+    balance: {
+      ...balance,
+      currentStock: after,
+      totalStockIn: isIn ? addStock(balance.totalStockIn, quantity) : balance.totalStockIn,
+      totalStockOut: isIn ? balance.totalStockOut : addStock(balance.totalStockOut, quantity),
+      ...(request.movementType === "OPENING_STOCK" && { openingStockRecorded: true, openingStock: quantity }),
+      lastMovementAt: now,
+      updatedAt: now,
+    },
+  };
+}
+
+export function reverseStockMovement(
+  businessId: string,
+  movementId: string,
+  reason: string,
+  userId: string,
+  userName: string,
+): { success: true; movement: StockMovement; reversalMovement: StockMovement } | Refused {
+  const written = movements.read(businessId);
+  const original = written.find(({ id }) => id === movementId);
+  if (!original) return refused("Original stock movement not found.");
+  if (written.some(({ movementType, referenceId }) => movementType === "REVERSAL" && referenceId === movementId)) {
+    return refused("This stock movement has already been reversed.");
+  }
+  const { productId, productName, productSku, locationId, quantity, unitCode, unitCost } = original;
+  const outcome = recordStockMovement({
+    businessId,
+    productId,
+    productName,
+    productSku,
+    locationId,
+    quantity,
+    unitCode,
+    unitCost,
+    movementType: "REVERSAL",
+    direction: original.direction === "IN" ? "OUT" : "IN",
+    referenceType: "REVERSAL",
+    referenceId: movementId,
+    reason: `REVERSAL of ${original.movementType} (${movementId}): ${reason}`,
+    notes: `Reversal executed by ${userName}. Original ref: ${original.referenceId}`,
+    createdByUserId: userId,
+    createdByUserName: userName,
+    allowNegativeOverride: true,
+  });
+  return outcome.success ? { ...outcome, reversalMovement: outcome.movement } : outcome;
+}
+
+/** Two tills that sell the same pieces at the same moment: the second one finds what the first left. */
+export function simulateConcurrentStockSales(
+  businessId: string,
+  productId: string,
+  productName: string,
+  productSku: string,
+  quantity: number,
+  firstUserName = "User A (Counter POS)",
+  secondUserName = "User B (Online Store)",
+) {
+  const sell = (attempt: number, userName: string) => {
+    const outcome = recordStockMovement({
+      businessId,
+      productId,
+      productName,
+      productSku,
+      quantity,
+      movementType: "SALE",
+      direction: "OUT",
+      unitCode: "PCS",
+      referenceType: "SALES_INVOICE",
+      referenceId: `SIM_POS_${attempt}_${nowMs()}`,
+      unitCost: 100,
+      reason: `Concurrent sale attempt ${attempt} by ${userName}`,
+      createdByUserId: `usr_sim_${attempt}`,
+      createdByUserName: userName,
+    });
+    return { success: outcome.success, error: outcome.success ? undefined : outcome.error };
+  };
+  const user1Result = sell(1, firstUserName);
+  const user2Result = sell(2, secondUserName);
+  return { user1Result, user2Result, finalStock: getStockBalance(businessId, productId).currentStock };
+}

@@ -1,0 +1,6 @@
+/**
+ * The shop's own store goes by two names: the inventory's first location and the main branch. A movement keeps the name
+ * that it was given; what lies there is one heap.
+ */
+export const placeOf = (businessId: string, locationId: string): string =>
+  locationId === `br_main_${businessId}` ? `loc_main_${businessId}` : locationId;

@@ -1,0 +1,40 @@
+/**
+ * Lists of the back office that stand as a JSON array of their own, as `<prefix><businessId>`: stock movements, money
+ * movements, events. New records go to the end, and a list of years costs no more to add to than a new one.
+ */
+import { raiseEvent } from "../shared/events.ts";
+import { listIn } from "../shared/lists.ts";
+import { type Book, defineBook } from "./documents/index.ts";
+
+export type RecordList<T extends object> = Book<readonly T[]>;
+
+export interface RecordListSpec<T extends object> {
+  /** The storage key up to the business id. */
+  prefix: string;
+  /** The window event on which open screens read again. */
+  updatedEvent?: string;
+  /** What a business without a stored list reads. */
+  begin?(businessId: string): readonly T[];
+}
+
+export function defineRecordList<T extends object>({
+  prefix,
+  updatedEvent,
+  begin = () => [],
+}: RecordListSpec<T>): RecordList<T> {
+  const list = defineBook<readonly T[]>({
+    keyOf: (businessId) => `${prefix}${businessId}`,
+    isKey: (key) => key.startsWith(prefix),
+    blank: begin,
+    complete: (found) => {
+      if (!Array.isArray(found)) throw new TypeError("not a list");
+      return listIn<T>(found);
+    },
+  });
+  if (updatedEvent) list.subscribe((businessId) => raiseEvent(updatedEvent, { businessId }));
+  return list;
+}
+
+export function append<T extends object>(list: RecordList<T>, businessId: string, records: readonly T[]): void {
+  if (records.length > 0) list.advance(businessId, list.read(businessId).concat(records));
+}
