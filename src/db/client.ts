@@ -3,7 +3,7 @@
  * inside this process, nothing at all: no database, and the routes keep what they can in memory.
  */
 import { AsyncLocalStorage } from "node:async_hooks";
-import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
+import { type Connection, type Database, DatabaseAddressError, type Statement } from "./connection.ts";
 import { reportOf } from "./failures.ts";
 import { connectPglite } from "./pglite.ts";
 import { connectPostgres } from "./postgres.ts";
@@ -35,6 +35,20 @@ const transact =
   (work, settings) =>
     target.transaction((tx) => transactions.run(tx as unknown as Database, () => work(tx)), settings);
 
+/** The short way for what is asked hundreds of times a second; it belongs to no transaction. */
+export function run<Row>(statement: Statement, values: readonly unknown[]): Promise<Row[]> {
+  if (!connection) throw new Error("No database is open. Ask isDatabaseConfigured first.");
+  if (isInTransaction()) throw new Error(`The statement ${statement.name} must not wait inside a transaction.`);
+  return connection.run<Row>(statement, values);
+}
+
+/** Called with each database that is opened, for what has to listen to it. */
+export function onDatabaseOpened(begin: (connection: Connection) => void): void {
+  beginners.push(begin);
+}
+const beginners: ((connection: Connection) => void)[] = [];
+
+let connection: Connection | undefined;
 let opened: Database | undefined;
 let open: { url: string; users: number; connection: Promise<Connection> | null } | undefined;
 
@@ -52,7 +66,10 @@ export async function openDatabase(url = process.env.DATABASE_URL ?? ""): Promis
   const mine = open;
   mine.users++;
   try {
-    opened = (await mine.connection)?.db;
+    const made = (await mine.connection) ?? undefined;
+    if (made && made !== connection) for (const begin of beginners) begin(made);
+    connection = made;
+    opened = made?.db;
     isDatabaseConfigured = opened !== undefined;
   } catch (error) {
     open = undefined;
@@ -67,12 +84,13 @@ const memoryWarning =
 /** Closes it when its last user has gone; a failure is logged and never reaches the caller. */
 export async function disconnectDatabase(): Promise<void> {
   if (!open || --open.users > 0) return;
-  const { connection } = open;
+  const closing = open.connection;
   open = undefined;
   isDatabaseConfigured = false;
   opened = undefined;
+  connection = undefined;
   try {
-    await (await connection)?.close();
+    await (await closing)?.close();
   } catch (error) {
     console.error("[Tolvenu DB] Error during database disconnection:", error);
   }

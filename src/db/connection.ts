@@ -15,8 +15,20 @@ export type Database = PgDatabase<RowsResult, typeof schema>;
 /** What `db.transaction(async (tx) => …)` hands over. */
 export type Transaction = Parameters<Parameters<Database["transaction"]>[0]>[0];
 
+/** A statement that is sent again and again: the server prepares it once under its name. */
+export interface Statement {
+  name: string;
+  text: string;
+}
+
 export interface Connection {
   db: Database;
+  run<Row>(statement: Statement, values: readonly unknown[]): Promise<Row[]>;
+  /**
+   * Hears what any server of this database notifies the channel of; without a text, messages may have been missed.
+   * Absent where only this process can have the database open.
+   */
+  listen?(channel: string, hear: (text: string | undefined) => void): void;
   close(): Promise<void>;
 }
 

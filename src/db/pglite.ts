@@ -4,7 +4,7 @@ import { resolve } from "node:path";
 import type { PGlite } from "@electric-sql/pglite";
 import { drizzle } from "drizzle-orm/pglite";
 import { migrate } from "drizzle-orm/pglite/migrator";
-import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
+import { type Connection, type Database, DatabaseAddressError, type Statement } from "./connection.ts";
 import { EmbeddedPostgres } from "./embeddedPostgres.ts";
 import { lockFolder } from "./folderLock.ts";
 import { migrations } from "./migrations.ts";
@@ -22,6 +22,8 @@ export async function connectPglite(folder: string): Promise<Connection> {
     await migrate(db, migrations);
     return {
       db: db as unknown as Database,
+      run: async <Row>({ text }: Statement, values: readonly unknown[]) =>
+        (await client.query<Row>(text, values as unknown[])).rows,
       close: async () => {
         await client.close();
         unlock();

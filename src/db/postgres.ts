@@ -3,7 +3,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { drizzle } from "drizzle-orm/node-postgres";
 import { migrate } from "drizzle-orm/node-postgres/migrator";
 import pg from "pg";
-import { type Connection, type Database, DatabaseAddressError } from "./connection.ts";
+import { type Connection, type Database, DatabaseAddressError, type Statement } from "./connection.ts";
 import { DatabaseUnreachable } from "./failures.ts";
 import { migrations } from "./migrations.ts";
 import * as schema from "./schema.ts";
@@ -36,7 +36,68 @@ export async function connectPostgres(address: string): Promise<Connection> {
     );
   }
   const db = drizzle(pool, { schema, casing: "snake_case" });
-  return { db: db as unknown as Database, close: () => pool.end() };
+  const ears: Ear[] = [];
+  return {
+    db: db as unknown as Database,
+    run: async <Row>(statement: Statement, values: readonly unknown[]) => {
+      try {
+        return (await pool.query({ ...statement, values: values as unknown[] })).rows as Row[];
+      } catch (error) {
+        // What the database itself refuses says how bad it is; everything else is a connection that broke.
+        if (error instanceof Error && "severity" in error) throw error;
+        throw new DatabaseUnreachable("No connection to the database.", { cause: error });
+      }
+    },
+    listen: (channel, hear) => void ears.push(new Ear(address, channel, hear)),
+    close: async () => {
+      await Promise.all(ears.map((ear) => ear.close()));
+      await pool.end();
+    },
+  };
+}
+
+const listenAgainMs = 1_000;
+
+/** A connection of its own that only listens, and is made anew when it breaks. */
+class Ear {
+  private client?: pg.Client;
+  private timer?: NodeJS.Timeout;
+  private isClosed = false;
+
+  constructor(
+    private readonly address: string,
+    private readonly channel: string,
+    private readonly hear: (text: string | undefined) => void,
+  ) {
+    void this.open();
+  }
+
+  private async open(): Promise<void> {
+    const client = new pg.Client({ connectionString: this.address, keepAlive: true });
+    this.client = client;
+    const openAgain = () => {
+      if (this.isClosed || this.client !== client) return;
+      this.client = undefined;
+      this.timer = setTimeout(() => void this.open(), listenAgainMs).unref();
+      void client.end().catch(() => undefined);
+    };
+    client.on("error", openAgain);
+    client.on("end", openAgain);
+    client.on("notification", ({ payload }) => this.hear(payload));
+    try {
+      await client.connect();
+      await client.query(`listen "${this.channel}"`);
+      this.hear(undefined);
+    } catch {
+      openAgain();
+    }
+  }
+
+  async close(): Promise<void> {
+    this.isClosed = true;
+    clearTimeout(this.timer);
+    await this.client?.end().catch(() => undefined);
+  }
 }
 
 /** Says which failures are the connection's own, so that a route can ask for patience instead of showing a fault. */

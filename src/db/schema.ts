@@ -4,14 +4,17 @@
  */
 import { relations, sql } from "drizzle-orm";
 import {
+  bigint,
   boolean,
   index,
   integer,
+  json,
   jsonb,
   numeric,
   type PgColumn,
   pgEnum,
   pgTable,
+  primaryKey,
   text,
   timestamp,
   uniqueIndex,
@@ -520,6 +523,69 @@ export const directCustomerMessage = pgTable(
   },
   byTenant,
 );
+
+// The shops' books and settings. Their keys begin with the shop, so that a shop's rows can live together on one of many
+// machines, and nothing refers to a row elsewhere.
+
+/** Milliseconds and numbers made from them: JavaScript counts them exactly. */
+const bigNumber = () => bigint({ mode: "number" }).notNull();
+
+/** What every exchange with a restaurant's books needs: how they stand, and what is too small for records. */
+export const restaurantBooks = pgTable("restaurant_books", {
+  shop: text().primaryKey(),
+  storeId: text().notNull(),
+  revision: bigNumber(),
+  updatedAt: text().notNull(),
+  updatedBy: text().notNull(),
+  head: json().notNull(),
+});
+
+/** One bill, ticket, dish, table, mark or field of the header, with the revision of its last change. */
+export const restaurantRecord = pgTable(
+  "restaurant_record",
+  {
+    shop: text().notNull(),
+    list: text().notNull(),
+    id: text().notNull(),
+    revision: bigNumber(),
+    /** Orders the list: the record's time, or its turn. */
+    place: bigNumber(),
+    doc: json(),
+  },
+  (row) => [
+    primaryKey({ columns: [row.shop, row.list, row.id] }),
+    index().on(row.shop, row.revision),
+    index().on(row.shop, row.list, row.place),
+  ],
+);
+
+/** Every revision that was given out, so that a device which has heard more than a restored database is noticed. */
+export const restaurantRevision = pgTable(
+  "restaurant_revision",
+  { shop: text().notNull(), revision: bigNumber() },
+  (row) => [primaryKey({ columns: [row.shop, row.revision] })],
+);
+
+/** Small documents of a shop: its payroll, its WhatsApp settings, who did what. `version` counts the changes. */
+export const shopDocument = pgTable(
+  "shop_document",
+  { shop: text().notNull(), area: text().notNull(), version: integer().notNull().default(1), doc: json() },
+  (row) => [primaryKey({ columns: [row.shop, row.area] })],
+);
+
+/** What pages noted offline and handed in; each entry is acknowledged once. */
+export const syncReceipt = pgTable(
+  "sync_receipt",
+  { shop: text().notNull(), queueId: text().notNull(), syncedAt: time().notNull(), receipt: json().notNull() },
+  (row) => [primaryKey({ columns: [row.shop, row.queueId] })],
+);
+
+/** Which server does what only one may do; its place is free again when it stops saying that it is there. */
+export const dutyLease = pgTable("duty_lease", {
+  name: text().primaryKey(),
+  owner: text().notNull(),
+  until: time().notNull(),
+});
 
 // What a read can bring along: `db.query.session.findFirst({ with: { user: { with: { memberships: … } } } })`
 

@@ -1,0 +1,61 @@
+/** Several servers on one PostgreSQL: who does what, and who hears what. */
+import pg from "pg";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { db, disconnectDatabase, openDatabase } from "./client.ts";
+import { holdDuty, takeLease } from "./leases.ts";
+import { onNotice, tellServers } from "./notices.ts";
+import { startPostgres } from "./testPostgres.ts";
+
+let postgres: Awaited<ReturnType<typeof startPostgres>>;
+let other: pg.Client;
+beforeAll(async () => {
+  postgres = await startPostgres();
+  await openDatabase(postgres.url);
+  other = new pg.Client(postgres.url);
+  await other.connect();
+});
+afterAll(async () => {
+  await other.end();
+  await disconnectDatabase();
+  await postgres.stop();
+});
+
+test("a duty has one owner at a time, and the place of a silent one is taken over", async () => {
+  const mine = await takeLease("night", "a");
+  expect(mine).toBeDefined();
+  expect(await takeLease("night", "b")).toBeUndefined();
+  await other.query("update duty_lease set until = now() - interval '1 second'");
+  const theirs = await takeLease("night", "b");
+  expect(theirs).toBeDefined();
+  await vi.waitFor(() => expect(mine!.lost.aborted).toBe(true), 8_000);
+  await mine!.release();
+  expect(await takeLease("night", "c")).toBeUndefined();
+
+  const deeds: string[] = [];
+  const stop = holdDuty("night", () => {
+    deeds.push("begun");
+    return () => void deeds.push("ended");
+  });
+  expect(deeds).toEqual([]);
+  await theirs!.release();
+  await vi.waitFor(() => expect(deeds).toEqual(["begun"]), 8_000);
+  await stop();
+  expect(deeds).toEqual(["begun", "ended"]);
+  expect(await takeLease("night", "d")).toBeDefined();
+});
+
+test("a notice reaches every server when its change holds, and a broken line says that some may be missing", async () => {
+  const heard: (string | undefined)[] = [];
+  const stop = onNotice("sessions", (text) => heard.push(text));
+  await other.query("select pg_notify('quenvo_notices', 'sessions u 1')");
+  await vi.waitFor(() => expect(heard).toContain("u 1"));
+  heard.length = 0;
+  await db.transaction(async () => {
+    await tellServers("sessions", "u2");
+    expect(heard).toEqual(["u2"]);
+  });
+  await vi.waitFor(() => expect(heard).toEqual(["u2", "u2"]));
+  await other.query("select pg_terminate_backend(pid) from pg_stat_activity where query like 'listen%'");
+  await vi.waitFor(() => expect(heard.at(-1)).toBeUndefined(), 5_000);
+  stop();
+});
