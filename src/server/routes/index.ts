@@ -6,6 +6,8 @@ import type { Route } from "../http/route.ts";
 import { authRoutes } from "./auth.ts";
 import { businessRoutes } from "./businesses.ts";
 import { healthRoutes } from "./health.ts";
+import { inventoryRoutes } from "./inventory.ts";
+import { khataRoutes } from "./khata.ts";
 import { menuScanRoutes } from "./menuScan.ts";
 import { omniSyncRoutes } from "./omniSync.ts";
 import { payrollRoutes } from "./payroll.ts";
@@ -28,6 +30,8 @@ export const routes: readonly Route[] = [
   ...staffActivityRoutes,
   ...businessRoutes,
   ...syncRoutes,
+  ...inventoryRoutes,
+  ...khataRoutes,
   ...printerRoutes,
   ...omniSyncRoutes,
   ...menuScanRoutes,
