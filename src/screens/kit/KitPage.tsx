@@ -34,6 +34,15 @@
  *   QtyStepper {qty, label, onStep(±1), text}                   PhotoField {value, onChange, onError, label, preview}
  *   LineRows {label, columns: {key, label, kind, options, share}[], rows, onChange(id, key, text), onAdd, onRemove(id)}
  *
+ * Back office
+ *   Directory {title, badge, line, actions, figures, list, search, filters, label, columns, rows, keyOf, onOpen, empty, pageText}
+ *     of useDirectory(start, find, updatedEvents)               → criteria, choose, answer, page, refresh
+ *   FormDialog {title, form, saveLabel, onSave(values, key), onClose, total, answers, columns}
+ *     of useForm(start, rules)                                  → values, field(name), tick(name), set, refuse
+ *   AnswerRows of AnswerRow {label, value, children}            what a form asks only now and then
+ *   RecordPanel {title, beside, tabs: {value, label, content(show)}[], footer, onClose}   Details {items}
+ *   ShareBar {title, shares: {name, amount, text, tone}[], note}                          Pager {page, pages, onPage}
+ *
  * Figures and records
  *   StatStrip {label} of InkStat {label, amount, parts, onClick} and StatCard {label, value, lines, tone, onClick}
  *   DataTable {label, columns: {key, label, cell, number, tight, width, phone}[], rows, keyOf, pageSize, selectedKey, onOpen, empty, foot}

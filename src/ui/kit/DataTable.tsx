@@ -1,7 +1,7 @@
-import { ChevronLeft, ChevronRight } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import styles from "./DataTable.module.css";
 import { ListRow } from "./ListRow.tsx";
+import { Pager } from "./Pager.tsx";
 import { useNarrow } from "./useNarrow.ts";
 
 export interface Column<T> {
@@ -96,22 +96,23 @@ export function DataTable<T>(props: DataTableProps<T>) {
           </table>
         </div>
       )}
-      {lastPage > 0 && (
-        <nav className={styles.pages} aria-label={`Pages of ${label}`}>
-          <span>
-            {page * pageSize + 1}–{page * pageSize + shown.length} of {rows.length}
-          </span>
-          <button type="button" aria-label="Previous page" disabled={page === 0} onClick={() => setPage(page - 1)}>
-            <ChevronLeft size={20} aria-hidden />
-          </button>
-          <button type="button" aria-label="Next page" disabled={page === lastPage} onClick={() => setPage(page + 1)}>
-            <ChevronRight size={20} aria-hidden />
-          </button>
-        </nav>
-      )}
+      <Pager label={label} page={page + 1} pages={lastPage + 1} onPage={(wanted) => setPage(wanted - 1)}>
+        {page * pageSize + 1}–{page * pageSize + shown.length} of {rows.length}
+      </Pager>
     </div>
   );
 }
+
+/** The cell that names a record: a mark, the name, and its details in a second line. */
+export const NameCell = ({ icon, name, children }: { icon?: ReactNode; name: ReactNode; children?: ReactNode }) => (
+  <span className={styles.person}>
+    {icon}
+    <span>
+      <b>{name}</b>
+      {children && <small>{children}</small>}
+    </span>
+  </span>
+);
 
 /** A button or field inside a row does its own work and does not open the row. */
 const isOwnControl = (event: React.MouseEvent): boolean =>

@@ -54,7 +54,7 @@ export function Dialog(props: DialogProps) {
       padding={0}
       classNames={{ content: styles.dialog }}
     >
-      <Modal.Overlay />
+      <Modal.Overlay color="#18171f" backgroundOpacity={0.45} />
       <Modal.Content
         data-narrow={isNarrow || undefined}
         aria-busy={busy}

@@ -38,7 +38,7 @@ export function SidePanel(props: SidePanelProps) {
       transitionProps={{ duration: 120 }}
       classNames={{ content: styles.panel }}
     >
-      <Drawer.Overlay />
+      <Drawer.Overlay color="#18171f" backgroundOpacity={0.45} />
       <Drawer.Content>
         <header className={styles.head}>
           {props.icon && <span className={styles.icon}>{props.icon}</span>}

@@ -1,7 +1,19 @@
 import { useCallback, useRef, useState } from "react";
 
-/** What a form's `onSave` answers: a sentence refuses and is shown; anything else means it is done. */
+/**
+ * What a form's `onSave` answers: a sentence refuses and is shown, and so does an engine's answer with `success: false`;
+ * anything else means it is done.
+ */
 export type SaveResult = unknown;
+
+const failed = "That did not work. Please try again.";
+
+function refusalIn(answer: unknown): string | undefined {
+  if (typeof answer === "string") return answer || undefined;
+  if (typeof answer !== "object" || !answer || !("success" in answer) || answer.success !== false) return undefined;
+  const { error, message } = answer as { error?: unknown; message?: unknown };
+  return [error, message].find((text): text is string => typeof text === "string" && text !== "") ?? failed;
+}
 
 /** Runs a form's saving once at a time and keeps the sentence why it was refused. */
 export function useSaving(): {
@@ -20,11 +32,11 @@ export function useSaving(): {
     setBusy(true);
     setError(undefined);
     try {
-      const refusal = await action();
-      if (typeof refusal !== "string" || !refusal) return true;
+      const refusal = refusalIn(await action());
+      if (!refusal) return true;
       setError(refusal);
     } catch (failure) {
-      setError(failure instanceof Error && failure.message ? failure.message : "That did not work. Please try again.");
+      setError(failure instanceof Error && failure.message ? failure.message : failed);
     } finally {
       isRunning.current = false;
       setBusy(false);
