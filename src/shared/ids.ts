@@ -31,6 +31,14 @@ export function newId(prefix: string, randomLength = 6): string {
   }
 }
 
+/** The last digits of the clock, counted on until nobody has them: they repeat, and many may be drawn at once. */
+export function drawnNumber(prefix: string, digits: number, isTaken: (number: string) => boolean): string {
+  for (let ms = nowMs(); ; ms++) {
+    const number = `${prefix}${String(ms).slice(-digits)}`;
+    if (!isTaken(number)) return number;
+  }
+}
+
 /** A business id as it stands in storage keys and file names; also used to compare two ids. */
 export function cleanBizId(businessId: string | null | undefined): string {
   return businessId ? businessId.replace(/[^A-Za-z0-9_-]/g, "_") : "default";

@@ -6,6 +6,9 @@
 export const prepend = <T>(record: T, list: readonly T[]): readonly T[] =>
   made([record].concat(list), list, { at: 0, removed: [], added: [record] });
 
+export const append = <T>(list: readonly T[], added: readonly T[]): readonly T[] =>
+  added.length > 0 ? made(list.concat(added), list, { at: list.length, removed: [], added }) : list;
+
 export function replaced<T>(list: readonly T[], old: T, next: T): readonly T[] {
   if (next === old) return list;
   const at = list.indexOf(old);

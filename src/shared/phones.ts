@@ -45,6 +45,30 @@ export const isGstin = (gstin: unknown): boolean =>
       .toUpperCase(),
   );
 
+export const isValidOptionalGstin = (gstin?: string): boolean => !gstin?.trim() || isGstin(gstin);
+
+/** Ten to thirteen signs, of which a "+" is one: "98260 41200", "+91 98260-41200". */
+export function isValidMobileNumber(mobile?: string): boolean {
+  const signs = String(mobile ?? "").replace(/[^\d+]/g, "");
+  return signs.length >= 10 && signs.length <= 13;
+}
+
+export function isValidOptionalEmail(email?: string): boolean {
+  const address = email?.trim() ?? "";
+  return !address || (address.length <= longestEmail && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address));
+}
+
+/** The one form in which WhatsApp numbers are kept and compared: "098260 41200" is "+919826041200". */
+export function normalizePhoneNumber(raw: string | null | undefined, defaultCountryCode = "+91"): string {
+  const number = String(raw ?? "").replace(/[\s\-()]/g, "");
+  if (!number || number.startsWith("+")) return number;
+  if (number.startsWith("00")) return `+${number.slice(2)}`;
+  // The zero that people dial in front of a mobile within the country belongs to no number.
+  if (/^0\d{10}$/.test(number)) return `${defaultCountryCode}${number.slice(1)}`;
+  if (number.length === 10) return `${defaultCountryCode}${number}`;
+  return number.length > 10 ? `+${number}` : number;
+}
+
 /** A name as matched in khatas: case and inner blanks do not count. */
 export const nameKey = (name: unknown): string =>
   String(name ?? "")

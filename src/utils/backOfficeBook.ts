@@ -81,6 +81,7 @@ export function defineBackOfficeBook<State extends object>(spec: BackOfficeSpec<
 
 /** Fields that a stored document lacks, or holds in another shape, are as in a new one. */
 function completed<State extends object>(fresh: State, found: Record<string, unknown>): State {
+  if (Array.isArray(fresh)) return listIn(found) as State;
   const fields = Object.entries(fresh).map(([field, value]) => {
     const there = found[field];
     if (Array.isArray(value)) return [field, listIn(there)];

@@ -1,7 +1,7 @@
 /** Products: filed, changed with their prices on record, archived but never deleted. */
 import { PRODUCT_PLACEHOLDER_IMAGE, SYSTEM_UNITS } from "../../data/productCatalogData.ts";
-import { nowIso, nowMs } from "../../shared/clock.ts";
-import { newId } from "../../shared/ids.ts";
+import { nowIso } from "../../shared/clock.ts";
+import { drawnNumber, newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { changeCatalog, logged, readCatalog } from "./catalogBook.ts";
@@ -107,14 +107,6 @@ export function createProduct(businessId: string, input: ProductInput, actor: Ca
 
 const hasNegativePrice = ({ purchasePrice, sellingPrice, mrp }: ProductChanges): boolean =>
   [purchasePrice, sellingPrice, mrp].some((price) => parseAmount(price) < 0);
-
-/** The last digits of the clock, counted on until nobody has them: they repeat, and a list may be filed at once. */
-function drawnNumber(prefix: string, digits: number, isTaken: (number: string) => boolean): string {
-  for (let ms = nowMs(); ; ms++) {
-    const number = `${prefix}${String(ms).slice(-digits)}`;
-    if (!isTaken(number)) return number;
-  }
-}
 
 const unitOf = (catalog: CatalogState, unitId: string | undefined) =>
   [...SYSTEM_UNITS, ...catalog.units].find(({ id }) => id === unitId);

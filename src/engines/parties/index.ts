@@ -1,0 +1,56 @@
+/** The suppliers of each business and what the shop owes them. Customers are in `src/utils/customerEngine`. */
+import {
+  calculateSupplierLedgerBalance,
+  getSupplierLedger,
+  postSupplierLedgerEntry,
+  recomputeSupplierRunningBalances,
+  refreshSupplierBalances,
+} from "./ledger.ts";
+import {
+  archiveSupplier,
+  createSupplier,
+  createSupplierGroup,
+  exportSupplierSnapshot,
+  findDuplicateSuppliers,
+  generateSupplierCode,
+  getActiveSupplierGroups,
+  getBusinessSuppliers,
+  getSupplierAuditLogs,
+  getSupplierById,
+  importSupplierSnapshot,
+  linkSupplierToCustomer,
+  querySuppliers,
+  restoreSupplier,
+  updateSupplier,
+  updateSupplierGroup,
+} from "./suppliers.ts";
+
+export { SUPPLIERS_UPDATED_EVENT } from "./register.ts";
+export type * from "./types.ts";
+
+export const supplierEngine = {
+  querySuppliers,
+  getSupplierById,
+  getBusinessSuppliers,
+  generateSupplierCode,
+  findDuplicateSuppliers,
+  createSupplier,
+  updateSupplier,
+  archiveSupplier,
+  restoreSupplier,
+  linkSupplierToCustomer,
+
+  getActiveSupplierGroups,
+  createSupplierGroup,
+  updateSupplierGroup,
+
+  getSupplierLedger,
+  calculateSupplierLedgerBalance,
+  refreshSupplierBalances,
+  recomputeSupplierRunningBalances,
+  postSupplierLedgerEntry,
+
+  getSupplierAuditLogs,
+  exportSupplierSnapshot,
+  importSupplierSnapshot,
+};

@@ -1,0 +1,46 @@
+/**
+ * The records of one long list by a key: a customer's entries, an invoice's payments. Given the list's next version
+ * it looks only at what changed, so that finding a customer's records costs the same after years.
+ */
+import { groupedBy, spliceBetween } from "./lists.ts";
+
+export class ListGroups<Entry extends object> {
+  private list: readonly Entry[] = [];
+  private groups = new Map<string, readonly Entry[]>();
+
+  constructor(private readonly keyOf: (entry: Entry) => string) {}
+
+  follow(next: readonly Entry[]): this {
+    if (next === this.list) return this;
+    const { at, removed, added } = spliceBetween(this.list, next);
+    const isAtEnd = at + removed.length === this.list.length;
+    const gone = groupedBy(removed, this.keyOf);
+    const come = groupedBy(added, this.keyOf);
+    for (const key of new Set([...gone.keys(), ...come.keys()])) {
+      const group = this.of(key);
+      const leaving = gone.get(key) ?? [];
+      const arriving = come.get(key) ?? [];
+      const start = at === 0 ? 0 : isAtEnd ? group.length - leaving.length : group.indexOf(leaving[0]!);
+      // What was put between others looks for its place in the whole list.
+      const after =
+        start < 0
+          ? next.filter((entry) => this.keyOf(entry) === key)
+          : group.slice(0, start).concat(arriving, group.slice(start + leaving.length));
+      if (after.length > 0) this.groups.set(key, after);
+      else this.groups.delete(key);
+    }
+    this.list = next;
+    return this;
+  }
+
+  /** In the order of the list; the same array until something in it changes. */
+  of(key: string): readonly Entry[] {
+    return this.groups.get(key) ?? none;
+  }
+
+  keys(): Iterable<string> {
+    return this.groups.keys();
+  }
+}
+
+const none: readonly never[] = [];

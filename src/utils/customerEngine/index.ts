@@ -1,0 +1,56 @@
+/** The back-office customers of each business and their khata. */
+import {
+  archiveCustomer,
+  createCustomer,
+  createCustomerGroup,
+  exportCustomerSnapshot,
+  generateCustomerCode,
+  getActiveCustomerGroups,
+  getBusinessCustomers,
+  getCustomerAuditLogs,
+  getCustomerById,
+  importCustomerSnapshot,
+  previewCustomerMerge,
+  queryCustomers,
+  restoreCustomer,
+  updateCustomer,
+  updateCustomerGroup,
+} from "./customers.ts";
+import {
+  calculateCustomerLedgerBalance,
+  getCustomerLedger,
+  postCustomerLedgerEntry,
+  recordCustomerLedgerAdjustment,
+  refreshCustomerBalances,
+  reverseCustomerLedgerEntry,
+} from "./ledger.ts";
+
+export { CUSTOMERS_UPDATED_EVENT } from "./register.ts";
+export type * from "./types.ts";
+
+export const customerEngine = {
+  queryCustomers,
+  getCustomerById,
+  getBusinessCustomers,
+  generateCustomerCode,
+  createCustomer,
+  updateCustomer,
+  archiveCustomer,
+  restoreCustomer,
+  previewCustomerMerge,
+
+  getActiveCustomerGroups,
+  createCustomerGroup,
+  updateCustomerGroup,
+
+  getCustomerLedger,
+  calculateCustomerLedgerBalance,
+  refreshCustomerBalances,
+  postCustomerLedgerEntry,
+  recordCustomerLedgerAdjustment,
+  reverseCustomerLedgerEntry,
+
+  getCustomerAuditLogs,
+  exportCustomerSnapshot,
+  importCustomerSnapshot,
+};
