@@ -6,17 +6,12 @@ import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
 import { wholeRupees } from "./given.ts";
+import { resolveKitchenExpensePaymentMode } from "./paidBy.ts";
 import type { KitchenExpenseUpdates, NewKitchenExpense } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
 import type { KitchenExpense } from "./types.ts";
 
 export const getKitchenExpenses = (businessId: string): KitchenExpense[] => loadState(businessId).kitchenExpenses;
-
-/** The stored mode decides; an older entry without one went by UPI when its note says so as a word. */
-export function resolveKitchenExpensePaymentMode(entry: Pick<KitchenExpense, "note" | "paymentMode">): "CASH" | "UPI" {
-  if (entry.paymentMode === "UPI" || entry.paymentMode === "CASH") return entry.paymentMode;
-  return /\bupi\b/i.test(entry.note ?? "") ? "UPI" : "CASH";
-}
 
 export function addKitchenExpense(businessId: string, payload: NewKitchenExpense): KitchenExpense {
   const expense = changeBooks(businessId, (books) => {

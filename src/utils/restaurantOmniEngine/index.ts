@@ -61,13 +61,12 @@ export { toLocalDateKey } from "../../shared/days.ts";
 export { FOOD_ICON_CATALOG, suggestFoodIcon } from "../../shared/foodIcons.ts";
 export { getRestaurantOmniStorageKey, loadState, RESTAURANT_OMNI_UPDATED_EVENT } from "./books.ts";
 export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
-export { resolveKitchenExpensePaymentMode } from "./expenses.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 export { lastActivityOf } from "./khataAccounts.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
 export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill, partOfBill } from "./merge/khata.ts";
-export { isZomatoSwiggyOrderBill, resolveOnlineOrderPlatform } from "./onlineOrders.ts";
 export { saveState } from "./outsideChanges.ts";
+export { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode, resolveOnlineOrderPlatform } from "./paidBy.ts";
 export type * from "./payloads.ts";
 export { QR_ORDER_ALERT_EVENT } from "./serverAnswers.ts";
 /** Lines of orders that arrived after a table's bill was printed: pass them as pending lines when it is settled. */

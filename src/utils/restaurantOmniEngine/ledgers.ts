@@ -1,9 +1,8 @@
 /** Sums over the years' lists, kept up to date bill by bill, so that drawer and dashboard answer at once. */
 import { DayLedger } from "../dukanStoreEngine/dayLedger.ts";
-import { resolveKitchenExpensePaymentMode } from "./expenses.ts";
 import { isBillCountedInTotals, partOfBill } from "./merge/khata.ts";
 import type { Clearable, KhataEntry } from "./merge/types.ts";
-import { isZomatoSwiggyOrderBill } from "./onlineOrders.ts";
+import { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode } from "./paidBy.ts";
 import type { KitchenExpense, RestaurantBill, RestaurantGallaMoneyIn, RestaurantOmniState } from "./types.ts";
 
 /** Online orders are paid out by the platform. */

@@ -10,20 +10,7 @@ import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import type { OnlinePlatformOrder, ParcelOrderRow, ParcelOrdersSummary } from "./payloads.ts";
 import { dayAt, dayOf, isWithin } from "./spans.ts";
 import { pushServerImmediate } from "./sync.ts";
-import type { OnlinePlatform, RestaurantBill } from "./types.ts";
-
-type PlatformBill = Partial<Pick<RestaurantBill, "platform" | "tableLabel" | "orderType">>;
-
-export function resolveOnlineOrderPlatform(bill: PlatformBill | null | undefined): OnlinePlatform | undefined {
-  if (bill?.platform === "ZOMATO" || bill?.platform === "SWIGGY") return bill.platform;
-  const label = String(bill?.tableLabel ?? "").toLowerCase();
-  if (label.includes("swiggy")) return "SWIGGY";
-  return label.includes("zomato") ? "ZOMATO" : undefined;
-}
-
-/** Paid out by the platform: never cash in the drawer. */
-export const isZomatoSwiggyOrderBill = (bill: PlatformBill | null | undefined): boolean =>
-  !!bill && (bill.orderType === "ZOMATO_SWIGGY" || !!resolveOnlineOrderPlatform(bill));
+import type { RestaurantBill } from "./types.ts";
 
 export function recordOnlinePlatformOrder(businessId: string, order: OnlinePlatformOrder): RestaurantBill {
   const bill = changeBooks(businessId, (books) => {

@@ -1,0 +1,118 @@
+/**
+ * One day's closing, worked out the same way for the owner's page, the nightly report and its PDF: what came in, what
+ * went out, and what must lie in the drawer and in the bank because of it.
+ */
+import { sumOf } from "../../shared/money.ts";
+import type {
+  ClosingBillLine,
+  ClosingExpense,
+  ClosingPurchase,
+  ClosingStaffPayout,
+  ClosingTotals,
+  ClosingVendorPayout,
+} from "./types.ts";
+
+/** What happened on the day, from whichever books the shop keeps. */
+export interface DayEntries {
+  bills: readonly DayBill[];
+  recoveries: readonly DayRecovery[];
+  expenses: readonly ClosingExpense[];
+  rawPurchases: readonly ClosingPurchase[];
+  vendorPayouts: readonly ClosingVendorPayout[];
+  staffPayouts: readonly ClosingStaffPayout[];
+  eventPayments: readonly Payment[];
+  moneyIn: readonly DayMoneyIn[];
+}
+
+export interface DayBill {
+  line: ClosingBillLine;
+  makingCost: number;
+  /** All zero for an order that the platform pays out. */
+  paid: { cash: number; upi: number; card: number; udhaar: number };
+  platform?: "ZOMATO" | "SWIGGY";
+  customerPhone?: string;
+}
+
+interface Payment {
+  mode: string;
+  amount: number;
+}
+
+export interface DayRecovery extends Payment {
+  customerName: string;
+  remainingAfter: number;
+  at: string;
+}
+
+export interface DayMoneyIn {
+  amount: number;
+  reason: string;
+  addedBy: string;
+  at: string;
+}
+
+export function closingFigures(day: DayEntries): ClosingTotals {
+  const { bills, recoveries, expenses, rawPurchases, vendorPayouts, staffPayouts, eventPayments } = day;
+  const paidBy = (part: keyof DayBill["paid"]) => sumOf(bills, ({ paid }) => paid[part]);
+  const [cashReceived, upiReceived, cardReceived] = [paidBy("cash"), paidBy("upi"), paidBy("card")];
+  const udhaarRecovered = totalOf(recoveries);
+  const cashRecovered = totalOf(recoveries.filter(({ mode }) => mode === "CASH"));
+  const upiRecovered = udhaarRecovered - cashRecovered;
+
+  const [vendors, staff, events] = [pursesOf(vendorPayouts), pursesOf(staffPayouts), pursesOf(eventPayments)];
+  const kitchenExpensesTotal = totalOf(expenses);
+  const kitchenExpensesCash = totalOf(expenses.filter(({ paymentMode }) => paymentMode === "CASH"));
+  const kitchenExpensesUpi = totalOf(expenses.filter(({ paymentMode }) => paymentMode === "UPI"));
+  const gallaMoneyInTotal = totalOf(day.moneyIn);
+
+  const totalSales = sumOf(bills, ({ line }) => line.grossTotal);
+  const cashInflow = exact(gallaMoneyInTotal + cashReceived + cashRecovered + events.cash);
+  const cashOutflow = exact(kitchenExpensesCash + vendors.cash + staff.cash);
+  const netCashInHand = exact(cashInflow - cashOutflow);
+  const upiInflow = exact(upiReceived + upiRecovered + events.upi);
+  const upiOutflow = exact(kitchenExpensesUpi + vendors.upi + staff.upi);
+  const netUpiInBank = exact(upiInflow - upiOutflow);
+  return {
+    billsCount: bills.length,
+    totalSales,
+    cashReceived,
+    upiReceived,
+    cardReceived,
+    totalCollection: exact(cashReceived + upiReceived + cardReceived),
+    newUdhaarGiven: paidBy("udhaar"),
+    udhaarRecovered,
+    cashRecovered,
+    upiRecovered: exact(upiRecovered),
+    rawMaterialPurchasesTotal: totalOf(rawPurchases),
+    vendorPayoutsTotal: vendors.all,
+    vendorPayoutsCash: vendors.cash,
+    vendorPayoutsUpi: vendors.upi,
+    staffPayoutsTotal: staff.all,
+    staffPayoutsCash: staff.cash,
+    staffPayoutsUpi: staff.upi,
+    kitchenExpensesTotal,
+    kitchenExpensesCash,
+    kitchenExpensesUpi,
+    gallaMoneyInTotal,
+    cashInflow,
+    cashOutflow,
+    netCashInHand,
+    upiInflow,
+    upiOutflow,
+    netUpiInBank,
+    totalNetBalance: exact(netCashInHand + netUpiInBank),
+    netProfit: exact(totalSales - sumOf(bills, ({ makingCost }) => makingCost) - kitchenExpensesTotal),
+  };
+}
+
+const totalOf = (entries: readonly { amount: number }[]): number => sumOf(entries, ({ amount }) => amount);
+
+/** Takes away the dust that adding paise leaves behind. */
+const exact = (sum: number): number => sumOf([sum], (amount) => amount);
+
+/** GALLA is the drawer, by the name that salaries and vendors' payments give it. */
+const pursesOf = (payments: readonly Payment[]) => ({
+  all: totalOf(payments),
+  cash: totalOf(payments.filter(({ mode }) => mode === "CASH" || mode === "GALLA")),
+  upi: totalOf(payments.filter(({ mode }) => mode === "UPI" || mode === "BANK_TRANSFER")),
+});
