@@ -587,6 +587,20 @@ export const dutyLease = pgTable("duty_lease", {
   until: time().notNull(),
 });
 
+/** Whose closing report of which day went out, or is going out now. */
+export const closingReport = pgTable(
+  "closing_report",
+  {
+    day: text().notNull(),
+    shop: text().notNull(),
+    startedAt: time().notNull(),
+    tries: integer().notNull().default(1),
+    /** Nobody received anything: it may be tried again. */
+    isOpen: flag(),
+  },
+  (row) => [primaryKey({ columns: [row.shop, row.day] }), index().on(row.day)],
+);
+
 // What a read can bring along: `db.query.session.findFirst({ with: { user: { with: { memberships: … } } } })`
 
 export const tenantRelations = relations(tenant, ({ many }) => ({ members: many(tenantMember) }));
