@@ -56,13 +56,15 @@ function asDetected(queue: PrintQueue): DetectedPrinter {
   };
 }
 
+/** The maker's receipt printers are its TM models; its office printers would put a receipt on a whole sheet. */
+export const receiptEpson = /\btm[- ]?[a-z]{0,2}\d/i;
 const thermalNames =
-  /pos-?58|pos-?80|generic\s*\/?\s*text|thermal|rpp02|mtp|xp-?58|printer001|usb|epson|xprinter|tvs|bixolon/i;
+  /pos-?58|pos-?80|generic\s*\/?\s*text|thermal|rpp02|mtp|xp-?58|printer001|usb|xprinter|tvs|bixolon/i;
 const paperlessNames = /pdf|xps|onenote|fax/i;
 
 /** The queue that most likely holds a roll of paper. */
 export const likeliestQueue = (queues: readonly PrintQueue[]): PrintQueue | undefined =>
-  queues.find((queue) => thermalNames.test(queue.name)) ??
+  queues.find(({ name }) => thermalNames.test(name) || receiptEpson.test(name)) ??
   queues.find((queue) => !paperlessNames.test(queue.name)) ??
   queues.find((queue) => queue.isDefault) ??
   queues[0];

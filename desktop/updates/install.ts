@@ -1,0 +1,39 @@
+/** The page asks for the restart, between two bills. */
+import { existsSync } from "node:fs";
+import { dirname } from "node:path";
+import { createPreUpdateBackup } from "../backups.ts";
+import { desktop } from "../state.ts";
+import { digestOfFile } from "./installerFile.ts";
+import { writeJustUpdatedMarker } from "./marker.ts";
+import { messageOf, tellStatus } from "./status.ts";
+import { installedUpdater } from "./updater.ts";
+
+/** Fails, and installs nothing, when no backup can be written. */
+export async function performBackupAndQuitInstall(): Promise<{ installing: boolean; backupFile: string }> {
+  const { lastDownloadedInstallerPath, lastDownloadedVersion, host } = desktop();
+  const { fileName: backupFile } = createPreUpdateBackup("pre-update");
+  const hasInstaller = !!lastDownloadedInstallerPath && existsSync(lastDownloadedInstallerPath);
+  const updater = installedUpdater();
+  if (!hasInstaller && !updater) return { installing: false, backupFile };
+
+  writeJustUpdatedMarker(lastDownloadedVersion || host.version);
+  // The answer reaches the page first.
+  if (hasInstaller) setTimeout(() => void startInstaller(lastDownloadedInstallerPath), 300);
+  else setTimeout(() => updater?.quitAndInstall(), 350);
+  return { installing: true, backupFile };
+}
+
+/** The installer replaces this program's files, so the program makes room as soon as it runs. */
+async function startInstaller(installerPath: string): Promise<void> {
+  const { host, lastDownloadedSha512 } = desktop();
+  try {
+    // It may have lain in the folder for temporary files since the morning.
+    if ((await digestOfFile(installerPath)) !== lastDownloadedSha512)
+      throw new Error("Downloaded installer checksum verification failed. Please retry.");
+    const folder = host.isInstalled ? [`/D=${dirname(host.executable)}`] : [];
+    await host.startDetached(installerPath, ["--updated", "/S", "--force-run", ...folder]);
+    host.quit();
+  } catch (error) {
+    tellStatus("error", { message: messageOf(error, "Unable to launch silent installer.") });
+  }
+}
