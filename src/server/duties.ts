@@ -2,6 +2,8 @@
  * What the server does of its own accord once it listens. Each duty starts without being waited for, its failure
  * stops nothing else, and what it returns ends it when the server stops. A new duty adds its line here.
  */
+import { holdDuty } from "../db/leases.ts";
+import { startNightlyClosingScheduler } from "./closing/nightly.ts";
 import { closeWhatsAppSessions, restoreSavedWhatsAppSessions } from "./whatsapp/index.ts";
 
 export interface Duty {
@@ -19,4 +21,5 @@ export const duties: readonly Duty[] = [
       return closeWhatsAppSessions;
     },
   },
+  { name: "The nightly closing", start: () => holdDuty("nightly-closing", startNightlyClosingScheduler) },
 ];

@@ -2,6 +2,7 @@
  * The server's copy of every restaurant's books. Counters push to it and pull from it, guests order into it, the
  * WhatsApp bot, the settings and the closing report read and write it, all through these functions.
  */
+import { readdir } from "node:fs/promises";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { cleanBizId, newId, randomBase36 } from "../../shared/ids.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks } from "../../utils/restaurantOmniEngine/merge/index.ts";
@@ -49,6 +50,12 @@ const shops = new Map<string, Shop>();
 export const forgetOpenShops = (): void => shops.clear();
 
 export const getOmniSyncFilePath = (tenantId: string): string => dataPath("omni_sync", `${cleanBizId(tenantId)}.json`);
+
+/** The shops that have books here, by their cleaned ids. */
+export async function listShopsWithBooks(): Promise<string[]> {
+  const names = await readdir(dataPath("omni_sync")).catch(() => [] as string[]);
+  return names.filter((name) => /^[^_.].*\.json$/.test(name)).map((name) => name.slice(0, -".json".length));
+}
 
 function shopOf(tenantId: string): Shop {
   const path = getOmniSyncFilePath(tenantId);

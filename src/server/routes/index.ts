@@ -5,6 +5,7 @@
 import type { Route } from "../http/route.ts";
 import { authRoutes } from "./auth.ts";
 import { businessRoutes } from "./businesses.ts";
+import { closingRoutes } from "./closing.ts";
 import { healthRoutes } from "./health.ts";
 import { inventoryRoutes } from "./inventory.ts";
 import { khataRoutes } from "./khata.ts";
@@ -37,4 +38,5 @@ export const routes: readonly Route[] = [
   ...menuScanRoutes,
   ...publicMenuRoutes,
   ...whatsAppRoutes,
+  ...closingRoutes,
 ];

@@ -1,0 +1,82 @@
+/** The owner's evening: the day's report, its PDF, the days that were kept, and sending it now. */
+import { type DailyClosingReport, dayBookFileName } from "../../utils/closing/index.ts";
+import { listArchivedClosingPdfDates, readArchivedClosingPdf, saveClosingPdfToArchive } from "../closing/archive.ts";
+import { generateDayBookPdfBuffer } from "../closing/dayBook/index.ts";
+import { compileDailyClosingReport } from "../closing/report.ts";
+import { sendDailyClosingReport } from "../closing/send.ts";
+import type { Call, Route } from "../http/route.ts";
+
+const guard = { modules: ["REPORTS_CLOSING"] } as const;
+
+export const closingRoutes: Route[] = [
+  {
+    method: "GET",
+    path: "/api/tenants/closing-report",
+    guard,
+    failureCode: "CLOSING_REPORT_FAILED",
+    handle: async ({ tenant, query }) => ({ report: await compileDailyClosingReport(tenant.tenantId, query.date) }),
+  },
+  {
+    method: "GET",
+    path: "/api/tenants/closing-report/pdf",
+    guard,
+    failureCode: "DAYBOOK_PDF_FAILED",
+    handle: sendPdf,
+  },
+  {
+    method: "GET",
+    path: "/api/tenants/closing-report/archive",
+    guard,
+    failureCode: "ARCHIVE_LIST_FAILED",
+    handle: async ({ tenant }) => ({ dates: await listArchivedClosingPdfDates(tenant.tenantId) }),
+  },
+  {
+    method: "POST",
+    path: "/api/tenants/closing-report/send-test",
+    guard,
+    failureCode: "CLOSING_SEND_FAILED",
+    handle: async ({ tenant, body }) => ({
+      ...(await sendDailyClosingReport(tenant.tenantId, text(body.date), {
+        emailOverride: text(body.email),
+        whatsappOverride: text(body.whatsappPhone),
+      })),
+    }),
+  },
+];
+
+const text = (value: unknown): string | undefined => (typeof value === "string" ? value : undefined);
+
+async function sendPdf({ tenant, query, response }: Call): Promise<undefined> {
+  const report = await compileDailyClosingReport(tenant.tenantId, query.date);
+  const pdf = await dayBookOf(tenant.tenantId, report);
+  response.status(200).set({
+    "Content-Type": "application/pdf",
+    "Content-Disposition": `attachment; filename="${dayBookFileName(report.shopName, report.dateKey)}"`,
+    "Content-Length": String(pdf.length),
+  });
+  response.end(pdf);
+}
+
+/** After a data reset the books know nothing of the day, but its day-book was kept. */
+async function dayBookOf(tenantId: string, report: DailyClosingReport): Promise<Buffer> {
+  const kept = isEmptyDay(report) ? await readArchivedClosingPdf(tenantId, report.dateKey) : undefined;
+  if (kept) return kept;
+  const pdf = await generateDayBookPdfBuffer(report);
+  await saveClosingPdfToArchive(tenantId, report.dateKey, pdf).catch((error) => {
+    console.error(`[DailyClosing] The day-book of ${tenantId} (${report.dateKey}) could not be kept:`, error);
+  });
+  return pdf;
+}
+
+const isEmptyDay = (report: DailyClosingReport): boolean =>
+  report.cashInflow === 0 &&
+  report.upiInflow === 0 &&
+  [
+    report.bills,
+    report.recoveryEntries,
+    report.gallaEntries,
+    report.expenses,
+    report.rawPurchases,
+    report.vendorPayouts,
+    report.staffPayouts,
+  ].every((list) => list.length === 0);
