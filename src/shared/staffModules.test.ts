@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
 import {
   ALL_STAFF_MODULE_KEYS,
-  canAccessView,
   getDefaultModulesForRoleCode,
   getDefaultViewForModules,
   type StaffModuleKey,
   sanitizeAllowedModules,
 } from "./staffModules.ts";
+import { canAccessView } from "./views.ts";
 
 test("a stored module list is cleaned, and only a missing one gets the role's defaults", () => {
   const stored = ["pos_billing", " Tables ", "POS_BILLING", "nonsense"];

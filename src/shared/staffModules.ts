@@ -140,63 +140,6 @@ export function sanitizeAllowedModules(stored: unknown, roleCode: unknown): Staf
   return [...new Set(stored.map((entry) => String(entry).trim().toUpperCase()).filter(isModuleKey))];
 }
 
-export type ViewGuard = StaffModuleKey | "PUBLIC" | "OWNER_ONLY";
-
-const viewGuards: Record<string, ViewGuard> = {
-  "help-support": "PUBLIC",
-  "user-profile": "PUBLIC",
-  "staff-my-ledger": "PUBLIC",
-  hardware: "PRINTER_DEVICES",
-  "whatsapp-connect": "WHATSAPP",
-  dashboard: "DASHBOARD",
-  "cashier-dashboard": "DASHBOARD",
-  "sales-pos": "POS_BILLING",
-  "sales-invoices": "POS_BILLING",
-  "sales-returns": "POS_BILLING",
-  "event-catering": "POS_BILLING",
-  "restaurant-kot": "KDS_KITCHEN",
-  "restaurant-tables": "TABLES",
-  "waiter-app": "TABLES",
-  "restaurant-menu": "MENU_CATEGORIES",
-  products: "MENU_CATEGORIES",
-  inventory: "INVENTORY_STOCK",
-  "raw-materials": "RAW_MATERIALS",
-  suppliers: "RAW_MATERIALS",
-  purchases: "RAW_MATERIALS",
-  customers: "CUSTOMERS_KHATA",
-  "customer-detailed-khata": "CUSTOMERS_KHATA",
-  ledger: "CUSTOMERS_KHATA",
-  receivables: "CUSTOMERS_KHATA",
-  "receivables-analytics": "CUSTOMERS_KHATA",
-  "finance-expenses": "PAYMENTS_EXPENSES",
-  "finance-payments": "PAYMENTS_EXPENSES",
-  reports: "REPORTS_CLOSING",
-  "daily-closing": "REPORTS_CLOSING",
-  "finance-pnl": "REPORTS_CLOSING",
-  "monthly-profit-margin": "REPORTS_CLOSING",
-};
-
-/** Which module opens a view; `target` is the view with its settings tab, such as "settings:thermal-printer". */
-export function getModuleForView(viewId: string, target: string = viewId): ViewGuard {
-  const guard = Object.hasOwn(viewGuards, viewId) ? viewGuards[viewId] : undefined;
-  if (guard === "PUBLIC") return guard;
-  if (target === "settings:thermal-printer") return "PRINTER_DEVICES";
-  if (target === "settings:whatsapp-connect") return "WHATSAPP";
-  return guard ?? "OWNER_ONLY";
-}
-
-export function canAccessView(
-  viewId: string,
-  allowedModules: readonly StaffModuleKey[],
-  isAdmin: boolean,
-  target?: string,
-): boolean {
-  if (isAdmin) return true;
-  if (viewId === "waiter-app") return allowedModules.includes("TABLES") || allowedModules.includes("POS_BILLING");
-  const guard = getModuleForView(viewId, target);
-  return guard === "PUBLIC" || (guard !== "OWNER_ONLY" && allowedModules.includes(guard));
-}
-
 /** The view a member lands on after signing in. */
 export function getDefaultViewForModules(
   allowedModules: readonly StaffModuleKey[] | undefined,

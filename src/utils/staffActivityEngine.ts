@@ -5,6 +5,7 @@
 import { nowIso } from "../shared/clock.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId, newId } from "../shared/ids.ts";
+import { isViewId, VIEWS } from "../shared/views.ts";
 import { currentActor } from "./actor.ts";
 import { apiFetch, getEffectiveAuthSession } from "./apiBase.ts";
 import { defineBook } from "./documents/index.ts";
@@ -166,27 +167,5 @@ async function call<Answer>(path: string, businessId: string, body?: object): Pr
 const writeActivities = (businessId: string, entries: readonly StaffActivityEntry[]): void =>
   void book.replace(businessId, entries.slice(0, mostEntries));
 
-const screenNames: Readonly<Record<string, string>> = {
-  dashboard: "Dashboard Overview",
-  "cashier-dashboard": "Cashier Dashboard",
-  "waiter-app": "Waiter Table & Order",
-  "sales-pos": "Touch POS & Billing",
-  "sales-invoices": "Bills History",
-  "restaurant-kot": "Live Kitchen Display (KDS)",
-  "restaurant-tables": "Table Management",
-  "restaurant-menu": "Menu & Categories",
-  inventory: "Inventory & Stock",
-  "raw-materials": "Raw Material & Suppliers",
-  suppliers: "Suppliers & Vendors",
-  customers: "Customers & CRM",
-  "customer-detailed-khata": "Udhaar Khata",
-  "finance-expenses": "Payments & Expenses",
-  "daily-closing": "Daily Closing Report",
-  "monthly-profit-margin": "Reports & Analytics",
-  reports: "Reports & Analytics",
-  staff: "Staff & Permissions",
-  settings: "Settings & Printer",
-};
-
-export const getScreenDisplayName = (viewId: string): string =>
-  (Object.hasOwn(screenNames, viewId ?? "") && screenNames[viewId]) || viewId || "Dashboard";
+export const getScreenDisplayName = (viewId = ""): string =>
+  isViewId(viewId) ? VIEWS[viewId].name : viewId || "Dashboard";

@@ -1,7 +1,6 @@
 import { cleanup, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { billEditGrant } from "../../ui/bills/billEditGrant.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { setAdminSecurityPin } from "../../utils/adminSecurityPinEngine.ts";
@@ -19,11 +18,11 @@ const press = (name: string | RegExp) => {
   return userEvent.click((dialog ? within(dialog) : screen).getByRole("button", { name }));
 };
 const enterPin = async () => userEvent.type(await screen.findByLabelText(/Admin Security PIN/), "1234{Enter}");
-const show = (Screen = BillsRegister) => {
-  const view = { businessId: shop, shop: { businessName: "Sharma Stores" }, actor: { name: "Asha" } };
+const show = (Screen: typeof BillsRegister | typeof RecycleBinFirst = BillsRegister, openedWith = {}) => {
+  const view = { businessId: shop, shop: { businessName: "Sharma Stores" }, actor: { name: "Asha" }, openedWith };
   render(
     <KitProvider>
-      <Screen {...(view as ViewProps)} openView={() => {}} />
+      <Screen {...(view as ViewProps<"recycle-bin">)} openView={() => {}} />
     </KitProvider>,
   );
 };
@@ -77,8 +76,7 @@ it("corrects, voids and restores a counter bill behind the PIN, and the books fo
 
 it("opens the one bill whose PIN the dashboard has asked for", async () => {
   const { id, billNumber } = sellTea();
-  billEditGrant.put(shop, id);
-  show();
+  show(BillsRegister, { editBillId: id });
   expect(await screen.findByRole("dialog", { name: `Edit ${billNumber}` })).toBeTruthy();
 });
 

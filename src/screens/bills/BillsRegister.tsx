@@ -3,7 +3,6 @@ import { Button } from "@mantine/core";
 import { CheckCheck } from "lucide-react";
 import { useMemo, useState } from "react";
 import { formatInr, groupIndian } from "../../shared/money.ts";
-import { soughtBill } from "../../ui/bills/soughtBill.ts";
 import { PageTitle } from "../../ui/kit/PageHeader.tsx";
 import { Tabs } from "../../ui/kit/Tabs.tsx";
 import { useStore } from "../../ui/kit/useStore.ts";
@@ -21,25 +20,26 @@ import { expenseActors } from "./moneyEntries.ts";
 import { RecycleBin } from "./RecycleBin.tsx";
 import { useCorrections } from "./useCorrections.tsx";
 
+type RegisterProps = ViewProps<"sales-invoices" | "recycle-bin">;
 type RegisterTab = "bills" | "entries" | "recycle-bin";
 
-export default function BillsRegister(props: ViewProps) {
+export default function BillsRegister(props: ViewProps<"sales-invoices">) {
   return <Register view={props} initialTab="bills" />;
 }
 
-export const RecycleBinFirst = (props: ViewProps) => <Register view={props} initialTab="recycle-bin" />;
+export const RecycleBinFirst = (props: ViewProps<"recycle-bin">) => <Register view={props} initialTab="recycle-bin" />;
 
 /** Kept while the page is open: the register stands at once when it is opened again. */
 const billBook = new BillBook();
 const noFilter: BillFilter = { validity: "ALL", paymentMode: "ALL", actor: "ALL", search: "" };
 
-function Register({ view, initialTab }: { view: ViewProps; initialTab: RegisterTab }) {
+function Register({ view, initialTab }: { view: RegisterProps; initialTab: RegisterTab }) {
   useSession(); // another person at the counter may see other things
   const isOwner = !getActiveSession().hideDeleteAndRecycleBin;
   const books = useBooks(view.businessId);
   const [wantedTab, setTab] = useState(initialTab);
   const tab = wantedTab === "recycle-bin" && !isOwner ? "bills" : wantedTab;
-  const [filter, setFilter] = useState(() => ({ ...noFilter, search: soughtBill.take(view.businessId) ?? "" }));
+  const [filter, setFilter] = useState(() => ({ ...noFilter, search: view.openedWith.search ?? "" }));
   const change = (changes: Partial<BillFilter>) => setFilter((now) => ({ ...now, ...changes }));
   const { corrections, layer } = useCorrections(view, isOwner);
 

@@ -1,7 +1,6 @@
 /** Everything that changes a bill or money entry here, with the PIN and the dialogs that it takes. */
 import { type ReactNode, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
-import { billEditGrant } from "../../ui/bills/billEditGrant.ts";
 import { RestaurantBillEditor } from "../../ui/bills/RestaurantBillEditor.tsx";
 import { VoidForm } from "../../ui/bills/VoidForm.tsx";
 import { Dialog } from "../../ui/kit/Dialog.tsx";
@@ -30,13 +29,13 @@ export interface Corrections extends BillActions {
 }
 
 export function useCorrections(
-  { businessId, shop, actor, openView }: ViewProps,
+  { businessId, shop, actor, openView, openedWith }: ViewProps<"sales-invoices" | "recycle-bin">,
   isOwner: boolean,
 ): { corrections: Corrections; layer: ReactNode } {
-  const [layer, setLayer] = useState<Layer>(() => grantedEdit(businessId));
+  const [layer, setLayer] = useState<Layer>(() => editOf(businessId, openedWith.editBillId));
   const close = () => setLayer(undefined);
   const notice = useSavedToast(3200, "bills");
-  const pin = usePinGate(businessId, () => openView("settings:security-pin"));
+  const pin = usePinGate(businessId, () => openView("settings", { tab: "security-pin" }));
   const by = actor.name || "Shop Owner";
 
   const guard = (bill: ListedBill, is: "editing" | "voiding") =>
@@ -171,8 +170,7 @@ const restaurantTexts = {
 };
 
 /** The bill whose PIN was asked for on the dashboard. */
-function grantedEdit(businessId: string): Layer {
-  const id = billEditGrant.take(businessId);
+function editOf(businessId: string, id: string | undefined): Layer {
   if (!id) return undefined;
   const bill =
     DukanStoreEngine.getState(businessId).bills.find((known) => known.id === id) ??

@@ -4,6 +4,7 @@ import { formatInr } from "../../shared/money.ts";
 import { OnlineOrderEntryModal } from "../../ui/bills/OnlineOrderEntryModal.tsx";
 import { UdhaarCollectionDialog } from "../../ui/khata/UdhaarCollectionDialog.tsx";
 import { useToast } from "../../ui/kit/useToast.ts";
+import type { OpenView } from "../../ui/page/view.ts";
 import { QuickExpenseDialog } from "../../ui/shop/QuickExpenseDialog.tsx";
 import { QuickPurchaseDialog } from "../../ui/shop/QuickPurchaseDialog.tsx";
 import type { GuardedAction } from "../../ui/staff/usePinGate.tsx";
@@ -29,7 +30,7 @@ interface DashboardLayersProps {
   day: BusinessDay;
   session: ActiveStaffSession;
   layer: Layer;
-  openView(target: string): void;
+  openView: OpenView;
   onOpen(layer: Layer): void;
   /** What needs the admin PIN first. */
   onGuarded(action: GuardedAction): void;

@@ -8,6 +8,7 @@ import { SearchBox } from "../../ui/kit/SearchBox.tsx";
 import { type BadgeTone, StateBadge } from "../../ui/kit/StateBadge.tsx";
 import { Tabs } from "../../ui/kit/Tabs.tsx";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
+import type { OpenView } from "../../ui/page/view.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Dashboard.module.css";
@@ -20,7 +21,7 @@ interface StockBreakdownDialogProps {
   businessId: string;
   isRestaurant: boolean;
   startMode: StockMode;
-  openView(target: string): void;
+  openView: OpenView;
   onClose(): void;
 }
 
@@ -59,7 +60,8 @@ export function StockBreakdownDialog(props: StockBreakdownDialogProps) {
           variant="default"
           onClick={() => {
             onClose();
-            openView(isRestaurant ? "restaurant-menu:KACHHA_MAAL" : "inventory");
+            if (isRestaurant) openView("restaurant-menu", { tab: "KACHHA_MAAL" });
+            else openView("inventory");
           }}
         >
           Manage Stock →

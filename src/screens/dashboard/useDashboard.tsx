@@ -16,7 +16,7 @@ export function useDashboard({ businessId, shop, openView }: ViewProps, isRestau
   const { select, ...day } = useBusinessDay();
   const session = useStaffSession();
   const [layer, open] = useState<Layer>();
-  const { request, gate } = usePinGate(businessId, () => openView("settings:security-pin"));
+  const { request, gate } = usePinGate(businessId, () => openView("settings", { tab: "security-pin" }));
   const isPainted = useAfterPaint(loadLayers);
   const layers = (
     <>

@@ -5,7 +5,6 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { PageProviders } from "../../ui/page/providers/index.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
-import { tableHandoff } from "../../ui/tables/tableHandoff.ts";
 import { type AuthSession, storeStaffSession } from "../../utils/apiBase.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
@@ -59,8 +58,7 @@ test("a table is added, booked, released and opened in the touch POS", async () 
   expect(card("Table 13").getByText("Vacant (Khali)")).toBeTruthy();
 
   await user.click(card("Table 2").getByRole("button", { name: "Start Order" }));
-  expect(openView).toHaveBeenCalledWith("sales-pos");
-  expect(tableHandoff.take(businessId)).toBe("T2");
+  expect(openView).toHaveBeenCalledWith("sales-pos", { tableId: "T2" });
   expect(table("T2")?.status).toBe("VACANT");
 });
 
@@ -83,7 +81,7 @@ test("a waiter sees the floor without the counter's tools and goes on to the wai
   expect(screen.queryByRole("button", { name: /QR Code|Add Table/ })).toBeNull();
   expect(screen.queryByRole("combobox")).toBeNull();
   await user.click(screen.getByRole("button", { name: "Table 4" }));
-  expect(openView).toHaveBeenCalledWith("waiter-app");
+  expect(openView).toHaveBeenCalledWith("waiter-app", { tableId: "T4" });
 });
 
 test("the cashier takes a repayment, notes an expense, and settles the table that was tapped", async () => {
@@ -116,6 +114,5 @@ test("the cashier takes a repayment, notes an expense, and settles the table tha
   await user.click(screen.getByRole("tab", { name: "Running Tables & Recent Bills" }));
   expect(screen.getByRole("button", { name: "Settle ₹630" })).toBeTruthy();
   await user.click(screen.getByRole("button", { name: "Settle ₹420" }));
-  expect(openView).toHaveBeenCalledWith("sales-pos");
-  expect(tableHandoff.take(businessId)).toBe("T5");
+  expect(openView).toHaveBeenCalledWith("sales-pos", { tableId: "T5" });
 });

@@ -20,7 +20,7 @@ const press = async (name: string) => userEvent.click(await vi.waitUntil(() => b
 const open = (tab?: string) =>
   render(
     <KitProvider>
-      <RestaurantMenuStock {...({ businessId, tab } as ViewProps)} />
+      <RestaurantMenuStock {...({ businessId, openedWith: { tab } } as ViewProps<"restaurant-menu">)} />
     </KitProvider>,
   );
 

@@ -37,7 +37,7 @@ type Layer =
   | { is: "scan" }
   | { is: "rates" };
 
-export default function RestaurantMenuStock({ businessId, tab: wantedTab }: ViewProps) {
+export default function RestaurantMenuStock({ businessId, openedWith }: ViewProps<"restaurant-menu">) {
   useRestaurantPull(businessId);
   const { hideDeleteAndRecycleBin, hideSupplierPayments } = useStaffSession();
   const isNarrow = useNarrow();
@@ -45,7 +45,7 @@ export default function RestaurantMenuStock({ businessId, tab: wantedTab }: View
   const data = useMenu(businessId);
   const categories = useCategories(businessId, say);
   const [layer, setLayer] = useState<Layer>();
-  const [tab, setTab] = useMenuTab(wantedTab, hideSupplierPayments);
+  const [tab, setTab] = useMenuTab(openedWith.tab, hideSupplierPayments);
   const close = () => setLayer(undefined);
 
   const actions = useMemo(

@@ -6,9 +6,9 @@ import { FastTouchPos } from "./fast/FastTouchPos.tsx";
 
 const RegisterView = lazyPart(() => import("./register/RegisterView.tsx"));
 
-export default function SalesPos(props: ViewProps) {
+export default function SalesPos(props: ViewProps<"sales-pos">) {
   const isNarrow = useNarrow();
-  if (props.tab === "detailed" && !isNarrow) {
+  if (props.openedWith.tab === "detailed" && !isNarrow) {
     return <RegisterView {...props} />;
   }
   return (
@@ -16,8 +16,8 @@ export default function SalesPos(props: ViewProps) {
       key={props.businessId}
       businessId={props.businessId}
       businessName={props.shop.businessName || "My Business"}
-      onSwitchToDetailedRegister={() => props.openView("sales-pos:detailed")}
-      onNavigateToKhata={props.openKhata}
+      onSwitchToDetailedRegister={() => props.openView("sales-pos", { tab: "detailed" })}
+      onNavigateToKhata={(customerId) => props.openView("customer-detailed-khata", { customerId })}
       onBack={props.goBack}
     />
   );

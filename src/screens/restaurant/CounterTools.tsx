@@ -7,6 +7,7 @@ import { useClock } from "../../ui/kit/useClock.ts";
 import { useNarrow } from "../../ui/kit/useNarrow.ts";
 import { useStore } from "../../ui/kit/useStore.ts";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
+import type { OpenView } from "../../ui/page/view.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { billFigures, billsOfPeriod, isPending } from "./bills/billFigures.ts";
 import type { Layer } from "./RestaurantTouchPos.tsx";
@@ -17,7 +18,7 @@ interface CounterToolsProps {
   isBooked: boolean;
   onOpen(layer: Layer): void;
   onQrCards(): void;
-  openView(target: string): void;
+  openView: OpenView;
 }
 
 /** The day's takings and what is needed now and then, in the page bar; one more dish does not draw it anew. */

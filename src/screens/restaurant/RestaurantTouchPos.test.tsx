@@ -4,7 +4,6 @@ import { beforeEach, expect, it, vi } from "vitest";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
-import { tableHandoff } from "../../ui/tables/tableHandoff.ts";
 import * as documents from "../../utils/documents/index.ts";
 import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import * as printing from "../../utils/printing/index.ts";
@@ -21,13 +20,13 @@ const press = (name: string | RegExp) => userEvent.click(screen.getByRole("butto
 const dish = (name: string) => within(screen.getByRole("article", { name }));
 const add = (name: string, portion: RegExp) => userEvent.click(dish(name).getByRole("button", { name: portion }));
 
-const open = (modules: StaffModuleKey[] = ["POS_BILLING"]) => {
+const open = (modules: StaffModuleKey[] = ["POS_BILLING"], openedWith = {}) => {
   const view = {
     businessId: shop,
     shop: { businessName: "Swad Sangam" },
     actor: { isAdmin: false, allowedModules: modules },
-    ...{ openView: vi.fn(), goBack: vi.fn(), openKhata: vi.fn() },
-  } as unknown as ViewProps;
+    ...{ openView: vi.fn(), goBack: vi.fn(), openedWith },
+  } as unknown as ViewProps<"sales-pos">;
   return render(
     <KitProvider>
       <RestaurantTouchPos {...view} />
@@ -65,8 +64,7 @@ it("takes an order with four taps and the money with three, to the rupee", async
 });
 
 it("keeps each table's dishes and discount to itself, and picks tables by keyboard", async () => {
-  tableHandoff.put(shop, "T5");
-  open();
+  open(undefined, { tableId: "T5" });
   await add("Naan", /Add/);
   await press("Settle");
   await userEvent.type(within(await screen.findByRole("dialog")).getByLabelText("Discount"), "20");

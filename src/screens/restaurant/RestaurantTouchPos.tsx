@@ -38,7 +38,7 @@ export type Layer =
   | "bills"
   | "kitchen";
 
-interface RestaurantTouchPosProps extends ViewProps {
+interface RestaurantTouchPosProps extends ViewProps<"sales-pos" | "restaurant-kot"> {
   /** Opened as the kitchen's display. */
   showsKitchen?: boolean;
 }
@@ -64,7 +64,7 @@ function Counter(props: RestaurantTouchPosProps) {
   const businessName = shop.businessName || "My Business";
   useRestaurantPull(businessId);
   useGuestOrderNews();
-  const order = useTableOrder(businessId);
+  const order = useTableOrder(businessId, props.openedWith.tableId);
   const desk = useTableDesk(businessId, businessName, order);
   const toast = useToast(3500, "pos");
 

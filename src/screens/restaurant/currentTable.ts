@@ -1,5 +1,4 @@
 /** Which table's order the billing screen shows, also after a look elsewhere and after a restart. */
-import { tableHandoff } from "../../ui/tables/tableHandoff.ts";
 import { RestaurantOmniEngine, type RestaurantTableSlot } from "../../utils/restaurantOmniEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 
@@ -9,8 +8,8 @@ export const rememberTable = (businessId: string, tableId: string): void =>
   safeStorage.setItem(keyOf(businessId), tableId);
 
 /** The table that another screen asked for, else the last one. */
-export function tableToOpen(businessId: string): string {
-  const tableId = tableHandoff.take(businessId) ?? safeStorage.getItem(keyOf(businessId)) ?? "T1";
+export function tableToOpen(businessId: string, asked: string | undefined): string {
+  const tableId = asked ?? safeStorage.getItem(keyOf(businessId)) ?? "T1";
   rememberTable(businessId, tableId);
   return tableId;
 }

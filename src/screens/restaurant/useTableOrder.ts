@@ -26,12 +26,12 @@ export interface LineChange {
   itemNote?: string;
 }
 
-export function useTableOrder(businessId: string) {
+export function useTableOrder(businessId: string, askedTableId: string | undefined) {
   const toast = useToast(3500, "pos");
   const sayWhenSaved = useSavedToast(3500, "pos");
   const slots = useStore(() => RestaurantOmniEngine.getTables(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
 
-  const [tableId, setTableId] = useState(() => tableToOpen(businessId));
+  const [tableId, setTableId] = useState(() => tableToOpen(businessId, askedTableId));
   const openId = useRef(tableId);
   const slot = findTable(slots, tableId);
   const lines = useMemo(() => (slot ? orderLinesOf(slot) : []), [slot]);

@@ -15,7 +15,15 @@ const tabs = [
 ] as const;
 type SettingsTab = (typeof tabs)[number]["value"];
 
-export default function SettingsScreen({ businessId, shop, industry, actor, tab = "general", openView }: ViewProps) {
+export default function SettingsScreen({
+  businessId,
+  shop,
+  industry,
+  actor,
+  openedWith,
+  openView,
+}: ViewProps<"settings">) {
+  const { tab = "general" } = openedWith;
   const offered = actor.isAdmin ? tabs : tabs.filter(({ value }) => value === "thermal-printer");
   const open = offered.find(({ value }) => value === tab)?.value;
   return (
@@ -25,7 +33,7 @@ export default function SettingsScreen({ businessId, shop, industry, actor, tab 
           label="Settings"
           items={offered}
           value={open ?? "general"}
-          onChange={(next) => openView(`settings:${next}`)}
+          onChange={(next) => openView("settings", { tab: next })}
         />
       )}
       {open === "thermal-printer" && <PrinterSetupPanel businessId={businessId} shopName={shop.businessName} />}

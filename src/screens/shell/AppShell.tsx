@@ -1,6 +1,7 @@
 /** The merchant's workspace: sidebar, header and the open view, with what lies over them. */
 import { type CSSProperties, useEffect, useMemo, useState } from "react";
 import { wordsOfIndustry } from "../../config/industryRegistry/counter.ts";
+import { splitPlace } from "../../shared/views.ts";
 import { PageBar } from "../../ui/kit/PageHeader.tsx";
 import { PageToolsPlace } from "../../ui/kit/PageTools.tsx";
 import { useLanguage } from "../../ui/kit/useLanguage.ts";
@@ -16,7 +17,7 @@ import { DesktopUpdateBanner } from "./layout/DesktopUpdateBanner.tsx";
 import { MobileBottomNav } from "./layout/MobileBottomNav.tsx";
 import { Notices } from "./layout/Notices.tsx";
 import { ShellLayers } from "./layout/ShellLayers.tsx";
-import { guardTarget, splitTarget } from "./navigation.ts";
+import { guardTarget } from "./navigation.ts";
 import { buildSidebarMenu } from "./sidebar/menu.ts";
 import { Sidebar } from "./sidebar/Sidebar.tsx";
 import { useLayer, useViewFocus } from "./useFocus.ts";
@@ -44,7 +45,7 @@ export default function AppShell({
   onLogoutSession,
 }: AppShellProps) {
   const shell = useShell(authSession, initialBusinessId);
-  const { businessId, shop, industry, person, isStaff, isRestaurant, navigation, openView } = shell;
+  const { businessId, shop, industry, person, isStaff, isRestaurant, navigation, openView, openPlace } = shell;
   const { layer, open, close } = useLayer();
   const main = useViewFocus(navigation.view);
 
@@ -73,9 +74,9 @@ export default function AppShell({
     onQuickBill: person.canAccessBilling ? () => open("quick-bill") : undefined,
     onPalette: () => open("palette"),
     onBack: () => {
-      const [home] = splitTarget(person.defaultView);
+      const [home] = splitPlace(person.defaultView);
       if (layer) close();
-      else if (navigation.view !== home) openView(person.defaultView);
+      else if (navigation.view !== home) openPlace(person.defaultView);
       else return false;
       return true;
     },
@@ -118,7 +119,7 @@ export default function AppShell({
           homeView={person.defaultView}
           isWhatsAppLive={whatsApp.link.status === "CONNECTED"}
           showsWebsite={!isDesktop && !isStaff}
-          onNavigate={openView}
+          onNavigate={openPlace}
           onOpenWhatsAppDrawer={() => open("whatsapp-drawer")}
           onReturnToAdmin={returnToAdmin}
           isMobileOpen={layer === "menu"}
@@ -136,8 +137,8 @@ export default function AppShell({
             onOpenPalette={() => open("palette")}
             onOpenBusinessSwitcher={isStaff ? undefined : () => open("switcher")}
             onToggleSidebar={() => open("menu")}
-            onNavigate={openView}
-            onOpenFastPos={person.canAccessBilling ? () => openView("sales-pos:fast-touch") : undefined}
+            onNavigate={openPlace}
+            onOpenFastPos={person.canAccessBilling ? () => openView("sales-pos", { tab: "fast-touch" }) : undefined}
             onSwitchToStaffLogin={openStaffLogin}
             onReturnToAdmin={returnToAdmin}
             onToggleZoomBar={() => setZoomBarOpen((isOpen) => !isOpen)}
@@ -166,7 +167,7 @@ export default function AppShell({
               isRestaurant={isRestaurant}
               allowedModules={person.allowedModules}
               activeView={navigation.view}
-              onNavigate={openView}
+              onNavigate={openPlace}
             />
           )}
         </div>

@@ -2,11 +2,11 @@
 import { Button } from "@mantine/core";
 import { Hourglass, LockKeyhole } from "lucide-react";
 import { memo } from "react";
+import { isViewId, VIEWS } from "../../shared/views.ts";
 import { EmptyText } from "../../ui/kit/EmptyText.tsx";
 import { FetchedScreen } from "../../ui/kit/FetchedScreen.tsx";
 import { AppErrorBoundary } from "../../ui/page/AppErrorBoundary.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
-import { isViewId, VIEW_NAMES } from "../../ui/page/viewNames.ts";
 import styles from "./AppShell.module.css";
 import { findView } from "./registry.ts";
 import type { Shell } from "./useShell.ts";
@@ -19,9 +19,7 @@ export const viewPropsOf = (shell: Shell, view: string): ViewProps => ({
   actor: shell.actor,
   openView: shell.openView,
   goBack: shell.goBack,
-  tab: shell.navigation.tabs[view],
-  khataCustomerId: shell.navigation.khataCustomerId || undefined,
-  openKhata: shell.openKhata,
+  openedWith: shell.navigation.told[view] ?? {},
 });
 
 /** An unknown view is the dashboard, as for somebody who followed an old link. */
@@ -35,13 +33,17 @@ export const ViewSwitch = memo(function ViewSwitch({ shell }: { shell: Shell }) 
   const { view } = shell.navigation;
   if (!shell.isAllowed) return <Restricted shell={shell} />;
   const offer = offerOf(shell);
-  const name = isViewId(view) ? VIEW_NAMES[view] : VIEW_NAMES.dashboard;
+  const name = isViewId(view) ? VIEWS[view].name : VIEWS.dashboard.name;
   if (!offer) {
     const { defaultView } = shell.person;
-    return <StillToCome name={name} onLeave={view === defaultView ? undefined : () => shell.openView(defaultView)} />;
+    return <StillToCome name={name} onLeave={view === defaultView ? undefined : () => shell.openPlace(defaultView)} />;
   }
   return (
-    <AppErrorBoundary key={view} contextLabel={name} onBackHome={() => shell.openView(shell.person.defaultView)}>
+    <AppErrorBoundary
+      key={`${view} ${shell.navigation.beginnings}`}
+      contextLabel={name}
+      onBackHome={() => shell.openPlace(shell.person.defaultView)}
+    >
       <FetchedScreen load={offer.load} props={viewPropsOf(shell, view)} />
     </AppErrorBoundary>
   );
@@ -53,7 +55,7 @@ function Restricted({ shell }: { shell: Shell }) {
       <LockKeyhole size={24} aria-hidden />
       <h1>Module Access Restricted</h1>
       <p>Your Store Admin has not enabled access to this module for your account ({shell.person.staffName}).</p>
-      <Button onClick={() => shell.openView(shell.person.defaultView || "help-support")}>
+      <Button onClick={() => shell.openPlace(shell.person.defaultView || "help-support")}>
         Go to Allowed Workspace
       </Button>
     </section>

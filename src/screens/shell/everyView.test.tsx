@@ -1,10 +1,10 @@
 import { act, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { isViewId, PLACES } from "../../shared/views.ts";
 import { FetchedScreen, fetchScreen } from "../../ui/kit/FetchedScreen.tsx";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { PageProviders } from "../../ui/page/providers/index.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
-import { VIEW_NAMES, type ViewId } from "../../ui/page/viewNames.ts";
 import { type AuthSession, storeStaffSession } from "../../utils/apiBase.ts";
 import { buildFallbackProfile } from "../../utils/onboardingEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
@@ -12,7 +12,7 @@ import AppShell from "./AppShell.tsx";
 import { findView } from "./registry.ts";
 import { actorOf, industryOf, shopOf } from "./shopProfile.ts";
 
-const views = Object.keys(VIEW_NAMES) as ViewId[];
+const views = PLACES.filter(isViewId);
 const owner: AuthSession = {
   token: "t",
   user: { id: "u", role: "OWNER", fullName: "Asha" },
@@ -39,7 +39,7 @@ test.each(offered)("%s opens in a new shop (%s) without a network", async (view,
     actor: actorOf(session),
     openView: () => undefined,
     goBack: () => undefined,
-    openKhata: () => undefined,
+    openedWith: {},
   };
   const { load } = findView(view, { industry, staffRoleKind: "OWNER" })!;
   await fetchScreen(load);

@@ -1,9 +1,10 @@
 /** The view that a person sees first. Its code is fetched while the shop's books are still being read. */
 import { resolveIndustryType } from "../../config/industryRegistry/counter.ts";
+import { splitPlace } from "../../shared/views.ts";
 import { fetchScreen } from "../../ui/kit/FetchedScreen.tsx";
 import { getEffectiveAuthSession, isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngineSession.ts";
-import { firstOwnerView, splitTarget } from "./navigation.ts";
+import { firstOwnerView } from "./navigation.ts";
 import { findView } from "./registry.ts";
 
 type Person = Pick<ActiveStaffSession, "mode" | "defaultView">;
@@ -13,7 +14,7 @@ export async function fetchFirstView(): Promise<void> {
   if (!tenant) return;
   const person = getActiveSession();
   const industry = resolveIndustryType(tenant.businessCategory || tenant.industryType);
-  const [view] = splitTarget(firstViewOf(person, wishedView()));
+  const [view] = splitPlace(firstViewOf(person, wishedView()));
   const offer = findView(view, { industry, staffRoleKind: person.staffRoleKind });
   if (offer) await fetchScreen(offer.load);
 }

@@ -1,6 +1,6 @@
 /** All areas' screens in one place. A new area or screen is found by its own `views.ts`, `pages.ts` or `background.ts`. */
+import { isViewId } from "../../shared/views.ts";
 import type { AreaPages, AreaViews, PageId, ShopWork, ViewDefinition } from "../../ui/page/view.ts";
-import { isViewId } from "../../ui/page/viewNames.ts";
 
 const viewFiles = import.meta.glob<Record<string, AreaViews>>("../*/views.ts", { eager: true });
 const pageFiles = import.meta.glob<Record<string, AreaPages>>("../*/pages.ts", { eager: true });
@@ -18,7 +18,7 @@ export function findView(
   tables: readonly AreaViews[] = areaViews,
 ): ViewDefinition | undefined {
   if (!isViewId(view)) return undefined;
-  const offers = tables.flatMap((table) => table[view] ?? []);
+  const offers = tables.flatMap((table) => (table[view] as ViewDefinition | undefined) ?? []);
   return offers.find((offer) => offer.when?.(shop)) ?? offers.find((offer) => !offer.when);
 }
 

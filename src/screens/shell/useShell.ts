@@ -2,9 +2,10 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { IndustryType } from "../../config/industryRegistry/counter.ts";
 import { oneLineAddress } from "../../shared/address.ts";
-import { canAccessView } from "../../shared/staffModules.ts";
+import { canAccessView, splitPlace } from "../../shared/views.ts";
 import { ROUTE_CHANGE_EVENT } from "../../ui/page/paths.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
+import type { OpenView } from "../../ui/page/view.ts";
 import { type AuthSession, isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
 import { type BusinessCategory, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -20,9 +21,9 @@ import {
   goBack,
   guardTarget,
   type Navigation,
-  openTarget,
+  openPlace,
+  openView,
   replaceView,
-  splitTarget,
   startNavigation,
   viewOfPath,
 } from "./navigation.ts";
@@ -43,12 +44,20 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
   const isStaff = person.mode === "STAFF";
   const [navigation, setNavigation] = useState<Navigation>(() => startNavigation(takeFirstView(person)));
   const mayOpen = useCallback(
-    (target: string) => canAccessView(splitTarget(target)[0], person.allowedModules, !isStaff, target),
+    (place: string) => canAccessView(splitPlace(place)[0], person.allowedModules, !isStaff, place),
     [person, isStaff],
   );
-  const openView = useCallback(
-    (target: string) => {
-      if (mayOpen(target)) setNavigation((now) => openTarget(now, target));
+  const open: OpenView = useCallback(
+    (view, openWith) => {
+      const { tab } = (openWith ?? {}) as { tab?: string };
+      if (mayOpen(tab ? `${view}:${tab}` : view)) setNavigation((now) => openView(now, view, openWith));
+    },
+    [mayOpen],
+  );
+  /** For menus and stored choices, which write a place as text. */
+  const openAsWritten = useCallback(
+    (place: string) => {
+      if (mayOpen(place)) setNavigation((now) => openPlace(now, place));
     },
     [mayOpen],
   );
@@ -73,13 +82,6 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
     };
   }, []);
 
-  const openKhata = useCallback(
-    (khataCustomerId: string) => {
-      if (!mayOpen("customer-detailed-khata")) return;
-      setNavigation((now) => ({ ...openTarget(now, "customer-detailed-khata"), khataCustomerId }));
-    },
-    [mayOpen],
-  );
   const back = useCallback(() => setNavigation((now) => goBack(now, person.defaultView)), [person.defaultView]);
   /** Only without a session: a signed-in person changes shops through the server. */
   const switchBusiness = useCallback((id: string) => {
@@ -98,8 +100,8 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
     isStaff,
     navigation,
     isAllowed,
-    openView,
-    openKhata,
+    openView: open,
+    openPlace: openAsWritten,
     goBack: back,
     switchBusiness,
   });

@@ -2,9 +2,9 @@
 import type { ComponentType } from "react";
 import type { IndustryType } from "../../config/industryRegistry/index.ts";
 import type { StaffAccessLevel, StaffModuleKey } from "../../shared/staffModules.ts";
+import type { OpenedWith, ViewId } from "../../shared/views.ts";
 import type { AuthSession } from "../../utils/apiBase.ts";
 import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
-import type { ViewId } from "./viewNames.ts";
 
 /** Who is signed in; a screen hands this on to its engine, so that the books name the right person. */
 export interface ViewActor {
@@ -21,7 +21,10 @@ export interface ViewActor {
   allowedModules: readonly StaffModuleKey[];
 }
 
-export interface ViewProps {
+/** Opens another view, or tells the open one something: `openView("sales-pos", { tableId })`. */
+export type OpenView = <View extends ViewId>(view: View, openWith?: OpenedWith<View>) => void;
+
+export interface ViewProps<View extends ViewId = ViewId> {
   businessId: string;
   /** The shop with its names, contacts, tax and invoice settings. */
   shop: BusinessProfile;
@@ -29,21 +32,17 @@ export interface ViewProps {
   /** Names the shop in public addresses, such as those of its table menus. */
   tenantSlug: string;
   actor: ViewActor;
-  /** Opens another view, or another tab of this one; the tab follows a ":" ("settings:thermal-printer"). */
-  openView(target: string): void;
+  openView: OpenView;
   goBack(): void;
-  /** The tab named behind the ":" when this view was opened last. */
-  tab?: string;
-  /** The customer whose khata was opened last. */
-  khataCustomerId?: string;
-  openKhata(customerId: string): void;
+  /** What `openView` was told; `ViewParameters` in `src/shared/views.ts` names what a view understands. */
+  openedWith: OpenedWith<View>;
   /** Set while the view lies over another one, such as the WhatsApp drawer. */
   onClose?(): void;
 }
 
 /** One view as its area offers it; the screen's code is fetched when it is first opened. */
-export interface ViewDefinition {
-  load(): Promise<{ default: ComponentType<ViewProps> }>;
+export interface ViewDefinition<View extends ViewId = ViewId> {
+  load(): Promise<{ default: ComponentType<ViewProps<View>> }>;
   /**
    * The screen draws the `PageBar` itself, because a panel of its own stands beside it. Every other view gets the bar
    * from the shell and puts its tools there with `PageTools`.
@@ -56,7 +55,7 @@ export interface ViewDefinition {
 }
 
 /** An area's table, kept in `src/screens/<area>/views.ts` and joined by the shell. */
-export type AreaViews = { readonly [View in ViewId]?: ViewDefinition };
+export type AreaViews = { readonly [View in ViewId]?: ViewDefinition<View> };
 
 /** The screens that the shell or the address opens outside the view switch, each with props of its own. */
 export interface PageProps {

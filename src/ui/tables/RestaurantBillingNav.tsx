@@ -7,11 +7,12 @@ const tabs = [
   { value: "sales-invoices", label: "Bills & Recycle Bin" },
 ] as const;
 
+type BillingView = (typeof tabs)[number]["value"];
+
 interface RestaurantBillingNavProps {
-  /** The open view; one that is not among the tabs selects none. */
-  activeTab: string;
+  activeTab: BillingView;
   /** Without it there is nowhere to go, and the bar is not shown. */
-  onNavigate?: ((viewId: string) => void) | undefined;
+  onNavigate?: ((view: BillingView) => void) | undefined;
   activeKotCount?: number;
 }
 
@@ -19,8 +20,10 @@ interface RestaurantBillingNavProps {
 export function RestaurantBillingNav({ activeTab, onNavigate, activeKotCount = 0 }: RestaurantBillingNavProps) {
   if (!onNavigate) return null;
   const items = tabs.map(({ value, label }) => ({
-    value: value as string,
+    value,
     label: value === "sales-pos" && activeKotCount > 0 ? `${label} (${activeKotCount} KOT)` : label,
   }));
-  return <Tabs label="Restaurant Billing Navigation" items={items} value={activeTab} onChange={onNavigate} />;
+  return (
+    <Tabs<BillingView> label="Restaurant Billing Navigation" items={items} value={activeTab} onChange={onNavigate} />
+  );
 }

@@ -4,8 +4,8 @@ import { useState } from "react";
 import { Chips } from "../../../ui/kit/Chips.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
+import type { OpenView } from "../../../ui/page/view.ts";
 import { TableCard } from "../../../ui/tables/TableCard.tsx";
-import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
@@ -16,7 +16,7 @@ import { type TileBadge, tableTile } from "./tableTiles.ts";
 
 interface FloorPanelProps {
   businessId: string;
-  openView(target: string): void;
+  openView: OpenView;
   onBook(): void;
 }
 
@@ -38,10 +38,7 @@ export function FloorPanel({ businessId, openView, onBook }: FloorPanelProps) {
   const countOf = (badge: Shown) =>
     badge === "ALL" ? tiles.length : tiles.filter(({ tile }) => tile.badge === badge).length;
 
-  const open = (tableId: string) => {
-    tableHandoff.put(businessId, tableId);
-    openView("sales-pos");
-  };
+  const open = (tableId: string) => openView("sales-pos", { tableId });
   return (
     <section className={styles.section}>
       <PageTitle section title="Tables">

@@ -11,6 +11,7 @@ import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { restSpot } from "../../../ui/kit/restSpot.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import { useToast } from "../../../ui/kit/useToast.ts";
+import type { OpenView } from "../../../ui/page/view.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   lastActivityOf,
@@ -23,7 +24,7 @@ import styles from "../Dashboard.module.css";
 interface KhataPanelProps {
   businessId: string;
   shopName: string;
-  openView(target: string): void;
+  openView: OpenView;
 }
 
 const cardsShown = 4;

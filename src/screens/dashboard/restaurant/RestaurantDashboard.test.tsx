@@ -3,7 +3,6 @@ import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
-import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
 import * as documents from "../../../utils/documents/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../../utils/restaurantOmniEngine/index.ts";
 import RestaurantDashboard from "./RestaurantDashboard.tsx";
@@ -45,8 +44,7 @@ beforeEach(() => {
 
 test("a table's tile opens its order at the billing counter", async () => {
   await press("T2");
-  expect(openView).toHaveBeenLastCalledWith("sales-pos");
-  expect(tableHandoff.take(shop)).toBe("T2");
+  expect(openView).toHaveBeenLastCalledWith("sales-pos", { tableId: "T2" });
 });
 
 test("a diner's udhaar is collected in part, then in full, and never beyond", async () => {

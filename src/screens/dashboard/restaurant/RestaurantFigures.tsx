@@ -2,6 +2,7 @@ import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
+import type { OpenView } from "../../../ui/page/view.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import {
   type KitchenExpense,
@@ -19,7 +20,7 @@ interface RestaurantFiguresProps {
   expenses: readonly KitchenExpense[];
   online: readonly RestaurantBill[];
   session: ActiveStaffSession;
-  openView(target: string): void;
+  openView: OpenView;
   onOpen(layer: Layer): void;
 }
 

@@ -6,6 +6,7 @@ import {
 } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
+import type { OpenView } from "../../../ui/page/view.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
@@ -18,7 +19,7 @@ interface RestaurantSectionsProps {
   businessId: string;
   day: BusinessDay;
   session: ActiveStaffSession;
-  openView(target: string): void;
+  openView: OpenView;
   onOpen(layer: Layer): void;
 }
 

@@ -3,11 +3,11 @@ import { ReceiptText, Trash2 } from "lucide-react";
 import { madeOn } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { BillRow, counterBillRow } from "../../../ui/bills/BillRow.tsx";
-import { billEditGrant } from "../../../ui/bills/billEditGrant.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/ListRow.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
+import type { OpenView } from "../../../ui/page/view.ts";
 import type { GuardedAction } from "../../../ui/staff/usePinGate.tsx";
 import { currentActor } from "../../../utils/actor.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
@@ -25,7 +25,7 @@ interface BillsPanelProps {
   businessId: string;
   day: BusinessDay;
   session: ActiveStaffSession;
-  openView(target: string): void;
+  openView: OpenView;
   onGuarded(action: GuardedAction): void;
 }
 
@@ -40,10 +40,7 @@ export function BillsPanel({ businessId, day, session, openView, onGuarded }: Bi
       title: `Edit Bill ${billNumber}`,
       description: "Admin Security PIN required before editing a generated bill.",
       confirmLabel: "Verify PIN & Edit",
-      action: () => {
-        billEditGrant.put(businessId, id);
-        openView("sales-invoices");
-      },
+      action: () => openView("sales-invoices", { editBillId: id }),
     });
   const trash = ({ id, billNumber, grandTotal }: QuickBill) =>
     onGuarded({

@@ -1,4 +1,5 @@
 /** All petty expenses of a period, each with the way to correct it or take it back. */
+
 import { useState } from "react";
 import { type DayKey, dmy, time12, todayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
@@ -9,6 +10,7 @@ import type { Period } from "../../../ui/kit/days.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/ListRow.tsx";
 import { PeriodChips } from "../../../ui/kit/PeriodChips.tsx";
+import type { OpenView } from "../../../ui/page/view.ts";
 import { currentActor } from "../../../utils/actor.ts";
 import { DukanStoreEngine, type PettyExpense } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
@@ -18,7 +20,7 @@ interface ExpensesDialogProps {
   businessId: string;
   /** The period to begin with. */
   start: { period: Period; customDay: DayKey };
-  openView(target: string): void;
+  openView: OpenView;
   onClose(): void;
 }
 

@@ -1,5 +1,7 @@
 /** What stands below the day: stock, what is owed to vendors and staff, who is at work, and how the shop is doing. */
+
 import { lazyPart } from "../../../ui/kit/lazyPart.tsx";
+import type { OpenView } from "../../../ui/page/view.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
@@ -14,7 +16,7 @@ interface ShopSectionsProps {
   businessId: string;
   day: BusinessDay;
   session: ActiveStaffSession;
-  openView(target: string): void;
+  openView: OpenView;
   onOpen(layer: Layer): void;
 }
 

@@ -7,6 +7,7 @@ import {
 import { STAFF_PAYROLL_UPDATED_EVENT, StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
+import type { ViewId } from "../../../shared/views.ts";
 import { ListRow } from "../../../ui/kit/ListRow.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
@@ -23,7 +24,7 @@ interface SupplierStaffLedgerCardsProps {
   canSeeSuppliers: boolean;
   /** Empty: today. */
   selectedDateKey: string;
-  onNavigate(view: string): void;
+  onNavigate(view: ViewId): void;
 }
 
 /** What the shop owes: to its vendors and, for the owner's eyes, to its staff. */

@@ -43,7 +43,7 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
     // On a phone the tabs lie below the figures that lead to them.
     if (isNarrow) tabs.current?.scrollIntoView({ behavior: "smooth" });
   };
-  const openPos = () => openView("sales-pos");
+  const openPos = (tableId?: string) => openView("sales-pos", { tableId });
   return (
     <div className={styles.page}>
       <PageTitle
@@ -56,7 +56,7 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
           size="lg"
           fullWidth={isNarrow}
           leftSection={<ReceiptIndianRupee size={18} aria-hidden />}
-          onClick={openPos}
+          onClick={() => openPos()}
         >
           Open Touch POS & Billing
         </Button>

@@ -4,7 +4,6 @@ import { BillRow } from "../../../ui/bills/BillRow.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/ListRow.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
 import type { RestaurantBill, RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./CashierDashboard.module.css";
 
@@ -12,7 +11,7 @@ interface OverviewTabProps {
   businessId: string;
   running: readonly RestaurantTableSlot[];
   bills: readonly RestaurantBill[];
-  onOpenPos(): void;
+  onOpenPos(tableId?: string): void;
 }
 
 const billsShown = 12;
@@ -21,16 +20,12 @@ const billsShown = 12;
 const orderOf = ({ activeItems, heldDraftItems = [] }: RestaurantTableSlot) =>
   activeItems.length > 0 ? activeItems : heldDraftItems;
 
-export function OverviewTab({ businessId, running, bills, onOpenPos }: OverviewTabProps) {
-  const settle = (slot: RestaurantTableSlot) => {
-    tableHandoff.put(businessId, slot.id);
-    onOpenPos();
-  };
+export function OverviewTab({ running, bills, onOpenPos }: OverviewTabProps) {
   return (
     <div className={styles.pair}>
       <section>
         <PageTitle section ruled title="Active Tables Ready for Billing">
-          <Button variant="subtle" color="accent" onClick={onOpenPos}>
+          <Button variant="subtle" color="accent" onClick={() => onOpenPos()}>
             Open POS →
           </Button>
         </PageTitle>
@@ -44,7 +39,7 @@ export function OverviewTab({ businessId, running, bills, onOpenPos }: OverviewT
             beside={slot.assignedWaiter && `· Waiter: ${slot.assignedWaiter}`}
             details={`${orderOf(slot).length} item(s) · ${slot.status === "BILL_PRINTED" ? "Bill Printed" : "Running"}`}
             tools={
-              <Button variant="default" onClick={() => settle(slot)}>
+              <Button variant="default" onClick={() => onOpenPos(slot.id)}>
                 Settle {formatInr(sumOf(orderOf(slot), ({ unitPrice, qty }) => unitPrice * qty))}
               </Button>
             }

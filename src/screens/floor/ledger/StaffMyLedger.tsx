@@ -103,8 +103,8 @@ export default function StaffMyLedger({ businessId, openView }: ViewProps) {
       {duties.length > 0 && (
         <nav className={styles.duties} aria-label="My Duty Modules (Admin Approved)">
           <h2>My Duty Modules (Admin Approved)</h2>
-          {duties.map(({ key, view, label, subtitle }) => (
-            <button key={key} type="button" onClick={() => openView(view)}>
+          {duties.map(({ view, openWith, label, subtitle }) => (
+            <button key={view} type="button" onClick={() => openView(view, openWith)}>
               <b>{label}</b>
               <span>{subtitle}</span>
             </button>

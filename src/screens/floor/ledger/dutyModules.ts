@@ -1,33 +1,32 @@
 /** The shortcuts from a staff member's own page to the work that the owner has allowed. */
 import type { StaffModuleKey } from "../../../shared/staffModules.ts";
+import { canAccessView, type OpenedWith, type ViewId } from "../../../shared/views.ts";
 
 export interface DutyModule {
-  key: StaffModuleKey;
-  view: string;
+  view: ViewId;
+  openWith?: OpenedWith<ViewId>;
   label: string;
   subtitle: string;
 }
 
-const duty = (key: StaffModuleKey, view: string, label: string, subtitle: string): DutyModule => ({
-  key,
-  view,
-  label,
-  subtitle,
-});
-
 export const STAFF_DUTY_MODULES: readonly DutyModule[] = [
-  duty("POS_BILLING", "sales-pos", "Touch POS & Billing", "Create customer bills & receipts"),
-  duty("TABLES", "restaurant-tables", "Tables & Order Taking", "Tap table, browse menu & send KOT"),
-  duty("MENU_CATEGORIES", "restaurant-menu:READY_MENU", "Menu & Categories", "Browse dishes, pricing & availability"),
-  duty("KDS_KITCHEN", "restaurant-kot", "Live Kitchen KDS", "Active KOT queue & order bump"),
-  duty("DASHBOARD", "dashboard", "Live Shop Overview", "Orders, queue & daily activity"),
-  duty("CUSTOMERS_KHATA", "customers", "Customers & Udhaar", "Customer records & khata entry"),
-  duty("INVENTORY_STOCK", "inventory", "Inventory & Stock", "Check stock & item availability"),
-  duty("PAYMENTS_EXPENSES", "finance-expenses", "Payments & Expenses", "Record daily expenses"),
+  { view: "sales-pos", label: "Touch POS & Billing", subtitle: "Create customer bills & receipts" },
+  { view: "restaurant-tables", label: "Tables & Order Taking", subtitle: "Tap table, browse menu & send KOT" },
+  {
+    view: "restaurant-menu",
+    openWith: { tab: "READY_MENU" },
+    label: "Menu & Categories",
+    subtitle: "Browse dishes, pricing & availability",
+  },
+  { view: "restaurant-kot", label: "Live Kitchen KDS", subtitle: "Active KOT queue & order bump" },
+  { view: "dashboard", label: "Live Shop Overview", subtitle: "Orders, queue & daily activity" },
+  { view: "customers", label: "Customers & Udhaar", subtitle: "Customer records & khata entry" },
+  { view: "inventory", label: "Inventory & Stock", subtitle: "Check stock & item availability" },
+  { view: "finance-expenses", label: "Payments & Expenses", subtitle: "Record daily expenses" },
 ];
 
 /** A waiter takes orders in an app of his own. */
 export const dutiesOf = (allowed: readonly StaffModuleKey[], staffRoleKind: string): DutyModule[] =>
-  STAFF_DUTY_MODULES.filter(({ key }) => allowed.includes(key)).map((module) =>
-    module.key === "TABLES" && staffRoleKind === "WAITER" ? { ...module, view: "waiter-app" } : module,
+  STAFF_DUTY_MODULES.filter(({ view }) => canAccessView(view, allowed, false)).map((duty) =>
+    duty.view === "restaurant-tables" && staffRoleKind === "WAITER" ? { ...duty, view: "waiter-app" } : duty,
   );

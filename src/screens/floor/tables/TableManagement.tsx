@@ -16,7 +16,6 @@ import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
 import { AddTableForm, type NewTable } from "../../../ui/tables/AddTableForm.tsx";
 import { RestaurantBillingNav } from "../../../ui/tables/RestaurantBillingNav.tsx";
 import { TableQrCardsModal } from "../../../ui/tables/TableQrCardsModal.tsx";
-import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
@@ -53,11 +52,8 @@ export default function TableManagement({ businessId, shop, tenantSlug, openView
   const listed = tables.filter((slot) => isListed(slot, { status, zone }));
 
   const open = useCallback(
-    (slot: RestaurantTableSlot) => {
-      tableHandoff.put(businessId, slot.id);
-      openView(isWaiter ? "waiter-app" : "sales-pos");
-    },
-    [businessId, openView, isWaiter],
+    ({ id }: RestaurantTableSlot) => openView(isWaiter ? "waiter-app" : "sales-pos", { tableId: id }),
+    [openView, isWaiter],
   );
   const release = useCallback(
     (slot: RestaurantTableSlot) => {

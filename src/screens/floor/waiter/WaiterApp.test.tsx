@@ -4,7 +4,6 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import { PageProviders } from "../../../ui/page/providers/index.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
-import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { safeStorage } from "../../../utils/safeStorage.ts";
 import WaiterApp from "./WaiterApp.tsx";
@@ -27,8 +26,9 @@ beforeEach(() => {
   });
 });
 
-async function openApp() {
-  const props = { businessId, shop: { businessName: "Swad" }, openView: () => undefined } as unknown as ViewProps;
+async function openApp(openedWith: { tableId?: string } = {}) {
+  const view = { businessId, shop: { businessName: "Swad" }, openView: () => undefined, openedWith };
+  const props = view as unknown as ViewProps<"waiter-app">;
   const app = render(
     <PageProviders>
       <KitProvider>
@@ -109,8 +109,7 @@ test("a page that is loaded anew goes on with the order, and a screen that is le
 
 test("a table handed over opens its order; a dish that runs out meanwhile is not ordered", async () => {
   const samosa = RestaurantOmniEngine.getMenu(businessId).find(({ name }) => name === "Samosa");
-  tableHandoff.put(businessId, "T5");
-  const { user } = await openApp();
+  const { user } = await openApp({ tableId: "T5" });
   expect(screen.getByText("Table 5 · KOT Ticket")).toBeTruthy();
   await user.click(dish("Samosa").getByRole("button"));
   act(() => void RestaurantOmniEngine.toggleDishAvailability(businessId, samosa?.id ?? ""));

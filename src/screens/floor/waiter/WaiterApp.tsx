@@ -13,7 +13,6 @@ import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
-import { tableHandoff } from "../../../ui/tables/tableHandoff.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
@@ -30,7 +29,7 @@ import { useWaiterOrder } from "./useWaiterOrder.ts";
 import styles from "./WaiterApp.module.css";
 
 /** Another shop's floor begins with an order of its own. */
-export default function WaiterApp(props: ViewProps) {
+export default function WaiterApp(props: ViewProps<"waiter-app">) {
   return <Waiter key={props.businessId} {...props} />;
 }
 
@@ -41,7 +40,7 @@ const activeKots = oncePerVersion(({ businessId }: RestaurantOmniState) =>
 
 type Tab = "TABLES" | "ORDER" | "STATUS";
 
-function Waiter({ businessId, shop, openView }: ViewProps) {
+function Waiter({ businessId, shop, openView, openedWith: { tableId } }: ViewProps<"waiter-app">) {
   const session = useStaffSession();
   const isNarrow = useNarrow();
   const waiterName = session.staffName || "Waiter";
@@ -50,10 +49,9 @@ function Waiter({ businessId, shop, openView }: ViewProps) {
   useRestaurantPull(businessId);
   const { isSyncing, pull, sync } = useShopSync(businessId);
 
-  const [handedTableId] = useState(() => tableHandoff.take(businessId));
-  const order = useWaiterOrder(businessId, waiterName, tables, handedTableId);
+  const order = useWaiterOrder(businessId, waiterName, tables, tableId);
   const { table, lines } = order;
-  const [tab, setTab] = useState<Tab>(handedTableId || lines.length > 0 ? "ORDER" : "TABLES");
+  const [tab, setTab] = useState<Tab>(tableId || lines.length > 0 ? "ORDER" : "TABLES");
   const plates = platesOf(lines);
   const readyCount = kots.filter(({ status }) => status === "READY").length;
 

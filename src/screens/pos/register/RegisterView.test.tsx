@@ -19,7 +19,7 @@ beforeEach(() => {
     { id: "stk_1", name: "Mixer 8901234567890", sellingRate: 1000, availableQty: 9 },
     businessId,
   );
-  const props = { businessId, openView, openKhata: () => {}, goBack: () => {} } as unknown as ViewProps;
+  const props = { businessId, openView, goBack: () => {} } as unknown as ViewProps;
   render(
     <KitProvider>
       <RegisterView {...props} />

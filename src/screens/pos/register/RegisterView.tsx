@@ -9,7 +9,7 @@ import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { DetailedGstRegisterPos } from "./DetailedGstRegisterPos.tsx";
 import { bookedBill, type GstRegisterInvoice } from "./registerBill.ts";
 
-export default function RegisterView({ businessId, openView, openKhata, goBack }: ViewProps) {
+export default function RegisterView({ businessId, openView, goBack }: ViewProps) {
   const book = useCallback(
     async (invoice: GstRegisterInvoice) => {
       DukanStoreEngine.addQuickBill(bookedBill(invoice), businessId);
@@ -26,7 +26,7 @@ export default function RegisterView({ businessId, openView, openKhata, goBack }
             variant="subtle"
             color="gray"
             leftSection={<Zap size={18} aria-hidden />}
-            onClick={() => openView("sales-pos:fast-touch")}
+            onClick={() => openView("sales-pos", { tab: "fast-touch" })}
           >
             Switch to 3-Tap Fast Touch POS
           </Button>
@@ -34,7 +34,7 @@ export default function RegisterView({ businessId, openView, openKhata, goBack }
       }
       onInvoiceCreated={book}
       onInvoiceClosed={() => openView("dashboard")}
-      onNavigateToKhata={openKhata}
+      onNavigateToKhata={(customerId) => openView("customer-detailed-khata", { customerId })}
     />
   );
 }

@@ -3,7 +3,6 @@ import { Modal } from "@mantine/core";
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from "react";
 import { KitchenInventoryEngine } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { soughtBill } from "../../../ui/bills/soughtBill.ts";
 import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
 import { useFound } from "../../../ui/kit/useFound.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
@@ -132,24 +131,21 @@ function useRows(query: string, shell: Shell): Row[] {
     title: number,
     line: customer,
     end: formatInr(total),
-    open: () => {
-      if (target === "sales-invoices" && shell.navigation.view !== target) soughtBill.put(shell.businessId, number);
-      shell.openView(target);
-    },
+    open: () => (target === "sales-invoices" ? shell.openView(target, { search: number }) : shell.openView(target)),
   }));
   const items = others.findIndex(({ group }) => group === "Items");
   return items < 0 ? [...others, ...billRows] : others.toSpliced(items, 0, ...billRows);
 }
 
 function findRows(query: string, books: SearchableBooks, shell: Shell): Row[] {
-  const { person, openView, openKhata } = shell;
+  const { person, openView, openPlace } = shell;
   const routes = searchRoutes(query, person).map((route) => ({
-    key: route.id,
+    key: route.place,
     group: "Pages",
     title: route.title,
-    line: route.subtitle,
+    line: route.line,
     end: route.tag,
-    open: () => openView(route.target),
+    open: () => openPlace(route.target),
   }));
   if (!query) return routes;
 
@@ -163,7 +159,7 @@ function findRows(query: string, books: SearchableBooks, shell: Shell): Row[] {
       line: phone,
       end: due ? `${formatInr(due)} baaki` : "",
       tone: due ? ("due" as const) : undefined,
-      open: () => openKhata(id),
+      open: () => openView("customer-detailed-khata", { customerId: id }),
     })),
     ...found.items.map(({ id, name, sub, target }) => ({
       key: `item-${id}`,
@@ -171,7 +167,7 @@ function findRows(query: string, books: SearchableBooks, shell: Shell): Row[] {
       title: name,
       line: sub,
       end: "",
-      open: () => openView(target),
+      open: () => openPlace(target),
     })),
   ];
 }

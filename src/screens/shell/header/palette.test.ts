@@ -5,27 +5,32 @@ import { searchRoutes } from "./paletteRoutes.ts";
 
 const owner = { mode: "OWNER" as const, allowedModules: [...ALL_STAFF_MODULE_KEYS] };
 const staff = (...allowedModules: StaffModuleKey[]) => ({ mode: "STAFF" as const, allowedModules });
-const ids = (routes: { id: string }[]) => routes.map(({ id }) => id);
+const places = (routes: { place: string }[]) => routes.map(({ place }) => place);
 
 test("an empty search offers the first shortcuts that the person may open", () => {
-  expect(ids(searchRoutes("", owner))).toEqual([
-    "nav_dash",
-    "nav_cashier",
-    "nav_waiter",
-    "nav_pos",
-    "nav_tables",
-    "nav_menu",
+  expect(places(searchRoutes("", owner))).toEqual([
+    "dashboard",
+    "cashier-dashboard",
+    "waiter-app",
+    "sales-pos",
+    "restaurant-tables",
+    "restaurant-menu",
   ]);
-  expect(ids(searchRoutes("", staff("POS_BILLING")))).toEqual(["nav_waiter", "nav_pos", "nav_bills", "nav_help"]);
+  expect(places(searchRoutes("", staff("POS_BILLING")))).toEqual([
+    "waiter-app",
+    "sales-pos",
+    "sales-invoices",
+    "help-support",
+  ]);
   for (const query of ["whatsapp qr", "logo", "settings", "team"]) {
-    expect(ids(searchRoutes(query, staff(...ALL_STAFF_MODULE_KEYS)))).not.toContain("nav_wa_qr");
-    expect(ids(searchRoutes(query, staff(...ALL_STAFF_MODULE_KEYS)))).not.toContain("nav_settings");
+    expect(places(searchRoutes(query, staff(...ALL_STAFF_MODULE_KEYS)))).not.toContain("whatsapp-connect");
+    expect(places(searchRoutes(query, staff(...ALL_STAFF_MODULE_KEYS)))).not.toContain("settings:general");
   }
 });
 
 test("an owner's typed search also finds the views that no menu lists", () => {
-  expect(ids(searchRoutes("kharcha", owner)).slice(0, 2)).toEqual(["nav_cashier", "nav_exp"]);
-  expect(ids(searchRoutes("online storefront", owner))).toEqual(["view_online-storefront"]);
+  expect(places(searchRoutes("kharcha", owner)).slice(0, 2)).toEqual(["cashier-dashboard", "finance-expenses"]);
+  expect(places(searchRoutes("online storefront", owner))).toEqual(["online-storefront"]);
   expect(searchRoutes("online storefront", staff(...ALL_STAFF_MODULE_KEYS))).toEqual([]);
 });
 

@@ -29,7 +29,7 @@ export interface FoundBill {
   number: string;
   customer: string;
   total: number;
-  target: string;
+  target: "sales-pos" | "sales-invoices";
 }
 export interface FoundItem {
   id: string;

@@ -47,7 +47,7 @@ export default function BusinessSwitcher({ shell, onClose }: { shell: Shell; onC
             leftSection={<Plus size={18} aria-hidden />}
             onClick={() => {
               onClose();
-              shell.openView("onboarding-wizard:new");
+              shell.openView("onboarding-wizard", { isNewBusiness: true });
             }}
           >
             Add New Business

@@ -1,7 +1,7 @@
 import { Button, Drawer } from "@mantine/core";
 import { X } from "lucide-react";
+import { VIEWS } from "../../../shared/views.ts";
 import { FetchedScreen } from "../../../ui/kit/FetchedScreen.tsx";
-import { VIEW_NAMES } from "../../../ui/page/viewNames.ts";
 import type { Shell } from "../useShell.ts";
 import { offerOf, StillToCome, viewPropsOf } from "../ViewSwitch.tsx";
 import styles from "./ShellLayers.module.css";
@@ -32,7 +32,7 @@ export default function WhatsAppDrawer({ shell, onClose }: { shell: Shell; onClo
         {offer ? (
           <FetchedScreen load={offer.load} props={{ ...viewPropsOf(shell, "whatsapp-connect"), onClose }} />
         ) : (
-          <StillToCome name={VIEW_NAMES["whatsapp-connect"]} />
+          <StillToCome name={VIEWS["whatsapp-connect"].name} />
         )}
       </Drawer.Content>
     </Drawer.Root>

@@ -13,6 +13,7 @@ import {
 import { useEffect, useRef, useState } from "react";
 import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
 import type { IndustryWords } from "../../../config/industryRegistry/counter.ts";
+import type { MenuGroup } from "../../../shared/views.ts";
 import { lazyLayer } from "../../../ui/kit/lazyPart.tsx";
 import { useLanguage } from "../../../ui/kit/useLanguage.ts";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
@@ -50,19 +51,20 @@ const COLLAPSED_KEY = "zr_sidebar_collapsed_v1";
 export function Sidebar(props: SidebarProps) {
   const isNarrow = useNarrow();
   const [isCollapsed, setCollapsed] = useState(() => safeStorage.getItem(COLLAPSED_KEY) === "true");
-  const [openGroups, setOpenGroups] = useState<readonly string[]>(["pos-orders"]);
+  const [openGroups, setOpenGroups] = useState<readonly MenuGroup[]>(["pos-orders"]);
   const collapse = (collapsed: boolean) => {
     setCollapsed(collapsed);
     safeStorage.setItem(COLLAPSED_KEY, String(collapsed));
   };
 
   // Whatever way a view was opened, its group shows where one is.
-  const litGroup = props.menu.find((entry) => entry.items && isEntryLit(entry, props.activeView))?.key;
+  const lit = props.menu.find((entry) => "group" in entry && isEntryLit(entry, props.activeView));
+  const litGroup = lit && "group" in lit ? lit.group : undefined;
   useEffect(() => {
     if (litGroup) setOpenGroups((open) => (open.includes(litGroup) ? open : [...open, litGroup]));
   }, [litGroup]);
 
-  const toggleGroup = (key: string, isRail: boolean) => {
+  const toggleGroup = (key: MenuGroup, isRail: boolean) => {
     if (isRail) collapse(false);
     setOpenGroups((open) =>
       open.includes(key) && !isRail ? open.filter((group) => group !== key) : [...new Set([...open, key])],
@@ -93,8 +95,8 @@ export function Sidebar(props: SidebarProps) {
 
 interface PanelProps extends SidebarProps {
   isRail: boolean;
-  openGroups: readonly string[];
-  onToggleGroup(key: string): void;
+  openGroups: readonly MenuGroup[];
+  onToggleGroup(key: MenuGroup): void;
   onClose?: (() => void) | undefined;
   onCollapse?: (() => void) | undefined;
 }
@@ -122,7 +124,7 @@ function Panel(props: PanelProps) {
 
       <nav className={styles.list} aria-label="Primary Sidebar Navigation">
         {menu.map((entry) => (
-          <Entry key={entry.key} {...props} entry={entry} onOpen={open} />
+          <Entry key={"group" in entry ? entry.group : entry.target} {...props} entry={entry} onOpen={open} />
         ))}
         {props.showsWebsite && (
           <button
@@ -201,9 +203,11 @@ function Panel(props: PanelProps) {
 function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string): void }) {
   const { entry, isRail, activeView, activeTarget } = props;
   const isLit = isEntryLit(entry, activeView);
-  const isOpen = !!entry.items && !isRail && props.openGroups.includes(entry.key);
+  const group = "group" in entry ? entry : undefined;
+  const item = "group" in entry ? undefined : entry;
+  const isOpen = !!group && !isRail && props.openGroups.includes(group.group);
   const Icon = entry.icon;
-  const isWhatsApp = entry.key === "whatsapp-gbp";
+  const isWhatsApp = item?.target === "whatsapp-connect";
   const Chevron = isOpen ? ChevronDown : ChevronRight;
   const box = useRef<HTMLDivElement>(null);
   const wasOpen = useRef(isOpen);
@@ -221,20 +225,20 @@ function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string)
           className={styles.entry}
           // A group is marked as the place of the open view only while its items are out of sight.
           data-lit={(isLit && !isOpen) || undefined}
-          aria-current={isLit && !entry.items ? "page" : undefined}
-          aria-expanded={entry.items && !isRail ? isOpen : undefined}
+          aria-current={isLit && item ? "page" : undefined}
+          aria-expanded={group && !isRail ? isOpen : undefined}
           aria-label={isRail ? entry.label : undefined}
-          title={isRail ? entry.label : isWhatsApp ? entry.subLabel : undefined}
-          onClick={() => (entry.items ? props.onToggleGroup(entry.key) : props.onOpen(entry.target ?? "dashboard"))}
+          title={isRail ? entry.label : isWhatsApp ? item.subLabel : undefined}
+          onClick={() => (group ? props.onToggleGroup(group.group) : props.onOpen(item?.target ?? "dashboard"))}
         >
           <Icon size={18} aria-hidden />
           {!isRail && (
             <span className={styles.words}>
               <span>{entry.label}</span>
-              {entry.subLabel && !isWhatsApp && <small>{entry.subLabel}</small>}
+              {item?.subLabel && !isWhatsApp && <small>{item.subLabel}</small>}
             </span>
           )}
-          {entry.items && !isRail && <Chevron size={18} className={styles.chevron} aria-hidden />}
+          {group && !isRail && <Chevron size={18} className={styles.chevron} aria-hidden />}
           {isWhatsApp && isRail && <i className={styles.dot} data-live={props.isWhatsAppLive || undefined} />}
         </button>
         {isWhatsApp && !isRail && (
@@ -255,7 +259,7 @@ function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string)
         )}
       </div>
       {isOpen &&
-        entry.items?.map((item) => (
+        group?.items.map((item) => (
           <button
             key={item.target}
             type="button"

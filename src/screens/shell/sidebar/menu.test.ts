@@ -10,18 +10,20 @@ const menu = (isRestaurant: boolean, modules?: StaffModuleKey[], sellsInInstalme
     t: (_key, fallback) => fallback ?? "",
   });
 const outline = (entries: ReturnType<typeof menu>) =>
-  entries.map(({ key, items }) => (items ? `${key}: ${items.map((item) => item.target).join(" ")}` : key));
+  entries.map((entry) =>
+    "group" in entry ? `${entry.group}: ${entry.items.map((item) => item.target).join(" ")}` : entry.target,
+  );
 
 test("an owner sees the whole menu of his kind of shop", () => {
   expect(outline(menu(true))).toEqual([
     "dashboard",
-    "touch-pos",
-    "shaadi-party-orders",
-    "menu-items",
-    "inventory-raw-materials",
-    "customers-crm",
+    "sales-pos",
+    "event-catering",
+    "restaurant-menu:READY_MENU",
+    "raw-materials",
+    "customers",
     "accounts-reports: finance-expenses monthly-profit-margin daily-closing",
-    "whatsapp-gbp",
+    "whatsapp-connect",
     "settings-staff: staff settings:security-pin settings:thermal-printer backup-data settings:general help-support",
   ]);
   expect(outline(menu(false, undefined, true))[1]).toContain("emi-device-lock");
@@ -41,14 +43,15 @@ test("staff see only what the owner opened to them, and always help", () => {
 
 test("the entry of the open view is lit, also by its neighbours", () => {
   const entries = menu(true);
-  const lit = (view: string) => entries.filter((entry) => isEntryLit(entry, view)).map((entry) => entry.key);
+  const lit = (view: string) => outline(entries.filter((entry) => isEntryLit(entry, view)));
   expect([lit("cashier-dashboard"), lit("inventory"), lit("daily-closing")]).toEqual([
     ["dashboard"],
-    ["inventory-raw-materials"],
-    ["accounts-reports"],
+    ["raw-materials"],
+    ["accounts-reports: finance-expenses monthly-profit-margin daily-closing"],
   ]);
-  const settings = entries.at(-1)!.items!;
-  expect(settings.filter((item) => isItemLit(item, "settings:thermal-printer")).map((item) => item.target)).toEqual([
-    "settings:thermal-printer",
-  ]);
+  const settings = entries.at(-1)!;
+  expect(
+    "group" in settings &&
+      settings.items.filter((item) => isItemLit(item, "settings:thermal-printer")).map((item) => item.target),
+  ).toEqual(["settings:thermal-printer"]);
 });

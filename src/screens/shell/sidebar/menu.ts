@@ -1,4 +1,4 @@
-/** What stands in the sidebar: one list for restaurants, one for all other shops, less what the person may not open. */
+/** The sidebar as the table of views lays it out for this kind of shop, less what the person may not open. */
 import {
   Boxes,
   CalendarCheck,
@@ -20,7 +20,7 @@ import {
   ReceiptText,
   Settings,
   ShieldCheck,
-  ShoppingCart,
+  Square,
   Store,
   Tags,
   Truck,
@@ -29,205 +29,114 @@ import {
   UtensilsCrossed,
   Wallet,
 } from "lucide-react";
-import { canAccessView, type StaffModuleKey } from "../../../shared/staffModules.ts";
-import { splitTarget } from "../navigation.ts";
+import type { StaffModuleKey } from "../../../shared/staffModules.ts";
+import {
+  canAccessView,
+  MENU_GROUPS,
+  type MenuGroup,
+  PLACES,
+  type Place,
+  splitPlace,
+  VIEWS,
+} from "../../../shared/views.ts";
+
+const icons: { readonly [Name in Place | MenuGroup]?: LucideIcon } = {
+  "staff-my-ledger": CalendarCheck,
+  "waiter-app": ClipboardList,
+  dashboard: LayoutDashboard,
+  "pos-orders": ReceiptText,
+  "sales-pos": Grid2x2,
+  "sales-invoices": History,
+  purchases: Truck,
+  "event-catering": PartyPopper,
+  "emi-device-lock": LockKeyhole,
+  "restaurant-menu": UtensilsCrossed,
+  "menu-stock": Package,
+  products: Tags,
+  inventory: Boxes,
+  suppliers: Truck,
+  "raw-materials": Boxes,
+  customers: Users,
+  "accounts-reports": ChartNoAxesColumn,
+  "finance-expenses": Wallet,
+  reports: ChartLine,
+  "monthly-profit-margin": ChartLine,
+  "daily-closing": FileClock,
+  "whatsapp-connect": MessageCircle,
+  "settings-staff": Settings,
+  staff: UserCog,
+  "settings:security-pin": ShieldCheck,
+  "settings:thermal-printer": Printer,
+  "backup-data": DatabaseBackup,
+  "settings:general": Store,
+  "help-support": CircleHelp,
+};
 
 export interface SidebarItem {
   /** A view, with a tab behind ":" where one is meant. */
   target: string;
   label: string;
   icon: LucideIcon;
-  badge?: string;
+  subLabel?: string | undefined;
+  badge?: string | undefined;
+  /** Lit on these views too. */
+  litBy?: readonly string[] | undefined;
 }
 
-export interface SidebarEntry {
-  key: string;
+export interface SidebarGroup {
+  group: MenuGroup;
   label: string;
-  subLabel?: string;
   icon: LucideIcon;
-  /** Opens a view itself ... */
-  target?: string;
-  /** ... and is lit on these views too; */
-  litOn?: readonly string[];
-  /** or opens a list of items. */
-  items?: readonly SidebarItem[];
+  items: SidebarItem[];
 }
+
+export type SidebarEntry = SidebarItem | SidebarGroup;
 
 export interface MenuFor {
   isRestaurant: boolean;
   /** Sells phones or cars, and so in instalments. */
   sellsInInstalments: boolean;
-  person: { mode: string; allowedModules: readonly StaffModuleKey[]; staffRoleKind?: string };
+  person: { mode: string; allowedModules: readonly StaffModuleKey[] };
   t(key: string, fallback?: string): string;
 }
 
-export function buildSidebarMenu(menuFor: MenuFor): SidebarEntry[] {
-  const { person, isRestaurant } = menuFor;
+export function buildSidebarMenu({ isRestaurant, sellsInInstalments, person, t }: MenuFor): SidebarEntry[] {
   const isAdmin = person.mode === "OWNER";
-  const mayOpen = (target: string) =>
-    target === "help-support" || canAccessView(splitTarget(target)[0], person.allowedModules, isAdmin, target);
+  const entries: SidebarEntry[] = [];
+  for (const place of PLACES) {
+    const { name, menu, startTab } = VIEWS[place];
+    const entry = menu?.[isRestaurant ? "restaurant" : "shop"];
+    if (!entry || (entry.forStaff && isAdmin) || (entry.forInstalments && !sellsInInstalments)) continue;
+    if (!canAccessView(splitPlace(place)[0], person.allowedModules, isAdmin, place)) continue;
+    const { text, label = name, line, under, badge, litBy } = entry;
+    const item: SidebarItem = {
+      target: startTab ? `${place}:${startTab}` : place,
+      label: text ? t(text, label) : label,
+      icon: icons[place] ?? Square,
+      subLabel: line,
+      badge,
+      litBy,
+    };
+    if (under) groupOf(entries, under).items.push(item);
+    else entries.push(item);
+  }
+  return entries;
+}
 
-  return [
-    ...(isAdmin ? [] : staffEntries(menuFor)),
-    ...(isRestaurant ? restaurantEntries(menuFor) : retailEntries(menuFor)),
-  ]
-    .map((entry) => (entry.items ? { ...entry, items: entry.items.filter((item) => mayOpen(item.target)) } : entry))
-    .filter((entry) => (entry.items ? entry.items.length > 0 : mayOpen(entry.target ?? entry.key)));
+/** A group stands where its first item would. */
+function groupOf(entries: SidebarEntry[], name: MenuGroup): SidebarGroup {
+  const known = entries.find((entry): entry is SidebarGroup => "group" in entry && entry.group === name);
+  if (known) return known;
+  const group = { group: name, label: MENU_GROUPS[name], icon: icons[name] ?? Square, items: [] };
+  entries.push(group);
+  return group;
 }
 
 /** Lit when its view is open; the settings share one view, so there the tab decides. */
 export const isItemLit = ({ target }: SidebarItem, activeTarget: string): boolean =>
-  target === activeTarget || splitTarget(target)[0] === activeTarget;
+  target === activeTarget || splitPlace(target)[0] === activeTarget;
 
 export const isEntryLit = (entry: SidebarEntry, activeView: string): boolean =>
-  entry.items
-    ? entry.items.some((item) => splitTarget(item.target)[0] === activeView)
-    : splitTarget(entry.target ?? "")[0] === activeView || !!entry.litOn?.includes(activeView);
-
-function staffEntries({ isRestaurant, person }: MenuFor): SidebarEntry[] {
-  const ledger: SidebarEntry = {
-    key: "staff-my-ledger",
-    label: "Meri Haziri & Hisab",
-    subLabel: "My Attendance & Advance",
-    icon: CalendarCheck,
-    target: "staff-my-ledger",
-  };
-  const takesOrders =
-    person.staffRoleKind === "WAITER" || person.allowedModules.some((key) => key === "TABLES" || key === "POS_BILLING");
-  return isRestaurant && takesOrders
-    ? [ledger, { key: "waiter-app", label: "Waiter Table & Order", icon: ClipboardList, target: "waiter-app" }]
-    : [ledger];
-}
-
-function restaurantEntries(menuFor: MenuFor): SidebarEntry[] {
-  const { t } = menuFor;
-  return [
-    dashboard(menuFor),
-    {
-      key: "touch-pos",
-      label: "Touch POS Table",
-      icon: Grid2x2,
-      target: "sales-pos",
-      litOn: ["sales-invoices", "restaurant-tables"],
-    },
-    {
-      key: "shaadi-party-orders",
-      label: t("nav.shaadiPartyOrders", "Shaadi & Party Orders"),
-      icon: PartyPopper,
-      target: "event-catering",
-    },
-    {
-      key: "menu-items",
-      label: "Menu & Items",
-      subLabel: "Manage Dishes, Upload Photos",
-      icon: UtensilsCrossed,
-      target: "restaurant-menu:READY_MENU",
-    },
-    {
-      key: "inventory-raw-materials",
-      label: "Inventory & Raw Materials",
-      subLabel: "Supplier Purchase vs Stock",
-      icon: Boxes,
-      target: "raw-materials",
-      litOn: ["inventory"],
-    },
-    customers(menuFor, "Khata, Regulars & New Customers"),
-    accounts(menuFor),
-    whatsApp("WhatsApp QR & Automation"),
-    settings(menuFor),
-  ];
-}
-
-function retailEntries(menuFor: MenuFor): SidebarEntry[] {
-  const { t, sellsInInstalments } = menuFor;
-  return [
-    dashboard(menuFor),
-    {
-      key: "pos-orders",
-      label: "POS & Billing",
-      icon: ReceiptText,
-      items: [
-        { target: "sales-pos", label: t("nav.touchPos", "Touch POS & Billing"), icon: ShoppingCart },
-        { target: "sales-invoices", label: t("nav.billsHistory", "Bills History & Recycle Bin"), icon: History },
-        { target: "purchases", label: "Purchases & Stock Inward", icon: Truck },
-        { target: "event-catering", label: "Bulk / Party Orders", icon: PartyPopper },
-        ...(sellsInInstalments
-          ? [{ target: "emi-device-lock", label: "EMI & Device Lock", icon: LockKeyhole, badge: "KIOSK" }]
-          : []),
-      ],
-    },
-    {
-      key: "menu-stock",
-      label: "Catalog & Stock",
-      icon: Package,
-      items: [
-        { target: "products", label: "Products & Categories", icon: Tags },
-        { target: "inventory", label: t("nav.inventoryStock", "Inventory & Stock"), icon: Boxes },
-        { target: "suppliers", label: "Suppliers & Vendors", icon: Truck },
-      ],
-    },
-    customers(menuFor, "Khata + Loyalty + Record"),
-    accounts(menuFor),
-    whatsApp("WhatsApp QR + Google Reviews"),
-    settings(menuFor),
-  ];
-}
-
-const dashboard = ({ t }: MenuFor): SidebarEntry => ({
-  key: "dashboard",
-  label: t("nav.dashboard", "Dashboard"),
-  icon: LayoutDashboard,
-  target: "dashboard",
-  litOn: ["cashier-dashboard"],
-});
-
-const customers = ({ t }: MenuFor, subLabel: string): SidebarEntry => ({
-  key: "customers-crm",
-  label: t("nav.customersCrm", "Customers & CRM"),
-  subLabel,
-  icon: Users,
-  target: "customers",
-  litOn: ["customer-detailed-khata"],
-});
-
-const accounts = ({ t, isRestaurant }: MenuFor): SidebarEntry => ({
-  key: "accounts-reports",
-  label: "Accounts & Reports",
-  icon: ChartNoAxesColumn,
-  items: [
-    { target: "finance-expenses", label: t("nav.paymentsExpenses", "Payment & Expenses"), icon: Wallet },
-    {
-      target: isRestaurant ? "monthly-profit-margin" : "reports",
-      label: t("nav.reportsAnalytics", "Reports & Analytics"),
-      icon: ChartLine,
-    },
-    { target: "daily-closing", label: t("nav.dailyClosing", "Daily Closing Report (11:59 PM)"), icon: FileClock },
-  ],
-});
-
-const whatsApp = (label: string): SidebarEntry => ({
-  key: "whatsapp-gbp",
-  label,
-  subLabel: "Auto Bill, GBP Link & Reply Hub",
-  icon: MessageCircle,
-  target: "whatsapp-connect",
-  litOn: ["whatsapp"],
-});
-
-const settings = ({ t, isRestaurant }: MenuFor): SidebarEntry => ({
-  key: "settings-staff",
-  label: "Settings & Staff",
-  icon: Settings,
-  items: [
-    { target: "staff", label: t("nav.staffPayroll", "Staff & Payroll"), icon: UserCog },
-    { target: "settings:security-pin", label: "Admin Security PIN (Galla & Bills)", icon: ShieldCheck },
-    { target: "settings:thermal-printer", label: t("nav.printerDevices", "Printer & Devices"), icon: Printer },
-    { target: "backup-data", label: "Backup & Data (.xlsx)", icon: DatabaseBackup },
-    {
-      target: "settings:general",
-      label: isRestaurant ? t("nav.restaurantSettings", "Restaurant Settings") : "Shop Settings",
-      icon: Store,
-    },
-    { target: "help-support", label: t("nav.helpSupport", "Help & Support"), icon: CircleHelp },
-  ],
-});
+  "group" in entry
+    ? entry.items.some((item) => splitPlace(item.target)[0] === activeView)
+    : splitPlace(entry.target)[0] === activeView || !!entry.litBy?.includes(activeView);

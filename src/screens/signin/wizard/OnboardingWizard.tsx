@@ -24,8 +24,8 @@ const lastStep = ONBOARDING_STEPS.length;
 /** A further business is described beside the open one and never over it. */
 const newBusinessId = "new_business_draft";
 
-export default function OnboardingWizard(view: ViewProps) {
-  const isNew = view.tab === "new";
+export default function OnboardingWizard(view: ViewProps<"onboarding-wizard">) {
+  const isNew = !!view.openedWith.isNewBusiness;
   return <Wizard key={String(isNew)} {...view} isNew={isNew} />;
 }
 
