@@ -43,6 +43,15 @@
  *   RecordPanel {title, beside, tabs: {value, label, content(show)}[], footer, onClose}   Details {items}
  *   ShareBar {title, shares: {name, amount, text, tone}[], note}                          Pager {page, pages, onPage}
  *
+ *   DayField {label, value, onChange, min, max, clearable}      a day typed as 26/12 or picked
+ *
+ * Reports
+ *   ReportFrame {name, shopName, dates, tabs, period, filters, refusal, figures, tables, csv, tools}   prints and exports itself
+ *     with reportTable({name, columns: {key, label, value, rupees, cell}[], rows, keyOf, sums, empty})
+ *   PeriodBar {presets, usual, value, onChange, dates}          spanText(start, end) → "1 – 31 Dec 2026"
+ *   Charts of ChartBox {title, note, legend} with Bars, TwinBars, Level or Ranks
+ *   printPart(element)                                          one part of the page on paper, without the rest
+ *
  * Figures and records
  *   StatStrip {label} of InkStat {label, amount, parts, onClick} and StatCard {label, value, lines, tone, onClick}
  *   DataTable {label, columns: {key, label, cell, number, tight, width, phone}[], rows, keyOf, pageSize, selectedKey, onOpen, empty, foot}
@@ -85,6 +94,7 @@ const plates: Record<string, ComponentType> = {
   settle: plate(async () => (await import("./RestaurantPlate.tsx")).SettlePlate),
   waiter: plate(async () => (await import("./WaiterPlate.tsx")).WaiterPlate),
   customers: plate(async () => (await import("./CustomersPlate.tsx")).CustomersPlate),
+  report: plate(async () => (await import("./ReportPlate.tsx")).ReportPlate),
   "guest-menu": plate(async () => (await import("./GuestMenuPlate.tsx")).GuestMenuPlate),
   "sign-in": plate(async () => (await import("./SignInPlate.tsx")).SignInPlate),
 };

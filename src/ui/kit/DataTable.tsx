@@ -3,6 +3,7 @@ import styles from "./DataTable.module.css";
 import { ListRow } from "./ListRow.tsx";
 import { Pager } from "./Pager.tsx";
 import { useNarrow } from "./useNarrow.ts";
+import { usePrinting } from "./usePrinting.ts";
 
 export interface Column<T> {
   key: string;
@@ -34,7 +35,9 @@ interface DataTableProps<T> {
 
 /** Records in columns, page by page; on a phone each becomes a list row. */
 export function DataTable<T>(props: DataTableProps<T>) {
-  const { columns, rows, keyOf, pageSize = 50, onOpen, selectedKey, label } = props;
+  const { columns, rows, keyOf, onOpen, selectedKey, label } = props;
+  // On paper nobody turns a page; what a thousand lines can't hold is said beneath them.
+  const pageSize = usePrinting() ? 1000 : (props.pageSize ?? 50);
   const isNarrow = useNarrow();
   const [wantedPage, setPage] = useState(0);
   const lastPage = Math.max(0, Math.ceil(rows.length / pageSize) - 1);

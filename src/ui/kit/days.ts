@@ -45,3 +45,29 @@ export function relativeTime(time: string | number | Date, now: number = nowMs()
   const minutes = Math.floor(seconds / 60);
   return minutes < 60 ? `${minutes}m ago` : time12(then);
 }
+
+const monthNames = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
+
+/** A day as people here write it: "26", "26/12", "26-12-26", "26 Dec", "26 dec 2026", also "2026-12-26". */
+export function readDay(typed: string, today: DayKey = todayKey()): DayKey | undefined {
+  const iso = /^(\d{4})-(\d\d?)-(\d\d?)$/.exec(typed.trim());
+  const [day, month = today.slice(5, 7), year = today.slice(0, 4)] = iso
+    ? iso.slice(1).reverse()
+    : (typed.toLowerCase().match(/\d+|[a-z]{3,}/g) ?? []);
+  const number = /\d/.test(month) ? Number(month) : monthNames.indexOf(month.slice(0, 3)) + 1;
+  const key = [year.length === 2 ? `20${year}` : year, String(number).padStart(2, "0"), day?.padStart(2, "0")].join(
+    "-",
+  );
+  const date = new Date(`${key}T00:00:00Z`);
+  // The 31st of February would otherwise become a day in March.
+  return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(key) ? key : undefined;
+}
+
+/** "26 Dec 2026", "1 – 31 Dec 2026", "28 Nov – 4 Dec 2026": a period as briefly as it can be said. */
+export function spanText(start: DayKey, end: DayKey): string {
+  const [from, to] = [start, end].map((day) => dmy(`${day}T12:00:00`).split(" ")) as [string[], string[]];
+  if (!from[2] || !to[2]) return "";
+  if (start === end) return to.join(" ");
+  const shared = from[2] !== to[2] ? 3 : from[1] !== to[1] ? 2 : 1;
+  return `${from.slice(0, shared).join(" ")} – ${to.join(" ")}`;
+}
