@@ -50,7 +50,7 @@ export interface Bar {
 interface BarsProps {
   bars: readonly Bar[];
   height?: number;
-  /** A dashed line across, with its amount. */
+  /** A dashed line across, with its amount; a phone has room for the amount alone, beside the title. */
   average?: number;
   /** What a bar shows, for its tooltip: "Sales". */
   name?: string;
@@ -66,7 +66,7 @@ export function Bars({ bars, height = 142, average, name = "Amount", format = fo
   // On a phone every fifth day of a month has room for its name.
   const every = Math.ceil(bars.length / (isNarrow ? 7 : 31));
   const data = bars.map((bar) => ({ ...bar, ...(bar.look && { color: looks[bar.look] }) }));
-  return (
+  const chart = (
     <BarChart
       h={height}
       data={data}
@@ -76,7 +76,7 @@ export function Bars({ bars, height = 142, average, name = "Amount", format = fo
       xAxisProps={{ ...axes.xAxisProps, interval: every - 1 }}
       valueFormatter={format}
       referenceLines={
-        average
+        average && !isNarrow
           ? [
               {
                 y: average,
@@ -96,6 +96,13 @@ export function Bars({ bars, height = 142, average, name = "Amount", format = fo
     >
       <OpenPattern />
     </BarChart>
+  );
+  if (!average || !isNarrow) return chart;
+  return (
+    <>
+      <p className={styles.average}>Average {format(average)}</p>
+      {chart}
+    </>
   );
 }
 
