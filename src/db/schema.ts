@@ -6,6 +6,7 @@ import { relations, sql } from "drizzle-orm";
 import {
   bigint,
   boolean,
+  doublePrecision,
   index,
   integer,
   json,
@@ -62,6 +63,8 @@ export const tenant = pgTable("tenant", {
   businessCategory: text(),
   phone: text(),
   email: text(),
+  /** Since when it has this e-mail, unless from the start. */
+  emailSince: time(),
   address: text(),
   logoUrl: text(),
   taxIdentifier: text(),
@@ -79,8 +82,11 @@ export const user = pgTable(
   {
     ...base(),
     email: text(),
+    /** Since when they have this e-mail, unless from the start. */
+    emailSince: time(),
     phoneNumber: text(),
     username: text(),
+    /** Chosen by the person alone; it opens every shop of theirs. */
     passwordHash: text(),
     authProvider: text().notNull().default("PASSWORD"),
     fullName: text().notNull().default(""),
@@ -126,6 +132,10 @@ export const tenantMember = pgTable(
       .notNull()
       .references(() => role.id, { onDelete: "restrict" }),
     staffTitle: text(),
+    /** Given by the shop; it opens this shop only. */
+    passwordHash: text(),
+    /** Joined by a phone number that nobody has proven: nothing but the shop's own password opens this place. */
+    needsShopPassword: flag(),
     allowedModules: textList().$type<StaffModuleKey[]>(),
     status: text().notNull().default("ACTIVE"),
   },
@@ -140,6 +150,8 @@ export const session = pgTable(
       .notNull()
       .references(() => user.id, { onDelete: "cascade" }),
     tenantId: text().references(() => tenant.id, { onDelete: "cascade" }),
+    /** Opened with what the shop gave or received: worth nothing in the person's other shops. */
+    isShopOnly: flag(),
     tokenHash: text().notNull().unique(),
     ipAddress: text(),
     userAgent: text(),
@@ -162,6 +174,18 @@ export const otpChallenge = pgTable(
     tenantId: text(),
   },
   (row) => [index().on(row.phoneNumber, row.createdAt)],
+);
+
+/** Tries at secrets, counted by all servers together: when those that failed were made, and which are still open. */
+export const secretTry = pgTable(
+  "secret_try",
+  {
+    key: text().primaryKey(),
+    failed: doublePrecision().array().notNull(),
+    open: doublePrecision().array().notNull(),
+    until: time().notNull(),
+  },
+  (row) => [index().on(row.until)],
 );
 
 // Catalog and stock. Ids of products, customers and orders are texts without a foreign key:

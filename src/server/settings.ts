@@ -20,7 +20,7 @@ export const settings = {
   get webOrigin() {
     return read("WEB_ORIGIN");
   },
-  /** Addresses of reverse proxies outside private networks whose `x-forwarded-for` is believed. */
+  /** Addresses and networks of reverse proxies whose `x-forwarded-for` is believed. */
   get trustedProxies() {
     return read("TRUSTED_PROXIES")
       .split(",")

@@ -52,7 +52,7 @@ export async function startTestServer({ database = true } = {}): Promise<TestSer
     },
     async stop() {
       await stop();
-      forgetGuesses();
+      await forgetGuesses();
       rmSync(folder, { recursive: true, force: true });
     },
   };

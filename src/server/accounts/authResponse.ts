@@ -1,8 +1,8 @@
 /** The one answer of every sign-in; the page keeps it as its session. */
 import type { Request } from "express";
 import { ALL_STAFF_MODULE_KEYS, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
-import { createPersistedSession, liveMemberships, titleOf } from "./sessions.ts";
-import { type Account, accounts, type Membership, type Tenant, type User } from "./store.ts";
+import { createPersistedSession, liveMemberships, type SignedIn, titleOf } from "./sessions.ts";
+import { accounts, type Membership, type Tenant, type User } from "./store.ts";
 
 interface SignIn {
   token: string;
@@ -63,24 +63,30 @@ function shopOf(tenant: Tenant, isStaff: boolean) {
 }
 
 /** Opens a session in this shop and answers it. */
-export async function signIn(request: Request, user: User, membership: Membership, isNewUser = false) {
-  const opened = await createPersistedSession(request, user.id, membership.tenantId);
+export async function signIn(
+  request: Request,
+  user: User,
+  membership: Membership,
+  { isNewUser = false, isShopOnly = false } = {},
+) {
+  const opened = await createPersistedSession(request, user.id, membership.tenantId, { isShopOnly });
   return formatAuthResponse({ ...opened, isNewUser, user, membership });
 }
 
 /** The session that a device already has, in one of its person's shops, with all of them to switch between. */
-export async function sessionIn(tenantId: string, session: { token: string; expiresAt: string; userId: string }) {
+export async function sessionIn(tenantId: string, { token, session }: SignedIn, expiresAt = session.expiresAt) {
   const account = await accounts().findById(session.userId);
-  const membership = account && liveMemberships(account).find((place) => place.tenantId === tenantId);
-  if (!membership) throw new Error("This shop was closed a moment ago. Please try again.");
+  const places = account ? liveMemberships(account, session) : [];
+  const membership = places.find((place) => place.tenantId === tenantId);
+  if (!account || !membership) throw new Error("This shop was closed a moment ago. Please try again.");
   return {
-    ...formatAuthResponse({ ...session, user: account.user, membership }),
-    memberships: shopsOf(account, tenantId),
+    ...formatAuthResponse({ token, expiresAt: expiresAt.toISOString(), user: account.user, membership }),
+    memberships: shopsOf(places, tenantId),
   };
 }
 
-const shopsOf = (account: Account, currentId: string) =>
-  liveMemberships(account).map(({ tenant, role, status }) => ({
+const shopsOf = (places: Membership[], currentId: string) =>
+  places.map(({ tenant, role, status }) => ({
     businessId: tenant.id,
     businessName: tenant.tradeName || tenant.legalName,
     legalName: tenant.legalName,

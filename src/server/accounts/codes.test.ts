@@ -27,8 +27,8 @@ afterAll(async () => {
 });
 // Each test has its own ten minutes.
 let minutes = 0;
-beforeEach(() => {
-  forgetGuesses();
+beforeEach(async () => {
+  await forgetGuesses();
   minutes += 11;
   setClock(() => Date.now() + minutes * 60_000);
 });

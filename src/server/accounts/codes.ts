@@ -6,6 +6,7 @@ import { type Call, refuse } from "../http/route.ts";
 import { type CodePurpose, sendVerificationOtpEmail } from "../mail/codeEmail.ts";
 import { settings } from "../settings.ts";
 import { signIn } from "./authResponse.ts";
+import { isAllowedAgain } from "./guessing.ts";
 import {
   firstText,
   type Identifier,
@@ -15,13 +16,13 @@ import {
   readIdentifier,
 } from "./identifiers.ts";
 import { provisionShopForUser } from "./provisioning.ts";
+import { isWithin, type Reach } from "./records.ts";
 import { sha256 } from "./secrets.ts";
 import { isTeamMember, liveMemberships } from "./sessions.ts";
 import { type Account, accounts, type CodeOwner, type CodeResult } from "./store.ts";
 
 const codeLifeSeconds = 300;
 const sendsPerWindow = 5;
-const sendWindowMs = 10 * 60 * 1000;
 
 export async function sendCode({ body }: Call) {
   const isStaffRequest = Boolean(body.staffLoginOnly);
@@ -41,7 +42,7 @@ export async function sendCode({ body }: Call) {
     refuse(400, "REGISTERED_GMAIL_REQUIRED", message);
   }
   for (const key of new Set([identifier.key, address.email])) {
-    if (!checkOtpRateLimit(key)) {
+    if (!(await isAllowedAgain(`code ${key}`, sendsPerWindow))) {
       refuse(429, "OTP_RATE_LIMIT", "Too many OTP requests. Please wait a few minutes and try again.");
     }
   }
@@ -90,6 +91,7 @@ export async function verifyCode({ body, request }: Call) {
   const opened = requireAccepted(result, say());
 
   const account = await accounts().findById(opened.userId);
+  const session = reachOf(opened, account);
   if (!account) refuse(404, isStaffRequest ? "STAFF_INVITE_NOT_FOUND" : "ACCOUNT_NOT_FOUND", say().noAccount);
   const { user } = account;
   refuseDeleted(account);
@@ -99,7 +101,7 @@ export async function verifyCode({ body, request }: Call) {
 
   // Without a database there is no staff: everyone owns the one shop they have.
   if (isStaffRequest && isDatabaseConfigured) {
-    const place = account.memberships.find(isTeamMember);
+    const place = account.memberships.find((each) => isTeamMember(each) && isWithin(each, session));
     if (!place) {
       const message =
         "No Waiter / Chef / Cashier invite found for this Gmail or Mobile Number. Ask your Shop Owner to add you under Staff & Permissions.";
@@ -107,19 +109,25 @@ export async function verifyCode({ body, request }: Call) {
     }
     if (place.status !== "ACTIVE")
       refuse(403, "STAFF_SUSPENDED", "Your staff access has been paused by the Shop Owner.");
-    return signIn(request, user, place);
+    return signIn(request, user, place, session);
   }
 
   // A code read in the shop's mailbox says nothing about the person's own address.
   if (!user.emailVerifiedAt && !opened.tenantId) {
     await accounts().changeUser(user.id, { emailVerifiedAt: new Date(nowMs()) });
   }
-  const places = liveMemberships(account);
+  const places = liveMemberships(account, session);
   const place =
     places.find(({ role }) => role.code === "OWNER") ??
     places[0] ??
     (await provisionShopForUser(user, { signupSource: firstText(body, "signupSource") })).membership;
-  return signIn(request, user, place);
+  return signIn(request, user, place, session);
+}
+
+/** Whoever reads a shop's mail gets into that shop; only its owner's whole account opens with it. */
+export function reachOf({ tenantId }: CodeOwner, account: Account | undefined): Reach {
+  const place = account?.memberships.find((each) => each.tenantId === tenantId);
+  return { tenantId, isShopOnly: place !== undefined && isTeamMember(place) };
 }
 
 /** What stands in the e-mail, hashed together with the name it was asked for. */
@@ -211,12 +219,3 @@ function addressFor(
   const known = [own, shop].filter((address) => !!address && isUsableRegisteredEmail(address.email));
   return known.find((address) => address && address.email === typed.key) || known[0] || undefined;
 }
-
-/** Counts one more code for this key, or says no when it had five within ten minutes. */
-export function checkOtpRateLimit(key: string): boolean {
-  const recent = (otpSendHistory.get(key) ?? []).filter((at) => Math.abs(nowMs() - at) < sendWindowMs);
-  const isAllowed = recent.length < sendsPerWindow;
-  otpSendHistory.set(key, isAllowed ? [...recent, nowMs()] : recent);
-  return isAllowed;
-}
-const otpSendHistory = new Map<string, number[]>();

@@ -3,16 +3,14 @@ import { nowIso } from "../../shared/clock.ts";
 import { clientAddress } from "../http/clientAddress.ts";
 import type { Call } from "../http/route.ts";
 import { sessionIn } from "./authResponse.ts";
-import { provisionShopForUser } from "./provisioning.ts";
+import { provisionShopFor } from "./provisioning.ts";
 import { extractBearerToken, hashSessionToken } from "./secrets.ts";
 import { currentMembership, renewSession } from "./sessions.ts";
 import { accounts } from "./store.ts";
 
 export async function currentSession({ signedIn }: Call) {
-  const { user } = signedIn.account;
-  const place = currentMembership(signedIn) ?? (await provisionShopForUser(user)).membership;
-  const expiresAt = (await renewSession(signedIn)).toISOString();
-  return sessionIn(place.tenantId, { token: signedIn.token, expiresAt, userId: user.id });
+  const place = currentMembership(signedIn) ?? (await provisionShopFor(signedIn)).membership;
+  return sessionIn(place.tenantId, signedIn, await renewSession(signedIn));
 }
 
 /** Never fails: the profile screen shows what is known. */

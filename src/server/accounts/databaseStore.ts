@@ -6,7 +6,16 @@ import { nowMs } from "../../shared/clock.ts";
 import { last10 } from "../../shared/phones.ts";
 import { staffLoginEmail } from "../../shared/staffLogin.ts";
 import type { Identifier } from "./identifiers.ts";
-import { type Account, type AccountStore, type Membership, maxCodeTries, type Place, type User } from "./records.ts";
+import {
+  type Account,
+  type AccountStore,
+  isWithin,
+  type Membership,
+  maxCodeTries,
+  type Place,
+  type User,
+} from "./records.ts";
+import { forgetAccount, rememberSession } from "./rememberedSessions.ts";
 import { ensureOwnerRole } from "./roles.ts";
 
 /** Texts are compared lower-cased and never as patterns: "%" or "_" in a sign-in name is just a character. */
@@ -45,11 +54,12 @@ export function findOwn({ kind, key, text }: Identifier): Promise<Account | unde
   return findUser(or(sameText(user.username, text), sameText(user.email, staffLoginEmail(text))));
 }
 
-/** The owner of the shop that has this e-mail or phone. */
-async function findShopOwner({ kind, key }: Identifier): Promise<Account | undefined> {
+/** The owner of the shop that has this e-mail or phone, and since when it has that e-mail. */
+async function findShopOwner({ kind, key }: Identifier): Promise<{ account?: Account; since: Date } | undefined> {
   if (kind === "name") return undefined;
+  const since = sql`coalesce(${tenant.emailSince}, ${tenant.createdAt})`.mapWith(tenant.createdAt);
   const [owner] = await db
-    .select({ userId: user.id })
+    .select({ userId: user.id, since })
     .from(tenantMember)
     .innerJoin(tenant, eq(tenant.id, tenantMember.tenantId))
     .innerJoin(role, eq(role.id, tenantMember.roleId))
@@ -62,9 +72,9 @@ async function findShopOwner({ kind, key }: Identifier): Promise<Account | undef
         kind === "email" ? sameText(tenant.email, key) : endsInPhone(tenant.phone, key),
       ),
     )
-    .orderBy(asc(tenantMember.createdAt))
+    .orderBy(kind === "email" ? asc(since) : asc(tenantMember.createdAt))
     .limit(1);
-  return owner && findUser(eq(user.id, owner.userId));
+  return owner && { account: await findUser(eq(user.id, owner.userId)), since: owner.since };
 }
 
 /** A name or title counts only when a single living person has it: "ravi" works in many shops. */
@@ -109,35 +119,51 @@ async function addShop(userId: string, shop: typeof tenant.$inferInsert): Promis
   const ownerRole = await ensureOwnerRole();
   const [made] = await db.insert(tenant).values(shop).returning();
   await db.insert(tenantMember).values({ tenantId: made!.id, userId, roleId: ownerRole.id, status: "ACTIVE" });
+  await forgetAccount(userId);
+}
+
+async function readSession(tokenHash: string) {
+  const row = await db.query.session.findFirst({
+    where: eq(session.tokenHash, tokenHash),
+    with: { user: { with: placesWithoutLogos } },
+  });
+  if (!row) return undefined;
+  const { user: person, ...found } = row;
+  const account = toAccount(person);
+  return {
+    session: found,
+    account: { ...account, memberships: account.memberships.filter((place) => isWithin(place, found)) },
+  };
 }
 
 export const databaseStore: AccountStore = {
-  async findSession(tokenHash) {
-    const row = await db.query.session.findFirst({
-      where: eq(session.tokenHash, tokenHash),
-      with: { user: { with: placesWithoutLogos } },
-    });
-    if (!row) return undefined;
-    const { user: person, ...found } = row;
-    return { session: found, account: toAccount(person) };
-  },
+  findSession: (tokenHash) => rememberSession(tokenHash, () => readSession(tokenHash)),
   async addSession(values) {
     await db.insert(session).values(values);
   },
   async changeSession(tokenHash, changes) {
     await db.update(session).set(changes).where(eq(session.tokenHash, tokenHash));
+    await forgetAccount(tokenHash);
   },
   async removeSession(tokenHash) {
     await db.delete(session).where(eq(session.tokenHash, tokenHash));
+    await forgetAccount(tokenHash);
   },
   async removeSessionsOf(userId) {
     await db.delete(session).where(eq(session.userId, userId));
+    await forgetAccount(userId);
+  },
+  async isSignedInFrom(userId, address) {
+    return (await db.$count(session, and(eq(session.userId, userId), eq(session.ipAddress, address)))) > 0;
   },
 
   async findAccount(identifier) {
     const own = await findOwn(identifier);
-    if (own && !own.user.deletedAt) return own;
-    return (await findShopOwner(identifier)) ?? (await findByUniqueName(identifier)) ?? own;
+    const isLive = own && !own.user.deletedAt;
+    if (isLive && (identifier.kind !== "email" || own.user.emailVerifiedAt)) return own;
+    const owner = await findShopOwner(identifier);
+    if (isLive && !(owner && owner.since < (own.user.emailSince ?? own.user.createdAt))) return own;
+    return owner?.account ?? (await findByUniqueName(identifier)) ?? own;
   },
   findById,
   findByGoogle(googleSub, email) {
@@ -197,10 +223,19 @@ export const databaseStore: AccountStore = {
     });
   },
   async changeUser(userId, changes) {
-    return changed(await db.update(user).set(changes).where(eq(user.id, userId)).returning());
+    const values = { ...changes, ...emailSince(user, changes) };
+    const person = changed(await db.update(user).set(values).where(eq(user.id, userId)).returning());
+    await forgetAccount(userId);
+    return person;
   },
   async changeTenant(tenantId, changes) {
-    return changed(await db.update(tenant).set(changes).where(eq(tenant.id, tenantId)).returning());
+    const values = { ...changes, ...emailSince(tenant, changes) };
+    const shop = changed(await db.update(tenant).set(values).where(eq(tenant.id, tenantId)).returning());
+    await forgetAccount(tenantId);
+    return shop;
+  },
+  async changeShopPassword(membershipId, passwordHash) {
+    await db.update(tenantMember).set({ passwordHash }).where(eq(tenantMember.id, membershipId));
   },
 
   async addCode(code) {
@@ -246,5 +281,13 @@ export const databaseStore: AccountStore = {
     return isElsewhere ? "missing" : { userId, tenantId };
   },
 };
+
+/** An address that was there already keeps its time. */
+function emailSince(table: typeof user | typeof tenant, { email }: { email?: string | null }) {
+  if (email === undefined) return {};
+  const now = new Date(nowMs()).toISOString();
+  const isSame = sql`lower(${table.email}) is not distinct from lower(${email})`;
+  return { emailSince: sql`case when ${isSame} then ${table.emailSince} else ${now}::timestamptz end` };
+}
 
 const isOpen = ({ status, tenant }: Membership) => status === "ACTIVE" && !tenant.deletedAt;

@@ -39,7 +39,7 @@ export async function signInWithGoogle({ body, request }: Call) {
       .catch((error) => {
         if (!isTaken(error)) throw error;
       });
-    if (made) return signIn(request, made.user, made.memberships[0]!, true);
+    if (made) return signIn(request, made.user, made.memberships[0]!, { isNewUser: true });
     // The same first sign-in from two windows at once: the other one made the account.
     known = await findKnown();
     if (!known) throw new Error("Google authentication failed.");

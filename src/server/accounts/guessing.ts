@@ -1,88 +1,91 @@
 /**
- * Stops people who try PIN after PIN: four digits are few. Wrong tries are counted for each sign-in name and address,
- * and for each address over all names. A try that is still being checked counts as wrong until it proves right;
- * further ones wait for its outcome, so that 300 requests at once get no more tries than 300 in a row.
+ * Stops people who try PIN after PIN: four digits are few. Wrong tries are counted for each address over all names,
+ * for each account and address, whatever name was typed, and for each account over all addresses but those from which
+ * its person is signed in: whoever tries from everywhere gets nowhere, and locks nobody out of the own shop.
  */
 import { nowMs } from "../../shared/clock.ts";
 import { Refusal, refuse } from "../http/route.ts";
+import { forgetAllTries, forgetTries, type Limits, settleTries, type TakenTry, takeTry } from "./secretTries.ts";
+import { accounts } from "./store.ts";
 
-const windowMs = 10 * 60 * 1000;
-const failuresPerName = 10;
-const failuresPerAddress = 30;
+const perAddress = 30;
+const perAccountAndAddress = 10;
+const perAccount = 50;
 
-interface Tries {
-  limit: number;
-  failures: Failure[];
-  running: number;
-}
-interface Failure {
-  at: number;
-  tried: ReadonlySet<string>;
-}
-const tries = new Map<string, Tries>();
-let waiting: (() => void)[] = [];
+/** Called before the secret of an account is compared. */
+export type Guess = (userId: string) => Promise<void>;
 
-/** Runs one try at a secret, which adds the ids of those whose secret it compares; a refusal is a wrong one. */
-export async function countingGuesses<T>(
-  name: string,
-  address: string,
-  attempt: (tried: Set<string>) => Promise<T>,
-): Promise<T> {
-  const tried = new Set<string>();
-  const counts = [
-    triesOf(JSON.stringify([address, name.toLowerCase()]), failuresPerName),
-    triesOf(address, failuresPerAddress),
-  ];
-  for (;;) {
-    for (const count of counts) refuseWhenSpent(count);
-    if (counts.every((count) => count.failures.length + count.running < count.limit)) break;
-    await new Promise<void>((resolve) => waiting.push(resolve));
-  }
-  for (const count of counts) count.running++;
+/** Runs one try at a secret; a refusal is a wrong one. */
+export async function countingGuesses<T>(address: string, attempt: (guess: Guess) => Promise<T>): Promise<T> {
+  const taken: TakenTry[] = [];
+  const take = async (limits: Limits, isExempt?: (key: string) => Promise<boolean>) => {
+    taken.push(await roomFor(limits, isExempt));
+  };
+  const guess: Guess = (userId) => {
+    const everywhere = `account ${userId}`;
+    const here = `${everywhere} ${address}`;
+    const isAtHome = async (key: string) => key === everywhere && (await accounts().isSignedInFrom(userId, address));
+    return take({ [here]: perAccountAndAddress, [everywhere]: perAccount }, isAtHome);
+  };
+  const leave = await enter(address);
   try {
-    return await attempt(tried);
+    await take({ [`address ${address}`]: perAddress });
+    const result = await attempt(guess);
+    await settleTries(taken, false);
+    return result;
   } catch (error) {
-    if (error instanceof Refusal) for (const count of counts) count.failures.push({ at: nowMs(), tried });
+    await settleTries(taken, error instanceof Refusal && error.code !== tooMany);
     throw error;
   } finally {
-    for (const count of counts) count.running--;
-    const woken = waiting;
-    waiting = [];
-    for (const wake of woken) wake();
+    leave();
   }
-}
-
-function refuseWhenSpent(count: Tries): void {
-  count.failures = count.failures.filter(isRecent);
-  const [oldest] = count.failures;
-  if (oldest === undefined || count.failures.length < count.limit) return;
-  const retryAfterSeconds = Math.ceil((oldest.at + windowMs - nowMs()) / 1000);
-  const message = "Too many wrong attempts. Please wait a few minutes and try again.";
-  refuse(429, "TOO_MANY_ATTEMPTS", message, { retryAfterSeconds });
-}
-
-/** A time far ahead comes from a clock that has been set back since. */
-const isRecent = ({ at }: Failure): boolean => Math.abs(nowMs() - at) < windowMs;
-
-function triesOf(key: string, limit: number): Tries {
-  if (tries.size > 10_000) {
-    for (const [each, { failures, running }] of tries) {
-      if (running === 0 && !failures.some(isRecent)) tries.delete(each);
-    }
-  }
-  const found = tries.get(key) ?? { limit, failures: [], running: 0 };
-  tries.set(key, found);
-  return found;
 }
 
 /** A new password begins without the old one's wrong tries: whoever forgot it has a queue waiting. */
-export function forgiveGuesses(userId: string): void {
-  for (const count of tries.values()) {
-    // Whoever can set one password must not get more tries at the others from the same address.
-    if (count.limit === failuresPerAddress) continue;
-    count.failures = count.failures.filter(({ tried }) => !tried.has(userId));
+export const forgiveGuesses = (userId: string): Promise<void> => forgetTries(`account ${userId}`);
+
+/** Counts one more of something that may happen only so often within ten minutes, or says no. */
+export async function isAllowedAgain(what: string, limit: number): Promise<boolean> {
+  const taken = await takeTry({ [what]: limit });
+  if ("key" in taken) return false;
+  await settleTries([taken], true);
+  return true;
+}
+
+export const forgetGuesses = forgetAllTries;
+
+const tooMany = "TOO_MANY_ATTEMPTS";
+
+/** Waits while open tries may still prove right and make room; a full key can be left out for those who are exempt. */
+async function roomFor(limits: Limits, isExempt?: (key: string) => Promise<boolean>): Promise<TakenTry> {
+  for (;;) {
+    const taken = await takeTry(limits);
+    if ("keys" in taken) return taken;
+    const { key, retryAt } = taken;
+    if (retryAt === undefined) await new Promise((resolve) => setTimeout(resolve, 50));
+    else if (await isExempt?.(key)) {
+      const { [key]: _, ...others } = limits;
+      return roomFor(others, isExempt);
+    } else {
+      const retryAfterSeconds = Math.ceil((retryAt - nowMs()) / 1000);
+      const message = "Too many wrong attempts. Please wait a few minutes and try again.";
+      refuse(429, tooMany, message, { retryAfterSeconds });
+    }
   }
 }
 
-/** Tests begin with nobody under suspicion. */
-export const forgetGuesses = (): void => tries.clear();
+/** Two keys are derived at a time; more tries of one address than that would only wait inside, with room taken. */
+const atOnce = 4;
+const inside = new Map<string, { running: number; waiting: (() => void)[] }>();
+
+async function enter(address: string): Promise<() => void> {
+  const gate = inside.get(address) ?? { running: 0, waiting: [] };
+  inside.set(address, gate);
+  if (gate.running < atOnce) gate.running++;
+  else await new Promise<void>((resolve) => gate.waiting.push(resolve));
+  return () => {
+    const next = gate.waiting.shift();
+    if (next) next();
+    else if (--gate.running === 0) inside.delete(address);
+  };
+}

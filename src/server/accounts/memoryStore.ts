@@ -37,6 +37,8 @@ function toAccount(kept: (User & { tenantId: string }) | undefined): Account | u
     userId: user.id,
     roleId: "OWNER",
     staffTitle: null,
+    passwordHash: null,
+    needsShopPassword: false,
     allowedModules: [],
     status: "ACTIVE",
     tenant,
@@ -63,6 +65,7 @@ export const memoryStore: AccountStore = {
       userId,
       tenantId,
       expiresAt,
+      isShopOnly: false,
       ipAddress: null,
       userAgent: null,
     });
@@ -78,6 +81,9 @@ export const memoryStore: AccountStore = {
     for (const { tokenHash, userId: holder } of memorySessions.values()) {
       if (holder === userId) memorySessions.delete(tokenHash);
     }
+  },
+  async isSignedInFrom() {
+    return false;
   },
 
   async findAccount({ kind, key, text }) {
@@ -119,6 +125,7 @@ export const memoryStore: AccountStore = {
   async changeTenant(tenantId, changes) {
     return Object.assign(memoryTenants.get(tenantId)!, changes);
   },
+  async changeShopPassword() {},
 
   async addCode(code) {
     const id = newMemoryId("otp", 6);
@@ -166,6 +173,7 @@ function newTenant(shop: Parameters<AccountStore["addOwner"]>[1]): Tenant {
 
 const blankUser = {
   email: null,
+  emailSince: null,
   phoneNumber: null,
   username: null,
   passwordHash: null,
@@ -183,6 +191,7 @@ const blankUser = {
 } satisfies Omit<User, "id" | "createdAt">;
 
 const blankTenant = {
+  emailSince: null,
   industryType: "STANDARD_RETAIL",
   businessCategory: null,
   phone: null,

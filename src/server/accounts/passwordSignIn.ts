@@ -2,11 +2,11 @@
 import { and, asc, eq, inArray, isNull, or, type SQL, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { tenant, tenantMember, user } from "../../db/schema.ts";
-import { clientAddress } from "../http/clientAddress.ts";
+import { countedAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { signIn } from "./authResponse.ts";
 import { endsInPhone, findOwn, memberships, sameText, toAccount } from "./databaseStore.ts";
-import { countingGuesses } from "./guessing.ts";
+import { countingGuesses, type Guess } from "./guessing.ts";
 import { firstText, type Identifier, normalizeIndianPhone, readIdentifier } from "./identifiers.ts";
 import { verifyStaffPassword } from "./secrets.ts";
 import { isTeamMember } from "./sessions.ts";
@@ -34,17 +34,15 @@ export async function handlePasswordAndStaffLogin({ body, request }: Call, staff
   if (!isDatabaseConfigured) refuse(503, "DB_UNAVAILABLE", "PostgreSQL database is required for password login.");
 
   const shopIds = await findShops(shopCode);
-  const account = await countingGuesses(identifier.key, clientAddress(request), (tried) =>
-    proveAccount(identifier, secret, shopIds, staffLoginOnly, tried),
+  const proven = await countingGuesses(countedAddress(request), (guess) =>
+    proveAccount(identifier, secret, shopIds, staffLoginOnly, guess),
   );
-  const { user: person } = account;
+  const { user: person } = proven.account;
   if (person.status !== "ACTIVE") {
     refuse(403, "ACCOUNT_SUSPENDED", "Your account is not active. Contact your Shop Admin.");
   }
 
-  // Whom one shop has paused still works in the other.
-  const isPaused = ({ status }: Membership) => Number(status !== "ACTIVE");
-  const places = account.memberships.filter(matchesShop(shopIds)).sort((a, b) => isPaused(a) - isPaused(b));
+  const places = proven.places.filter(matchesShop(shopIds));
   if (shopCode && places.length === 0) {
     const message = "Shop Mobile / Code did not match this account. Check the Shop Code from your Owner.";
     refuse(404, "SHOP_MISMATCH", message);
@@ -59,7 +57,30 @@ export async function handlePasswordAndStaffLogin({ body, request }: Call, staff
   if (place.status !== "ACTIVE") {
     refuse(403, "STAFF_SUSPENDED", "Your staff access has been suspended by the Shop Admin.");
   }
-  return signIn(request, person, place);
+  return signIn(request, person, place, { isShopOnly: proven.isShopOnly });
+}
+
+/** An account, and the places in shops that its person's secret opened: one place when a shop had given it. */
+interface Proven {
+  account: Account;
+  places: Membership[];
+  isShopOnly: boolean;
+}
+
+/** Whom one shop has paused still works in the other. */
+const activeFirst = (places: Membership[]): Membership[] => {
+  const isPaused = ({ status }: Membership) => Number(status !== "ACTIVE");
+  return places.toSorted((a, b) => isPaused(a) - isPaused(b));
+};
+
+async function opensWith(secret: string, account: Account, shopIds: string[] | undefined): Promise<Proven | undefined> {
+  const isOwn = await verifyStaffPassword(secret, account.user.passwordHash);
+  const places = activeFirst(account.memberships.filter((place) => !place.needsShopPassword));
+  if (isOwn && (!shopIds || places.some(matchesShop(shopIds)))) return { account, places, isShopOnly: false };
+  for (const place of activeFirst(account.memberships.filter(matchesShop(shopIds)))) {
+    if (await verifyStaffPassword(secret, place.passwordHash)) return { account, places: [place], isShopOnly: true };
+  }
+  return isOwn ? { account, places, isShopOnly: false } : undefined;
 }
 
 /**
@@ -71,26 +92,28 @@ async function proveAccount(
   secret: string,
   shopIds: string[] | undefined,
   staffLoginOnly: boolean,
-  tried: Set<string>,
-): Promise<Account> {
+  guess: Guess,
+): Promise<Proven> {
   const say = staffLoginOnly ? texts.staff : texts.owner;
-  const opens = ({ user }: Account) => {
-    tried.add(user.id);
-    return verifyStaffPassword(secret, user.passwordHash);
+  const tryAt = async (account: Account) => {
+    await guess(account.user.id);
+    return opensWith(secret, account, shopIds);
   };
   const own = await findOwn(identifier);
   const named = await findByAnyName(identifier, shopIds);
   const isHere = own && (!shopIds || own.memberships.some(matchesShop(shopIds)));
   // Outside the wanted shop, the right password is answered with the shop's mismatch.
   const isAsked = own && !own.user.deletedAt && (isHere || named.length === 0);
-  if (isAsked && (await opens(own))) return own;
+  const isOwn = isAsked && (await tryAt(own));
+  if (isOwn) return isOwn;
 
   const others = named.filter(({ user }) => !user.deletedAt && user.id !== own?.user.id);
   // "cashier" and a PIN would be a try at the cashiers of 25 shops.
   const areStrangers = secret.length < shortestPassword && !workTogether(others);
-  const proven: Account[] = [];
+  const proven: Proven[] = [];
   for (const account of areStrangers ? [] : others) {
-    if (await opens(account)) proven.push(account);
+    const found = await tryAt(account);
+    if (found) proven.push(found);
   }
   if (proven.length > 1 || (areStrangers && !isAsked)) {
     const message = "Several people have this name. Sign in with your mobile number, or enter your Shop Code too.";
@@ -99,7 +122,8 @@ async function proveAccount(
   if (proven[0]) return proven[0];
   const first = isAsked ? own : others[0];
   if (first) {
-    if (!first.user.passwordHash) refuse(401, "PASSWORD_NOT_SET", say.noPassword);
+    const hasPassword = first.user.passwordHash || first.memberships.some((place) => place.passwordHash);
+    if (!hasPassword) refuse(401, "PASSWORD_NOT_SET", say.noPassword);
     refuse(401, "INVALID_CREDENTIALS", say.wrong);
   }
   if (own || named.length > 0) {

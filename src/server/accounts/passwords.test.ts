@@ -23,8 +23,8 @@ beforeAll(async () => {
   });
 });
 afterAll(() => server.stop());
-beforeEach(() => {
-  forgetGuesses();
+beforeEach(async () => {
+  await forgetGuesses();
   setClock();
 });
 

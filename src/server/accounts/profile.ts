@@ -2,13 +2,13 @@
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { isTaken, reportOf } from "../../db/failures.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
-import { clientAddress } from "../http/clientAddress.ts";
+import { countedAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { hashOtpCode, isCode, requireAccepted, requireOtpSecret } from "./codes.ts";
 import { countingGuesses } from "./guessing.ts";
 import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
 import { hashStaffPassword, verifyStaffPassword } from "./secrets.ts";
-import type { SignedIn } from "./sessions.ts";
+import { currentMembership, type SignedIn } from "./sessions.ts";
 import { newContacts } from "./signUp.ts";
 import { accounts } from "./store.ts";
 
@@ -19,6 +19,9 @@ export async function updateProfile({ body, signedIn }: Call) {
   if (fullName.length < 2) refuse(400, "VALIDATION_ERROR", "Full Name is required.");
 
   const { user, memberships } = signedIn.account;
+  if (signedIn.session.isShopOnly && (isNew(email, user.email) || isNew(phone, user.phoneNumber))) {
+    await requireOnlyPlace(signedIn);
+  }
   const refuseEmail = () => refuse(409, "EMAIL_IN_USE", "This email is already linked to another account.");
   const refusePhone = () => refuse(409, "PHONE_IN_USE", "This mobile number is already linked to another account.");
   if (email !== user.email?.toLowerCase() && (await accounts().isTaken({ email }, user.id))) refuseEmail();
@@ -54,13 +57,28 @@ export async function changePassword({ body, request, signedIn }: Call) {
   }
   const { user } = signedIn.account;
   requirePasswordStore();
-  if (user.passwordHash) {
-    await provePassword(request, user, firstText(body, "currentPassword"), () =>
+  const shopPlace = signedIn.session.isShopOnly ? currentMembership(signedIn) : undefined;
+  const { passwordHash } = shopPlace ?? user;
+  if (passwordHash) {
+    await provePassword(request, { id: user.id, passwordHash }, firstText(body, "currentPassword"), () =>
       refuse(401, "INVALID_CURRENT_PASSWORD", "Current password is incorrect."),
     );
   }
-  await accounts().changeUser(user.id, { passwordHash: await hashStaffPassword(newPassword) });
+  const newHash = await hashStaffPassword(newPassword);
+  if (shopPlace) await accounts().changeShopPassword(shopPlace.id, newHash);
+  else await accounts().changeUser(user.id, { passwordHash: newHash });
   return { message: "Security password updated cleanly! Use your new password on your next login." };
+}
+
+const isNew = (given: string, present: string | null): boolean =>
+  given !== "" && given !== (present ?? "").toLowerCase();
+
+/** Whoever gave a PIN knows it: with the e-mail changed, codes to it would open the person's other shops. */
+async function requireOnlyPlace({ account, session }: SignedIn): Promise<void> {
+  const all = (await accounts().findById(account.user.id))?.memberships ?? [];
+  if (all.every(({ tenantId }) => tenantId === session.tenantId)) return;
+  const message = "You also work in another shop. Sign in with a code to change your email or mobile number.";
+  refuse(403, "OWN_SIGN_IN_NEEDED", message);
 }
 
 /** Asked before a sensitive action; `verified` says whether to go on. */
@@ -89,11 +107,12 @@ export async function verifyAdminCredentials({ body, request, signedIn }: Call) 
     const message = isDatabaseConfigured ? "Registered Gmail OTP verified cleanly." : "Gmail OTP verified.";
     return { verified: true, message };
   }
-  if (!account.user.passwordHash) {
+  const passwordHash = session.isShopOnly ? place.passwordHash : account.user.passwordHash;
+  if (!passwordHash) {
     const message = "No account password is set (Google/OTP login). Please use Registered Gmail OTP to reset your PIN.";
     no(400, message);
   }
-  await provePassword(request, account.user, firstText(body, "password"), () =>
+  await provePassword(request, { id: account.user.id, passwordHash }, firstText(body, "password"), () =>
     no(401, "Incorrect Admin account password."),
   );
   return { verified: true, message: "Admin account password verified cleanly." };
@@ -125,8 +144,8 @@ export async function provePassword(
   password: string,
   refuseWrong: () => never,
 ): Promise<void> {
-  await countingGuesses(user.id, clientAddress(request), async (tried) => {
-    tried.add(user.id);
+  await countingGuesses(countedAddress(request), async (guess) => {
+    await guess(user.id);
     if (!(await verifyStaffPassword(password, user.passwordHash))) refuseWrong();
   });
 }

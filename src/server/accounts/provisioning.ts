@@ -1,7 +1,7 @@
 /** A shop for everyone who signs in: the one they already work in, else a new one of their own. */
 import { randomBytes } from "node:crypto";
 import { refuse } from "../http/route.ts";
-import { isStaffMember, liveMemberships } from "./sessions.ts";
+import { isStaffMember, liveMemberships, type SignedIn } from "./sessions.ts";
 import { accounts, type Membership, type NewTenant, type Tenant, type User } from "./store.ts";
 
 export interface ShopWishes {
@@ -11,6 +11,13 @@ export interface ShopWishes {
   signupSource?: string;
 }
 
+/** For somebody signed in; what one shop gave opens no other, and makes none. */
+export function provisionShopFor({ session, account }: SignedIn, wishes?: ShopWishes) {
+  if (session.isShopOnly) refuse(403, "STAFF_SUSPENDED", pausedMessage);
+  return provisionShopForUser(account.user, wishes);
+}
+const pausedMessage = "Your staff access has been paused by the Shop Owner.";
+
 export async function provisionShopForUser(
   user: User,
   wishes: ShopWishes = {},
@@ -19,7 +26,10 @@ export async function provisionShopForUser(
   const [oldest] = account ? liveMemberships(account) : [];
   if (oldest) return { membership: oldest, isNewShop: false };
   if (account?.memberships.some((place) => place.status === "SUSPENDED" && isStaffMember(place))) {
-    refuse(403, "STAFF_SUSPENDED", "Your staff access has been paused by the Shop Owner.");
+    refuse(403, "STAFF_SUSPENDED", pausedMessage);
+  }
+  if (account?.memberships.some((place) => place.needsShopPassword)) {
+    refuse(403, "SHOP_PASSWORD_NEEDED", "Sign in with the password or PIN that your shop gave you.");
   }
   return accounts().openShop(user.id, newShopFor(user, wishes));
 }

@@ -23,6 +23,13 @@ export interface Account<Held extends Place = Membership> {
   memberships: Held[];
 }
 
+/** Whether a session reaches this place; without one, whether the person's own sign-in opens it. */
+export const isWithin = (place: Place, session?: Reach): boolean =>
+  session?.isShopOnly ? place.tenantId === session.tenantId : !place.needsShopPassword;
+
+/** What was proven: a shop's own password or mailbox opens that shop only. */
+export type Reach = Pick<Session, "isShopOnly" | "tenantId">;
+
 export interface NewCode {
   /** What the person typed, in its normal form. */
   phoneNumber: string;
@@ -45,8 +52,13 @@ export interface AccountStore {
   changeSession(tokenHash: string, changes: Partial<Pick<Session, "expiresAt" | "tenantId">>): Promise<void>;
   removeSession(tokenHash: string): Promise<void>;
   removeSessionsOf(userId: string): Promise<void>;
+  isSignedInFrom(userId: string, address: string): Promise<boolean>;
 
-  /** The account that a typed sign-in name stands for; a deleted one only when no living one matches. */
+  /**
+   * The account that a typed sign-in name stands for: whose own phone or login id it is, then the owner of the shop
+   * with that phone, then the one person of that name. An e-mail is whose mailbox it was proven to be, else whoever
+   * gave it first, for himself or for his shop. A deleted account counts only when no living one matches.
+   */
   findAccount(identifier: Identifier): Promise<Account | undefined>;
   findById(userId: string): Promise<Account | undefined>;
   findByGoogle(googleSub: string, email: string): Promise<Account | undefined>;
@@ -65,6 +77,8 @@ export interface AccountStore {
   openShop(userId: string, shop: NewTenant): Promise<{ membership: Membership; isNewShop: boolean }>;
   changeUser(userId: string, changes: Partial<NewUser>): Promise<User>;
   changeTenant(tenantId: string, changes: Partial<NewTenant>): Promise<Tenant>;
+  /** What the shop gave its member to sign in with. */
+  changeShopPassword(membershipId: string, passwordHash: string): Promise<void>;
 
   addCode(code: NewCode): Promise<string>;
   removeCode(id: string): Promise<void>;

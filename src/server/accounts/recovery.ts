@@ -1,8 +1,8 @@
 /** A new password for someone who forgot the old one, proven by a code in their registered mailbox. */
 import { db } from "../../db/client.ts";
-import { clientAddress } from "../http/clientAddress.ts";
+import { countedAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
-import { hashOtpCode, isCode, requireAccepted, requireOtpSecret } from "./codes.ts";
+import { hashOtpCode, isCode, reachOf, requireAccepted, requireOtpSecret } from "./codes.ts";
 import { countingGuesses, forgiveGuesses } from "./guessing.ts";
 import { firstText, readIdentifier } from "./identifiers.ts";
 import { requirePasswordStore } from "./profile.ts";
@@ -22,20 +22,25 @@ export async function resetForgottenPassword({ body, request }: Call) {
   requirePasswordStore();
   requireOtpSecret();
 
-  const { id, fullName } = await countingGuesses(identifier.key, clientAddress(request), async () => {
+  const { id, fullName } = await countingGuesses(countedAddress(request), async () => {
     // Hashed before the transaction begins: others wait for its end.
     const passwordHash = await hashStaffPassword(newPassword);
     // A password that cannot be stored gives the code back.
     const result = await db.transaction(async () => {
       const opened = await accounts().useCode(identifier.key, hashOtpCode(identifier.key, code));
       if (typeof opened === "string") return opened;
+      const account = await accounts().findById(opened.userId);
+      const { isShopOnly } = reachOf(opened, account);
+      const place = account?.memberships.find(({ tenantId }) => tenantId === opened.tenantId);
       // Whoever was signed in with the old password has to come back with the new one.
       await accounts().removeSessionsOf(opened.userId);
-      return accounts().changeUser(opened.userId, { passwordHash });
+      if (!isShopOnly) return accounts().changeUser(opened.userId, { passwordHash });
+      await accounts().changeShopPassword(place!.id, passwordHash);
+      return account!.user;
     });
     return requireAccepted(result, texts);
   });
-  forgiveGuesses(id);
+  await forgiveGuesses(id);
   return {
     message: `Password reset successfully for ${fullName}! You can now sign in with your new password.`,
   };

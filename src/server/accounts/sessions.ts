@@ -3,7 +3,8 @@ import type { Request } from "express";
 import { reportOf } from "../../db/failures.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
-import { clientAddress } from "../http/clientAddress.ts";
+import { countedAddress } from "../http/clientAddress.ts";
+import { isWithin, type Reach } from "./records.ts";
 import { extractBearerToken, generateRawSessionToken, hashSessionToken } from "./secrets.ts";
 import { type Account, accounts, type Place, type Session } from "./store.ts";
 
@@ -38,6 +39,7 @@ export async function createPersistedSession(
   request: Request,
   userId: string,
   tenantId: string,
+  { isShopOnly = false } = {},
 ): Promise<{ token: string; expiresAt: string }> {
   const token = generateRawSessionToken();
   const expiresAt = new Date(nowMs() + SESSION_DURATION_MS);
@@ -45,7 +47,8 @@ export async function createPersistedSession(
     userId,
     tenantId,
     tokenHash: hashSessionToken(token),
-    ipAddress: clientAddress(request) || null,
+    isShopOnly,
+    ipAddress: countedAddress(request),
     userAgent: request.get("user-agent")?.slice(0, 250) || null,
     expiresAt,
   });
@@ -63,8 +66,9 @@ export async function renewSession({ token, session }: SignedIn): Promise<Date> 
   return expiresAt;
 }
 
-export const liveMemberships = <Held extends Place>({ memberships }: Account<Held>): Held[] =>
-  memberships.filter(({ status }) => status === "ACTIVE");
+/** Where the person works, as far as the session reaches; without one, what their own sign-in opens. */
+export const liveMemberships = <Held extends Place>({ memberships }: Account<Held>, session?: Reach): Held[] =>
+  memberships.filter((place) => place.status === "ACTIVE" && isWithin(place, session));
 
 /** The place that the session was opened for, else the person's oldest one. */
 export function currentMembership({ session, account }: SignedIn): Place | undefined {

@@ -4,12 +4,7 @@ import { isTaken } from "../../db/failures.ts";
 import { type Call, created, refuse } from "../http/route.ts";
 import { formatAuthResponse, signIn } from "./authResponse.ts";
 import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
-import {
-  makeTenantSlug,
-  mapIndustryToTenantType,
-  normalizeSignupSource,
-  provisionShopForUser,
-} from "./provisioning.ts";
+import { makeTenantSlug, mapIndustryToTenantType, normalizeSignupSource, provisionShopFor } from "./provisioning.ts";
 import { hashStaffPassword } from "./secrets.ts";
 import { currentMembership } from "./sessions.ts";
 import { accounts, type User } from "./store.ts";
@@ -63,7 +58,7 @@ export async function signUp({ body, request }: Call) {
       if (isTaken(error)) refuseKnownAccount();
       throw error;
     });
-  return created(await signIn(request, account.user, account.memberships[0]!, true));
+  return created(await signIn(request, account.user, account.memberships[0]!, { isNewUser: true }));
 }
 
 function refuseKnownAccount(): never {
@@ -100,7 +95,7 @@ export async function completeOnboarding({ body, signedIn }: Call) {
     refuse(403, "CATEGORY_LOCKED", message);
   }
   const wishes = { businessName: shopName, businessCategory: category, ...signupSource };
-  const membership = current ?? (await provisionShopForUser(user, wishes)).membership;
+  const membership = current ?? (await provisionShopFor(signedIn, wishes)).membership;
   const tenant = await accounts().changeTenant(membership.tenantId, {
     legalName: shopName,
     tradeName: shopName,

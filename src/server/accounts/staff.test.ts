@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 beforeEach(async () => {
-  forgetGuesses();
+  await forgetGuesses();
   owner = await openShop(server);
 });
 
@@ -85,33 +85,38 @@ describe("rights end when they should", () => {
 });
 
 describe("one person in several shops", () => {
-  test("keeps name and password of their own, and an owner of another shop cannot be hired", async () => {
+  test("gets a password from each, which opens that shop only", async () => {
     const neighbour = await openShop(server, { phone: "9827050009" });
     const here = await add(owner, "9827050002", { name: "Sunil" });
     expect(await add(owner, "9827050002")).toBe("ALREADY_MEMBER");
     expect(await add(owner, "9827050009")).toBe("OWNS_ANOTHER_SHOP");
-    const joined = await add(neighbour, "9827050002", { name: "Thief", password: "9999" });
-    expect(joined).toMatchObject({ staff: { name: "Sunil" }, passwordChanged: false });
-    const changed = await change(joined.staff.id, { name: "Thief", password: "9999" }, neighbour);
-    expect(changed.body).toMatchObject({ staff: { name: "Sunil" }, passwordChanged: false });
+    const joined = await add(neighbour, "9827050002", { name: "Thief", password: "9999", accessLevel: "CO_ADMIN" });
+    expect(joined).toMatchObject({ staff: { name: "Sunil" }, passwordChanged: true });
+    const changed = await change(joined.staff.id, { name: "Thief", password: "8888" }, neighbour);
+    expect(changed.body).toMatchObject({ staff: { name: "Sunil" }, passwordChanged: true });
+    expect((await signIn("9827050002", "8888")).tenant.id).toBe(neighbour.shop);
+
     const session = await signIn("9827050002", "4711");
     expect(session.tenant.id).toBe(owner.shop);
-
-    const person = { token: session.token, shop: owner.shop, userId: session.user.id };
-    const there = await server.call(
-      "POST /api/v1/client/switch-business",
-      { targetBusinessId: neighbour.shop },
-      person,
+    const person = { token: session.token, shop: neighbour.shop };
+    expect((await server.call("GET /api/tenants/staff", undefined, person)).body.error).toBe(
+      "CROSS_TENANT_ACCESS_DENIED",
     );
-    expect(there.body.session.tenant.id).toBe(neighbour.shop);
-    const now = await server.call("GET /api/auth/me", undefined, person);
-    expect(now.body.tenant.id).toBe(neighbour.shop);
-    const stranger = { targetBusinessId: (await openShop(server)).shop };
-    const refused = await server.call("POST /api/v1/client/switch-business", stranger, person);
+    const there = { targetBusinessId: neighbour.shop };
+    const refused = await server.call("POST /api/v1/client/switch-business", there, { token: session.token });
     expect(refused.body.error).toBe("TENANT_ISOLATION_VIOLATION");
+    const me = await server.call("GET /api/auth/me", undefined, person);
+    expect(me.body.memberships).toHaveLength(1);
+    // With the e-mail changed, a code to it would open the other shop.
+    const taken = { name: "Sunil", email: "thief@example.in" };
+    expect((await server.call("POST /api/auth/update-profile", taken, person)).body.error).toBe("OWN_SIGN_IN_NEEDED");
+    const newPin = { currentPassword: "4711", newPassword: "1212" };
+    expect((await server.call("POST /api/auth/change-password", newPin, person)).status).toBe(200);
+    expect((await signIn("9827050002", "1212")).tenant.id).toBe(owner.shop);
 
     await change(here.staff.id, { status: "SUSPENDED" });
-    expect((await signIn("9827050002", "4711")).tenant.id).toBe(neighbour.shop);
+    expect((await signIn("9827050002", "1212")).error).toBe("STAFF_SUSPENDED");
+    expect((await signIn("9827050002", "8888")).tenant.id).toBe(neighbour.shop);
   });
 
   test("a short login id is nobody's in particular: the Ravi of another shop does not get in", async () => {

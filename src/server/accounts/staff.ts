@@ -1,6 +1,6 @@
 /**
- * The sign-ins that a shop gives its staff. A login is a person's account joined to the shop; the same account can
- * work in several shops, so one shop never changes the name or password of somebody who also works elsewhere.
+ * The sign-ins that a shop gives its staff. A login is a person's account joined to the shop, with a password for this
+ * shop alone: the same account can work in several shops, and none of them opens another.
  */
 import { and, asc, eq, isNull, or, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
@@ -17,6 +17,7 @@ import { type Call, created, refuse, type TenantContext } from "../http/route.ts
 import { sameText } from "./databaseStore.ts";
 import { forgiveGuesses } from "./guessing.ts";
 import { firstText } from "./identifiers.ts";
+import { forgetAccount } from "./rememberedSessions.ts";
 import { ensureRole, type Role } from "./roles.ts";
 import { hashStaffPassword } from "./secrets.ts";
 import { isTeamMember, titleOf } from "./sessions.ts";
@@ -62,9 +63,7 @@ export async function addStaff({ body, tenant: caller }: Call) {
       }
       const known = await findPerson(login);
       if (known) await requireFree(known, login, caller);
-      const person = known
-        ? await welcomeBack(known, { fullName, passwordHash })
-        : await addPerson(login, { fullName, passwordHash });
+      const person = known ? await welcomeBack(known, fullName) : await addPerson(login, fullName, password !== "");
       const [place] = await db
         .insert(tenantMember)
         .values({
@@ -72,9 +71,12 @@ export async function addStaff({ body, tenant: caller }: Call) {
           userId: person.id,
           roleId: staffRole.id,
           staffTitle: firstText(body, "staffTitle") || staffRole.name,
+          passwordHash,
+          needsShopPassword: known !== undefined && !isSameMailbox(known, login),
           allowedModules: sanitizeAllowedModules(body.allowedModules, staffRole.code),
         })
         .returning();
+      await forgetAccount(person.id);
       return { ...place!, user: person, role: staffRole };
     })
     .catch((error) => {
@@ -82,10 +84,7 @@ export async function addStaff({ body, tenant: caller }: Call) {
       if (isTaken(error)) refuseTakenLogin();
       throw error;
     });
-  return created({
-    staff: toRecord(added),
-    passwordChanged: passwordHash !== null && added.user.passwordHash === passwordHash,
-  });
+  return created({ staff: toRecord(added), passwordChanged: passwordHash !== null });
 }
 
 export async function changeStaff({ body, params, tenant: caller }: Call) {
@@ -103,9 +102,8 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
   const { place, passwordChanged } = await db.transaction(async () => {
     await lockTeam(caller.tenantId);
     if (level === "CO_ADMIN" && !isCoAdmin(before)) requireRoomForAdmin(await readTeam(caller.tenantId));
-    const isOurs = await isOnlyOurs(before);
-    if (isOurs && (fullName || passwordHash)) {
-      await db.update(user).set({ fullName, passwordHash }).where(eq(user.id, before.userId));
+    if (fullName && (await isOnlyOurs(before))) {
+      await db.update(user).set({ fullName }).where(eq(user.id, before.userId));
     }
     await db
       .update(tenantMember)
@@ -113,15 +111,17 @@ export async function changeStaff({ body, params, tenant: caller }: Call) {
         roleId: newRole?.id ?? before.roleId,
         staffTitle: firstText(body, "staffTitle") || before.staffTitle,
         allowedModules: modulesAfter(before, newRole ?? before.role, body.allowedModules),
+        passwordHash,
         status,
       })
       .where(eq(tenantMember.id, before.id));
     const place = (await readTeam(caller.tenantId)).find(({ id }) => id === before.id);
-    const passwordChanged = isOurs && passwordHash !== undefined;
+    const passwordChanged = passwordHash !== undefined;
     if (passwordChanged || place?.status === "SUSPENDED") await endSessions(before);
+    await forgetAccount(before.userId);
     return { place: place ?? refuseMissing("Staff or Co-Admin member not found."), passwordChanged };
   });
-  if (passwordChanged) forgiveGuesses(place.userId);
+  if (passwordChanged) await forgiveGuesses(place.userId);
   return { staff: toRecord(place), passwordChanged };
 }
 
@@ -132,10 +132,11 @@ export async function removeStaff({ params, tenant: caller }: Call) {
   await db.transaction(async () => {
     await endSessions(place);
     await db.delete(tenantMember).where(eq(tenantMember.id, place.id));
-    // The shop chose this password. A person who goes on alone must not share it with the former employer.
+    // Whoever comes back one day, or opens a shop, proves anew who they are.
     if (await isOnlyOurs(place)) {
       await db.update(user).set({ passwordHash: null }).where(eq(user.id, place.userId));
     }
+    await forgetAccount(place.userId);
   });
   return { success: true };
 }
@@ -154,7 +155,7 @@ const toRecord = (place: TeamMember) => ({
   roleCode: place.role.code,
   staffTitle: titleOf(place),
   allowedModules: sanitizeAllowedModules(place.allowedModules, place.role.code),
-  hasPassword: Boolean(place.user.passwordHash),
+  hasPassword: Boolean(place.passwordHash || (place.user.passwordHash && !place.needsShopPassword)),
   status: place.status,
   createdAt: place.createdAt.toISOString(),
 });
@@ -234,26 +235,24 @@ async function requireFree(person: User, login: StaffLogin, caller: TenantContex
   if ((isKnownByNameOnly && places.length > 0) || person.isPlatformAdmin) refuseTakenLogin();
 }
 
-async function welcomeBack(
-  person: User,
-  { fullName, passwordHash }: { fullName: string; passwordHash: string | null },
-): Promise<User> {
-  if (!passwordHash || (await readPlaces(person.id)).length > 0) return person;
-  const [changed] = await db.update(user).set({ fullName, passwordHash }).where(eq(user.id, person.id)).returning();
+/** Who belongs to no other shop is called as this one calls them. */
+async function welcomeBack(person: User, fullName: string): Promise<User> {
+  if ((await readPlaces(person.id)).length > 0) return person;
+  const [changed] = await db.update(user).set({ fullName }).where(eq(user.id, person.id)).returning();
   return changed!;
 }
 
-async function addPerson(
-  { email, phone }: StaffLogin,
-  { fullName, passwordHash }: { fullName: string; passwordHash: string | null },
-): Promise<User> {
+/** A phone number says nothing about the mailbox that another shop, or nobody knows who, put beside it. */
+const isSameMailbox = (person: User, { email }: StaffLogin): boolean =>
+  email !== "" && email.toLowerCase() === person.email?.toLowerCase();
+
+async function addPerson({ email, phone }: StaffLogin, fullName: string, hasPassword: boolean): Promise<User> {
   const [made] = await db
     .insert(user)
     .values({
       email: email || null,
       phoneNumber: phone || null,
-      passwordHash,
-      authProvider: passwordHash ? "PASSWORD" : email ? "GOOGLE" : "OTP",
+      authProvider: hasPassword ? "PASSWORD" : email ? "GOOGLE" : "OTP",
       fullName,
       onboardingCompleted: true,
       signupSource: "STAFF_INVITE",

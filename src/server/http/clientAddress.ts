@@ -2,36 +2,54 @@ import { BlockList, isIP } from "node:net";
 import type { Request } from "express";
 import { settings } from "../settings.ts";
 
-const inside = new BlockList();
-for (const [net, bits] of [
-  ["127.0.0.0", 8],
-  ["10.0.0.0", 8],
-  ["172.16.0.0", 12],
-  ["192.168.0.0", 16],
-  ["169.254.0.0", 16],
-] as const) {
-  inside.addSubnet(net, bits, "ipv4");
-}
-inside.addAddress("::1", "ipv6");
-inside.addSubnet("fc00::", 7, "ipv6");
-inside.addSubnet("fe80::", 10, "ipv6");
-
-const isInside = (address: string): boolean => inside.check(address, isIP(address) === 6 ? "ipv6" : "ipv4");
-
 /**
- * The address a request comes from. `x-forwarded-for` is believed only from our own proxies; each of them appends
- * whom it heard from, so the right-most public entry is the caller and whatever stands left of it may be invented.
+ * The address a request comes from. `x-forwarded-for` is believed only from our own proxies: those that are set, and
+ * programs of this machine. Each of them appends whom it heard from, so the right-most entry that is none of them is
+ * the caller, and whatever stands left of it may be invented.
  */
 export function clientAddress(request: Pick<Request, "headers" | "socket">): string {
   const peer = plain(request.socket.remoteAddress);
   if (!peer) return "unknown";
-  if (!isInside(peer) && !settings.trustedProxies.includes(peer)) return peer;
+  if (!isOurProxy(peer)) return peer;
   const heard = String(request.headers["x-forwarded-for"] ?? "")
     .split(",")
     .map(plain)
     .filter((entry) => isIP(entry));
-  return heard.findLast((entry) => !isInside(entry) && !settings.trustedProxies.includes(entry)) ?? heard[0] ?? peer;
+  return heard.findLast((entry) => !isOurProxy(entry)) ?? heard[0] ?? peer;
+}
+
+/** Under which a caller is counted: a provider gives each customer 2^64 addresses of IPv6, so those are one. */
+export function countedAddress(request: Pick<Request, "headers" | "socket">): string {
+  const address = clientAddress(request);
+  if (isIP(address) !== 6) return address;
+  const [start = "", end] = address.split("%")[0]!.split("::");
+  const first = start.split(":");
+  const last = end?.split(":") ?? [];
+  const groups = end === undefined ? first : [...first, ...Array(8 - first.length - last.length).fill("0"), ...last];
+  return `${groups
+    .slice(0, 4)
+    .map((group) => Number.parseInt(group || "0", 16).toString(16))
+    .join(":")}::/64`;
 }
 
 /** "::ffff:10.0.0.1" is 10.0.0.1. */
 const plain = (address: string | undefined): string => (address ?? "").trim().replace(/^::ffff:(?=\d+\.)/i, "");
+
+const isOurProxy = (address: string): boolean => ourProxies().check(address, isIP(address) === 6 ? "ipv6" : "ipv4");
+
+let known: { setting: string; proxies: BlockList } | undefined;
+
+function ourProxies(): BlockList {
+  const setting = settings.trustedProxies.join();
+  if (known?.setting === setting) return known.proxies;
+  const proxies = new BlockList();
+  for (const entry of ["127.0.0.0/8", "::1", ...settings.trustedProxies]) {
+    const [address = "", bits] = entry.split("/");
+    const family = isIP(address);
+    if (!family) console.warn(`[Server] TRUSTED_PROXIES: "${entry}" is neither an address nor a network.`);
+    else if (bits === undefined) proxies.addAddress(address, family === 6 ? "ipv6" : "ipv4");
+    else proxies.addSubnet(address, Number(bits), family === 6 ? "ipv6" : "ipv4");
+  }
+  known = { setting, proxies };
+  return proxies;
+}

@@ -11,7 +11,7 @@ import { type RunningServer, startServer } from "../../../server.ts";
 import { setClock } from "../../shared/clock.ts";
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
 import { routes } from "../routes/index.ts";
-import { clientAddress } from "./clientAddress.ts";
+import { clientAddress, countedAddress } from "./clientAddress.ts";
 import { lastErrorHandler } from "./failures.ts";
 import { created, type Route, refuse } from "./route.ts";
 import { inMatchingOrder, mountRoutes } from "./serve.ts";
@@ -120,13 +120,22 @@ describe("the page", () => {
 });
 
 test("the caller's address is the right-most public one that our own proxies vouch for", () => {
-  const from = (remoteAddress: string | undefined, forwarded?: string) =>
-    clientAddress({ socket: { remoteAddress }, headers: { "x-forwarded-for": forwarded } } as unknown as Request);
+  const heard = (remoteAddress: string | undefined, forwarded?: string) =>
+    ({ socket: { remoteAddress }, headers: { "x-forwarded-for": forwarded } }) as unknown as Request;
+  const from = (...request: Parameters<typeof heard>) => clientAddress(heard(...request));
+  // A phone on the shop's Wi-Fi invents as many callers as it likes.
+  expect(from("192.168.1.7", "1.2.3.4")).toBe("192.168.1.7");
+  expect(from("::ffff:127.0.0.1", "6.6.6.6, 192.168.1.7")).toBe("192.168.1.7");
+  vi.stubEnv("TRUSTED_PROXIES", "10.0.0.0/8, 2001:db8::5");
   expect(from("::ffff:127.0.0.1", "6.6.6.6, 1.2.3.4, 10.0.0.1")).toBe("1.2.3.4");
-  expect(from("10.0.0.2", "192.168.1.7, 10.0.0.1")).toBe("192.168.1.7");
+  expect(from("2001:db8::5", "192.168.1.7, 10.0.0.1")).toBe("192.168.1.7");
+  vi.unstubAllEnvs();
   expect(from("5.5.5.5", "1.2.3.4")).toBe("5.5.5.5");
   expect(from("127.0.0.1", "nonsense")).toBe("127.0.0.1");
   expect(from(undefined)).toBe("unknown");
+  for (const address of ["2001:db8:1:2:3::4", "2001:0db8:1:2::", "2001:db8:1:2:5:6:7:8"]) {
+    expect(countedAddress(heard(address))).toBe("2001:db8:1:2::/64");
+  }
 });
 
 describe("a route", () => {

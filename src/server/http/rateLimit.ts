@@ -6,14 +6,14 @@
 import type { Request, RequestHandler } from "express";
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
 import { extractBearerToken, hashSessionToken } from "../accounts/secrets.ts";
-import { clientAddress } from "./clientAddress.ts";
+import { countedAddress } from "./clientAddress.ts";
 
 const windowMs = 60_000;
 const perCaller = 120;
 const perAddress = 3_000;
 
 export const limitRate: RequestHandler = (request, response, next) => {
-  const address = clientAddress(request);
+  const address = countedAddress(request);
   const all = SecurityHardeningEngine.checkRateLimit(`all_${address}`, perAddress, windowMs);
   // Beyond the ceiling nothing more is noted: invented tokens would push the ceiling's own count out of the table.
   const verdict = all.allowed

@@ -124,18 +124,19 @@ export const businessRoutes: Route[] = [
 /** The same device goes on in another shop of its person; `session` is what the page keeps from now on. */
 async function switchBusiness({ body, request }: Call) {
   const { targetBusinessId } = body;
-  const { token, session, account } = (await sessionOf(request))!;
-  const place = liveMemberships(account).find(({ tenantId }) => tenantId === targetBusinessId);
+  const signedIn = (await sessionOf(request))!;
+  const place = liveMemberships(signedIn.account, signedIn.session).find(
+    ({ tenantId }) => tenantId === targetBusinessId,
+  );
   if (!place) {
     const message = "Server authorization check failed. Access to target business tenant denied.";
     refuse(403, "TENANT_ISOLATION_VIOLATION", message);
   }
-  await accounts().changeSession(hashSessionToken(token), { tenantId: place.tenantId });
-  const expiresAt = session.expiresAt.toISOString();
+  await accounts().changeSession(hashSessionToken(signedIn.token), { tenantId: place.tenantId });
   return {
     targetBusinessId,
     message: "Business context switched successfully with verified server membership.",
-    session: await sessionIn(place.tenantId, { token, expiresAt, userId: account.user.id }),
+    session: await sessionIn(place.tenantId, signedIn),
   };
 }
 
