@@ -6,6 +6,7 @@ import {
   recomputeSupplierRunningBalances,
   refreshSupplierBalances,
 } from "./ledger.ts";
+import { register } from "./register.ts";
 import {
   archiveSupplier,
   createSupplier,
@@ -49,6 +50,8 @@ export const supplierEngine = {
   refreshSupplierBalances,
   recomputeSupplierRunningBalances,
   postSupplierLedgerEntry,
+  /** For a posting that fails and takes its entries back. */
+  keepSuppliers: register.keep,
 
   getSupplierAuditLogs,
   exportSupplierSnapshot,

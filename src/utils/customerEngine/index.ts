@@ -24,6 +24,7 @@ import {
   refreshCustomerBalances,
   reverseCustomerLedgerEntry,
 } from "./ledger.ts";
+import { register } from "./register.ts";
 
 export { CUSTOMERS_UPDATED_EVENT } from "./register.ts";
 export type * from "./types.ts";
@@ -49,6 +50,9 @@ export const customerEngine = {
   postCustomerLedgerEntry,
   recordCustomerLedgerAdjustment,
   reverseCustomerLedgerEntry,
+  /** For a posting that fails and takes its entries back. */
+  keepCustomers: register.keep,
+  customerBooks: register.books,
 
   getCustomerAuditLogs,
   exportCustomerSnapshot,

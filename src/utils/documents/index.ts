@@ -4,6 +4,7 @@
  */
 import { safeStorage } from "../safeStorage.ts";
 import { isStoreOpen } from "./exchange.ts";
+import { join } from "./join.ts";
 import { keepKnown } from "./known.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
 import { changeByRecipe } from "./recipes.ts";
@@ -94,6 +95,9 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
     },
   };
 }
+
+/** A document without what one change made of it: everything else that was changed since stays. */
+export const takeBack = <T>(before: T, after: T, now: T): T => join(after, before, now) as T;
 
 /** A small record of the store (settings, a session, a cache); missing or damaged text gives the blank value. */
 export function readJson<T>(key: string, blank: T): T {

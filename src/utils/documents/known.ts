@@ -22,8 +22,6 @@ function keepPart<T>(before: unknown, after: T): T {
 
 function keepRecords(before: unknown[], after: unknown[]): unknown[] {
   const [head, tail] = unchangedEnds({ items: before }, { items: after });
-  // Only new records came: a list of years stays as its engine made it.
-  if (head + tail === before.length && after.length > before.length) return after;
   const known = new Map(before.slice(head, before.length - tail).map((item) => [identityOf(item), item]));
   const kept = after.map((item, at) => {
     if (at < head || at >= after.length - tail) return item;

@@ -5,9 +5,10 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { ListGroups } from "../../shared/listGroups.ts";
-import { append, groupedBy, prepend, replaced } from "../../shared/lists.ts";
+import { append, groupedBy, oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
 import { defineBackOfficeBook } from "../backOfficeBook.ts";
 import { type Step, takeStep } from "../bookSteps.ts";
+import { stateOf } from "../posting/allOrNothing.ts";
 import { netOf, type OwingSide } from "./khata.ts";
 import type { Party, PartyActor, PartyAuditLog, PartyGroup, PartyLedgerEntry } from "./types.ts";
 
@@ -81,8 +82,9 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
     return now;
   };
 
+  const byId = oncePerVersion((parties: readonly P[]) => new Map(parties.map((party) => [party.id, party])));
   const find = (businessId: string, partyId: string): P | undefined => {
-    const party = read(businessId).parties.find(({ id }) => id === partyId);
+    const party = byId(read(businessId).parties).get(partyId);
     return party && settled(party, entriesOf(businessId, partyId));
   };
 
@@ -96,6 +98,8 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
     });
 
   return {
+    /** The documents, for a posting that waits until it is saved. */
+    books: [book, ledgers] as const,
     read,
     change,
     all,
@@ -121,9 +125,12 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
       if (Array.isArray(ledger)) ledgers.replace(businessId, own<Entry>(ledger));
     },
 
+    /** For a posting that fails: parties and ledger as they were; the log keeps what was tried. */
+    keep: (businessId: string) => [stateOf(book, businessId, ["auditLogs"]), stateOf(ledgers, businessId)],
+
     /** Books entries and brings the totals of their parties up to date. */
     post: (businessId: string, entries: readonly Entry[]): void => {
-      ledgers.replace(businessId, append(ledgers.read(businessId), entries));
+      ledgers.advance(businessId, append(ledgers.read(businessId), entries));
       for (const partyId of groupedBy(entries, partyIdOf).keys()) refresh(businessId, partyId);
     },
   };

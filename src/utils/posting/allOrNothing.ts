@@ -1,5 +1,5 @@
 /** A posting that writes into several books happens whole or not at all. */
-import type { Book } from "../documents/index.ts";
+import { type Book, takeBack, whenSaved } from "../documents/index.ts";
 
 /** A store that can keep its present state; what it answers puts that state back. */
 export type KeepState = () => () => void;
@@ -16,10 +16,7 @@ export const stateOf =
       const after = book.read(businessId);
       if (after === before) return;
       const kept = Object.fromEntries(except.map((field) => [field, after[field]]));
-      book.change(businessId, (draft) => {
-        for (const field of Object.keys(after)) if (!(field in before)) delete draft[field as keyof State];
-        Object.assign(draft, before, kept);
-      });
+      book.advance(businessId, except.length > 0 ? { ...before, ...kept } : before);
     };
   };
 
@@ -32,4 +29,28 @@ export function allOrNothing<Result>(stores: readonly KeepState[], post: () => R
     for (const putBack of waysBack.reverse()) putBack();
     throw error;
   }
+}
+
+/** Thrown where the device has no room for a posting; the message is for whoever stands at the counter. */
+export class NotSaved extends Error {}
+
+/**
+ * Runs a posting that people are told of only once it is on disk. When it cannot be saved, what it changed is taken
+ * back, and nothing else that happened meanwhile.
+ */
+export async function savedOrNothing<Result>(
+  // biome-ignore lint/suspicious/noExplicitAny: books of every kind take part in one posting
+  books: readonly Book<any>[],
+  businessId: string,
+  post: () => Result,
+): Promise<Result> {
+  const before = books.map((book) => book.read(businessId));
+  const result = post();
+  const after = books.map((book) => book.read(businessId));
+  const outcome = await whenSaved();
+  if (outcome.saved) return result;
+  for (const [at, book] of books.entries()) {
+    book.advance(businessId, takeBack(before[at], after[at], book.read(businessId)));
+  }
+  throw new NotSaved(outcome.reason);
 }

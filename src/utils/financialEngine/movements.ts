@@ -1,0 +1,47 @@
+/** The money of the back office: what came into which account, and what went out of it again. */
+import { defineRecordList } from "../recordList.ts";
+
+export const MONEY_MOVED_EVENT = "tolvenu:money-moved";
+
+export type AccountType = "CASH" | "UPI" | "CARD_SETTLEMENT" | "BANK";
+
+export interface FinancialMovement {
+  id: string;
+  businessId: string;
+  /** On the money of a sale and of its void. */
+  saleId?: string;
+  invoiceId?: string;
+  /** The payment, expense payment or collection behind it. */
+  paymentId?: string;
+  accountType: AccountType;
+  direction: "IN" | "OUT";
+  amount: number;
+  reference: string;
+  description: string;
+  createdAt: string;
+  createdByUserId: string;
+  createdByUserName: string;
+}
+
+const accounts: Readonly<Record<string, AccountType>> = {
+  UPI: "UPI",
+  CARD: "CARD_SETTLEMENT",
+  BANK_TRANSFER: "BANK",
+};
+
+/** Where the money of a payment method goes; what nobody knows counts as cash. */
+export const accountOfMethod = (method: string): AccountType => accounts[method] ?? "CASH";
+
+export const movements = defineRecordList<FinancialMovement>({
+  prefix: "tolvenu_fin_movements_v1_",
+  updatedEvent: MONEY_MOVED_EVENT,
+});
+
+export function appendFinancialMovements(businessId: string, added: readonly FinancialMovement[]): void {
+  movements.advance(businessId, movements.read(businessId).concat(added));
+}
+
+export function removeFinancialMovements(businessId: string, ids: readonly string[]): void {
+  const isKept = ({ id }: FinancialMovement) => !ids.includes(id);
+  movements.advance(businessId, movements.read(businessId).filter(isKept));
+}
