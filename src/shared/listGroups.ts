@@ -44,3 +44,15 @@ export class ListGroups<Entry extends object> {
 }
 
 const none: readonly never[] = [];
+
+/** One grouping for the lists of each business, so that looking at another one costs nothing. */
+export function groupsOfBusinesses<Entry extends object>(keyOf: (entry: Entry) => string) {
+  const businesses = new Map<string, ListGroups<Entry>>();
+  return {
+    of: (businessId: string, list: readonly Entry[]): ListGroups<Entry> => {
+      const groups = businesses.get(businessId) ?? new ListGroups(keyOf);
+      businesses.set(businessId, groups);
+      return groups.follow(list);
+    },
+  };
+}

@@ -228,6 +228,9 @@ function setStatus(
 export const getCustomerById = (businessId: string, customerId: string): Customer | undefined =>
   register.find(businessId, customerId);
 
+/** Archived ones included; the same list until one of them changes. */
+export const getAllCustomers = (businessId: string): readonly Customer[] => register.all(businessId);
+
 export const getBusinessCustomers = (businessId: string): Customer[] =>
   register.all(businessId).filter(({ status }) => status === "ACTIVE");
 

@@ -4,8 +4,8 @@
  */
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { ListGroups } from "../../shared/listGroups.ts";
-import { append, groupedBy, oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
+import { groupsOfBusinesses } from "../../shared/listGroups.ts";
+import { append, groupedBy, prepend, replaced } from "../../shared/lists.ts";
 import { defineBackOfficeBook } from "../backOfficeBook.ts";
 import { type Step, takeStep } from "../bookSteps.ts";
 import { stateOf } from "../posting/allOrNothing.ts";
@@ -50,12 +50,9 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
     begin: spec.beginLedger,
   });
 
-  const khatas = new Map<string, ListGroups<Entry>>();
-  const khatasOf = (businessId: string): ListGroups<Entry> => {
-    const known = khatas.get(businessId) ?? new ListGroups(partyIdOf);
-    khatas.set(businessId, known);
-    return known.follow(ledgers.read(businessId));
-  };
+  const khatas = groupsOfBusinesses(partyIdOf);
+  const people = groupsOfBusinesses((party: P) => party.id);
+  const khatasOf = (businessId: string) => khatas.of(businessId, ledgers.read(businessId));
 
   const read = (businessId: string): RegisterState<P, Log> => book.read(businessId);
   const change = <Result>(businessId: string, step: Step<RegisterState<P, Log>, Result>): Result =>
@@ -82,9 +79,8 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
     return now;
   };
 
-  const byId = oncePerVersion((parties: readonly P[]) => new Map(parties.map((party) => [party.id, party])));
   const find = (businessId: string, partyId: string): P | undefined => {
-    const party = byId(read(businessId).parties).get(partyId);
+    const [party] = people.of(businessId, read(businessId).parties).of(partyId);
     return party && settled(party, entriesOf(businessId, partyId));
   };
 

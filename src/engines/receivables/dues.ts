@@ -1,0 +1,204 @@
+/**
+ * What each invoice of a registered customer still brings in. Worked out from sales, payments and reversals whenever
+ * somebody asks; only invoices that something happened to are looked at again.
+ */
+import { nowIso, nowMs } from "../../shared/clock.ts";
+import { ListGroups } from "../../shared/listGroups.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
+import { financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
+import { type CompletedSale, type SalesInvoice, salesEngine } from "../sales/index.ts";
+import { allocations } from "./books.ts";
+import type { AgingBucket, PaymentAllocation, Receivable, ReceivableStatus } from "./types.ts";
+
+export const dayMs = 86_400_000;
+
+interface Known {
+  payments: SalesInvoice["payments"];
+  allocated: readonly PaymentAllocation[];
+  isVoided: boolean;
+  creditDays: number;
+  /** When the clock alone makes it another one. */
+  changesAt: number;
+  receivable: Receivable;
+}
+
+class Dues {
+  private invoices = new ListGroups<SalesInvoice>((invoice) => invoice.customerSnapshot?.customerId ?? "");
+  private salesById = new ListGroups<CompletedSale>((sale) => sale.id);
+  private salesByInvoice = new ListGroups<CompletedSale>((sale) => sale.invoiceId);
+  private allocated = new ListGroups<PaymentAllocation>((allocation) => allocation.invoiceId);
+  private reversed: ReadonlySet<string> = new Set();
+  private known = new WeakMap<SalesInvoice, Known>();
+  private last: { sources: readonly unknown[]; changesAt: number; receivables: readonly Receivable[] } | undefined;
+
+  constructor(private readonly businessId: string) {}
+
+  /** In the order of the invoices; the same list until one of them changes. */
+  all(): readonly Receivable[] {
+    const customers = customerEngine.getAllCustomers(this.businessId);
+    const sources = [...this.follow(), customers];
+    const isUnchanged = this.last?.sources.every((source, at) => source === sources[at]);
+    if (isUnchanged && nowMs() < this.last!.changesAt) return this.last!.receivables;
+    const creditDays = creditDaysById(customers);
+    let changesAt = Number.POSITIVE_INFINITY;
+    const receivables: Receivable[] = [];
+    for (const invoice of salesEngine.listInvoices(this.businessId)) {
+      if (!isOnAccount(invoice)) continue;
+      const known = this.look(invoice, creditDays.get(invoice.customerSnapshot.customerId) ?? 0);
+      receivables.push(known.receivable);
+      changesAt = Math.min(changesAt, known.changesAt);
+    }
+    const last = this.last?.receivables;
+    const isSame = last?.length === receivables.length && receivables.every((one, at) => one === last[at]);
+    this.last = { sources, changesAt, receivables: isSame ? last! : receivables };
+    return this.last.receivables;
+  }
+
+  ofCustomer(customerId: string): Receivable[] {
+    this.follow();
+    const creditDays = creditDaysOf(customerEngine.getCustomerById(this.businessId, customerId));
+    const invoices = this.invoices.of(customerId).filter(isOnAccount);
+    return invoices.map((invoice) => this.look(invoice, creditDays).receivable);
+  }
+
+  allocationsOf(invoiceId: string): readonly PaymentAllocation[] {
+    this.follow();
+    return this.allocated.of(invoiceId);
+  }
+
+  private follow(): readonly unknown[] {
+    const { businessId } = this;
+    const invoices = salesEngine.listInvoices(businessId);
+    const sales = salesEngine.listCompletedSales(businessId);
+    const paid = allocations.read(businessId);
+    this.invoices.follow(invoices);
+    this.salesById.follow(sales);
+    this.salesByInvoice.follow(sales);
+    this.allocated.follow(paid);
+    this.reversed = reversedSales(financialEngine.getSaleReversals(businessId));
+    return [invoices, sales, paid, this.reversed];
+  }
+
+  private look(invoice: SalesInvoice, creditDays: number): Known {
+    const sale = this.salesById.of(invoice.saleId)[0] ?? this.salesByInvoice.of(invoice.id)[0];
+    const payments = (sale ?? invoice).payments ?? [];
+    const allocated = this.allocated.of(invoice.id);
+    const isVoided = invoice.status === "CANCELLED" || this.reversed.has(invoice.saleId);
+    const before = this.known.get(invoice);
+    const isSame =
+      before?.payments === payments &&
+      before.allocated === allocated &&
+      before.isVoided === isVoided &&
+      before.creditDays === creditDays;
+    if (isSame && nowMs() < before.changesAt) return before;
+    const next = worked(invoice, { payments, allocated, isVoided, creditDays });
+    this.known.set(invoice, next);
+    return next;
+  }
+}
+
+const isOnAccount = ({ customerSnapshot: customer }: SalesInvoice): boolean =>
+  Boolean(customer?.customerId) && !customer.isWalkIn;
+
+const reversedSales = oncePerVersion(
+  (reversals: readonly SaleReversalRecord[]) => new Set(reversals.map(({ originalSaleId }) => originalSaleId)),
+);
+
+const creditDaysOf = (customer: Customer | undefined): number => customer?.creditDays || 0;
+const creditDaysById = oncePerVersion(
+  (customers: readonly Customer[]) => new Map(customers.map((customer) => [customer.id, creditDaysOf(customer)])),
+);
+
+function worked(invoice: SalesInvoice, facts: Omit<Known, "changesAt" | "receivable">): Known {
+  const { payments, allocated, isVoided, creditDays } = facts;
+  const originalAmount = roundPaise(Number(invoice.summary?.netPayable) || 0);
+  const paidAtSale = sumOf(payments, ({ method, amount }) => (method === "STORE_CREDIT" ? 0 : Number(amount)));
+  const paidLater = sumOf(allocated, ({ allocatedAmount }) => Number(allocatedAmount));
+  const paidAmount = roundPaise(Math.min(originalAmount, paidAtSale + paidLater));
+  const outstandingAmount = isVoided ? 0 : roundPaise(Math.max(0, originalAmount - paidAmount));
+
+  const invoiceDate = isTime(invoice.invoiceDate) ? invoice.invoiceDate : invoice.createdAt;
+  const dueDate = dueDateOf(invoice, invoiceDate, creditDays);
+  const { days: daysOverdue, changesAt } = lateness(Date.parse(dueDate), outstandingAmount);
+  const { id, businessId, invoiceNumber, saleId, createdAt, customerSnapshot } = invoice;
+  const { customerId, customerName, customerCode } = customerSnapshot;
+  const receivable: Receivable = {
+    id: `rec_${id.replace("inv_", "")}`,
+    businessId,
+    customerId,
+    customerName,
+    customerCode,
+    invoiceId: id,
+    invoiceNumber,
+    saleId,
+    invoiceDate,
+    dueDate,
+    originalAmount,
+    paidAmount,
+    outstandingAmount,
+    status: statusOf({ isVoided, outstandingAmount, daysOverdue, paidAmount }),
+    daysOverdue,
+    agingBucket: bucketOf(daysOverdue),
+    createdAt,
+    updatedAt: nowIso(),
+  };
+  return { ...facts, changesAt, receivable };
+}
+
+const isTime = (time: string | undefined): boolean => !Number.isNaN(Date.parse(time ?? ""));
+
+/** A sale stores its own date as the due date; the customer's terms then decide. */
+function dueDateOf({ dueDate }: SalesInvoice, invoiceDate: string, creditDays: number): string {
+  if (isTime(dueDate) && dueDate !== invoiceDate) return dueDate;
+  const due = new Date(invoiceDate);
+  if (Number.isNaN(due.getTime())) return invoiceDate;
+  due.setDate(due.getDate() + creditDays);
+  return due.toISOString();
+}
+
+function lateness(due: number, outstanding: number): { days: number; changesAt: number } {
+  if (outstanding <= 0 || Number.isNaN(due)) return { days: 0, changesAt: Number.POSITIVE_INFINITY };
+  const late = nowMs() - due;
+  if (late <= 0) return { days: 0, changesAt: due + 1 };
+  const days = Math.max(1, Math.floor(late / dayMs));
+  return { days, changesAt: due + (days + 1) * dayMs };
+}
+
+function statusOf(figures: {
+  isVoided: boolean;
+  outstandingAmount: number;
+  daysOverdue: number;
+  paidAmount: number;
+}): ReceivableStatus {
+  if (figures.isVoided) return "VOIDED";
+  if (figures.outstandingAmount === 0) return "PAID";
+  if (figures.daysOverdue > 0) return "OVERDUE";
+  return figures.paidAmount > 0 ? "PARTIAL" : "OPEN";
+}
+
+function bucketOf(days: number): AgingBucket {
+  if (days <= 0) return "CURRENT";
+  if (days <= 30) return "1_30";
+  if (days <= 60) return "31_60";
+  if (days <= 90) return "61_90";
+  return days <= 180 ? "91_180" : "180_PLUS";
+}
+
+const books = new Map<string, Dues>();
+
+export function duesOf(businessId: string): Dues {
+  const known = books.get(businessId) ?? new Dues(businessId);
+  books.set(businessId, known);
+  return known;
+}
+
+/** Every invoice of a registered customer, in the order of the invoices. */
+export const rebuildReceivables = (businessId: string): readonly Receivable[] => duesOf(businessId).all();
+
+export const getReceivableByInvoice = (businessId: string, invoiceId: string): Receivable | undefined =>
+  rebuildReceivables(businessId).find((receivable) => receivable.invoiceId === invoiceId);
+
+export const isOpen = ({ status, outstandingAmount }: Receivable): boolean =>
+  status !== "VOIDED" && outstandingAmount > 0;
