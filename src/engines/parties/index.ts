@@ -1,4 +1,5 @@
 /** The suppliers of each business and what the shop owes them. Customers are in `src/utils/customerEngine`. */
+import { exportSupplierDirectoryCsv, importSuppliers, readSupplierImportCsv } from "./csv.ts";
 import {
   calculateSupplierLedgerBalance,
   getSupplierLedger,
@@ -53,6 +54,9 @@ export const supplierEngine = {
   /** For a posting that fails and takes its entries back. */
   keepSuppliers: register.keep,
 
+  exportSupplierDirectoryCsv,
+  readSupplierImportCsv,
+  importSuppliers,
   getSupplierAuditLogs,
   exportSupplierSnapshot,
   importSupplierSnapshot,

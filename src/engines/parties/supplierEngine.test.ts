@@ -75,3 +75,37 @@ test("the sample shop begins with its suppliers at each load, and is never kept"
   expect(supplierEngine.getActiveSupplierGroups(sample)).toHaveLength(4);
   expect(safeStorage.getItem(`tolvenu_suppliers_v1_${sample}`)).toBeNull();
 });
+
+test("a list from a spreadsheet is taken over line by line, and each refused line says why", () => {
+  const list = [
+    "Name;Company;SupplierType;Mobile;Email;GSTIN;CreditLimit;CreditDays;OpeningBalance;BalanceType",
+    'Dairy, "Fresh";"Dairy; Sons";business;98111 11121;;;2,00,000;30;"₹50,000.50";payable',
+    "Advance;;;9811111122;;;;;5000;Advance",
+    "",
+    "Same mobile;;;98111-11121;;;;;;",
+    "Odd;;;9811111123;;;50k;;;",
+    "Odd;;;9811111124;;;;;10;owed",
+  ].join("\r\n");
+  const rows = supplierEngine.readSupplierImportCsv(`\uFEFF${list}`);
+  expect(supplierEngine.importSuppliers(shop, asha, rows)).toEqual({
+    success: true,
+    importedCount: 2,
+    errors: [
+      'Row 3 (Same mobile): Vendor "Dairy, "Fresh"" (98111 11121) already exists. Append purchases or payments to their existing ledger.',
+      'Row 4 (Odd): "50k" is no number.',
+      'Row 5 (Odd): Balance type "owed" is neither PAYABLE nor ADVANCE.',
+    ],
+  });
+  expect(supplierEngine.getBusinessSuppliers(shop)).toMatchObject([
+    { companyName: "Dairy; Sons", creditLimit: 200_000, creditDays: 30, totalPayable: 50_000.5 },
+    { totalAdvance: 5_000 },
+  ]);
+  const [shifted] = supplierEngine.readSupplierImportCsv("Om,,,9811111125,,,2,00,000,30,50,000,PAYABLE");
+  expect(shifted).toMatchObject({ name: "Om", fault: expect.stringContaining("double quotes") });
+
+  const exported = supplierEngine.exportSupplierDirectoryCsv(shop, asha, { businessId: shop, search: "fresh" });
+  expect(exported.success && exported.csvContent.split("\n")[1]).toBe(
+    '"SUP-00001","Dairy, ""Fresh""","Dairy; Sons","BUSINESS","General Supplier","98111 11121","","","","","",' +
+      '"REGISTERED_REGULAR",200000,30,50000.5,0,50000.5,"ACTIVE"',
+  );
+});

@@ -112,7 +112,7 @@ export function createSupplier(businessId: string, actor: SupplierActor, input: 
   return { success: true, supplier: register.find(businessId, supplier.id)! };
 }
 
-const note = (businessId: string, log: SupplierAuditLog): void =>
+export const note = (businessId: string, log: SupplierAuditLog): void =>
   register.change(businessId, (state) => [withLog(state, log), undefined]);
 
 export function updateSupplier(

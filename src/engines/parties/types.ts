@@ -144,3 +144,26 @@ export interface SupplierBalance {
   totalAdvance: number;
   netOutstanding: number;
 }
+
+/** One line of a list to be taken over, as typed. */
+export interface SupplierImportRow {
+  name: string;
+  companyName?: string;
+  supplierType?: string;
+  groupId?: string;
+  mobile: string;
+  email?: string;
+  gstin?: string;
+  creditLimit?: number | string;
+  creditDays?: number | string;
+  openingBalance?: number | string;
+  openingBalanceType?: string;
+  /** Why the line cannot be read. */
+  fault?: string;
+}
+
+export interface SupplierImportResult {
+  success: boolean;
+  importedCount: number;
+  errors: string[];
+}

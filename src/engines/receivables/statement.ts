@@ -4,11 +4,11 @@ import { todayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type CustomerLedgerEntry, customerEngine } from "../../utils/customerEngine/index.ts";
 import { withBalances } from "../../utils/parties/khata.ts";
-import { csvCell } from "../../utils/posting/csv.ts";
+import { type CsvColumn, csvTable, plain, words } from "../../utils/posting/csv.ts";
 import { getAgingDistribution, getCustomerAgingSummary } from "./aging.ts";
 import { rebuildReceivables } from "./dues.ts";
 import { getTopOutstandingCustomers } from "./risk.ts";
-import type { AgingAmounts, CustomerStatement } from "./types.ts";
+import type { AgingAmounts, CustomerRiskProfile, CustomerStatement, Receivable } from "./types.ts";
 
 /** Everything booked until now; what is dated in the future is not owed yet. */
 export function buildCustomerStatement(businessId: string, customerId: string): CustomerStatement | null {
@@ -37,41 +37,24 @@ export function buildCustomerStatement(businessId: string, customerId: string): 
 const isDue = ({ entryDate }: CustomerLedgerEntry): boolean =>
   !(Date.parse(entryDate) > nowMs()) || entryDate.slice(0, 10) <= todayKey();
 
-const table = (columns: readonly string[], rows: readonly (readonly string[])[]): string =>
-  [columns, ...rows].map((row) => row.join(",")).join("\n");
-const quoted = (text: string | undefined): string => csvCell(text ?? "", true);
-const money = (amount: number): string => amount.toFixed(2);
 const dayOf = (time: string): string => time.split("T")[0]!;
 
+const receivableColumns: readonly CsvColumn<Receivable>[] = [
+  words("Invoice Number", ({ invoiceNumber }) => invoiceNumber),
+  words("Customer Code", ({ customerCode }) => customerCode),
+  words("Customer Name", ({ customerName }) => customerName),
+  plain("Invoice Date", ({ invoiceDate }) => dayOf(invoiceDate)),
+  plain("Due Date", ({ dueDate }) => dayOf(dueDate)),
+  plain("Original Amount", ({ originalAmount }) => originalAmount.toFixed(2)),
+  plain("Paid Amount", ({ paidAmount }) => paidAmount.toFixed(2)),
+  plain("Outstanding Amount", ({ outstandingAmount }) => outstandingAmount.toFixed(2)),
+  plain("Status", ({ status }) => status),
+  plain("Aging Bucket", ({ agingBucket }) => agingBucket),
+  plain("Days Overdue", ({ daysOverdue }) => daysOverdue),
+];
+
 export const exportReceivablesCsv = (businessId: string): string =>
-  table(
-    [
-      "Invoice Number",
-      "Customer Code",
-      "Customer Name",
-      "Invoice Date",
-      "Due Date",
-      "Original Amount",
-      "Paid Amount",
-      "Outstanding Amount",
-      "Status",
-      "Aging Bucket",
-      "Days Overdue",
-    ],
-    rebuildReceivables(businessId).map((receivable) => [
-      quoted(receivable.invoiceNumber),
-      quoted(receivable.customerCode),
-      quoted(receivable.customerName),
-      dayOf(receivable.invoiceDate),
-      dayOf(receivable.dueDate),
-      money(receivable.originalAmount),
-      money(receivable.paidAmount),
-      money(receivable.outstandingAmount),
-      receivable.status,
-      receivable.agingBucket,
-      String(receivable.daysOverdue),
-    ]),
-  );
+  csvTable(receivableColumns, rebuildReceivables(businessId));
 
 const bucketLabels: Readonly<Record<keyof AgingAmounts, string>> = {
   current: "Current",
@@ -82,42 +65,43 @@ const bucketLabels: Readonly<Record<keyof AgingAmounts, string>> = {
   days180Plus: "180+ Days",
 };
 
-export function exportAgingReportCsv(businessId: string): string {
-  const distribution = getAgingDistribution(businessId);
-  const rows = Object.entries(bucketLabels).map(([field, label]) => {
-    const bucket = distribution[field as keyof AgingAmounts];
-    const { amount, invoiceCount, customerCount, percentageShare } = bucket;
-    return [label, money(amount), String(invoiceCount), String(customerCount), `${percentageShare}%`];
-  });
-  const { totalOutstanding, totalInvoicesCount } = distribution;
-  return table(
-    ["Aging Bucket", "Outstanding Amount (₹)", "Invoices Count", "Customers Count", "Share (%)"],
-    [...rows, ["TOTAL", money(totalOutstanding), String(totalInvoicesCount), "-", "100%"]],
-  );
+interface AgingLine {
+  label: string;
+  amount: number;
+  invoices: number;
+  customers: number | "-";
+  share: number;
 }
 
+const agingColumns: readonly CsvColumn<AgingLine>[] = [
+  plain("Aging Bucket", ({ label }) => label),
+  plain("Outstanding Amount (₹)", ({ amount }) => amount.toFixed(2)),
+  plain("Invoices Count", ({ invoices }) => invoices),
+  plain("Customers Count", ({ customers }) => customers),
+  plain("Share (%)", ({ share }) => `${share}%`),
+];
+
+export function exportAgingReportCsv(businessId: string): string {
+  const distribution = getAgingDistribution(businessId);
+  const lines = Object.entries(bucketLabels).map(([field, label]): AgingLine => {
+    const { amount, invoiceCount, customerCount, percentageShare } = distribution[field as keyof AgingAmounts];
+    return { label, amount, invoices: invoiceCount, customers: customerCount, share: percentageShare };
+  });
+  const { totalOutstanding: amount, totalInvoicesCount: invoices } = distribution;
+  return csvTable(agingColumns, [...lines, { label: "TOTAL", amount, invoices, customers: "-", share: 100 }]);
+}
+
+const riskColumns: readonly CsvColumn<CustomerRiskProfile>[] = [
+  words("Customer Code", ({ customerCode }) => customerCode),
+  words("Customer Name", ({ customerName }) => customerName),
+  words("Mobile", ({ mobile }) => mobile),
+  plain("Outstanding Amount (₹)", ({ outstandingAmount }) => outstandingAmount.toFixed(2)),
+  plain("Overdue Amount (₹)", ({ overdueAmount }) => overdueAmount.toFixed(2)),
+  plain("Credit Limit (₹)", ({ creditLimit }) => creditLimit.toFixed(2)),
+  plain("Credit Utilization (%)", ({ creditUtilizationPct }) => `${creditUtilizationPct}%`),
+  plain("Risk Level", ({ riskLevel }) => riskLevel),
+  plain("Priority Level", ({ priorityLevel }) => priorityLevel),
+];
+
 export const exportCustomerRiskCsv = (businessId: string): string =>
-  table(
-    [
-      "Customer Code",
-      "Customer Name",
-      "Mobile",
-      "Outstanding Amount (₹)",
-      "Overdue Amount (₹)",
-      "Credit Limit (₹)",
-      "Credit Utilization (%)",
-      "Risk Level",
-      "Priority Level",
-    ],
-    getTopOutstandingCustomers(businessId, 50).map((profile) => [
-      quoted(profile.customerCode),
-      quoted(profile.customerName),
-      quoted(profile.mobile),
-      money(profile.outstandingAmount),
-      money(profile.overdueAmount),
-      money(profile.creditLimit),
-      `${profile.creditUtilizationPct}%`,
-      profile.riskLevel,
-      profile.priorityLevel,
-    ]),
-  );
+  csvTable(riskColumns, getTopOutstandingCustomers(businessId, 50));

@@ -1,4 +1,6 @@
 /** The back-office customers of each business and their khata. */
+
+import { exportCustomerDirectoryCsv, exportCustomerLedgerCsv } from "./csv.ts";
 import {
   archiveCustomer,
   createCustomer,
@@ -56,6 +58,8 @@ export const customerEngine = {
   keepCustomers: register.keep,
   customerBooks: register.books,
 
+  exportCustomerDirectoryCsv,
+  exportCustomerLedgerCsv,
   getCustomerAuditLogs,
   exportCustomerSnapshot,
   importCustomerSnapshot,

@@ -16,6 +16,35 @@ export function csvCell(value: unknown, isQuoted = false): string {
 export const toCsv = (rows: readonly (readonly unknown[])[]): string =>
   rows.map((row) => row.map((value) => csvCell(value)).join(",")).join("\n");
 
+export interface CsvColumn<T> {
+  name: string;
+  cellOf(record: T): unknown;
+  isQuoted: boolean;
+}
+
+/** A column of words, which stand in quotes whatever they are. */
+export const words = <T>(name: string, cellOf: (record: T) => string | undefined): CsvColumn<T> => ({
+  name,
+  cellOf: (record) => cellOf(record) ?? "",
+  isQuoted: true,
+});
+
+/** A column of numbers and codes. */
+export const plain = <T>(name: string, cellOf: (record: T) => unknown): CsvColumn<T> => ({
+  name,
+  cellOf,
+  isQuoted: false,
+});
+
+/** The names of the columns, then a line for each record. */
+export const csvTable = <T>(columns: readonly CsvColumn<T>[], records: readonly T[]): string =>
+  [
+    columns.map(({ name }) => name),
+    ...records.map((record) => columns.map(({ cellOf, isQuoted }) => csvCell(cellOf(record), isQuoted))),
+  ]
+    .map((cells) => cells.join(","))
+    .join("\n");
+
 /**
  * The rows of a file that people have saved themselves: by a comma, semicolon or tab, with quoted cells that hold
  * separators and line breaks, with or without a byte-order mark. Empty lines are left out, and so is the apostrophe

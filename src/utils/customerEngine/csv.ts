@@ -1,0 +1,44 @@
+/** Customers and their khatas as a spreadsheet opens them. */
+import { withBalances } from "../parties/khata.ts";
+import { type CsvColumn, csvTable, plain, words } from "../posting/csv.ts";
+import { getCustomerLedger } from "./ledger.ts";
+import { register } from "./register.ts";
+import type { Customer, CustomerLedgerEntry } from "./types.ts";
+
+const directory: readonly CsvColumn<Customer>[] = [
+  words("Customer Code", ({ customerCode }) => customerCode),
+  words("Customer Name", ({ name }) => name),
+  words("Company Name", ({ companyName }) => companyName),
+  words("Customer Type", ({ customerType }) => customerType),
+  words("Group", ({ groupName }) => groupName),
+  words("Mobile", ({ mobile }) => mobile),
+  words("Email", ({ email }) => email),
+  words("GSTIN", ({ gstin }) => gstin),
+  plain("Credit Limit", ({ creditLimit }) => creditLimit),
+  plain("Credit Days", ({ creditDays }) => creditDays),
+  plain("Opening Balance", ({ openingBalance }) => openingBalance),
+  plain("Receivable", ({ totalReceivable }) => totalReceivable),
+  plain("Advance", ({ totalAdvance }) => totalAdvance),
+  plain("Net Outstanding", ({ netOutstanding }) => netOutstanding),
+  words("Status", ({ status }) => status),
+];
+
+export const exportCustomerDirectoryCsv = (businessId: string): string =>
+  csvTable(
+    directory,
+    register.all(businessId).filter(({ status }) => status !== "ARCHIVED"),
+  );
+
+const ledger: readonly CsvColumn<CustomerLedgerEntry>[] = [
+  words("Entry Date", ({ entryDate }) => entryDate.split("T")[0]),
+  words("Reference ID", ({ referenceId }) => referenceId),
+  words("Entry Type", ({ entryType }) => entryType),
+  words("Description", ({ description }) => description),
+  plain("Debit (₹)", ({ debit }) => debit),
+  plain("Credit (₹)", ({ credit }) => credit),
+  plain("Running Balance (₹)", ({ runningBalance }) => runningBalance),
+  words("Created By", ({ createdByUserName }) => createdByUserName),
+];
+
+export const exportCustomerLedgerCsv = (businessId: string, customerId: string): string =>
+  csvTable(ledger, withBalances(getCustomerLedger(businessId, customerId), "debit"));
