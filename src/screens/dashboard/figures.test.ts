@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
-import { DukanStoreEngine as counter, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine as counter, estimatedProfit, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { dayTotals, monthTotals } from "./dayTotals.ts";
-import { estimatedMonthProfit, estimatedProfit, stockHealth } from "./figures.ts";
+import { estimatedMonthProfit, stockHealth } from "./figures.ts";
 
 test("an estimate divides by no sales and may be a loss", () => {
   expect(estimatedProfit({ todaySales: 0, todayExpenses: 50 })).toEqual({ net: -50, marginPercent: 0 });

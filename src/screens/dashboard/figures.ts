@@ -1,15 +1,8 @@
 /** What the dashboard works out from the engines' figures. */
 import { roundRupee } from "../../shared/money.ts";
-import type { DukanSummary, StockItem } from "../../utils/dukanStoreEngine/index.ts";
+import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
 
-/** What of a day's sales usually remains after the goods are paid. */
-export const dayMarginRatio = 0.24;
 const monthMarginRatio = 0.22;
-
-export function estimatedProfit({ todaySales, todayExpenses }: Pick<DukanSummary, "todaySales" | "todayExpenses">) {
-  const net = roundRupee(todaySales * dayMarginRatio) - todayExpenses;
-  return { net, marginPercent: todaySales > 0 ? roundRupee((net / todaySales) * 100) : 0 };
-}
 
 export const estimatedMonthProfit = (sales: number, expenses: number): number =>
   roundRupee(sales * monthMarginRatio - expenses);

@@ -16,7 +16,12 @@ import type {
 import type { DayBill, DayEntries, DayRecovery } from "./closingFigures.ts";
 import { type DaySpan, isWithin } from "./daySpan.ts";
 
-export type RestaurantBooks = Partial<RestaurantOmniState>;
+type OwnBooks = Omit<RestaurantOmniState, "rawMaterialState" | "staffPayrollState">;
+
+export interface RestaurantBooks extends Partial<OwnBooks> {
+  rawMaterialState?: { purchases?: unknown; payments?: unknown };
+  staffPayrollState?: { payments?: unknown };
+}
 
 export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries {
   const vendors = books.rawMaterialState;

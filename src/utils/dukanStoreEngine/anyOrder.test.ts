@@ -2,22 +2,11 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { phoneKey } from "../../shared/phones.ts";
+import { diceOf } from "../../shared/testDice.ts";
 import { DukanStoreEngine as counter } from "./index.ts";
 import type { QuickBillItem, UdhaarAccount } from "./types.ts";
 
 afterEach(() => setClock());
-
-function diceOf(seed: number) {
-  let state = seed;
-  const roll = () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-  const upTo = (most: number) => Math.floor(roll() * (most + 1));
-  return { upTo, pick: <T>(list: readonly T[]): T | undefined => list[upTo(list.length - 1)] };
-}
 
 const people = ["9000000001", "9000000002", "9000000003"].map((customerPhone) => ({
   customerName: "Ramesh",

@@ -18,8 +18,9 @@ import type {
 const whenCounted = (amountOf: (bill: QuickBill) => number) => (bill: QuickBill) =>
   isCounterBillCounted(bill) ? amountOf(bill) : 0;
 
-const isUpiExpense = ({ paymentSource, paidBy }: PettyExpense) => paymentSource === "UPI" || paidBy === "UPI";
-const isOwnersExpense = ({ paymentSource, paidBy }: PettyExpense) =>
+export const isUpiExpense = ({ paymentSource, paidBy }: PettyExpense) => paymentSource === "UPI" || paidBy === "UPI";
+/** From his own pocket: spent, but from neither purse of the shop. */
+export const isOwnersExpense = ({ paymentSource, paidBy }: PettyExpense) =>
   paymentSource === "OWNER_PERSONAL" || paidBy === "Owner Pocket" || paidBy === "Owner Personal Pocket / External Cash";
 
 const inDrawerAt = (record: DrawerRecord) => record.inDrawerAt;

@@ -2,9 +2,8 @@ import { formatInr } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
-import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, estimatedProfit } from "../../../utils/dukanStoreEngine/index.ts";
 import type { BusinessDay } from "../businessDay.ts";
-import { estimatedProfit } from "../figures.ts";
 import type { Layer } from "../layers.ts";
 
 interface DayFiguresProps {

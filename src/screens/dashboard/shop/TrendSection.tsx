@@ -4,10 +4,10 @@ import { formatInr } from "../../../shared/money.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
-import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT, dayMarginRatio } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
 import { dayTotals, monthTotals } from "../dayTotals.ts";
-import { dayMarginRatio, estimatedMonthProfit } from "../figures.ts";
+import { estimatedMonthProfit } from "../figures.ts";
 import { ProfitTrendGraph } from "./ProfitTrendGraph.tsx";
 
 interface TrendSectionProps {

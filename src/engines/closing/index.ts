@@ -1,0 +1,60 @@
+/** The day's hisab as this device's own books give it, also without a network. */
+import type { DayKey } from "../../shared/days.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import {
+  closingFigures,
+  type DayBill,
+  type DayEntries,
+  deviceDay,
+  type LocalClosingSummary,
+  restaurantDay,
+} from "../../utils/closing/index.ts";
+import { DukanStoreEngine, estimatedProfit } from "../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { RawMaterialSupplierEngine } from "../kitchen/rawMaterialSupplierEngine.ts";
+import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
+import { counterDay } from "./counterDay.ts";
+
+export function computeLocalClosingSummary(businessId: string, dateKey: DayKey): LocalClosingSummary {
+  const books = {
+    ...RestaurantOmniEngine.getState(businessId),
+    // Their own books, which may be newer than the copies that the restaurant carries.
+    rawMaterialState: RawMaterialSupplierEngine.getState(businessId),
+    staffPayrollState: StaffPayrollEngine.getState(businessId),
+  };
+  return summaryOf(dateKey, restaurantDay(books, deviceDay(dateKey)));
+}
+
+/** For a shop that sells over the counter: the same figures from the counter's own books. */
+export function computeCounterClosingSummary(businessId: string, dateKey: DayKey): LocalClosingSummary {
+  const day = counterDay(
+    DukanStoreEngine.getState(businessId),
+    StaffPayrollEngine.getState(businessId).payments,
+    RawMaterialSupplierEngine.getState(businessId),
+    deviceDay(dateKey),
+  );
+  const summary = summaryOf(dateKey, day);
+  // Nobody notes what each packet cost; the dashboard's estimate stands here too.
+  const todayExpenses = summary.kitchenExpensesTotal + summary.vendorPayoutsTotal + summary.staffPayoutsTotal;
+  const { net } = estimatedProfit({ todaySales: summary.totalSales, todayExpenses });
+  return { ...summary, netProfit: roundPaise(net) };
+}
+
+function summaryOf(dateKey: DayKey, day: DayEntries): LocalClosingSummary {
+  const ordersOf = (platform: DayBill["platform"]) => day.bills.filter((bill) => bill.platform === platform);
+  const [zomato, swiggy] = [ordersOf("ZOMATO"), ordersOf("SWIGGY")];
+  const totalOf = (bills: readonly DayBill[]) => sumOf(bills, ({ line }) => line.grossTotal);
+  return {
+    dateKey,
+    ...closingFigures(day),
+    zomatoTotal: totalOf(zomato),
+    zomatoCount: zomato.length,
+    swiggyTotal: totalOf(swiggy),
+    swiggyCount: swiggy.length,
+    bills: day.bills.map(({ line }) => line),
+    rawPurchases: [...day.rawPurchases],
+    vendorPayouts: [...day.vendorPayouts],
+    staffPayouts: [...day.staffPayouts],
+    expenses: [...day.expenses],
+  };
+}
