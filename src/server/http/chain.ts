@@ -1,23 +1,15 @@
 /** What every request passes before it meets a route, in this order. */
 import compression from "compression";
-import express, { type Express, type Request, type RequestHandler } from "express";
+import type { Express, RequestHandler } from "express";
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
 import { settings } from "../settings.ts";
 import { limitRate } from "./rateLimit.ts";
-
-declare module "express-serve-static-core" {
-  interface Request {
-    /** The JSON body exactly as it was sent; webhook signatures are computed over it. */
-    rawBody?: string;
-  }
-}
 
 export function mountChain(app: Express): void {
   app.disable("x-powered-by");
   app.use(answerOrigin);
   app.use(setSecurityHeaders);
   app.use(compression());
-  app.use(express.json({ limit: "12mb", verify: keepRawBody }));
   app.use("/api", limitRate);
 }
 
@@ -46,8 +38,3 @@ const setSecurityHeaders: RequestHandler = (_request, response, next) => {
   response.set(SecurityHardeningEngine.getSecurityHeaders());
   next();
 };
-
-/** Turned into text only when somebody asks: a restaurant's books pass here all day and nobody does. */
-function keepRawBody(request: object, _response: unknown, sent: Buffer): void {
-  Object.defineProperty(request as Request, "rawBody", { configurable: true, get: () => sent.toString("utf8") });
-}

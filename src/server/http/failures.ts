@@ -54,13 +54,8 @@ function log(error: unknown, request: Request): void {
 /** For what fails before a route runs: a body that is too large or no JSON, an address that cannot be decoded. */
 export const lastErrorHandler: ErrorRequestHandler = (error, request, response, _next) => {
   const status = Number(error?.status);
-  if (status === 413) {
-    return answerFailure(new Refusal(413, "PAYLOAD_TOO_LARGE", "The request is larger than 12 MB."), request, response);
-  }
   if (status >= 400 && status < 500) {
-    const isBody = "type" in error;
-    const message = isBody ? "The request body is not valid JSON." : "The request cannot be read.";
-    return answerFailure(new Refusal(status, "INVALID_REQUEST", message), request, response);
+    return answerFailure(new Refusal(status, "INVALID_REQUEST", "The request cannot be read."), request, response);
   }
   answerFailure(error, request, response);
 };

@@ -75,16 +75,21 @@ describe("the way in", () => {
   test.each([
     ["{broken", 400, "INVALID_REQUEST"],
     ['"text"', 400, "INVALID_REQUEST"],
-    [JSON.stringify({ bills: "x".repeat(12 * 1024 * 1024) }), 413, "PAYLOAD_TOO_LARGE"],
+    ['{"a":'.repeat(5_000), 400, "INVALID_REQUEST"],
+    [JSON.stringify({ shopName: "x".repeat(64 * 1024) }), 413, "PAYLOAD_TOO_LARGE"],
   ])("an unreadable body is refused with a code and no stack", async (body, status, error) => {
-    const answer = await ask("/api/health", { method: "POST", body, headers: { "content-type": "application/json" } });
+    const answer = await ask("/api/auth/signup", {
+      method: "POST",
+      body,
+      headers: { "content-type": "application/json" },
+    });
     expect(answer.status).toBe(status);
-    expect(await answer.json()).toEqual({ error, message: expect.not.stringContaining(" at ") });
+    expect(await answer.json()).toEqual({ error, message: expect.not.stringContaining("\n") });
   });
 });
 
 test("a hostile address holds up nobody", async () => {
-  const body = JSON.stringify({ identifier: `a@${"a.".repeat(500_000)}@` });
+  const body = JSON.stringify({ identifier: `a@${"a.".repeat(30_000)}@` });
   const headers = { "content-type": "application/json" };
   expect((await ask("/api/auth/otp/send", { method: "POST", body, headers })).status).toBe(400);
 });
@@ -200,7 +205,7 @@ test("a stopping server answers the request it has begun and takes no other; the
   for (let round = 0; round < 2; round++) {
     const other = await startServer(options);
     const headers = { "content-type": "application/json", expect: "100-continue" };
-    const slow = request(`${other.url}/api/bills`, { method: "POST", headers });
+    const slow = request(`${other.url}/api/auth/logout`, { method: "POST", headers });
     const answer = new Promise<IncomingMessage>((resolve, reject) => slow.on("response", resolve).on("error", reject));
     slow.flushHeaders();
     // The server has it in hand now.
@@ -209,7 +214,7 @@ test("a stopping server answers the request it has begun and takes no other; the
     const stopped = other.stop();
     await expect(fetch(`${other.url}/api/health`)).rejects.toThrow();
     slow.end("1}");
-    expect((await answer).statusCode).toBe(404);
+    expect((await answer).statusCode).toBe(200);
     (await answer).resume();
     await stopped;
   }

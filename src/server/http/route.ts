@@ -67,6 +67,8 @@ export interface Route {
   path: string;
   guard: Guard;
   handle(call: Call): Answer | Promise<Answer>;
+  /** The longest body in bytes, where a form without pictures is not all that comes (see `body.ts`). */
+  largestBody?: number;
   /** Answered instead of SERVER_ERROR when the handler fails unexpectedly. */
   failureCode?: string;
   /** What the guard says to those it keeps out, by the code of the refusal, where its own words would puzzle them. */

@@ -1,6 +1,7 @@
 /** The way every request to a route goes: guard, input, handler, answer; whatever is thrown is answered here. */
 import type { Express, Request, RequestHandler, Response } from "express";
 import { admit } from "./admit.ts";
+import { readBody } from "./body.ts";
 import { answerFailure } from "./failures.ts";
 import { type Admission, type Answer, type Call, Reply, type Route, refuse } from "./route.ts";
 
@@ -28,16 +29,17 @@ function serve(route: Route): RequestHandler {
   return async (request, response) => {
     try {
       const admission = await admit(request, route);
-      send(response, await route.handle(readCall(request, response, admission)));
+      const body = route.method === "GET" ? {} : await readBody(request, response, route);
+      send(response, await route.handle(readCall(request, response, admission, body)));
     } catch (error) {
       answerFailure(error, request, response, route);
     }
   };
 }
 
-function readCall(request: Request, response: Response, admission: Admission): Call {
+function readCall(request: Request, response: Response, admission: Admission, body: Call["body"]): Call {
   return {
-    body: (request.body ?? {}) as Record<string, unknown>,
+    body,
     params: request.params as Record<string, string>,
     query: oneTextEach(request.query),
     request,

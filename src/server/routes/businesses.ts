@@ -8,6 +8,7 @@ import { sessionIn } from "../accounts/authResponse.ts";
 import { hashSessionToken } from "../accounts/secrets.ts";
 import { liveMemberships, sessionOf } from "../accounts/sessions.ts";
 import { accounts } from "../accounts/store.ts";
+import { picture } from "../http/body.ts";
 import { type Call, type Route, refuse } from "../http/route.ts";
 
 const business = "/api/v1/businesses/:id";
@@ -77,6 +78,7 @@ export const businessRoutes: Route[] = [
     method: "POST",
     path: `${business}/logo`,
     guard: "public",
+    largestBody: picture,
     handle: ({ params, body }) => {
       if (Number(body.sizeBytes) > largestLogo) {
         refuse(400, "FILE_VALIDATION_ERROR", "Logo file size exceeds maximum allowed limit of 2.0MB.");

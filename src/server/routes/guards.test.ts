@@ -5,6 +5,8 @@ import type { AddressInfo } from "node:net";
 import express from "express";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { getDefaultModulesForRoleCode, isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
+import { hashStaffPassword } from "../accounts/secrets.ts";
+import { accounts } from "../accounts/store.ts";
 import type { Guard } from "../http/route.ts";
 import { mountRoutes } from "../http/serve.ts";
 import { hire, openShop } from "../testPeople.ts";
@@ -36,11 +38,13 @@ beforeAll(async () => {
 
   const neighbour = await openShop(server);
   visitors["owner of another shop"] = { token: neighbour.token, refusal: "CROSS_TENANT_ACCESS_DENIED" };
-  const phone = "9811100001";
-  const paused = await hire(server, owner, "MANAGER", { identifier: phone });
-  const elsewhere = await hire(server, neighbour, "MANAGER", { identifier: phone });
+  const identifier = "busy@example.in";
+  const paused = await hire(server, owner, "MANAGER", { identifier });
+  await hire(server, neighbour, "MANAGER", { identifier });
   await server.call(`PATCH /api/tenants/staff/${paused.memberId}`, { status: "SUSPENDED" }, owner);
-  visitors["paused here, working elsewhere"] = { token: elsewhere.token, refusal: "STAFF_SUSPENDED" };
+  await accounts().changeUser(paused.userId, { passwordHash: await hashStaffPassword("own secret") });
+  const own = await server.call("POST /api/auth/password-login", { identifier, password: "own secret" });
+  visitors["paused here, working elsewhere"] = { token: own.body.token, refusal: "STAFF_SUSPENDED" };
 
   visitors.stranger = { refusal: "UNAUTHENTICATED" };
   visitors["whoever knows the shop's id"] = { token: shop, refusal: "UNAUTHENTICATED" };

@@ -1,4 +1,5 @@
 /** Fills a restaurant's menu from its printed card: a photo, a PDF, a text file or pasted lines. Nothing is stored. */
+import { wholeBooks } from "../http/body.ts";
 import { type Call, Refusal, type Route, refuse } from "../http/route.ts";
 import { parseTextLinesFallback } from "../restaurant/menuCard/lines.ts";
 import { scanWithModel } from "../restaurant/menuCard/model.ts";
@@ -10,6 +11,7 @@ export const menuScanRoutes: Route[] = [
     method: "POST",
     path: "/api/tenants/menu/scan-card",
     guard: { modules: ["MENU_CATEGORIES"] },
+    largestBody: wholeBooks,
     handle: scanCard,
     failureCode: "MENU_SCAN_FAILED",
   },

@@ -4,6 +4,7 @@ import type { StaffModuleKey } from "../../shared/staffModules.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import { allKeysOf, messageOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import { wholeBooks } from "../http/body.ts";
 import { type Call, type Route, refuse } from "../http/route.ts";
 import { permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
 import {
@@ -41,6 +42,7 @@ export const omniSyncRoutes: Route[] = [
     method: "POST",
     path: "/api/tenants/omni-sync",
     guard: { modules },
+    largestBody: wholeBooks,
     handle: push,
     failureCode: "SYNC_WRITE_FAILED",
   },

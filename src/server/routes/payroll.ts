@@ -1,5 +1,6 @@
 /** The shop's payroll register, as its pages keep it together, and each person's own page of it. */
 import { asPayroll } from "../../utils/payroll/index.ts";
+import { wholeBooks } from "../http/body.ts";
 import { type Route, refuse } from "../http/route.ts";
 import { blankStoredPayroll, joinStaffPayrollState, readStaffPayrollState } from "../payroll/payrollStore.ts";
 import { readMyLedger } from "../payroll/staffLedger.ts";
@@ -18,6 +19,7 @@ export const payrollRoutes: Route[] = [
     method: "POST",
     path: "/api/tenants/staff-payroll/sync",
     guard: "managers",
+    largestBody: wholeBooks,
     failureCode: "STAFF_PAYROLL_SYNC_FAILED",
     handle: async ({ tenant, body }) => {
       const sent = body.state && typeof body.state === "object" ? body.state : body;

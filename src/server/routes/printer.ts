@@ -3,6 +3,7 @@ import { lookup } from "node:dns/promises";
 import { connect, isIPv4 } from "node:net";
 import { buildEscPosReceiptBytes } from "../../utils/printing/escPosBuilder.ts";
 import type { ReceiptPayload } from "../../utils/printing/types.ts";
+import { picture } from "../http/body.ts";
 import { type Call, Refusal, type Route, refuse } from "../http/route.ts";
 import { settings } from "../settings.ts";
 
@@ -11,6 +12,7 @@ export const printerRoutes: Route[] = [
     method: "POST",
     path: "/api/printer/network-print",
     guard: { modules: ["PRINTER_DEVICES"] },
+    largestBody: picture,
     failureCode: "PRINTER_ERROR",
     handle: async ({ body }) => {
       const host = String(body.host || body.ip || "").trim();

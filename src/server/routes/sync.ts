@@ -1,5 +1,6 @@
 /** Pages hand in here what they noted while the network was away; each entry is acknowledged once. */
 import { nowIso } from "../../shared/clock.ts";
+import { wholeBooks } from "../http/body.ts";
 import { Reply, type Route } from "../http/route.ts";
 import { deposit, type Receipt } from "../sync/receipts.ts";
 
@@ -10,6 +11,7 @@ export const syncRoutes: Route[] = [
     method: "POST",
     path: "/api/sync/batch",
     guard: "tenant",
+    largestBody: wholeBooks,
     handle: async ({ body, tenant }) => {
       const serverTime = nowIso();
       const items = Array.isArray(body.items) ? body.items.slice(0, longestBatch) : [];

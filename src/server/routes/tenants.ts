@@ -1,4 +1,5 @@
 /** The shop as a whole: its record, its settings, and a clean start after trying things out. */
+import { picture } from "../http/body.ts";
 import type { Route } from "../http/route.ts";
 import { resetTestData } from "../shops/resetData.ts";
 import { changeShop, createShop, listShops, readCurrentShop, readShop } from "../shops/shopRecords.ts";
@@ -11,9 +12,21 @@ export const tenantRoutes: Route[] = [
   { method: "POST", path: shops, guard: "owner", handle: createShop },
   { method: "GET", path: `${shops}/current`, guard: "tenant", handle: readCurrentShop },
   { method: "GET", path: `${shops}/:id`, guard: "tenant", handle: readShop },
-  { method: "PUT", path: `${shops}/:id`, guard: "owner", handle: changeShop },
-  { method: "PATCH", path: `${shops}/profile`, guard: "owner", handle: handleUpdateTenantProfileOrSettings },
-  { method: "POST", path: `${shops}/settings`, guard: "owner", handle: handleUpdateTenantProfileOrSettings },
+  { method: "PUT", path: `${shops}/:id`, guard: "owner", largestBody: picture, handle: changeShop },
+  {
+    method: "PATCH",
+    path: `${shops}/profile`,
+    guard: "owner",
+    largestBody: 2 * picture,
+    handle: handleUpdateTenantProfileOrSettings,
+  },
+  {
+    method: "POST",
+    path: `${shops}/settings`,
+    guard: "owner",
+    largestBody: 2 * picture,
+    handle: handleUpdateTenantProfileOrSettings,
+  },
   {
     method: "POST",
     path: `${shops}/reset-data`,
