@@ -10,13 +10,13 @@ import { installedUpdater } from "./updater.ts";
 
 /** Fails, and installs nothing, when no backup can be written. */
 export async function performBackupAndQuitInstall(): Promise<{ installing: boolean; backupFile: string }> {
-  const { lastDownloadedInstallerPath, lastDownloadedVersion, host } = desktop();
+  const { lastDownloadedInstallerPath, lastDownloadedVersion } = desktop();
   const { fileName: backupFile } = createPreUpdateBackup("pre-update");
   const hasInstaller = !!lastDownloadedInstallerPath && existsSync(lastDownloadedInstallerPath);
   const updater = installedUpdater();
   if (!hasInstaller && !updater) return { installing: false, backupFile };
 
-  writeJustUpdatedMarker(lastDownloadedVersion || host.version);
+  if (lastDownloadedVersion) writeJustUpdatedMarker(lastDownloadedVersion);
   // The answer reaches the page first.
   if (hasInstaller) setTimeout(() => void startInstaller(lastDownloadedInstallerPath), 300);
   else setTimeout(() => updater?.quitAndInstall(), 350);

@@ -26,8 +26,10 @@ export async function downloadFileWithProgress(
   let transferred = 0;
   let total = 0;
   let mark: string | null = null;
-  let lastDataMs = performance.now();
-  const beganMs = lastDataMs;
+  // A server that always begins again brings bytes for ever, but nothing new.
+  let furthest = 0;
+  let lastNewsMs = performance.now();
+  const beganMs = lastNewsMs;
 
   const receive = async () => {
     const stalled = new AbortController();
@@ -57,11 +59,14 @@ export async function downloadFileWithProgress(
 
       for await (const piece of piecesOf(response)) {
         clearTimeout(watch);
-        lastDataMs = performance.now();
         await file.write(piece, 0, piece.length, transferred);
         digest.update(piece);
         transferred += piece.length;
-        const seconds = Math.max(0.2, (lastDataMs - beganMs) / 1000);
+        if (transferred > furthest) {
+          furthest = transferred;
+          lastNewsMs = performance.now();
+        }
+        const seconds = Math.max(0.2, (performance.now() - beganMs) / 1000);
         onProgress({
           percent: total ? Math.min(99, Math.round((transferred / total) * 100)) : 0,
           transferred,
@@ -82,7 +87,7 @@ export async function downloadFileWithProgress(
         await receive();
         break;
       } catch (error) {
-        const isOver = transferred === 0 || performance.now() - lastDataMs > patience.silenceMs;
+        const isOver = transferred === 0 || performance.now() - lastNewsMs > patience.silenceMs;
         if (!(error instanceof BrokenConnection) || isOver) throw error;
         await pause(patience.pauseMs);
       }
