@@ -26,6 +26,15 @@ export default defineConfig({
         },
       },
       {
+        // Each suite runs once, in a page of its own, and every case of it counts as a test.
+        test: {
+          name: "suites",
+          include: ["src/engines/suites/*.suite.ts"],
+          environment: "jsdom",
+          testTimeout: 120_000,
+        },
+      },
+      {
         test: {
           name: "journeys",
           include: ["tests/**/*.journey.ts"],
