@@ -31,6 +31,7 @@ async function buildServer() {
   });
   await rm("build/migrations", { recursive: true, force: true });
   await cp("src/db/migrations", "build/migrations", { recursive: true });
+  await cp("src/server/restaurant/menuCard/pdfReader.mjs", "build/pdfReader.mjs");
 }
 
 async function buildPage() {

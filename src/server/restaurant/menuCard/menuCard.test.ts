@@ -92,6 +92,10 @@ test("a file made to burst is refused before it is unpacked, and one without dis
     status: 400,
     code: "UNREADABLE_FILE",
   });
+  const words = Buffer.from(`%PDF-1.4\n${"stream\n".repeat(400_000)}`).toString("base64");
+  await expect(scan({ fileBase64: words, mimeType: "application/pdf" })).rejects.toMatchObject({
+    code: "UNREADABLE_FILE",
+  });
   for (const file of [pdf("BT ET"), Buffer.from("no pdf at all").toString("base64")]) {
     await expect(scan({ fileBase64: file, mimeType: "application/pdf" })).rejects.toMatchObject({
       code: "AI_SCANNER_NOT_CONFIGURED",
