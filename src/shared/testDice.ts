@@ -10,3 +10,9 @@ export function diceOf(seed: number) {
   const upTo = (most: number) => Math.floor(roll() * (most + 1));
   return { upTo, pick: <T>(list: readonly T[]): T | undefined => list[upTo(list.length - 1)] };
 }
+
+/** New histories at every run; `SEED=123` begins with those of a failed one. */
+export function seedsOf(count: number): number[] {
+  const first = Number(process.env.SEED) || Date.now() % 1_000_000;
+  return Array.from({ length: count }, (_, at) => first + at);
+}

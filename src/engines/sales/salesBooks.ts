@@ -1,6 +1,14 @@
 /** The lists in which the back office keeps its sales and invoices, newest first. */
+import { defineBook } from "../../utils/documents/index.ts";
 import { defineRecordList } from "../../utils/recordList.ts";
-import type { CompletedSale, SalesInvoice } from "./types.ts";
+import type {
+  CompletedSale,
+  PosCart,
+  SaleIdempotencyRecord,
+  SalePaymentLine,
+  SalesAuditRecord,
+  SalesInvoice,
+} from "./types.ts";
 
 export const SALES_UPDATED_EVENT = "tolvenu:sales-updated";
 
@@ -12,4 +20,26 @@ export const completedSales = defineRecordList<CompletedSale>({
 export const invoices = defineRecordList<SalesInvoice>({
   prefix: "tolvenu_invoices_v1_",
   updatedEvent: SALES_UPDATED_EVENT,
+});
+
+export const heldCarts = defineRecordList<PosCart>({
+  prefix: "tolvenu_held_carts_v1_",
+  updatedEvent: SALES_UPDATED_EVENT,
+});
+
+/** The one touched last comes first. */
+export const saleAnswers = defineRecordList<SaleIdempotencyRecord>({ prefix: "tolvenu_sales_idempotency_v1_" });
+
+/** The newest at the end. */
+export const salePaymentLines = defineRecordList<SalePaymentLine>({ prefix: "tolvenu_payment_records_v1_" });
+
+export const salesAudit = defineRecordList<SalesAuditRecord>({ prefix: "tolvenu_sales_audit_v1_" });
+
+const sequencePrefix = "tolvenu_invoice_sequence_v1_";
+
+/** The last number given to an invoice. */
+export const invoiceSequence = defineBook<{ lastSeq?: number }>({
+  keyOf: (businessId) => `${sequencePrefix}${businessId}`,
+  isKey: (key) => key.startsWith(sequencePrefix),
+  blank: () => ({}),
 });

@@ -135,3 +135,117 @@ export interface SalesInvoice {
   createdByUserId: string;
   createdByUserName: string;
 }
+
+/** A sale that is still being rung up. */
+export interface PosCart {
+  id: string;
+  businessId: string;
+  saleNumber: string;
+  registerId: string;
+  registerName: string;
+  status: "DRAFT" | "ON_HOLD" | "COMPLETED" | "CANCELLED" | "VOIDED";
+  holdName?: string;
+  heldAt?: string;
+  customer: PosCustomerSnapshot;
+  items: readonly SaleLine[];
+  summary: CartSummary;
+  payments: readonly SalePayment[];
+  amountPaidTotal: number;
+  changeDue: number;
+  notes?: string;
+  createdAt: string;
+  updatedAt: string;
+  createdByUserId: string;
+  createdByUserName: string;
+}
+
+export type SaleStep =
+  | "AFTER_SALE_CREATE"
+  | "AFTER_INVOICE_CREATE"
+  | "AFTER_INVENTORY_OUT"
+  | "AFTER_LEDGER_POST"
+  | "AFTER_PAYMENT_CREATE"
+  | "AFTER_REVENUE_CREATE"
+  | "AFTER_COGS_CREATE"
+  | "AFTER_OUTBOX_CREATE";
+
+export interface CompleteSaleRequest {
+  businessId: string;
+  cart: PosCart;
+  /** One for each press: the same key never sells twice. */
+  idempotencyKey: string;
+  actorUser?: { id?: string; name?: string; permissions?: readonly string[] };
+  /** In the place of the cart's own. */
+  payments?: readonly SalePayment[];
+  locationId?: string;
+  /** Lets a check see that a sale that breaks off leaves nothing behind. */
+  forceFailStepForRollbackTest?: SaleStep;
+}
+
+export interface SaleSuccess {
+  success: true;
+  message: string;
+  saleId: string;
+  invoiceId: string;
+  invoiceNumber: string;
+  status: "COMPLETED";
+  grandTotal: number;
+  paymentStatus: CompletedSale["paymentStatus"];
+  isIdempotentReplay: boolean;
+  sale: CompletedSale;
+  invoice: SalesInvoice;
+  inventoryMovementsCount: number;
+  ledgerEntriesCount: number;
+  paymentRecordsCount: number;
+  revenueEntryId: string;
+  cogsEntriesCount: number;
+  outboxEventId: string;
+  grossProfit: number;
+}
+
+export interface SaleFailure {
+  success: false;
+  message: string;
+  error: string;
+  errorCode: string;
+  status?: "FAILED";
+}
+
+export interface SaleIdempotencyRecord {
+  idempotencyKey: string;
+  businessId: string;
+  saleId: string;
+  invoiceId: string;
+  invoiceNumber: string;
+  status: "PROCESSING" | "COMPLETED" | "FAILED";
+  requestHash: string;
+  responsePayload?: SaleSuccess;
+  errorMessage?: string;
+  createdAt: string;
+  completedAt?: string;
+}
+
+/** One payment of a sale as the customer gave it. */
+export interface SalePaymentLine extends SalePayment {
+  id: string;
+  businessId: string;
+  saleId: string;
+  invoiceNumber: string;
+  customerId: string;
+  customerName: string;
+  createdAt: string;
+  createdByUserId: string;
+  createdByUserName: string;
+}
+
+export interface SalesAuditRecord {
+  id: string;
+  businessId: string;
+  saleId: string;
+  invoiceNumber: string;
+  action: "SALE_COMPLETED";
+  actorUserId: string;
+  actorUserName: string;
+  details: string;
+  timestamp: string;
+}

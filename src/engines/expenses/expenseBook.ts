@@ -1,0 +1,185 @@
+/** Each business's expenses: one document with its vouchers, schedules, and all that posting them leaves. */
+import { nowIso } from "../../shared/clock.ts";
+import { newId } from "../../shared/ids.ts";
+import { append, prepend } from "../../shared/lists.ts";
+import { groupIndian } from "../../shared/money.ts";
+import { defineBackOfficeBook } from "../../utils/backOfficeBook.ts";
+import { type Step, takeStep } from "../../utils/bookSteps.ts";
+import { stateOf } from "../../utils/posting/allOrNothing.ts";
+import { hasRight } from "../../utils/posting/hasRight.ts";
+import { nextNumber } from "../../utils/posting/nextNumber.ts";
+import type { KnownAnswers } from "../../utils/posting/replayable.ts";
+import {
+  INITIAL_EXPENSE_AUDIT_LOGS,
+  INITIAL_EXPENSE_DRAFTS,
+  INITIAL_RECURRING_EXPENSES,
+  initialCategories,
+} from "./samples.ts";
+import type {
+  ExpenseActor,
+  ExpenseAuditLog,
+  ExpenseCascadeTrace,
+  ExpenseCategory,
+  ExpenseDraft,
+  ExpenseLedgerEntry,
+  ExpensePayable,
+  ExpensePayment,
+  ExpensePermission,
+  ExpenseReversalRecord,
+  ExpenseSnapshot,
+  RecurringExpense,
+  RecurringOccurrence,
+} from "./types.ts";
+
+export const EXPENSES_UPDATED_EVENT = "tolvenu:expenses-updated";
+
+interface KeptAnswer {
+  id: string;
+  result: unknown;
+  createdAt: string;
+}
+
+/** New records stand at the end, but for the audit log, whose newest comes first. */
+export interface ExpensesState {
+  categories: readonly ExpenseCategory[];
+  drafts: readonly ExpenseDraft[];
+  recurringExpenses: readonly RecurringExpense[];
+  occurrences: readonly RecurringOccurrence[];
+  auditLogs: readonly ExpenseAuditLog[];
+  payments: readonly ExpensePayment[];
+  ledgerEntries: readonly ExpenseLedgerEntry[];
+  payables: readonly ExpensePayable[];
+  traces: readonly ExpenseCascadeTrace[];
+  reversals: readonly ExpenseReversalRecord[];
+  answers: readonly KeptAnswer[];
+  /** The last number given to a voucher. */
+  counters: Readonly<Record<string, number>>;
+}
+
+const book = defineBackOfficeBook<ExpensesState>({
+  area: "expenses",
+  updatedEvent: EXPENSES_UPDATED_EVENT,
+  begin: (businessId) => {
+    const isOwn = (record: { businessId: string }) => record.businessId === businessId;
+    const drafts = INITIAL_EXPENSE_DRAFTS.filter(isOwn);
+    return {
+      categories: initialCategories(businessId),
+      drafts,
+      recurringExpenses: INITIAL_RECURRING_EXPENSES.filter(isOwn),
+      occurrences: [],
+      auditLogs: INITIAL_EXPENSE_AUDIT_LOGS.filter(isOwn),
+      payments: [],
+      ledgerEntries: [],
+      payables: [],
+      traces: [],
+      reversals: [],
+      answers: [],
+      counters: { voucher: highestNumber(drafts) },
+    };
+  },
+  longLists: ["drafts", "auditLogs", "payments", "ledgerEntries", "payables", "traces", "answers"],
+});
+
+export const readExpenses = (businessId: string): ExpensesState => book.read(businessId);
+
+export const changeExpenses = <Result>(businessId: string, step: Step<ExpensesState, Result>): Result =>
+  takeStep(book, businessId, step);
+
+/** For a posting that fails. */
+export const keepExpenses = (businessId: string) => stateOf(book, businessId, ["counters"]);
+
+/** A number once drawn is not given again, whatever becomes of its voucher. */
+export function nextExpenseNumber(businessId: string): string {
+  const number = changeExpenses(businessId, (state) => nextNumber(state, "voucher"));
+  return `EXP-${String(number).padStart(6, "0")}`;
+}
+
+export const getExpenseDraft = (businessId: string, expenseId: string): ExpenseDraft | undefined =>
+  readExpenses(businessId).drafts.find(({ id }) => id === expenseId);
+
+/** Only the demonstration businesses: a check must never empty a shop's book. */
+export const resetExpenseEngineState = (): void => book.resetDemonstrations();
+
+const highestNumber = (drafts: readonly ExpenseDraft[]): number =>
+  drafts.reduce((most, { expenseNumber }) => Math.max(most, Number(/^EXP-(\d+)/i.exec(expenseNumber)?.[1] ?? 0)), 0);
+
+/** A role that is not given is the owner's own till; an empty one is just another unknown role. */
+export const hasExpensePermission = (role: string | undefined, permission: ExpensePermission): boolean =>
+  hasRight(role ?? "CLIENT_ADMIN", permission, ["expenses.view", "expenses.create", "expenses.update"]);
+
+/** The first answers of an operation, kept under its keys. */
+export const answersOf = <Result>(businessId: string, operation: string): KnownAnswers<Result> => ({
+  find: (key) => {
+    const id = `${operation}_${key}`;
+    return readExpenses(businessId).answers.find((answer) => answer.id === id)?.result as Result | undefined;
+  },
+  keep: (key, result) => {
+    const answer = { id: `${operation}_${key}`, result, createdAt: nowIso() };
+    changeExpenses(businessId, (state) => [{ ...state, answers: append(state.answers, [answer]) }, undefined]);
+  },
+});
+
+type About = Pick<ExpenseAuditLog, "businessId" | "expenseId" | "expenseNumber">;
+export const aboutVoucher = ({ businessId, id, expenseNumber }: ExpenseDraft): About => ({
+  businessId,
+  expenseId: id,
+  expenseNumber,
+});
+
+export const audited = (about: About, actor: ExpenseActor, action: string, details: string): ExpenseAuditLog => ({
+  id: newId("aud", 4),
+  timestamp: nowIso(),
+  ...about,
+  action,
+  actorUserId: actor.userId,
+  actorUserName: actor.userName,
+  details,
+});
+
+export const withAudit = (state: ExpensesState, ...entries: ExpenseAuditLog[]): ExpensesState => ({
+  ...state,
+  auditLogs: entries.reduce((logs, entry) => prepend(entry, logs), state.auditLogs),
+});
+
+export const logExpenseAudit = (entry: Omit<ExpenseAuditLog, "id" | "timestamp">): void =>
+  changeExpenses(entry.businessId, (state) => {
+    const log = { id: newId("aud", 4), timestamp: nowIso(), ...entry };
+    return [withAudit(state, log), undefined];
+  });
+
+/** "53,100" */
+export const amountText = (amount: number): string => groupIndian(amount, "upToThree");
+
+export const exportExpenseSnapshot = (businessId: string): ExpenseSnapshot => {
+  const { drafts, categories, recurringExpenses, auditLogs, payments, payables, ledgerEntries } =
+    readExpenses(businessId);
+  return {
+    drafts,
+    categories,
+    recurringConfigs: recurringExpenses,
+    auditLogs,
+    payments,
+    payables,
+    ledgers: ledgerEntries,
+  };
+};
+
+/** Puts the given sections in the place of the business's own; the next voucher's number lies above all of them. */
+export function importExpenseSnapshot(businessId: string, snapshot: Partial<ExpenseSnapshot>): void {
+  const sections = {
+    drafts: snapshot.drafts,
+    categories: snapshot.categories,
+    recurringExpenses: snapshot.recurringConfigs,
+    auditLogs: snapshot.auditLogs,
+    payments: snapshot.payments,
+    payables: snapshot.payables,
+    ledgerEntries: snapshot.ledgers,
+  };
+  changeExpenses(businessId, (state) => {
+    const taken = Object.entries(sections).flatMap(([list, records]) =>
+      Array.isArray(records) ? [[list, records.map((record) => ({ ...record, businessId }))]] : [],
+    );
+    const voucher = Math.max(state.counters.voucher ?? 0, highestNumber(snapshot.drafts ?? []));
+    return [{ ...state, ...Object.fromEntries(taken), counters: { ...state.counters, voucher } }, undefined];
+  });
+}

@@ -1,0 +1,303 @@
+/** A voucher goes into the books: its payments, the money they took, the ledger entry, what is still owed. All or nothing. */
+import { nowIso } from "../../shared/clock.ts";
+import { newId } from "../../shared/ids.ts";
+import { append, replaced } from "../../shared/lists.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { accountOfMethod, type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
+import { allOrNothing } from "../../utils/posting/allOrNothing.ts";
+import { replayable } from "../../utils/posting/replayable.ts";
+import { supplierEngine } from "../parties/index.ts";
+import { getExpenseCategory } from "./categories.ts";
+import {
+  aboutVoucher,
+  amountText,
+  answersOf,
+  audited,
+  changeExpenses,
+  getExpenseDraft,
+  hasExpensePermission,
+  keepExpenses,
+  logExpenseAudit,
+  readExpenses,
+  withAudit,
+} from "./expenseBook.ts";
+import { calculateExpenseTotals } from "./totals.ts";
+import type {
+  ExpenseActor,
+  ExpenseCascadeTrace,
+  ExpenseCategory,
+  ExpenseDraft,
+  ExpenseFinalizeRequest,
+  ExpenseFinalizeResult,
+  ExpenseLedgerEntry,
+  ExpensePayable,
+  ExpensePayment,
+} from "./types.ts";
+
+export function finalizeExpense(request: ExpenseFinalizeRequest): ExpenseFinalizeResult {
+  const answers = answersOf<ExpenseFinalizeResult>(request.businessId, "finalize");
+  return replayable(request.idempotencyKey, answers, () => {
+    const known = getExpenseDraft(request.businessId, request.expenseId);
+    if (known?.status === "COMPLETED") return firstPosting(known);
+    const checked = check(known, request);
+    return "errorCode" in checked ? checked : post(checked, request);
+  });
+}
+
+const actorOf = (request: ExpenseFinalizeRequest): ExpenseActor => ({
+  userId: request.actorUserId ?? "usr_sys_01",
+  userName: request.actorUserName ?? "Client Admin",
+  role: request.actorRole ?? "CLIENT_ADMIN",
+});
+
+const refuse = (errorCode: string, error: string) => ({ success: false, error, errorCode });
+
+interface Checked {
+  known: ExpenseDraft;
+  /** With its sums as they are now. */
+  voucher: ExpenseDraft;
+  category: ExpenseCategory;
+  payments: NonNullable<ExpenseFinalizeRequest["payments"]>;
+}
+
+function check(known: ExpenseDraft | undefined, request: ExpenseFinalizeRequest): Checked | ReturnType<typeof refuse> {
+  const { businessId } = request;
+  if (!known) return refuse("DRAFT_NOT_FOUND", "Expense draft not found in this business.");
+  if (known.status === "CANCELLED") {
+    return refuse("DRAFT_CANCELLED", "Cannot finalize a cancelled expense draft.");
+  }
+  if (known.status === "VOIDED") return refuse("INVALID_STATUS", "Cannot finalize a voided expense.");
+  if (!hasExpensePermission(actorOf(request).role, "expenses.finalize")) {
+    return refuse("UNAUTHORIZED", "Unauthorized: You do not have permission to finalize expenses.");
+  }
+  const category = getExpenseCategory(businessId, known.categoryId);
+  if (category?.status !== "ACTIVE") return refuse("INVALID_CATEGORY", "Invalid or inactive expense category.");
+  const supplier = known.payee?.payeeId && supplierEngine.getSupplierById(businessId, known.payee.payeeId);
+  if (supplier && supplier.status !== "ACTIVE") {
+    const error = "Payee/vendor is inactive or archived and cannot be used for new expenses.";
+    return refuse("INVALID_PAYEE", error);
+  }
+
+  const totals = calculateExpenseTotals(known);
+  const payments = (request.payments?.length ? request.payments : ownTerms(known, totals.paidAmount)).filter(
+    ({ amount }) => amount > 0,
+  );
+  const paidAmount = roundPaise(sumOf(payments, ({ amount }) => amount));
+  if (paidAmount > totals.grandTotal) {
+    const error = `Paid amount (₹${paidAmount}) cannot exceed grand total (₹${totals.grandTotal}).`;
+    return refuse("EXCESS_PAYMENT", error);
+  }
+  const outstandingAmount = roundPaise(totals.grandTotal - paidAmount);
+  return { known, category, payments, voucher: { ...known, ...totals, paidAmount, outstandingAmount } };
+}
+
+/** What the voucher itself says about its payment. */
+const ownTerms = (
+  { paymentMethod, paymentReference, expenseNumber }: ExpenseDraft,
+  amount: number,
+): Checked["payments"] =>
+  paymentMethod === "CREDIT"
+    ? []
+    : [{ method: paymentMethod || "CASH", amount, reference: paymentReference || `EXP_${expenseNumber}` }];
+
+function post({ known, voucher, category, payments }: Checked, request: ExpenseFinalizeRequest): ExpenseFinalizeResult {
+  const { businessId, notes } = request;
+  const actor = actorOf(request);
+  const now = nowIso();
+  const { id: expenseId, expenseNumber, title, grandTotal, paidAmount, outstandingAmount } = voucher;
+  const by = { createdAt: now, createdByUserId: actor.userId, createdByUserName: actor.userName };
+  const of = { businessId, expenseId, expenseNumber };
+  const failAt = (stage: ExpenseFinalizeRequest["forceFailAtStage"]) => {
+    if (request.forceFailAtStage === stage) {
+      throw new Error(`Simulated failure at ${stage} stage for rollback verification`);
+    }
+  };
+
+  try {
+    return allOrNothing([keepExpenses(businessId), financialEngine.keepMovements(businessId)], () => {
+      failAt("PAYMENT");
+      const paid: ExpensePayment[] = payments.map(({ method, amount, reference }) => ({
+        id: newId("exp_pay", 5),
+        ...of,
+        amount,
+        paymentMethod: method,
+        status: "PAID",
+        referenceNumber: reference || voucher.paymentReference,
+        notes: notes || voucher.paymentNotes,
+        ...by,
+      }));
+
+      failAt("MOVEMENT");
+      const movements = paid.filter(({ paymentMethod }) => paymentMethod !== "CREDIT").map(moneyOut(voucher));
+      if (movements.length > 0) financialEngine.appendFinancialMovements(businessId, movements);
+
+      failAt("LEDGER");
+      const ledgerEntry: ExpenseLedgerEntry = {
+        id: newId("exp_ldg", 5),
+        ...of,
+        categoryId: category.id,
+        categoryName: category.name,
+        entryType: "EXPENSE_RECORD",
+        debit: grandTotal,
+        credit: 0,
+        ...taxesOf(voucher),
+        isTaxExempt: voucher.isTaxExempt,
+        description: `Expense Voucher #${expenseNumber} - ${category.name} (${title})`,
+        entryDate: voucher.expenseDate,
+        ...by,
+      };
+
+      failAt("PAYABLE");
+      const payable = outstandingAmount > 0 ? payableOf(voucher, now) : undefined;
+
+      failAt("OUTBOX");
+      const event = (eventType: string, payload: Record<string, unknown>) =>
+        financialEngine.recordOutboxEvent({
+          ...{ businessId, eventType, aggregateType: "EXPENSE", aggregateId: expenseId },
+          payload: { expenseId, ...payload },
+        }).id;
+      const outboxEventIds = [
+        event("EXPENSE_COMPLETED", {
+          ...{ expenseNumber, title, grandTotal, paidAmount, outstandingAmount },
+          categoryName: category.name,
+        }),
+        ...(paid.length > 0
+          ? [event("EXPENSE_PAYMENT_CREATED", { paymentIds: paid.map(({ id }) => id), paidAmount })]
+          : []),
+        event("EXPENSE_LEDGER_POSTED", { ledgerEntryId: ledgerEntry.id, debit: grandTotal }),
+      ];
+
+      failAt("AUDIT");
+      const expense: ExpenseDraft = { ...voucher, status: "COMPLETED", updatedAt: now };
+      const log = audited(
+        aboutVoucher(expense),
+        actor,
+        "EXPENSE_COMPLETED",
+        `Finalized expense "${title}" (${expenseNumber}) for ₹${amountText(grandTotal)} (Paid: ₹${amountText(paidAmount)}, Balance: ₹${amountText(outstandingAmount)})`,
+      );
+      const cascadeTrace: ExpenseCascadeTrace = {
+        id: expenseId,
+        ...{ expenseId, expenseNumber, categoryId: category.id, categoryName: category.name },
+        payeeSnapshot: voucher.payee,
+        grossAmount: voucher.grossAmount,
+        ...taxesOf(voucher),
+        ...{ roundOff: voucher.roundOff, grandTotal, paidAmount, outstandingAmount },
+        paymentIds: paid.map(({ id }) => id),
+        financialMovementIds: movements.map(({ id }) => id),
+        expenseLedgerEntryId: ledgerEntry.id,
+        expensePayableId: payable?.id,
+        outboxEventIds,
+        auditLogId: log.id,
+        completedAt: now,
+      };
+      changeExpenses(businessId, (state) => [
+        withAudit(
+          {
+            ...state,
+            drafts: replaced(state.drafts, known, expense),
+            payments: append(state.payments, paid),
+            ledgerEntries: append(state.ledgerEntries, [ledgerEntry]),
+            payables: payable ? append(state.payables, [payable]) : state.payables,
+            traces: append(state.traces, [cascadeTrace]),
+          },
+          log,
+        ),
+        undefined,
+      ]);
+      return {
+        success: true,
+        expense,
+        payments: paid,
+        financialMovements: movements,
+        ledgerEntry,
+        payable,
+        cascadeTrace,
+      };
+    });
+  } catch (error) {
+    const text = error instanceof Error ? error.message : "";
+    logExpenseAudit({
+      ...aboutVoucher(known),
+      action: "EXPENSE_FINALIZATION_FAILED",
+      actorUserId: actor.userId,
+      actorUserName: actor.userName,
+      details: `Finalization failed: ${text || "Transaction error"}. State rolled back cleanly.`,
+    });
+    return refuse("FINALIZATION_TRANSACTION_FAILED", text || "Expense finalization failed and was rolled back.");
+  }
+}
+
+export const taxesOf = ({ taxableAmount, taxAmount, cgstAmount, sgstAmount, igstAmount }: ExpenseDraft) => ({
+  ...{ taxableAmount, taxAmount, cgstAmount, sgstAmount, igstAmount },
+});
+
+const moneyOut =
+  ({ expenseNumber, title }: ExpenseDraft) =>
+  (payment: ExpensePayment): FinancialMovement => ({
+    id: newId("fin_mvt_exp", 5),
+    businessId: payment.businessId,
+    paymentId: payment.id,
+    accountType: payment.paymentMethod === "OTHER" ? "BANK" : accountOfMethod(payment.paymentMethod),
+    direction: "OUT",
+    amount: payment.amount,
+    reference: payment.referenceNumber || `EXP_${expenseNumber}`,
+    description: `Expense payment via ${payment.paymentMethod} for ${expenseNumber} - ${title}`,
+    createdAt: payment.createdAt,
+    createdByUserId: payment.createdByUserId,
+    createdByUserName: payment.createdByUserName,
+  });
+
+const payableOf = (voucher: ExpenseDraft, now: string): ExpensePayable => ({
+  id: newId("exp_pyb", 5),
+  businessId: voucher.businessId,
+  expenseId: voucher.id,
+  expenseNumber: voucher.expenseNumber,
+  payeeName: voucher.payee?.payeeName || voucher.payee?.companyName || "General Payee",
+  payeeId: voucher.payee?.payeeId,
+  totalAmount: voucher.grandTotal,
+  paidAmount: voucher.paidAmount,
+  outstandingAmount: voucher.outstandingAmount,
+  dueDate: voucher.dueDate || voucher.expenseDate,
+  status: voucher.paidAmount > 0 ? "PARTIAL" : "UNPAID",
+  notes: voucher.paymentNotes || voucher.description,
+  createdAt: now,
+  updatedAt: now,
+});
+
+/** A voucher that is in the books already is not posted again; the answer is what the first time wrote. */
+function firstPosting(expense: ExpenseDraft): ExpenseFinalizeResult {
+  const { businessId, id } = expense;
+  return {
+    success: true,
+    expense,
+    payments: listExpensePayments(businessId, id),
+    financialMovements: listExpenseFinancialMovements(businessId, id),
+    ledgerEntry: listExpenseLedgerEntries(businessId, id)[0],
+    payable: listExpensePayables(businessId, id)[0],
+    cascadeTrace: getExpenseCascadeTrace(businessId, id) ?? undefined,
+    isIdempotentReplay: true,
+  };
+}
+
+const ofVoucher = <Record extends { expenseId: string }>(records: readonly Record[], expenseId?: string) =>
+  expenseId ? records.filter((record) => record.expenseId === expenseId) : records;
+
+export const listExpensePayments = (businessId: string, expenseId?: string): readonly ExpensePayment[] =>
+  ofVoucher(readExpenses(businessId).payments, expenseId);
+
+export const listExpenseLedgerEntries = (businessId: string, expenseId?: string): readonly ExpenseLedgerEntry[] =>
+  ofVoucher(readExpenses(businessId).ledgerEntries, expenseId);
+
+export const listExpensePayables = (businessId: string, expenseId?: string): readonly ExpensePayable[] =>
+  ofVoucher(readExpenses(businessId).payables, expenseId);
+
+export const getExpenseCascadeTrace = (businessId: string, expenseId: string): ExpenseCascadeTrace | null =>
+  readExpenses(businessId).traces.find((trace) => trace.expenseId === expenseId) ?? null;
+
+/** The money of one voucher, what a void brought back included; without a voucher, all money that the shop moved. */
+export function listExpenseFinancialMovements(businessId: string, expenseId?: string): readonly FinancialMovement[] {
+  const movements = financialEngine.getFinancialMovements(businessId);
+  if (!expenseId) return movements;
+  const ids = new Set(listExpensePayments(businessId, expenseId).map(({ id }) => id));
+  return movements.filter(({ paymentId }) => paymentId !== undefined && ids.has(paymentId));
+}

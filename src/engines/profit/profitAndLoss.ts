@@ -1,0 +1,158 @@
+/** Whether the shop earned money: what was sold, what it cost, what the shop itself costs, and the proof of it. */
+import { nowIso } from "../../shared/clock.ts";
+import type { DayKey } from "../../shared/days.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { expenseEngine } from "../expenses/index.ts";
+import { type DateRange, isInPeriod, type PeriodPreset } from "../reports/periods.ts";
+import { salesEngine } from "../sales/index.ts";
+import { getExpenseSummary, resolveExpensePeriod } from "./expenseAnalytics.ts";
+
+interface StatementRequest {
+  businessId: string;
+  preset?: PeriodPreset;
+  startDate?: DayKey;
+  endDate?: DayKey;
+}
+
+export type ProfitAndLossStatement = ReturnType<typeof getProfitAndLossStatement>;
+
+export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", ...days }: StatementRequest) {
+  const { startDate, endDate } = resolveExpensePeriod(preset, days.startDate, days.endDate);
+  const period = { startDate, endDate };
+  const revenue = revenueIn(businessId, period);
+  const costs = costsIn(businessId, period);
+  const earned = (amountOf: (entry: (typeof revenue)[number]) => number) => sumOf(revenue, amountOf);
+
+  const grossRevenue = earned(({ grossAmount }) => grossAmount);
+  const taxableRevenue = earned(({ taxableAmount }) => taxableAmount);
+  const totalGstCollected = earned(({ totalTaxAmount }) => totalTaxAmount);
+  const netRevenue = earned((entry) => entry.netRevenue);
+  const totalCogs = sumOf(costs, ({ totalCost }) => totalCost);
+  const grossProfit = roundPaise(netRevenue - totalCogs);
+
+  const expenses = getExpenseSummary({ businessId, preset: "CUSTOM", ...period });
+  const operatingProfit = roundPaise(grossProfit - expenses.totalExpenses);
+
+  const isMoney = (payment: { createdAt: string; status: string; paymentMethod: string }) =>
+    payment.status === "PAID" && payment.paymentMethod !== "CREDIT" && isInPeriod(payment.createdAt, period);
+  const amountOf = ({ amount }: { amount: number }) => amount;
+  const cashInflow = sumOf(financialEngine.getPaymentRecords(businessId).filter(isMoney), amountOf);
+  const cashOutflow = sumOf(expenseEngine.listExpensePayments(businessId).filter(isMoney), amountOf);
+  const sales = salesEngine.listCompletedSales(businessId).filter((sale) => isInPeriod(sale.completedAt, period));
+
+  return {
+    businessId,
+    dateRange: { preset, ...period },
+    generatedAt: nowIso(),
+    grossRevenue,
+    salesDiscountTotal: roundPaise(grossRevenue - (taxableRevenue + totalGstCollected)),
+    taxableRevenue,
+    salesCgstAmount: earned(({ cgstAmount }) => cgstAmount),
+    salesSgstAmount: earned(({ sgstAmount }) => sgstAmount),
+    salesIgstAmount: earned(({ igstAmount }) => igstAmount),
+    totalGstCollected,
+    netRevenue,
+    totalCogs,
+    cogsItemCount: costs.length,
+    grossProfit,
+    grossMarginPercentage: marginOf(grossProfit, netRevenue),
+    operatingExpenses: expenses.totalExpenses,
+    expenseTaxableAmount: expenses.taxableAmount,
+    expenseTaxAmount: expenses.totalTaxAmount,
+    expenseVoucherCount: expenses.expenseCount,
+    operatingProfit,
+    operatingMarginPercentage: marginOf(operatingProfit, netRevenue),
+    cashInflow,
+    cashOutflow,
+    netCashFlow: roundPaise(cashInflow - cashOutflow),
+    accountsReceivableAdded: sumOf(sales, ({ balanceDue }) => balanceDue),
+    accountsPayableAdded: expenses.outstandingExpenses,
+    traceSummary: {
+      salesCount: sales.length,
+      voidedSalesCount: financialEngine.getSaleReversals(businessId).length,
+      cogsEntriesCount: costs.length,
+      expensesCount: expenses.expenseCount,
+      voidedExpensesCount: expenseEngine.listExpenseReversals(businessId).length,
+    },
+  };
+}
+
+const marginOf = (profit: number, netRevenue: number): number =>
+  netRevenue > 0 ? roundPaise((profit / netRevenue) * 100) : 0;
+
+const revenueIn = (businessId: string, period: DateRange) =>
+  financialEngine
+    .getRevenueEntries(businessId)
+    .filter(({ saleDate, createdAt }) => isInPeriod(saleDate || createdAt, period));
+
+const costsIn = (businessId: string, period: DateRange) =>
+  financialEngine.getCogsEntries(businessId).filter(({ createdAt }) => isInPeriod(createdAt, period));
+
+export type ProfitAndLossReconciliation = ReturnType<typeof reconcileProfitAndLoss>;
+
+/** Holds the statement against the ledgers of the same days, and against its own two sums. */
+export function reconcileProfitAndLoss(businessId: string, startDate?: DayKey, endDate?: DayKey) {
+  const isCustom = Boolean(startDate && endDate);
+  const statement = getProfitAndLossStatement({
+    businessId,
+    ...(isCustom ? { preset: "CUSTOM", startDate, endDate } : { preset: "THIS_MONTH" }),
+  });
+  const { dateRange: period, operatingExpenses, netRevenue, totalCogs, grossProfit, operatingProfit } = statement;
+  const voided = new Set(expenseEngine.listExpenseReversals(businessId).map((reversal) => reversal.originalExpenseId));
+  const posted = expenseEngine
+    .listExpenseLedgerEntries(businessId)
+    .filter(({ entryDate, expenseId }) => isInPeriod(entryDate, period) && !voided.has(expenseId));
+
+  const expenses = compared(
+    operatingExpenses,
+    sumOf(posted, ({ debit }) => debit),
+  );
+  const revenue = compared(
+    netRevenue,
+    sumOf(revenueIn(businessId, period), (entry) => entry.netRevenue),
+  );
+  const costs = compared(
+    totalCogs,
+    sumOf(costsIn(businessId, period), ({ totalCost }) => totalCost),
+  );
+  const equationValid =
+    Math.abs(grossProfit - (netRevenue - totalCogs)) < 0.01 &&
+    Math.abs(operatingProfit - (grossProfit - operatingExpenses)) < 0.01;
+  const notes = [
+    ...(expenses.isEqual ? [] : [`Expense variance detected: ₹${expenses.variance}`]),
+    ...(revenue.isEqual ? [] : [`Revenue variance detected: ₹${revenue.variance}`]),
+    ...(costs.isEqual ? [] : [`COGS variance detected: ₹${costs.variance}`]),
+    ...(equationValid
+      ? [
+          "Fundamental P&L Accounting Equation verified: Gross Profit = Revenue - COGS, Operating Profit = Gross Profit - Operating Expenses.",
+        ]
+      : []),
+  ];
+  return {
+    businessId,
+    asOfDate: nowIso(),
+    isReconciled: expenses.isEqual && revenue.isEqual && costs.isEqual && equationValid,
+    expenseEngineTotal: operatingExpenses,
+    expenseLedgerTotal: expenses.ledger,
+    expensePayablesTotal: statement.accountsPayableAdded,
+    expensePaymentsTotal: statement.cashOutflow,
+    expenseReconciled: expenses.isEqual,
+    expenseVariance: expenses.variance,
+    salesRevenueTotal: netRevenue,
+    revenueLedgerTotal: revenue.ledger,
+    revenueReconciled: revenue.isEqual,
+    revenueVariance: revenue.variance,
+    salesCogsTotal: totalCogs,
+    inventoryCogsTotal: costs.ledger,
+    cogsReconciled: costs.isEqual,
+    cogsVariance: costs.variance,
+    equationValid,
+    notes,
+  };
+}
+
+function compared(stated: number, ledger: number) {
+  const variance = roundPaise(Math.abs(stated - ledger));
+  return { ledger, variance, isEqual: variance < 0.05 };
+}
