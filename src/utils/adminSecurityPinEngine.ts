@@ -7,7 +7,7 @@ import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { nowIso } from "../shared/clock.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId } from "../shared/ids.ts";
-import { apiFetch } from "./apiBase.ts";
+import { callServer } from "./callServer.ts";
 import { readJson, writeJson } from "./documents/index.ts";
 import { stampAfter } from "./restaurantOmniEngine/merge/records.ts";
 
@@ -95,19 +95,14 @@ export type AdminCredentials =
 
 /** Asks the server whether the owner is who they say, before a forgotten PIN is replaced. */
 export async function verifyAdminCredentials(request: AdminCredentials): Promise<{ ok: boolean; message: string }> {
-  try {
-    const response = await apiFetch("/api/auth/verify-admin-credentials", {
-      method: "POST",
-      body: JSON.stringify(request),
-    });
-    const answer = (await response.json().catch(() => null)) as { verified?: boolean; message?: string } | null;
-    const ok = response.ok && answer?.verified === true;
-    const text = ok ? "Verified successfully." : "Verification failed. Please check your password or Gmail OTP.";
-    return { ok, message: answer?.message || text };
-  } catch (failure) {
-    const message = failure instanceof Error && failure.message;
-    return { ok: false, message: message || "Unable to verify Admin credentials right now." };
-  }
+  const refused = "Verification failed. Please check your password or Gmail OTP.";
+  const answer = await callServer<{ verified?: boolean; message?: string }>("/api/auth/verify-admin-credentials", {
+    body: request,
+    refused,
+    lost: "Unable to verify Admin credentials right now.",
+  });
+  const ok = answer.success && answer.verified === true;
+  return { ok, message: answer.message || (ok ? "Verified successfully." : refused) };
 }
 
 export const sha256Hex = (text: string): string => bytesToHex(sha256(utf8ToBytes(text)));

@@ -6,7 +6,8 @@ import {
   type StaffModuleKey,
   sanitizeAllowedModules,
 } from "../shared/staffModules.ts";
-import { apiFetch, STAFF_SESSION_UPDATED_EVENT } from "./apiBase.ts";
+import { STAFF_SESSION_UPDATED_EVENT } from "./apiBase.ts";
+import { callServer } from "./callServer.ts";
 import { defineBook } from "./documents/index.ts";
 
 const VERIFIED_STAFF_CACHE_KEY = "quenvo_verified_staff_cache_v1";
@@ -119,14 +120,11 @@ async function callStaff<Staff>(
   body: object | undefined,
   fallback: string,
 ): Promise<{ staff?: Staff }> {
-  const response = await apiFetch(`/api/tenants/staff${path}`, {
-    method,
-    headers: { "x-tenant-id": businessId },
-    ...(body && { body: JSON.stringify(body) }),
+  const answer = await callServer<{ staff?: Staff }>(`/api/tenants/staff${path}`, {
+    ...{ method, businessId, body },
+    refused: fallback,
   });
-  type Answer = { success?: boolean; message?: string; staff?: Staff };
-  const answer = ((await response.json().catch(() => null)) ?? {}) as Answer;
-  if (!response.ok || answer.success !== true) throw new Error(answer.message || fallback);
+  if (!answer.success) throw new Error(answer.message);
   return answer;
 }
 

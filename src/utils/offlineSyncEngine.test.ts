@@ -30,7 +30,7 @@ beforeEach(() => {
   vi.stubGlobal("navigator", { onLine: true });
   batches = [];
   toasts = [];
-  answerPing = () => new Response("ok");
+  answerPing = () => Response.json({ status: "ok" });
   answerBatch = (batch) => confirm(batch);
   window.addEventListener("quenvo:offline-sync-toast", (event) => toasts.push((event as CustomEvent).detail.message));
   vi.stubGlobal("fetch", async (url: string, { body, headers }: RequestInit) => {
@@ -59,7 +59,7 @@ test("bills of an outage wait, go out in order once the server answers, and the 
   expect(page.OfflineSyncEngine.getSnapshot()).toMatchObject({ isOnline: false, pendingCount: 3, lastSyncedAt: null });
   expect(batches).toEqual([]);
 
-  answerPing = () => new Response("ok");
+  answerPing = () => Response.json({ status: "ok" });
   await heartbeat();
   await eventually(() => expect(page.OfflineSyncEngine.getSnapshot().pendingCount).toBe(0));
   expect(batches.map(({ items }) => items.map(({ label }) => label))).toEqual([["one", "two", "three"]]);

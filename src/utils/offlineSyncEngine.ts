@@ -5,7 +5,8 @@
 import { nowIso } from "../shared/clock.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { newId } from "../shared/ids.ts";
-import { apiFetch, getEffectiveAuthSession, getStoredAuthToken } from "./apiBase.ts";
+import { getEffectiveAuthSession, getStoredAuthToken } from "./apiBase.ts";
+import { callServer } from "./callServer.ts";
 import { defineBook } from "./documents/index.ts";
 import { mirrorQueue, readMirror } from "./offlineSyncEngineMirror.ts";
 import { safeStorage } from "./safeStorage.ts";
@@ -160,23 +161,27 @@ function tenantsToSend(): string[] {
   return [...tenants].filter((tenantId) => !refusedTokens.has(tenantId) || refusedTokens.get(tenantId) !== token);
 }
 
+interface BatchAnswer {
+  syncedIds?: string[];
+  duplicateIds?: string[];
+  serverTime?: string;
+}
+
 async function sendItemsOf(tenantId: string): Promise<number> {
   const ofTenant = readQueue().filter((item) => (item.tenantId || defaultTenant) === tenantId);
   const items = ofTenant.slice(0, mostPerRequest);
-  const response = await apiFetch("/api/sync/batch", {
-    method: "POST",
-    headers: { "x-tenant-id": tenantId },
-    body: JSON.stringify({ tenantId, items }),
+  const answer = await callServer<BatchAnswer>("/api/sync/batch", {
+    businessId: tenantId,
+    body: { tenantId, items },
     signal: AbortSignal.timeout(flushTimeoutMs),
   });
   const signedInShop = getEffectiveAuthSession()?.tenant.id;
-  if ((response.status === 401 || response.status === 403) && signedInShop && signedInShop !== tenantId) {
+  if ((answer.httpStatus === 401 || answer.httpStatus === 403) && signedInShop && signedInShop !== tenantId) {
     refusedTokens.set(tenantId, getStoredAuthToken());
     return 0;
   }
-  if (!response.ok) throw new Error(`The server answered ${response.status}`);
+  if (!answer.success) throw new Error(`The server answered ${answer.httpStatus}`);
 
-  const answer = await response.json();
   const confirmed = new Set([answer.syncedIds, answer.duplicateIds].flatMap((ids) => (Array.isArray(ids) ? ids : [])));
   const queue = readQueue();
   const waiting = queue.filter(({ queueId }) => !confirmed.has(queueId));
@@ -207,12 +212,7 @@ function onDeviceOffline(): void {
 async function pingBackendHealth(): Promise<boolean> {
   if (!isDeviceOnline()) return false;
   if (!hasWindow() || typeof fetch === "undefined") return isOnlineState;
-  try {
-    const response = await apiFetch("/api/health", { cache: "no-store", signal: AbortSignal.timeout(pingTimeoutMs) });
-    return response.ok;
-  } catch {
-    return false;
-  }
+  return (await callServer("/api/health", { signal: AbortSignal.timeout(pingTimeoutMs) })).success;
 }
 
 function emitSyncState(): void {

@@ -7,7 +7,8 @@ import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId, newId } from "../shared/ids.ts";
 import { isViewId, VIEWS } from "../shared/views.ts";
 import { currentActor } from "./actor.ts";
-import { apiFetch, getEffectiveAuthSession } from "./apiBase.ts";
+import { getEffectiveAuthSession } from "./apiBase.ts";
+import { callServer } from "./callServer.ts";
 import { defineBook } from "./documents/index.ts";
 
 export const STAFF_ACTIVITY_UPDATED_EVENT = "zr:staff-activity-updated";
@@ -149,19 +150,14 @@ async function fetchSnapshot(businessId: string): Promise<StaffActivitySnapshot>
 }
 
 /** Answers nothing when nobody is signed in, the network is away or the server refuses. */
-async function call<Answer>(path: string, businessId: string, body?: object): Promise<Answer | undefined> {
+async function call<Answer extends object>(
+  path: string,
+  businessId: string,
+  body?: object,
+): Promise<Answer | undefined> {
   if (!getEffectiveAuthSession()?.token) return undefined;
-  try {
-    const response = await apiFetch(`/api/tenants/staff-activity${path}`, {
-      method: body ? "POST" : "GET",
-      headers: { "x-tenant-id": businessId },
-      ...(body && { body: JSON.stringify(body) }),
-    });
-    const answer = (await response.json()) as (Answer & { success?: boolean }) | null;
-    return response.ok && answer?.success === true ? answer : undefined;
-  } catch {
-    return undefined;
-  }
+  const answer = await callServer<Answer>(`/api/tenants/staff-activity${path}`, { businessId, body });
+  return answer.success ? answer : undefined;
 }
 
 const writeActivities = (businessId: string, entries: readonly StaffActivityEntry[]): void =>

@@ -5,8 +5,9 @@
 import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
-import { apiFetch, getStoredAuthToken } from "../../utils/apiBase.ts";
+import { getStoredAuthToken } from "../../utils/apiBase.ts";
 import { type Step, takeStep } from "../../utils/bookSteps.ts";
+import { callServer } from "../../utils/callServer.ts";
 import { callLimit, defineBook, inTurn } from "../../utils/documents/index.ts";
 import {
   asPayroll,
@@ -121,8 +122,8 @@ async function send(businessId: string, failures: number): Promise<void> {
   // The clock may have been set back between them; the oldest time covers all.
   const [oldest] = changes.map(([, at]) => at).sort();
   const body = { state: changedSince(book.read(businessId), oldest!), isBrief: true };
-  const { outcome, message } = await callServer("POST", "/sync", businessId, body);
-  if (outcome === "done") {
+  const answer = await askPayroll("/sync", businessId, body);
+  if (answer.success) {
     refusals.delete(businessId);
     const sent = new Set(changes.map(([change]) => change));
     const left = unsentOf(businessId).filter(([change]) => !sent.has(change));
@@ -131,9 +132,10 @@ async function send(businessId: string, failures: number): Promise<void> {
     if (left.length > 0) sendSoon(businessId);
     return;
   }
-  refusals.set(businessId, message ?? "Payroll is not synced yet.");
+  refusals.set(businessId, answer.message);
   raiseEvent(STAFF_PAYROLL_UPDATED_EVENT, { businessId });
-  if (outcome === "failed") sendSoon(businessId, pausesMs[Math.min(failures, pausesMs.length - 1)], failures + 1);
+  if (isForGood(answer.httpStatus)) return;
+  sendSoon(businessId, pausesMs[Math.min(failures, pausesMs.length - 1)], failures + 1);
 }
 
 /** The server joins by record, so only what it may not know has to travel. */
@@ -157,7 +159,7 @@ export const hydratePayroll = (businessId: string): Promise<StaffPayrollState> =
 /** Joins the server's register with this device's, as it stands when the answer arrives. */
 async function hydrate(businessId: string): Promise<StaffPayrollState> {
   if (!getStoredAuthToken()) return book.read(businessId);
-  const { state } = await callServer("GET", "", businessId);
+  const { state } = await askPayroll("", businessId);
   const theirs = asPayroll(state, businessId);
   if (theirs) joinWith(businessId, theirs);
   // Also when the server did not answer: a page opened without internet must not wait for the next change.
@@ -185,11 +187,7 @@ function hasMore(merged: StaffPayrollState, theirs: StaffPayrollState): boolean 
   });
 }
 
-interface ServerAnswer {
-  outcome: "done" | "refused" | "failed";
-  message?: string;
-  state?: unknown;
-}
+const notSynced = "Payroll is not synced yet.";
 
 /**
  * A connection that died without a word must not keep the other windows from asking for good; years of attendance
@@ -197,22 +195,13 @@ interface ServerAnswer {
  */
 const longestCallMs = 180_000;
 
-async function callServer(method: string, path: string, businessId: string, body?: object): Promise<ServerAnswer> {
-  try {
-    const response = await apiFetch(`/api/tenants/staff-payroll${path}`, {
-      method,
-      headers: { "x-tenant-id": businessId },
-      ...(body && { body: JSON.stringify(body) }),
-      signal: callLimit(longestCallMs),
-    });
-    const answer = (await response.json().catch(() => null)) as Omit<ServerAnswer, "outcome"> | null;
-    if (response.ok && answer) return { ...answer, outcome: "done" };
-    // A busy or failing server may take it later; a refusal stays one until somebody else signs in or changes it.
-    return {
-      outcome: response.status >= 500 || response.status === 429 ? "failed" : "refused",
-      message: answer?.message,
-    };
-  } catch {
-    return { outcome: "failed" };
-  }
-}
+const askPayroll = (path: string, businessId: string, body?: object) =>
+  callServer<{ state?: unknown }>(`/api/tenants/staff-payroll${path}`, {
+    businessId,
+    body,
+    signal: callLimit(longestCallMs),
+    ...{ refused: notSynced, lost: notSynced },
+  });
+
+/** A refusal stays one until somebody else signs in or changes it; a busy or failing server may take it later. */
+const isForGood = (httpStatus: number): boolean => httpStatus >= 400 && httpStatus < 500 && httpStatus !== 429;

@@ -17,7 +17,7 @@ import {
   setAdminSecurityPin,
   verifyAdminCredentials,
 } from "../../utils/adminSecurityPinEngine.ts";
-import { apiFetch } from "../../utils/apiBase.ts";
+import { callServer } from "../../utils/callServer.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Settings.module.css";
@@ -148,12 +148,11 @@ function ResetForm(props: PinFormProps & { ownerEmail: string; onDone(): void })
     save(async () => {
       const identifier = email.trim().toLowerCase();
       if (!identifier.includes("@")) return "Enter your Registered Gmail address to receive OTP.";
-      const response = await apiFetch("/api/auth/otp/send", {
-        method: "POST",
-        body: JSON.stringify({ identifier, purpose: "PASSWORD_RESET" }),
+      const answer = await callServer("/api/auth/otp/send", {
+        body: { identifier, purpose: "PASSWORD_RESET" },
+        refused: "Unable to send OTP to this Registered Gmail.",
       });
-      const answer = await response.json().catch(() => ({}));
-      if (!response.ok) return answer.message || "Unable to send OTP to this Registered Gmail.";
+      if (!answer.success) return answer.message;
       setCodeSent(true);
       toast.success(`6-digit OTP sent to ${identifier}. Check Inbox/Spam.`);
       return undefined;

@@ -2,12 +2,12 @@
 import { addressFromLine } from "../../shared/address.ts";
 import {
   type AuthSession,
-  apiFetch,
   getEffectiveAuthSession,
   getStoredAuthToken,
   refreshStoredSession,
   storeAuthSession,
 } from "../../utils/apiBase.ts";
+import { callServer } from "../../utils/callServer.ts";
 import { type BusinessProfile, getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { ownerOf } from "./shopProfile.ts";
 
@@ -19,22 +19,16 @@ export async function refreshSession(): Promise<string | null | undefined> {
   const token = getStoredAuthToken();
   if (!token) return undefined;
   const before = getEffectiveAuthSession();
-  try {
-    const response = await apiFetch("/api/auth/me");
-    // Meanwhile somebody else may have signed in, or everybody out.
-    if (getStoredAuthToken() !== token) return undefined;
-    if (response.status === 401) return token;
-    const answer = response.ok ? ((await response.json()) as Partial<AuthSession>) : null;
-    if (!answer?.success || !answer.user || !answer.tenant || getStoredAuthToken() !== token) return undefined;
+  const answer = await callServer<AuthSession>("/api/auth/me");
+  // Meanwhile somebody else may have signed in, or everybody out.
+  if (getStoredAuthToken() !== token) return undefined;
+  if (answer.httpStatus === 401) return token;
+  if (!answer.success || !answer.user || !answer.tenant) return undefined;
 
-    const { success: _, ...fresh } = { ...answer, token } as AuthSession;
-    syncShopProfile(fresh, before);
-    if (!refreshStoredSession(fresh) && !getEffectiveAuthSession()) storeAuthSession(fresh);
-    return null;
-  } catch {
-    // Without a network the till goes on with what it has.
-  }
-  return undefined;
+  const { success: _, httpStatus: _status, ...fresh } = { ...answer, token };
+  syncShopProfile(fresh, before);
+  if (!refreshStoredSession(fresh) && !getEffectiveAuthSession()) storeAuthSession(fresh);
+  return null;
 }
 
 function syncShopProfile({ tenant, user }: AuthSession, before: AuthSession | null): void {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { apiFetch } from "../../utils/apiBase.ts";
+import { callServer } from "../../utils/callServer.ts";
 
 export type WhatsAppStatus = "DISCONNECTED" | "CONNECTING" | "QR_READY" | "CONNECTED";
 
@@ -44,15 +44,11 @@ export function useWhatsAppLink(businessId: string | undefined, isWatching: bool
 
   const refresh = useCallback(async (): Promise<WhatsAppLink | null> => {
     if (!businessId) return null;
-    try {
-      const response = await apiFetch("/api/tenants/whatsapp/status", { headers: { "x-tenant-id": businessId } });
-      if (!response.ok || shop.current !== businessId) return null;
-      const now = readLink(await response.json(), "DISCONNECTED");
-      if (shop.current === businessId) setLink((old) => (JSON.stringify(old) === JSON.stringify(now) ? old : now));
-      return now;
-    } catch {
-      return null;
-    }
+    const answer = await callServer<Partial<WhatsAppLink>>("/api/tenants/whatsapp/status", { businessId });
+    if (!answer.success || shop.current !== businessId) return null;
+    const now = readLink(answer, "DISCONNECTED");
+    setLink((old) => (JSON.stringify(old) === JSON.stringify(now) ? old : now));
+    return now;
   }, [businessId]);
 
   useEffect(() => {
@@ -79,20 +75,14 @@ export function useWhatsAppLink(businessId: string | undefined, isWatching: bool
     const now = (await refresh()) ?? link;
     if (!businessId || now.status !== "DISCONNECTED") return;
     setLinking(true);
-    try {
-      const response = await apiFetch("/api/tenants/whatsapp/connect", {
-        method: "POST",
-        headers: { "x-tenant-id": businessId },
-      });
-      const answer = await response.json();
-      if (shop.current !== businessId) return;
-      if (response.ok) setLink(readLink(answer, "CONNECTING"));
-      else setLink((old) => ({ ...old, lastError: answer?.message ?? null }));
-    } catch {
-      setLink((old) => ({ ...old, lastError: "Server tak baat nahi pahunchi. Internet check karein." }));
-    } finally {
-      setLinking(false);
-    }
+    const answer = await callServer<Partial<WhatsAppLink>>("/api/tenants/whatsapp/connect", {
+      method: "POST",
+      businessId,
+    });
+    setLinking(false);
+    if (shop.current !== businessId) return;
+    if (answer.success) setLink(readLink(answer, "CONNECTING"));
+    else setLink((old) => ({ ...old, lastError: answer.message }));
   }, [businessId, link, refresh]);
 
   return { link, isLinking, connect };

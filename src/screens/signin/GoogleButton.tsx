@@ -1,7 +1,8 @@
 /** Google's own sign-in button; drawn by Google's script, and only where the shop's server has a client id. */
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useRef } from "react";
 import { useSaving } from "../../ui/kit/useSaving.ts";
-import { apiFetch, getSignupSource } from "../../utils/apiBase.ts";
+import { useServer } from "../../ui/page/useServer.ts";
+import { getSignupSource } from "../../utils/apiBase.ts";
 import { Note } from "./Note.tsx";
 import { ask, type SignInAnswer } from "./requests.ts";
 
@@ -74,21 +75,8 @@ export function GoogleButton({ businessName, onSignedIn }: GoogleButtonProps) {
 
 /** The build's client id, replaced by the one that the server names. */
 function useClientId(): string {
-  const [clientId, setClientId] = useState(() => String(import.meta.env?.VITE_GOOGLE_CLIENT_ID ?? "").trim());
-  useEffect(() => {
-    let isShown = true;
-    apiFetch("/api/auth/config")
-      .then((response) => (response.ok ? response.json() : null))
-      .then((config) => {
-        const named = typeof config?.googleClientId === "string" ? config.googleClientId.trim() : "";
-        if (isShown && named) setClientId(named);
-      })
-      .catch(() => undefined);
-    return () => {
-      isShown = false;
-    };
-  }, []);
-  return clientId;
+  const { answer } = useServer<{ googleClientId?: string | null }>("/api/auth/config");
+  return answer?.googleClientId?.trim() || String(import.meta.env?.VITE_GOOGLE_CLIENT_ID ?? "").trim();
 }
 
 /** Loads the script once for the page. */

@@ -1,5 +1,6 @@
 /** Questions to the server's sign-in routes, and the one way in which their answers and failures are read. */
-import { type AuthSession, type AuthTenant, type AuthUser, apiFetch, getSignupSource } from "../../utils/apiBase.ts";
+import { type AuthSession, type AuthTenant, type AuthUser, getSignupSource } from "../../utils/apiBase.ts";
+import { callServer } from "../../utils/callServer.ts";
 
 export interface SignInAnswer {
   success: true;
@@ -19,21 +20,15 @@ export interface FailureTexts {
   failed: string;
 }
 
-/** Only a 2xx answer with `success: true` is one; everything else throws the sentence to show. */
-export async function ask<Answer = SignInAnswer>(path: string, body: object, texts: FailureTexts): Promise<Answer> {
-  let answer: Partial<SignInAnswer>;
-  let isAccepted: boolean;
-  try {
-    const response = await apiFetch(path, { method: "POST", body: JSON.stringify(body) });
-    isAccepted = response.ok;
-    answer = await response.json();
-  } catch (error) {
-    // Browsers say "Failed to fetch" or a parser's complaint here; neither helps at a counter.
-    const isOffline = error instanceof TypeError && typeof navigator !== "undefined" && navigator.onLine === false;
-    throw new Error(isOffline ? "Internet nahi hai. Connection check karke dobara try karein." : texts.failed);
-  }
-  if (!isAccepted || answer?.success !== true) throw new Error(answer?.message || texts.refused);
-  return answer as Answer;
+/** Throws the sentence to show, where the server does not agree. */
+export async function ask<Answer extends object = SignInAnswer>(
+  path: string,
+  body: object,
+  texts: FailureTexts,
+): Promise<Answer> {
+  const answer = await callServer<Answer>(path, { body, refused: texts.refused, lost: texts.failed });
+  if (!answer.success) throw new Error(answer.message);
+  return answer;
 }
 
 export function sessionOf(answer: SignInAnswer): AuthSession {

@@ -1,7 +1,7 @@
 /** Sends a message to a customer: through the shop's linked WhatsApp, else as a chat that the cashier sends off. */
 import { useCallback, useRef, useState } from "react";
 import { hasTenDigits, whatsAppChatLink } from "../../shared/phones.ts";
-import { apiFetch } from "../../utils/apiBase.ts";
+import { callServer } from "../../utils/callServer.ts";
 import { showToast } from "../kit/useToast.ts";
 
 export interface WhatsAppMessage {
@@ -22,8 +22,9 @@ interface SendAnswer {
   sent?: boolean;
   fallbackUrl?: string;
   message?: string;
-  error?: string;
 }
+
+const notSent = "WhatsApp message nahi gaya.";
 
 /** A browser lets a page open a chat only for some seconds after the tap; a slow network must not use them up. */
 const waitBeforeChatMs = 4000;
@@ -35,23 +36,19 @@ export async function sendOverWhatsApp(message: WhatsAppMessage, openLink = open
   const answer = isForChat ? {} : await askServer(message);
   if (answer.sent) return { how: "sent" };
   const link = answer.fallbackUrl || (fallbackText !== undefined && whatsAppChatLink(phone, fallbackText));
-  if (!link) return { how: "failed", reason: answer.message || answer.error || "WhatsApp message nahi gaya." };
+  if (!link) return { how: "failed", reason: answer.message || notSent };
   return openLink(link) ? { how: "link" } : { how: "failed", reason: "WhatsApp nahi khula. Dobara dabayein." };
 }
 
 /** A lost network, a refusal or an unreadable answer all mean that the shop's WhatsApp did not send. */
 async function askServer({ route, body, fallbackText }: WhatsAppMessage): Promise<SendAnswer> {
-  try {
-    const response = await apiFetch(route, {
-      method: "POST",
-      body: JSON.stringify(body),
-      signal: AbortSignal.timeout(fallbackText === undefined ? waitWithoutChatMs : waitBeforeChatMs),
-    });
-    const answer = ((await response.json()) ?? {}) as SendAnswer;
-    return response.ok ? answer : { ...answer, sent: false };
-  } catch {
-    return {};
-  }
+  const answer = await callServer<SendAnswer>(route, {
+    body,
+    signal: AbortSignal.timeout(fallbackText === undefined ? waitWithoutChatMs : waitBeforeChatMs),
+    refused: notSent,
+    lost: notSent,
+  });
+  return answer.success ? answer : { ...answer, sent: false };
 }
 
 /** Answers whether the browser let it open. */

@@ -12,7 +12,7 @@ function refusalIn(answer: unknown): string | undefined {
   if (typeof answer === "string") return answer || undefined;
   if (typeof answer !== "object" || !answer || !("success" in answer) || answer.success !== false) return undefined;
   const { error, message } = answer as { error?: unknown; message?: unknown };
-  return [error, message].find((text): text is string => typeof text === "string" && text !== "") ?? failed;
+  return [message, error].find((text): text is string => typeof text === "string" && text !== "") ?? failed;
 }
 
 /** Runs a form's saving once at a time and keeps the sentence why it was refused. */

@@ -1,5 +1,5 @@
 import { type SyntheticEvent, useState } from "react";
-import { apiFetch } from "../../utils/apiBase.ts";
+import { callServer } from "../../utils/callServer.ts";
 
 export interface PasswordForm {
   current: string;
@@ -44,20 +44,14 @@ export function usePasswordChange(rules: PasswordFormRules) {
       return say(false, rules.notSame ?? "New password and confirmation do not match.");
     }
     setBusy(true);
-    try {
-      const response = await apiFetch("/api/auth/change-password", {
-        method: "POST",
-        body: JSON.stringify({ currentPassword: form.current, newPassword: next }),
-      });
-      const answer = await response.json().catch(() => ({}));
-      if (!response.ok || answer.success !== true) return say(false, answer.message || rules.failed);
-      setForm(empty);
-      return say(true, rules.done || answer.message || "Password updated successfully!");
-    } catch {
-      return say(false, "Server tak baat nahi pahunchi. Internet check karke dobara try karein.");
-    } finally {
-      setBusy(false);
-    }
+    const answer = await callServer<{ message?: string }>("/api/auth/change-password", {
+      body: { currentPassword: form.current, newPassword: next },
+      refused: rules.failed,
+    });
+    setBusy(false);
+    if (!answer.success) return say(false, answer.message);
+    setForm(empty);
+    return say(true, rules.done || answer.message || "Password updated successfully!");
   };
 
   return {

@@ -1,6 +1,6 @@
 /** How this counter prints: kept for each business, and once more for the device as a whole. */
 import { raiseEvent } from "../../shared/events.ts";
-import { apiFetch } from "../apiBase.ts";
+import { callServer } from "../callServer.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../onboardingEngine/index.ts";
 import { safeStorage } from "../safeStorage.ts";
 import { clamped } from "./receiptFacts.ts";
@@ -139,11 +139,7 @@ function shareLogoZoom(tenant: string, logoZoomPercent: number): void {
     updateBusinessProfile(tenant, { invoiceSettings }, profile.ownerEmail || "printer_prefs");
   }
   // A lost network leaves the size on this device; the next change sends it again.
-  apiFetch("/api/tenants/settings", {
-    method: "POST",
-    headers: { "x-tenant-id": tenant },
-    body: JSON.stringify({ logoZoomPercent }),
-  }).catch(() => undefined);
+  void callServer("/api/tenants/settings", { businessId: tenant, body: { logoZoomPercent } });
 }
 
 export function getReceiptFraming(prefs: ThermalPrinterPrefs = getThermalPrinterPrefs()): Required<ReceiptFraming> {

@@ -2,7 +2,7 @@
  * The one way to print a slip. The shop's printer gets it first; whenever nothing comes out there, the print dialog
  * opens. No slip is sent a second time by itself once a printer may have it.
  */
-import { apiFetch } from "../apiBase.ts";
+import { callServer } from "../callServer.ts";
 import { isLikely58mmPrinter, likeliestQueue, listDesktopPrinters } from "./detection.ts";
 import { buildReceiptHtml } from "./document/index.ts";
 import { buildEscPosReceiptBytes } from "./escPosBuilder.ts";
@@ -100,17 +100,12 @@ export async function printViaNetwork(
         throw new PrintFailure(outcome?.error || `Unable to connect to printer at ${host}:${port}`);
       return { ok: true, message: `Printed ${paperWidth} ESC/POS receipt to ${host}:${port}` };
     }
-    const response = await apiFetch("/api/printer/network-print", {
-      method: "POST",
-      body: JSON.stringify({ ...job, receipt: { ...payload, logoUrl: undefined, monoLogoUrl: undefined } }),
+    const answer = await callServer<{ bytesSent?: number; partlyPrinted?: boolean }>("/api/printer/network-print", {
+      body: { ...job, receipt: { ...payload, logoUrl: undefined, monoLogoUrl: undefined } },
       signal: AbortSignal.timeout(networkLimitMs),
+      refused: "Network print failed.",
     });
-    const answer = await response.json().catch(() => ({}));
-    if (!response.ok || !answer.success)
-      throw new PrintFailure(
-        answer.message || `Network print failed (${response.status})`,
-        answer.partlyPrinted ? "part" : "none",
-      );
+    if (!answer.success) throw new PrintFailure(answer.message, answer.partlyPrinted ? "part" : "none");
     return { ok: true, message: `Sent ${answer.bytesSent ?? bytes.length} bytes to ${host}:${port}` };
   });
 }

@@ -3,7 +3,8 @@
  * elsewhere is pulled. One exchange at a time for each business; every answer brings the other devices' news too.
  */
 import { nowMs } from "../../shared/clock.ts";
-import { apiFetch, getStoredAuthToken } from "../apiBase.ts";
+import { getStoredAuthToken } from "../apiBase.ts";
+import { callServer } from "../callServer.ts";
 import { callLimit, inTurn } from "../documents/index.ts";
 import { deviceSyncOf, loadState, onChangeHere } from "./books.ts";
 import type { DeviceSync } from "./merge/types.ts";
@@ -131,17 +132,15 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   const { changes, keys } = messageOf(state, [...new Set(news)], line.messageLimit);
 
   const askedAt = nowMs();
-  const response = await apiFetch("/api/tenants/omni-sync", {
-    method: "POST",
-    headers: { "x-tenant-id": businessId },
-    body: JSON.stringify({ state: changes, changesOnly: true, since: cursorOf({ revision, serverId }) }),
+  const answer = await callServer<ServerAnswer>("/api/tenants/omni-sync", {
+    businessId,
+    body: { state: changes, changesOnly: true, since: cursorOf({ revision, serverId }) },
     signal: callLimit(longestExchangeMs),
   });
-  if (!response.ok) {
-    if (response.status === 413) line.messageLimit = Math.max(50_000, line.messageLimit / 2);
+  if (!answer.success) {
+    if (answer.httpStatus === 413) line.messageLimit = Math.max(50_000, line.messageLimit / 2);
     return false;
   }
-  const answer = (await response.json().catch(() => ({}))) as ServerAnswer;
   const sent = Object.fromEntries(keys.map((key) => [key, unsent[key] ?? ""]));
   takeAnswer(businessId, answer, { sent, askedAt });
   return true;
@@ -189,18 +188,18 @@ async function fetchNews(businessId: string, line: Line): Promise<{ isHeard: boo
     const cursor = cursorOf(deviceSyncOf(loadState(businessId)));
     const changes = line.changes;
     const askedAt = nowMs();
-    const response = await apiFetch(`/api/tenants/omni-sync${cursor ? `?since=${encodeURIComponent(cursor)}` : ""}`, {
-      headers: { "x-tenant-id": businessId },
+    const since = cursor ? `?since=${encodeURIComponent(cursor)}` : "";
+    const answer = await callServer<ServerAnswer>(`/api/tenants/omni-sync${since}`, {
+      businessId,
       signal: callLimit(longestExchangeMs),
     });
-    if (!response.ok) return nothing;
-    const answer = (await response.json()) as ServerAnswer | null;
-    if (answer?.state === null) {
+    if (!answer.success) return nothing;
+    if (answer.state === null) {
       offerEverything(businessId, answer, askedAt);
       return { isHeard: true, isNews: false };
     }
-    const isWhole = Array.isArray(answer?.state?.tables) && Array.isArray(answer.state.kots);
-    if (!answer?.state || !(isWhole || answer.isPartial)) return nothing;
+    const isWhole = Array.isArray(answer.state?.tables) && Array.isArray(answer.state.kots);
+    if (!answer.state || !(isWhole || answer.isPartial)) return nothing;
     // The till went on while the answer was on its way: it is thrown away and asked for again. A till that never
     // rests takes it after all; what is still to be sent is safe from it either way.
     if (line.changes !== changes && overtaken < 3) continue;

@@ -2,7 +2,8 @@
 import { StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
 import { addMonths } from "../../../shared/days.ts";
 import type { StaffModuleKey } from "../../../shared/staffModules.ts";
-import { apiFetch, getStoredAuthToken } from "../../../utils/apiBase.ts";
+import { getStoredAuthToken } from "../../../utils/apiBase.ts";
+import { callServer } from "../../../utils/callServer.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import {
   type AttendanceMark,
@@ -43,14 +44,10 @@ export async function readStaffLedger(
   session: ActiveStaffSession,
 ): Promise<StaffLedgerResponse> {
   if (getStoredAuthToken()) {
-    try {
-      const path = `/api/tenants/staff/my-ledger?month=${encodeURIComponent(month)}`;
-      const response = await apiFetch(path, { headers: { "x-tenant-id": businessId } });
-      const answer = (await response.json()) as StaffLedgerResponse | null;
-      if (response.ok && answer?.success) return answer;
-    } catch {
-      // Without a network the device's own register has to do.
-    }
+    const path = `/api/tenants/staff/my-ledger?month=${encodeURIComponent(month)}`;
+    const answer = await callServer<StaffLedgerResponse>(path, { businessId });
+    // Without a network the device's own register has to do.
+    if (answer.success) return answer;
   }
   return localStaffLedger(businessId, month, session);
 }

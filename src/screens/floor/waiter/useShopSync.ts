@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { useToast } from "../../../ui/kit/useToast.ts";
-import { apiFetch } from "../../../utils/apiBase.ts";
+import { callServer } from "../../../utils/callServer.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { bannerMs } from "./useWaiterOrder.ts";
 
@@ -26,13 +26,7 @@ export function useShopSync(businessId: string) {
 /** A pull answers only whether it brought news; this asks for what is newer than that, which is nothing. */
 async function isServerThere(businessId: string): Promise<boolean> {
   const { serverId, revision } = RestaurantOmniEngine.getState(businessId).deviceSync ?? {};
-  try {
-    const response = await apiFetch(`/api/tenants/omni-sync?since=${encodeURIComponent(`${serverId}.${revision}`)}`, {
-      method: "HEAD",
-      headers: { "x-tenant-id": businessId },
-    });
-    return response.ok || response.status === 304;
-  } catch {
-    return false;
-  }
+  const path = `/api/tenants/omni-sync?since=${encodeURIComponent(`${serverId}.${revision}`)}`;
+  const { httpStatus } = await callServer(path, { method: "HEAD", businessId });
+  return httpStatus === 200 || httpStatus === 304;
 }

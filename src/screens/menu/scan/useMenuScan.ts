@@ -2,15 +2,9 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
 import { useToast } from "../../../ui/kit/useToast.ts";
-import { apiFetch } from "../../../utils/apiBase.ts";
+import { callServer } from "../../../utils/callServer.ts";
 import { type CardFile, readCardFile } from "./cardFile.ts";
 import { rowsOfScan, type ScannedItem, type ScanRow } from "./scanRows.ts";
-
-interface ScanAnswer {
-  success?: boolean;
-  items?: ScannedItem[];
-  message?: string;
-}
 
 export function useMenuScan() {
   const [rows, setRows] = useState<readonly ScanRow[]>([]);
@@ -34,7 +28,7 @@ export function useMenuScan() {
         setRows(found);
         toast.success(`Detected ${found.length} dishes! Review & click Import All Items.`);
       } catch (failure) {
-        if (!run.signal.aborted) setError(reasonOf(failure));
+        if (!run.signal.aborted) setError((failure as Error).message || "Menu scan failed.");
       } finally {
         if (running.current === run) setScanning(false);
       }
@@ -44,23 +38,14 @@ export function useMenuScan() {
   return { rows, setRows, error, setError, isScanning, scan };
 }
 
-/** A browser's own words for a lost network help nobody at the counter. */
-const reasonOf = (failure: unknown): string =>
-  failure instanceof TypeError
-    ? "Menu scan failed. Internet check karke dobara karein."
-    : (failure as Error).message || "Menu scan failed.";
-
 async function askForItems(card: CardFile | undefined, menuText: string, signal: AbortSignal): Promise<ScannedItem[]> {
-  const response = await apiFetch("/api/tenants/menu/scan-card", {
-    method: "POST",
-    headers: { "Content-Type": "application/json" },
-    body: JSON.stringify({ ...card, ...(menuText && { menuText }) }),
+  const answer = await callServer<{ items?: ScannedItem[] }>("/api/tenants/menu/scan-card", {
+    body: { ...card, ...(menuText && { menuText }) },
     signal,
+    refused: "Could not extract items from menu card.",
+    lost: "Menu scan failed. Internet check karke dobara karein.",
   });
-  const answer = ((await response.json()) ?? {}) as ScanAnswer;
-  if (!response.ok || answer.success !== true) {
-    throw new Error(answer.message || "Could not extract items from menu card.");
-  }
+  if (!answer.success) throw new Error(answer.message);
   if (!answer.items?.length) {
     throw new Error("No menu items with prices were detected. Try a clearer photo or paste the menu text below.");
   }

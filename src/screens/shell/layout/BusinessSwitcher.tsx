@@ -4,7 +4,8 @@ import { Check, Plus } from "lucide-react";
 import { useState } from "react";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { type AuthSession, apiFetch, storeAuthSession } from "../../../utils/apiBase.ts";
+import { type AuthSession, storeAuthSession } from "../../../utils/apiBase.ts";
+import { callServer } from "../../../utils/callServer.ts";
 import { type BusinessMembership, listBusinessMemberships } from "../../../utils/onboardingEngine/index.ts";
 import type { Shell } from "../useShell.ts";
 import styles from "./BusinessSwitcher.module.css";
@@ -110,13 +111,12 @@ function membershipsOf(session: AuthSession, { shop, person }: Shell): readonly 
 
 /** The session for the chosen shop; nothing when the server agreed without giving one. */
 async function askServer(targetBusinessId: string): Promise<AuthSession | undefined> {
-  const response = await apiFetch("/api/v1/client/switch-business", {
-    method: "POST",
-    body: JSON.stringify({ targetBusinessId }),
+  const answer = await callServer<{ session?: AuthSession }>("/api/v1/client/switch-business", {
+    body: { targetBusinessId },
+    refused: "Server membership verification failed. Unauthorized access denied.",
   });
-  if (!response.ok) throw new Error("Server membership verification failed. Unauthorized access denied.");
-  const answer = await response.json();
-  if (answer.success !== true) throw new Error(answer.message || "Failed to switch business tenant.");
-  const { success: _, ...session } = answer.session ?? {};
-  return session.token && session.user && session.tenant ? session : undefined;
+  if (!answer.success) throw new Error(answer.message);
+  if (!answer.session?.token || !answer.session.user || !answer.session.tenant) return undefined;
+  const { success: _, ...session } = answer.session;
+  return session;
 }

@@ -8,10 +8,11 @@ import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/useSaving.ts";
 import { useToast } from "../../../ui/kit/useToast.ts";
 import { useOnline } from "../../../ui/page/useOnline.ts";
+import { useServer } from "../../../ui/page/useServer.ts";
 import { useSession } from "../../../ui/page/useSession.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { usePasswordChange } from "../../../ui/staff/usePasswordChange.ts";
-import { apiFetch, getEffectiveAuthSession, refreshStoredSession } from "../../../utils/apiBase.ts";
+import { getEffectiveAuthSession, refreshStoredSession } from "../../../utils/apiBase.ts";
 import { Note } from "../Note.tsx";
 import { ask } from "../requests.ts";
 import { detectDeviceInfo } from "./deviceInfo.ts";
@@ -247,31 +248,23 @@ function SupportSection({ onHelp }: { onHelp(): void }) {
 
 const asText = (time: string | number): string => new Date(time).toLocaleString("en-IN");
 
-/** The address by which the server knows this device; asked once. */
+interface SessionInfo {
+  ipAddress?: string;
+  sessionCreatedAt?: string;
+}
+
+/** The address by which the server knows this device, and since when. */
 function useConnection(isOnline: boolean, isDesktop: boolean) {
-  const [wasOnline] = useState(isOnline);
-  const [connection, setConnection] = useState(() => ({
-    ipAddress: "Resolving active connection...",
-    loginTimestamp: asText(Date.now()),
-  }));
-  useEffect(() => {
-    let isShown = true;
-    const show = (ipAddress: string, loginTimestamp?: string) => {
-      if (isShown) setConnection((known) => ({ ipAddress, loginTimestamp: loginTimestamp ?? known.loginTimestamp }));
-    };
-    apiFetch("/api/auth/session-info")
-      .then(async (response) => {
-        const answer = response.ok ? await response.json() : null;
-        if (answer?.success !== true) return show(wasOnline ? "Connected (TLS)" : "Offline Mode");
-        show(
-          answer.ipAddress || "Encrypted Local / LAN",
-          answer.sessionCreatedAt ? asText(answer.sessionCreatedAt) : undefined,
-        );
-      })
-      .catch(() => show(isDesktop ? "Desktop Localhost + Cloud Sync" : "Active Web Session"));
-    return () => {
-      isShown = false;
-    };
-  }, [wasOnline, isDesktop]);
-  return connection;
+  const { answer, refusal } = useServer<SessionInfo>("/api/auth/session-info");
+  const [openedAt] = useState(() => asText(Date.now()));
+  const place = () => {
+    if (answer) return answer.ipAddress || "Encrypted Local / LAN";
+    if (!refusal) return "Resolving active connection...";
+    if (refusal.httpStatus > 0) return isOnline ? "Connected (TLS)" : "Offline Mode";
+    return isDesktop ? "Desktop Localhost + Cloud Sync" : "Active Web Session";
+  };
+  return {
+    ipAddress: place(),
+    loginTimestamp: answer?.sessionCreatedAt ? asText(answer.sessionCreatedAt) : openedAt,
+  };
 }
