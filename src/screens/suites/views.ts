@@ -3,4 +3,5 @@ import type { AreaViews } from "../../ui/page/view.ts";
 export const suiteViews: AreaViews = {
   "phase4b-tester": { load: () => import("./Phase4bTester.tsx") },
   "phase12-tester": { load: () => import("./Phase12Tester.tsx") },
+  "phase16-tester": { load: () => import("./Phase16Tester.tsx") },
 };

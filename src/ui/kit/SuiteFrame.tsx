@@ -50,8 +50,15 @@ interface SuiteFrameProps {
   search?: { placeholder: string; exact?: boolean };
   /** Details open on a click: the words of the button. Without it they stand in sight. */
   unfold?: { show: string; hide: string };
-  /** In place of the rows: before a first run, while it works, and when the filters leave nothing. */
-  empty?: { before?: ReactNode; running?: string; filtered?: string };
+  /** In place of the rows: before a first run (with a button that starts it), while it works, and when the filters leave nothing. */
+  empty?: {
+    before?: ReactNode;
+    icon?: ReactNode;
+    hint?: string;
+    startLabel?: string;
+    running?: string;
+    filtered?: string;
+  };
   /** Further sections below the rows. */
   children?: ReactNode;
   footer?: ReactNode;
@@ -173,7 +180,9 @@ function Lines({ suite, lines, categories, statuses, search, unfold, empty = {} 
           <LoaderCircle size={20} className={styles.turning} aria-hidden /> {empty.running}
         </p>
       ) : !lines.length && empty.before ? (
-        <EmptyText>{empty.before}</EmptyText>
+        <EmptyText icon={empty.icon} hint={empty.hint} actionLabel={empty.startLabel} onAction={suite.start}>
+          {empty.before}
+        </EmptyText>
       ) : !shown.length && empty.filtered ? (
         <EmptyText>{empty.filtered}</EmptyText>
       ) : (
