@@ -64,10 +64,7 @@ export function chromiumHost(options: ChromiumOptions = {}): ChromiumHost {
     page = opened.pages()[0] ?? (await opened.newPage());
     await attachBridge(opened, window);
     await keepInside(page, window);
-    opened.on("page", (popup) => {
-      window.onNewWindow(popup.url());
-      void popup.close();
-    });
+    opened.on("page", (popup) => void popup.close());
     page.on("download", (file) => void file.saveAs(join(homedir(), "Downloads", file.suggestedFilename())));
     page.on("close", () => {
       if (context !== opened || isQuitting) return;
@@ -165,7 +162,9 @@ export function chromiumHost(options: ChromiumOptions = {}): ChromiumHost {
 }
 
 /** The window's page gets the bridge from the trusted origin only, and every request is checked again. */
-async function attachBridge(context: BrowserContext, { trustedOrigin, answer }: WindowOptions): Promise<void> {
+async function attachBridge(context: BrowserContext, window: WindowOptions): Promise<void> {
+  const { trustedOrigin, answer } = window;
+  await context.exposeBinding("quenvoOpen", (_, url: string) => window.onNewWindow(url));
   await context.exposeBinding("quenvoRequest", ({ frame }, name: BridgeRequest, argument: unknown) => {
     if (originOf(frame.url()) !== trustedOrigin) throw new Error("This page may not use the desktop program.");
     return answer(name, argument);

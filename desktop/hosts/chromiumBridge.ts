@@ -6,6 +6,7 @@ declare const PLATFORM: string;
 declare global {
   interface Window {
     quenvoRequest(name: string, argument?: unknown): Promise<unknown>;
+    quenvoOpen(url: string): Promise<void>;
   }
 }
 
@@ -26,6 +27,19 @@ if (location.origin === TRUSTED_ORIGIN && window === window.top) {
     setZoom: (factor) => {
       document.documentElement.style.zoom = String(factor);
     },
+  });
+  // As Electron does: every new window is refused, and the program hears of its address.
+  window.open = (url = "") => {
+    void window.quenvoOpen(new URL(url, location.href).href);
+    return null;
+  };
+  document.addEventListener("click", (event) => {
+    const link = (event.target as Element | null)?.closest?.<HTMLAnchorElement>(
+      "a[target=_blank][href]:not([download])",
+    );
+    if (!link) return;
+    event.preventDefault();
+    void window.quenvoOpen(link.href);
   });
   Object.defineProperty(window, "quenvoTell", { value: tell });
   Object.defineProperty(window, "quenvoDesktop", { value: Object.freeze(bridge) });

@@ -11,16 +11,17 @@ export interface PrintResult {
 /** Opens the print dialog for a document and answers at once; the cashier goes on from there. */
 export function printHtmlViaBrowser(html: string, paperWidth: PaperWidth = "80mm"): PrintResult {
   if (typeof document === "undefined") return { ok: false, message: "Printing unavailable outside browser." };
-  void openDialog(html, paperWidth);
+  void printInFrame(html, (slip) => pageRule(slip, paperWidth));
   return { ok: true, message: `Opened ${paperWidth} USB / System Print dialog.` };
 }
 
-async function openDialog(html: string, paperWidth: PaperWidth): Promise<void> {
+/** The dialog for a document that stands nowhere on the screen; `pageRuleOf` gives it a page of its own size. */
+export async function printInFrame(html: string, pageRuleOf?: (document: Document) => string): Promise<void> {
   const frame = await hiddenFrame(html);
   const page = frame.contentWindow;
   if (!page) return frame.remove();
   const rule = page.document.createElement("style");
-  rule.textContent = pageRule(page.document, paperWidth);
+  rule.textContent = pageRuleOf?.(page.document) ?? "";
   page.document.head.append(rule);
   // Removing the frame earlier would close the dialog, or print an empty page.
   page.addEventListener("afterprint", () => setTimeout(() => frame.remove(), 1200), { once: true });

@@ -1,0 +1,127 @@
+import { execFileSync } from "node:child_process";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { createServer, type Server } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { afterAll, afterEach, expect, inject, test, vi } from "vitest";
+import type { Command } from "../desktop/host.ts";
+import { type ChromiumHost, chromiumHost } from "../desktop/hosts/chromium.ts";
+import { startDesktop } from "../desktop/program.ts";
+import { shopPassword, signUpShop } from "./support/shop.ts";
+
+/** The folder of the signed-in user, which outlives every start of the program. */
+const appDataFolder = mkdtempSync(join(tmpdir(), "desktop-journey-"));
+/** What the printer behind the system's queue "POS-80" has received. */
+const slips: Buffer[] = [];
+const openedOutside: string[] = [];
+
+/** Stands for the machine's own programs: a receipt printer's queue, and a browser that nobody sees. */
+async function run({ program, args }: Command) {
+  if (program === "lp") slips.push(readFileSync(args.at(-1)!));
+  if (program === "xdg-open") openedOutside.push(args[0]!);
+  return { isDone: true, output: args[0] === "-e" ? "POS-80\n" : "", errorOutput: "" };
+}
+
+const running: { host: ChromiumHost; ended: Promise<void> }[] = [];
+
+async function start(): Promise<Page> {
+  let end = () => {};
+  const ended = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  const server = Number(new URL(inject("serverUrl")).port);
+  const host = chromiumHost({ appDataFolder, run, ports: { "127.0.0.1:3000": server }, onEnd: end });
+  running.push({ host, ended });
+  await startDesktop(host);
+  const page = host.page()!;
+  page.setDefaultTimeout(60_000);
+  return page;
+}
+
+async function quit(): Promise<void> {
+  for (const { host, ended } of running.splice(0)) {
+    host.quit();
+    await ended;
+  }
+}
+
+afterEach(async () => {
+  await quit();
+  vi.unstubAllEnvs();
+});
+afterAll(() => rmSync(appDataFolder, { recursive: true, force: true }));
+
+const listen = async (server: Server, port: number) => {
+  await new Promise<void>((resolve) => server.listen(port, "127.0.0.1", resolve));
+  return (server.address() as AddressInfo).port;
+};
+const close = async (server: Server) => {
+  server.closeAllConnections();
+  await new Promise((resolve) => server.close(resolve));
+};
+const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+
+async function ringUp(page: Page, name: string, billNumber: string): Promise<void> {
+  await button(page, "New item").click();
+  await page.getByLabel("Item name").fill(name);
+  await page.getByLabel("Price").fill("100");
+  await button(page, "Add to bill").click();
+  await button(page, "Cash").click();
+  await button(page, "Save & Print").click();
+  await page.getByText(`${billNumber} saved`, { exact: true }).waitFor();
+}
+
+test("a shop's first day on its PC, and the next morning on which another program holds the port", async () => {
+  const shop = await signUpShop("Kirana / Retail", "Gupta Kirana");
+  const page = await start();
+  await page.getByLabel("Email, mobile or username").fill(String(shop.session.user.email));
+  await page.getByLabel("Password", { exact: true }).fill(shopPassword);
+  await button(page, "Sign in").click();
+
+  await button(page, "Fast POS").waitFor();
+  await page.keyboard.press("Control+k");
+  await page.getByPlaceholder("Search page, grahak, bill, item").fill("Printer");
+  await page.getByRole("option").filter({ hasText: "Printer" }).first().click();
+  await button(page, "USB").click();
+  await button(page, "Auto-Detect Printer").click();
+  await page.getByText("Selected POS-80").waitFor();
+
+  await button(page, "Fast POS").click();
+  await ringUp(page, "Chakki Aata", "BILL-1001");
+  await expect.poll(() => slips.length, { timeout: 60_000 }).toBe(1);
+  expect(slips[0]!.subarray(0, 5).toString()).toBe("%PDF-");
+
+  // A later start of the program leaves at once. A link away from the shop opens in the browser and not here.
+  const second = ["--import=tsx", "desktop/run-desktop.ts"];
+  execFileSync(process.execPath, second, { env: { ...process.env, XDG_CONFIG_HOME: appDataFolder }, timeout: 60_000 });
+  const counter = page.url();
+  await page.evaluate("location.href = 'http://example.invalid/offer'; undefined");
+  await page.evaluate("open('https://example.invalid/help'); open('mailto:a@example.invalid'); undefined");
+  await expect.poll(() => openedOutside).toEqual(["http://example.invalid/offer", "https://example.invalid/help"]);
+  expect(page.url()).toBe(counter);
+  await quit();
+
+  const other = createServer((_, response) => response.end("Somebody else's page"));
+  await listen(other, 47832);
+  const nextDay = await start();
+  await button(nextDay, "Fast POS").click();
+  await ringUp(nextDay, "Chai Patti", "BILL-1002");
+  await close(other);
+});
+
+test("a page that does not open says so, and opens at the next try", async () => {
+  const server = createServer((_, response) => response.end("<h1>The counter</h1>"));
+  const port = await listen(server, 0);
+  await close(server);
+  vi.stubEnv("QUENVO_DEV_URL", `http://127.0.0.1:${port}/`);
+  const page = await start();
+  await page.getByText("The billing page did not open").waitFor();
+  expect(await page.evaluate("typeof quenvoDesktop")).toBe("undefined");
+  await listen(server, port);
+  await page.getByRole("link", { name: "Retry" }).click();
+  await page.getByRole("heading", { name: "The counter" }).waitFor();
+  expect(await page.evaluate("typeof quenvoDesktop")).toBe("object");
+  await close(server);
+});
