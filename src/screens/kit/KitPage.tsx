@@ -43,6 +43,8 @@
  *   RecordPanel {title, beside, tabs: {value, label, content(show)}[], footer, onClose}   Details {items}
  *   ShareBar {title, shares: {name, amount, text, tone}[], note}                          Pager {page, pages, onPage}
  *
+ *   EditorPage {bar, head, title, state, terms, sums, total}    a document written line by line, with Sums {items}
+ *   EntryGrid {label, lines, keyOf, nameOf, columns, onChange, onRemove, totalOf, search: {placeholder, find, onPick, onScan}}
  *   DayField {label, value, onChange, min, max, clearable}      a day typed as 26/12 or picked
  *
  * Reports
@@ -94,6 +96,7 @@ const plates: Record<string, ComponentType> = {
   settle: plate(async () => (await import("./RestaurantPlate.tsx")).SettlePlate),
   waiter: plate(async () => (await import("./WaiterPlate.tsx")).WaiterPlate),
   customers: plate(async () => (await import("./CustomersPlate.tsx")).CustomersPlate),
+  purchase: plate(async () => (await import("./PurchasePlate.tsx")).PurchasePlate),
   report: plate(async () => (await import("./ReportPlate.tsx")).ReportPlate),
   "guest-menu": plate(async () => (await import("./GuestMenuPlate.tsx")).GuestMenuPlate),
   "sign-in": plate(async () => (await import("./SignInPlate.tsx")).SignInPlate),
