@@ -18,7 +18,7 @@ export interface Answer {
 }
 export interface TestServer {
   folder: string;
-  /** `call("POST /api/auth/signup", { shopName: … }, { token })` */
+  /** `call("POST /api/auth/signup", { shopName: … }, { token })`; a text is sent as it is. */
   call(methodAndPath: string, body?: unknown, caller?: Caller): Promise<Answer>;
   stop(): Promise<void>;
 }
@@ -45,7 +45,7 @@ export async function startTestServer({ database = true } = {}): Promise<TestSer
           ...(token && { Authorization: `Bearer ${token}` }),
           ...(shop && { "x-tenant-id": shop }),
         },
-        body: method === "GET" ? undefined : JSON.stringify(body ?? {}),
+        body: method === "GET" ? undefined : typeof body === "string" ? body : JSON.stringify(body ?? {}),
       });
       const text = await answer.text();
       return { status: answer.status, body: text.startsWith("{") ? JSON.parse(text) : text };

@@ -42,10 +42,13 @@ export function readIdentifier(typed: string): Identifier | undefined {
   if (!text) return undefined;
   const email = text.includes("@") ? normalizeEmailIdentifier(text) : "";
   if (email) return { kind: "email", key: email, text };
-  const phone = text.includes("@") ? "" : normalizeIndianPhone(text);
+  const phone = typedPhone(text);
   if (phone) return { kind: "phone", key: phone, text };
   return { kind: "name", key: text.toLowerCase(), text };
 }
+
+/** A name with ten digits in it, such as a shop's on the web, is no phone number. */
+export const typedPhone = (text: string): string => (/[\p{L}@_]/u.test(text) ? "" : normalizeIndianPhone(text));
 
 export const isSamePhone = (one: unknown, other: unknown): boolean =>
   last10(one).length === 10 && last10(one) === last10(other);

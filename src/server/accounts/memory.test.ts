@@ -61,3 +61,17 @@ test("without a database an owner signs up, comes back with a code, and has no p
   expect(left.body.error).toBe("SESSION_EXPIRED");
   expect((await server.call("GET /api/auth/me", undefined, { token: session.token })).status).toBe(200);
 });
+
+test("without a database, too, no shop takes the address on another's QR codes", async () => {
+  const [owner, neighbour] = [await openShop(server), await openShop(server)];
+  const { slug } = (await server.call("GET /api/auth/me", undefined, owner)).body.tenant;
+  const books = (name: string, address: string) => ({ state: { restaurantMeta: { name, slug: address }, menu: [] } });
+  for (const address of [slug, owner.shop]) {
+    await server.call("POST /api/tenants/omni-sync", books("Neighbour", address), neighbour);
+  }
+  await server.call("POST /api/tenants/omni-sync", books("Owner", slug), owner);
+  for (const address of [slug, owner.shop]) {
+    const menu = await server.call(`GET /api/public/menu/${address}/T1`);
+    expect(menu.body.restaurant.name).toBe("Owner");
+  }
+});

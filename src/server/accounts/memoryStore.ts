@@ -162,6 +162,12 @@ export const memoryStore: AccountStore = {
   },
 };
 
+/** Whose name or id on the web this is, while no database knows the shops. */
+export function shopInMemory(slugOrId: string): string | undefined {
+  const name = slugOrId.toLowerCase();
+  return [...memoryTenants.values()].find(({ id, slug }) => id.toLowerCase() === name || slug === name)?.id;
+}
+
 const shopOf = (user: { tenantId: string }) => memoryTenants.get(user.tenantId);
 
 function newTenant(shop: Parameters<AccountStore["addOwner"]>[1]): Tenant {

@@ -7,7 +7,7 @@ import { type Call, refuse } from "../http/route.ts";
 import { signIn } from "./authResponse.ts";
 import { endsInPhone, findOwn, memberships, sameText, toAccount } from "./databaseStore.ts";
 import { countingGuesses, type Guess } from "./guessing.ts";
-import { firstText, type Identifier, normalizeIndianPhone, readIdentifier } from "./identifiers.ts";
+import { firstText, type Identifier, readIdentifier, typedPhone } from "./identifiers.ts";
 import { verifyStaffPassword } from "./secrets.ts";
 import { isTeamMember } from "./sessions.ts";
 import type { Account, Membership } from "./store.ts";
@@ -180,7 +180,7 @@ const worksInShop = (isMeant: SQL | undefined): SQL =>
 /** People name their shop by its id, slug, phone, e-mail or name; unnamed, any shop is meant. */
 async function findShops(shopCode: string): Promise<string[] | undefined> {
   if (!shopCode) return undefined;
-  const phone = normalizeIndianPhone(shopCode);
+  const phone = typedPhone(shopCode);
   const found = await db
     .select({ id: tenant.id })
     .from(tenant)

@@ -3,6 +3,7 @@ import { eq, or } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { reportOf } from "../../db/failures.ts";
 import { tenant } from "../../db/schema.ts";
+import { shopInMemory } from "../accounts/memoryStore.ts";
 import { isShopOpen } from "../shops/isShopOpen.ts";
 import { tenantOfSlug, writeSlugIndexEntry } from "./slugs.ts";
 import { readOmniSnapshot } from "./snapshots.ts";
@@ -31,7 +32,7 @@ export async function resolvePublicRestaurantTenant(slugOrId: string): Promise<P
     writeSlugIndexEntry(shop.slug, shop.id);
     return withHeader(shop.id, shop.slug, shop);
   }
-  const tenantId = tenantOfSlug(text) ?? text;
+  const tenantId = tenantOfSlug(text) ?? shopInMemory(text) ?? text;
   if (!readOmniSnapshot(tenantId)) return undefined;
   if (!(await isShopOpen(tenantId).catch(() => true))) return undefined;
   return withHeader(tenantId, text);

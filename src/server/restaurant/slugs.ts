@@ -1,6 +1,7 @@
 /** Which shop a restaurant's name on the web belongs to. The first holder keeps it. */
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { cleanBizId } from "../../shared/ids.ts";
+import { shopInMemory } from "../accounts/memoryStore.ts";
 import { dataPath } from "../jsonFiles.ts";
 
 export const getSlugIndexFilePath = (): string => dataPath("omni_sync", "_slugs.json");
@@ -41,6 +42,8 @@ export function writeSlugIndexEntry(slug: string, tenantId: string): boolean {
   if (!name || !tenantId || name.length > 120) return false;
   const holder = slugs().get(name);
   if (holder) return holder === tenantId;
+  const owner = shopInMemory(name);
+  if (owner && owner !== tenantId) return false;
   // Another shop's id is its address, too.
   const isOthersId = name !== tenantId.toLowerCase() && existsSync(dataPath("omni_sync", `${cleanBizId(name)}.json`));
   if (isOthersId) return false;

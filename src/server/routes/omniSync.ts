@@ -71,11 +71,19 @@ function pull({ tenant, query, request, response }: Call) {
   return { updatedAt, updatedBy, state: visibleTo(tenant, state), ...stand };
 }
 
+/** What stands in a list and is neither a record nor a category's name would break every device that reads it. */
+function withoutStrays(state: Partial<RestaurantOmniState>): Partial<RestaurantOmniState> {
+  const isUsable = (each: unknown) => typeof each === "string" || (typeof each === "object" && each !== null);
+  return Object.fromEntries(
+    Object.entries(state).map(([name, value]) => [name, Array.isArray(value) ? value.filter(isUsable) : value]),
+  );
+}
+
 async function push({ tenant, body }: Call) {
-  const sent = body.state as Partial<RestaurantOmniState> | undefined;
-  if (!sent || typeof sent !== "object" || Array.isArray(sent)) {
+  if (!body.state || typeof body.state !== "object" || Array.isArray(body.state)) {
     return refuse(400, "VALIDATION_ERROR", "Valid restaurant state object is required.");
   }
+  const sent = withoutStrays(body.state);
   const { tenantId } = tenant;
   const updatedBy = String(body.updatedBy || tenant.userRole || "staff").slice(0, 80);
   const stored = readOmniSnapshot(tenantId)?.state;

@@ -45,7 +45,9 @@ function printBytes(body: Call["body"], paperWidth: "58mm" | "80mm"): Uint8Array
   if (!body.receipt || typeof body.receipt !== "object")
     refuse(400, "MISSING_RECEIPT_PAYLOAD", "Either receipt payload or rawBase64 ESC/POS bytes are required.");
   const receipt = body.receipt as ReceiptPayload;
-  const items = Array.isArray(receipt.items) ? receipt.items : [];
+  const items = (Array.isArray(receipt.items) ? receipt.items : []).filter(
+    (item) => typeof item === "object" && item !== null,
+  );
   return buildEscPosReceiptBytes({ ...receipt, items }, paperWidth, receipt.framing, "india");
 }
 

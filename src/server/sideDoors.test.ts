@@ -1,0 +1,133 @@
+/** What strangers, neighbours and former workers have tried, each beside the honest use that has to go on working. */
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { forgetGuesses } from "./accounts/guessing.ts";
+import { type Mailbox, openMailbox } from "./mail/testMailbox.ts";
+import { routes } from "./routes/index.ts";
+import { hire, openShop, type SignedInPerson } from "./testPeople.ts";
+import { startTestServer, type TestServer } from "./testServer.ts";
+
+let server: TestServer;
+let mail: Mailbox;
+const signIn = async (identifier: string, pin: string, more = {}) => {
+  const { status, body } = await server.call("POST /api/auth/staff-login", { identifier, pin, ...more });
+  return status === 200 ? body : body.error;
+};
+const sendCode = (identifier: string) => server.call("POST /api/auth/otp/send", { identifier });
+const verify = async (identifier: string, otp: string) =>
+  (await server.call("POST /api/auth/otp/verify", { identifier, otp })).body;
+
+beforeAll(async () => {
+  vi.stubEnv("OTP_SECRET", "known to this test only");
+  for (const method of ["log", "warn", "error"] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  mail = await openMailbox();
+  server = await startTestServer();
+});
+afterAll(async () => {
+  await server.stop();
+  await mail.close();
+  vi.unstubAllEnvs();
+});
+beforeEach(() => forgetGuesses());
+
+test("whoever put a stranger's number on his staff list gets into no other shop of theirs", async () => {
+  const [thief, honest] = [await openShop(server), await openShop(server)];
+  const phone = "9829011111";
+  await hire(server, thief, "CASHIER", { identifier: phone, email: "thief@example.in", password: "4711" });
+  const worker = await hire(server, honest, "CO_ADMIN", { identifier: phone, password: "4711" });
+  await server.call(`PATCH /api/tenants/staff/${worker.memberId}`, { password: "8812" }, honest);
+
+  const there = async (token: string) =>
+    (await server.call("GET /api/tenants/staff", undefined, { token, shop: honest.shop })).status;
+  expect(await signIn(phone, "4711", { shopCode: honest.shop })).toBe("INVALID_CREDENTIALS");
+  expect(await there((await signIn(phone, "4711")).token)).toBe(403);
+  // Nor does the mailbox that he put beside the number.
+  await sendCode(phone);
+  const byCode = await verify(phone, mail.codeFor("thief@example.in"));
+  expect(byCode.tenant.id).toBe(thief.shop);
+  expect(await there(byCode.token)).toBe(403);
+
+  expect(await there((await signIn(phone, "8812")).token)).toBe(200);
+});
+
+test("a contact of somebody else's shop in one's own profile catches none of their codes", async () => {
+  const owner = await openShop(server, { email: "own@example.in" });
+  await server.call("POST /api/tenants/settings", { email: "counter@example.in" }, owner);
+  const stranger = await openShop(server);
+  const taken = { name: "Stranger", email: "counter@example.in" };
+  expect((await server.call("POST /api/auth/update-profile", taken, stranger)).status).toBe(200);
+  await sendCode("counter@example.in");
+  const opened = await verify("counter@example.in", mail.codeFor("counter@example.in"));
+  expect(opened.tenant.id).toBe(owner.shop);
+});
+
+test("PINs are counted by account under all its names, and invented addresses count as one", async () => {
+  const owner = await openShop(server);
+  const identifier = "9829022222";
+  await hire(server, owner, "CASHIER", { identifier, name: "Kamla Devi", staffTitle: "Till One", password: "4711" });
+  const names = [identifier, "Kamla Devi", "Till One", `+91 ${identifier}`];
+  const answers: unknown[] = [];
+  for (let pin = 0; pin < 16; pin++) answers.push(await signIn(names[pin % 4]!, String(1000 + pin)));
+  expect(answers.filter((answer) => answer === "INVALID_CREDENTIALS")).toHaveLength(10);
+  expect(await signIn(identifier, "4711")).toBe("TOO_MANY_ATTEMPTS");
+  await forgetGuesses();
+  expect(await signIn("Kamla Devi", "4711")).toHaveProperty("token");
+});
+
+test("a shop's name with ten digits is a name, and one with a number in front finds the shop", async () => {
+  const owner = await openShop(server, { shopName: "Dukan 98290 33333" });
+  const other = await openShop(server, { phone: "9829033333" });
+  const { slug } = (await server.call("GET /api/auth/me", undefined, owner)).body.tenant;
+  expect(slug).toMatch(/^dukan-98290-33333-/);
+  const { memberId } = await hire(server, owner, "CASHIER", { identifier: "9829033334" });
+  expect(memberId).toBeTruthy();
+  expect(await signIn("9829033334", "4711", { shopCode: slug })).toMatchObject({ tenant: { id: owner.shop } });
+  expect(await signIn("9829033334", "4711", { shopCode: "98290 33333" })).not.toHaveProperty("token");
+  expect(other.shop).not.toBe(owner.shop);
+});
+
+test("malformed, oversized and deeply nested bodies break no route, and others are answered meanwhile", async () => {
+  const owner = await openShop(server);
+  const callers: (SignedInPerson | undefined)[] = [owner, await hire(server, owner, "MANAGER"), undefined];
+  const nested = `${'{"state":{"menu":['.repeat(20)}1${"]}}".repeat(20)}`;
+  const odd = [null, [null], { items: [null] }, "x".repeat(5_000), -1, true];
+  const names = [
+    "state",
+    "menu",
+    "items",
+    "receipt",
+    "body",
+    "name",
+    "identifier",
+    "phone",
+    "email",
+    "cart",
+    "password",
+  ];
+  const bodies = [
+    "{",
+    "[]",
+    "[null]",
+    "[".repeat(200_000),
+    nested,
+    JSON.stringify({ identifier: "a".repeat(500_000) }),
+    ...odd.map((value) => JSON.stringify(Object.fromEntries(names.map((name) => [name, value])))),
+    JSON.stringify({ state: { menu: [null], bills: [null, 7], kots: {}, restaurantMeta: null, deletedIds: [1] } }),
+    JSON.stringify({ receipt: { items: [null], billNo: {} }, host: "192.168.1.9", dryRun: true }),
+  ];
+  // These would end the session that tries the next route, or wait for the network's far side.
+  const leaveOut = /logout|whatsapp\/connect/;
+  const faults: string[] = [];
+  for (const { method, path } of routes.filter((route) => route.method !== "GET" && !leaveOut.test(route.path))) {
+    const at = path.replace(/:\w+/g, "x");
+    for (const body of bodies) {
+      const answers = callers.map((caller) => server.call(`${method} ${at}`, body, caller));
+      const health = server.call("GET /api/health");
+      for (const { status, body: answer } of await Promise.all(answers)) {
+        if (status >= 500 && status !== 503)
+          faults.push(`${method} ${at} ${body.slice(0, 60)} ${status} ${answer.message}`);
+      }
+      expect((await health).status).toBe(200);
+    }
+  }
+  expect(faults).toEqual([]);
+}, 120_000);
