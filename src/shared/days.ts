@@ -70,6 +70,9 @@ export function addMonths(day: DayKey, months: number, anchorDay = Number(day.sl
   return `${first.toISOString().slice(0, 7)}-${two(Math.min(anchorDay, lastDay))}`;
 }
 
+/** The year in which a day's financial year began: books run from April to March. */
+export const financialYearOf = (day: DayKey): number => Number(day.slice(0, 4)) - (day.slice(5, 7) < "04" ? 1 : 0);
+
 /** Monday to Sunday of the week that a day lies in; an unreadable day gives today for both. */
 export function weekOf(day: DayKey): { start: DayKey; end: DayKey } {
   const date = new Date(`${day.slice(0, 10)}T00:00:00Z`);

@@ -3,8 +3,9 @@
 /** Rounds to `decimals` places, halves upwards: 2.5 → 3, −2.5 → −2, 1.005 → 1.01. */
 export function roundHalfUp(value: number, decimals: number): number {
   if (!Number.isFinite(value)) return 0;
-  // Shifting the decimal point in the text form avoids 1.005 × 100 = 100.49999999999999.
-  const shifted = Number(shiftPoint(value, decimals));
+  // Shifting the decimal point in the text form avoids 1.005 × 100 = 100.49999999999999, and fifteen digits leave out
+  // what binary fractions add: 1.1 kg at ₹1.15 are 1.2649999999999999.
+  const shifted = Number(shiftPoint(Number(value.toPrecision(15)), decimals));
   const rounded = Number(shiftPoint(Math.round(shifted), -decimals));
   return rounded === 0 ? 0 : rounded;
 }

@@ -3,7 +3,7 @@
  * movements, events. New records go to the end, and a list of years costs no more to add to than a new one.
  */
 import { raiseEvent } from "../shared/events.ts";
-import { listIn } from "../shared/lists.ts";
+import { append, listIn } from "../shared/lists.ts";
 import { type Book, defineBook } from "./documents/index.ts";
 
 export type RecordList<T extends object> = Book<readonly T[]>;
@@ -35,6 +35,6 @@ export function defineRecordList<T extends object>({
   return list;
 }
 
-export function append<T extends object>(list: RecordList<T>, businessId: string, records: readonly T[]): void {
-  if (records.length > 0) list.advance(businessId, list.read(businessId).concat(records));
+export function addTo<T extends object>(list: RecordList<T>, businessId: string, records: readonly T[]): void {
+  if (records.length > 0) list.advance(businessId, append(list.read(businessId), records));
 }

@@ -2,7 +2,7 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
-import { append } from "../../utils/recordList.ts";
+import { addTo } from "../../utils/recordList.ts";
 import { getStockBalance, putBalance, recordStockMovement, refused } from "./movements.ts";
 import { adjustments, getDefaultStockLocation, logInventoryAudit } from "./stockBooks.ts";
 import type {
@@ -112,7 +112,7 @@ export function createStockAdjustment(request: StockAdjustmentRequest): Adjustme
     createdByUserName,
     createdAt: nowIso(),
   };
-  append(adjustments, businessId, [adjustment]);
+  addTo(adjustments, businessId, [adjustment]);
   const { id, adjustmentNumber, newStock } = adjustment;
   const what = `Stock adjustment ${adjustmentNumber} (${adjustmentType}): ${quantity} units for "${productName}"`;
   logInventoryAudit({

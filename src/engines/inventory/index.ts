@@ -1,4 +1,5 @@
 /** The stock of a business: what lies at which location, and every movement that brought it there. */
+import { stateOf } from "../../utils/posting/allOrNothing.ts";
 import { createStockAdjustment, recordOpeningStock } from "./adjustments.ts";
 import {
   getStockBalance,
@@ -16,6 +17,7 @@ import {
   getStockLocations,
   logInventoryAudit,
   movements,
+  restoreStock,
   updateInventoryConfig,
 } from "./stockBooks.ts";
 import {
@@ -55,7 +57,8 @@ export const inventoryEngine = {
   getInventoryAuditLogs: (businessId: string) => auditLogs.read(businessId),
   logInventoryAudit,
 
-  /** What a failed posting takes back, and what a restore puts in place. */
-  stockLists: { balances, movements, adjustments },
+  /** For a posting that fails: stock as it was; the audit log keeps what was tried. */
+  keepStock: (businessId: string) => [stateOf(balances, businessId), stateOf(movements, businessId)],
+  restoreStock,
   simulateConcurrentStockSales,
 };

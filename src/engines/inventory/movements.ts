@@ -3,7 +3,7 @@ import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { replaced } from "../../shared/lists.ts";
 import { roundHalfUp, toTwoDecimals } from "../../shared/money.ts";
-import { append } from "../../utils/recordList.ts";
+import { addTo } from "../../utils/recordList.ts";
 import { placeOf } from "./places.ts";
 import {
   balances,
@@ -82,7 +82,7 @@ export function recordStockMovements(
     written.push(outcome.movement);
   }
   balances.advance(businessId, stock);
-  append(movements, businessId, written);
+  addTo(movements, businessId, written);
   for (const movement of written) {
     const { movementType, direction, quantity, unitCode, productName, balanceAfterMovement } = movement;
     const what = `${movementType} (${direction}): ${quantity} ${unitCode} for "${productName}"`;

@@ -96,3 +96,20 @@ export function logInventoryAudit(entry: Omit<InventoryAuditLog, "id" | "timesta
   const { businessId } = entry;
   auditLogs.advance(businessId, prepend(log, auditLogs.read(businessId)).slice(0, mostAuditLogs));
 }
+
+export interface StockSnapshot {
+  balances?: readonly StockBalance[];
+  movements?: readonly StockMovement[];
+  adjustments?: readonly StockAdjustment[];
+  locations?: readonly StockLocation[];
+  config?: InventoryConfig;
+}
+
+/** Puts what a backup holds in the place of the business's own; a list that it lacks stays as it is. */
+export function restoreStock(businessId: string, snapshot: StockSnapshot): void {
+  if (snapshot.balances) balances.replace(businessId, snapshot.balances);
+  if (snapshot.movements) movements.replace(businessId, snapshot.movements);
+  if (snapshot.adjustments) adjustments.replace(businessId, snapshot.adjustments);
+  if (snapshot.locations) locations.replace(businessId, snapshot.locations);
+  if (snapshot.config) config.replace(businessId, { ...snapshot.config, businessId });
+}

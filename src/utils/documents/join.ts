@@ -41,7 +41,9 @@ const runningTotals = new Set([
 ]);
 /** The map of what the server has still to hear: what was sent leaves it, but not what was changed again meanwhile. */
 const toBeSent = "unsent";
-const isCounter = (name: string): boolean => /^(next|last)\w*(Number|Sequence)$/.test(name);
+/** A map of running numbers by series. */
+const counters = "counters";
+const isCounter = (name: string): boolean => name === counters || /^(next|last)\w*(Number|Sequence)$/.test(name);
 
 function joinValue(name: string, base: unknown, mine: unknown, theirs: unknown, mineIsLater: boolean): unknown {
   if (mine === base) return theirs;
@@ -73,7 +75,7 @@ function joinMaps(mapName: string, base: Fields, mine: Fields, theirs: Fields, m
     if (!Object.hasOwn(theirs, name)) joined.push([name, mine[name]]);
     else if (!Object.hasOwn(mine, name)) joined.push([name, theirs[name]]);
     else {
-      const kind = runningTotals.has(mapName) ? mapName : name;
+      const kind = runningTotals.has(mapName) || mapName === counters ? mapName : name;
       joined.push([name, joinValue(kind, base[name], mine[name], theirs[name], isLater)]);
     }
   }

@@ -10,6 +10,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { defineBackOfficeBook } from "../backOfficeBook.ts";
 import { type Step, takeStep } from "../bookSteps.ts";
+import { stateOf } from "../posting/allOrNothing.ts";
 import type { CatalogActor, CatalogAuditLog, CatalogSnapshot, CatalogState } from "./types.ts";
 
 export const PRODUCT_CATALOG_UPDATED_EVENT = "tolvenu:product-catalog-updated";
@@ -36,6 +37,9 @@ export const readCatalog = (businessId: string): CatalogState => book.read(busin
 
 export const changeCatalog = <Result>(businessId: string, step: Step<CatalogState, Result>): Result =>
   takeStep(book, businessId, step);
+
+/** For a posting that fails: products with the stock and the cost that they had. */
+export const keepCatalog = (businessId: string) => stateOf(book, businessId);
 
 type Deed = Pick<CatalogAuditLog, "entityType" | "entityId" | "action" | "details">;
 const marks: Readonly<Record<string, string>> = { CATEGORY: "_cat", UNIT: "_unit" };

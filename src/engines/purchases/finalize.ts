@@ -1,0 +1,430 @@
+/**
+ * A purchase becomes final: goods into stock, their cost into the average, the bill on the supplier's khata, what was
+ * paid out of the shop's money. All of it, or nothing.
+ */
+import { nowIso, nowMs } from "../../shared/clock.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
+import { newId } from "../../shared/ids.ts";
+import { formatInr, roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { allOrNothing } from "../../utils/posting/allOrNothing.ts";
+import { nextNumber } from "../../utils/posting/nextNumber.ts";
+import { replayable } from "../../utils/posting/replayable.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
+import { type SupplierLedgerEntry, type SupplierLedgerPosting, supplierEngine } from "../parties/index.ts";
+import { asInput, getPurchaseDraft, hasPurchasePermission, newestFirst, withPurchase } from "./drafts.ts";
+import { answersIn, changePurchases, keepPurchases, logged, readPurchases } from "./purchaseBook.ts";
+import { calculatePurchaseTotals } from "./totals.ts";
+import type {
+  PurchaseBusinessSnapshot,
+  PurchaseCascadeTrace,
+  PurchaseCompleted,
+  PurchaseDraft,
+  PurchaseFailureStage,
+  PurchaseFinalizeErrorCode,
+  PurchaseFinalizeRequest,
+  PurchaseFinalizeResult,
+  PurchaseFinancialMovement,
+  PurchaseInvoice,
+  PurchaseLineItem,
+  PurchasePayment,
+  PurchasePaymentInput,
+  PurchaseTotals,
+} from "./types.ts";
+
+export const listPurchaseInvoices = (businessId: string): PurchaseInvoice[] =>
+  newestFirst(readPurchases(businessId).invoices);
+
+export const getPurchaseCascadeTrace = (businessId: string, purchaseId: string): PurchaseCascadeTrace | null =>
+  readPurchases(businessId).traces.find((trace) => trace.purchaseId === purchaseId) ?? null;
+
+export function nextPurchaseInvoiceNumber(businessId: string): string {
+  const prefix = getBusinessProfile(businessId)?.invoiceSettings?.prefix;
+  const number = changePurchases(businessId, (state) => nextNumber(state, "invoice"));
+  return `${prefix ? `PINV-${prefix}` : "PUR-INV-"}${String(number).padStart(6, "0")}`;
+}
+
+export function finalizePurchase(request: PurchaseFinalizeRequest): PurchaseFinalizeResult {
+  const { businessId, purchaseId, idempotencyKey } = request;
+  const answers = answersIn<PurchaseFinalizeResult>(businessId, "answers", "idemp", (result) => ({
+    purchaseId,
+    invoiceId: result.success ? result.invoice?.id : undefined,
+  }));
+  return replayable<PurchaseFinalizeResult>(idempotencyKey, answers, () => {
+    const purchase = getPurchaseDraft(businessId, purchaseId);
+    if (purchase?.status === "COMPLETED") return alreadyCompleted(purchase);
+    const checked = check(purchase, request);
+    if (!checked.success) return checked;
+    return post(checked, request);
+  }) as PurchaseFinalizeResult;
+}
+
+function alreadyCompleted(purchase: PurchaseDraft): PurchaseCompleted {
+  const { businessId, id } = purchase;
+  const invoice = listPurchaseInvoices(businessId).find(({ purchaseId }) => purchaseId === id);
+  const cascadeTrace = getPurchaseCascadeTrace(businessId, id) ?? undefined;
+  return { success: true, purchase, invoice, cascadeTrace, isIdempotentReplay: true };
+}
+
+type Refusal = Extract<PurchaseFinalizeResult, { success: false }>;
+interface Checked {
+  success: true;
+  purchase: PurchaseDraft;
+  totals: PurchaseTotals;
+  paidAmount: number;
+  outstandingAmount: number;
+}
+
+const refused = (errorCode: PurchaseFinalizeErrorCode, error: string): Refusal => ({
+  success: false,
+  error,
+  errorCode,
+});
+
+/** Everything that can be said without writing. The totals are worked out anew: prices and states may have changed. */
+function check(purchase: PurchaseDraft | null, request: PurchaseFinalizeRequest): Checked | Refusal {
+  const { businessId, payments = [], actorRole = "CLIENT_ADMIN" } = request;
+  if (!purchase) return refused("DRAFT_NOT_FOUND", "Purchase draft not found or unauthorized for this business.");
+  if (purchase.status === "CANCELLED") {
+    return refused("DRAFT_CANCELLED", "Cannot finalize a cancelled purchase draft.");
+  }
+  if (!hasPurchasePermission(actorRole, "purchases.complete")) {
+    return refused("PERMISSION_DENIED", "Forbidden: Insufficient permissions to complete purchases.");
+  }
+  const { supplierId, supplierName } = purchase.supplier;
+  const supplier = supplierEngine.getSupplierById(businessId, supplierId);
+  if (!supplier) return refused("SUPPLIER_NOT_FOUND", `Supplier "${supplierName}" not found or unauthorized.`);
+  if (supplier.status === "ARCHIVED") {
+    const advice = "Reactivate supplier before finalizing purchases.";
+    return refused("SUPPLIER_ARCHIVED", `Supplier "${supplier.name}" is archived. ${advice}`);
+  }
+  if (purchase.items.length === 0) return refused("EMPTY_ITEMS", "Purchase must contain at least one line item.");
+  for (const item of purchase.items) {
+    const wrong = wrongItem(businessId, item);
+    if (wrong) return wrong;
+  }
+
+  const totals = calculatePurchaseTotals(
+    businessId,
+    purchase.supplier,
+    purchase.items.map(asInput),
+    purchase.orderDiscountType,
+    purchase.orderDiscountValue,
+    purchase.paymentTerms,
+    purchase.creditDays,
+    purchase.paidAmount,
+  );
+  const { grandTotal } = totals;
+  const isCash = purchase.paymentTerms === "CASH";
+  const planned = isCash ? grandTotal : roundPaise(purchase.paidAmount ?? 0);
+  const paidAmount = payments.length > 0 ? sumOf(payments, ({ amount }) => amount) : planned;
+  if (isCash && paidAmount < grandTotal) {
+    const amounts = `Expected: ₹${grandTotal}, Provided: ₹${paidAmount}`;
+    return refused("INSUFFICIENT_CASH_PAYMENT", `Cash purchases require full payment. ${amounts}.`);
+  }
+  if (paidAmount > grandTotal) {
+    const error = `Paid amount ₹${paidAmount} cannot exceed Purchase Grand Total ₹${grandTotal}.`;
+    return refused("EXCESS_PAYMENT", error);
+  }
+  const outstandingAmount = roundPaise(grandTotal - paidAmount);
+  const { creditLimit = 0, totalPayable = 0 } = supplier;
+  if (outstandingAmount > 0 && creditLimit > 0 && roundPaise(totalPayable + outstandingAmount) > creditLimit) {
+    const amounts = [
+      `Credit Limit: ${formatInr(creditLimit)}`,
+      `Current Outstanding: ${formatInr(totalPayable)}`,
+      `New Purchase Outstanding: ${formatInr(outstandingAmount)}`,
+    ];
+    const error = `Supplier credit limit exceeded for "${supplier.name}". ${amounts.join(", ")}.`;
+    return refused("CREDIT_LIMIT_EXCEEDED", error);
+  }
+  return { success: true, purchase, totals, paidAmount, outstandingAmount };
+}
+
+function wrongItem(businessId: string, item: PurchaseLineItem): Refusal | undefined {
+  const { productId, productName, quantity, unit, unitCost } = item;
+  const product = productCatalogEngine.getProductById(businessId, productId);
+  if (!product) {
+    return refused("INVALID_PRODUCT", `Product ID "${productId}" not found or unauthorized for this tenant.`);
+  }
+  if (product.status === "ARCHIVED") {
+    const error = `Product "${product.name}" is archived. Cannot complete purchase for archived items.`;
+    return refused("PRODUCT_ARCHIVED", error);
+  }
+  if (!(quantity > 0)) {
+    const error = `Invalid purchase quantity ${quantity} for item "${productName}". Quantity must be greater than zero.`;
+    return refused("INVALID_QUANTITY", error);
+  }
+  if (!item.allowDecimal && !Number.isInteger(quantity)) {
+    const error = `Fractional quantity ${quantity} not allowed for product unit "${unit}" on "${productName}".`;
+    return refused("INVALID_DECIMAL_PRECISION", error);
+  }
+  if (unitCost < 0) {
+    const error = `Invalid unit cost ₹${unitCost} for item "${productName}". Cost cannot be negative.`;
+    return refused("INVALID_UNIT_COST", error);
+  }
+  return undefined;
+}
+
+/** What a failed step of a posting says; the posting is then taken back. */
+export const failWith = (error: string): never => {
+  throw new Error(error);
+};
+
+export const causeOf = (error: unknown): string => (error instanceof Error && error.message) || "Unknown error";
+
+function post(checked: Checked, request: PurchaseFinalizeRequest): PurchaseFinalizeResult {
+  const { businessId } = request;
+  const books = [
+    keepPurchases(businessId),
+    ...inventoryEngine.keepStock(businessId),
+    productCatalogEngine.keepCatalog(businessId),
+    ...supplierEngine.keepSuppliers(businessId),
+    financialEngine.keepOutbox(businessId),
+  ];
+  try {
+    return allOrNothing(books, () => postAll(checked, request));
+  } catch (error) {
+    const failed: PurchaseDraft = { ...checked.purchase, status: "FAILED", updatedAt: nowIso() };
+    changePurchases(businessId, (state) => [withPurchase(state, checked.purchase, failed), undefined]);
+    const reason = `Purchase finalization failed and rolled back: ${causeOf(error)}`;
+    return refused("FINALIZATION_TRANSACTION_FAILED", reason);
+  }
+}
+
+function postAll(
+  { purchase, totals, paidAmount, outstandingAmount }: Checked,
+  request: PurchaseFinalizeRequest,
+): PurchaseCompleted {
+  const { businessId, actorUserId: userId = "usr_admin", actorUserName: userName = "Admin User" } = request;
+  const made = { createdAt: nowIso(), createdByUserId: userId, createdByUserName: userName };
+  const reach = (stage: PurchaseFailureStage) => {
+    if (request.forceFailAtStage === stage) failWith(`Simulated failure at ${stage} stage for atomic rollback test`);
+  };
+  const { id: purchaseId, purchaseNumber, supplierInvoiceNumber, supplier } = purchase;
+  const { grandTotal } = totals;
+
+  reach("INVOICE");
+  const purchaseInvoiceNumber = nextPurchaseInvoiceNumber(businessId);
+  const invoice: PurchaseInvoice = {
+    id: newId("pinv", 5),
+    businessId,
+    purchaseId,
+    purchaseInvoiceNumber,
+    supplierInvoiceNumber,
+    purchaseNumber,
+    invoiceDate: purchase.purchaseDate || toLocalDateKey(made.createdAt),
+    businessSnapshot: buyer(businessId, supplier.state),
+    supplierSnapshot: supplier,
+    items: totals.items,
+    subtotal: totals.subtotal,
+    totalDiscount: totals.totalDiscount,
+    taxableAmount: totals.taxableAmount,
+    cgstTotal: totals.cgstTotal,
+    sgstTotal: totals.sgstTotal,
+    igstTotal: totals.igstTotal,
+    taxTotal: totals.taxTotal,
+    roundOff: totals.roundOff,
+    grandTotal,
+    paidAmount,
+    outstandingAmount,
+    paymentTerms: purchase.paymentTerms,
+    ...made,
+  };
+
+  reach("INVENTORY");
+  const inventoryMovements = takeIn(purchase, totals, made);
+
+  reach("LEDGER");
+  const owe = (
+    posting: Omit<SupplierLedgerPosting, "supplierId" | "referenceId" | "entryDate">,
+  ): SupplierLedgerEntry => {
+    const entry = {
+      supplierId: supplier.supplierId,
+      referenceId: purchaseId,
+      entryDate: invoice.invoiceDate,
+      ...posting,
+    };
+    const outcome = supplierEngine.postSupplierLedgerEntry(businessId, { id: userId, name: userName }, entry);
+    return outcome.success ? outcome.entry : failWith(outcome.error);
+  };
+  const supplierLedgerEntry = owe({
+    entryType: "PURCHASE_INVOICE",
+    referenceType: "PURCHASE_INVOICE",
+    debit: 0,
+    credit: grandTotal,
+    description: `Purchase Invoice #${purchaseInvoiceNumber} (Supplier Inv: ${supplierInvoiceNumber || "N/A"})`,
+  });
+  if (paidAmount > 0) {
+    owe({
+      entryType: "SUPPLIER_PAYMENT",
+      referenceType: "SUPPLIER_PAYMENT",
+      debit: paidAmount,
+      credit: 0,
+      description: `Payment for Purchase Invoice #${purchaseInvoiceNumber}`,
+    });
+  }
+
+  reach("PAYMENT");
+  const given: readonly PurchasePaymentInput[] = request.payments?.length
+    ? request.payments
+    : [{ method: "CASH", amount: paidAmount, reference: `PUR_${purchaseId}` }];
+  const paid = given.filter(({ amount }) => amount > 0).map((payment) => payOut(payment, invoice, made));
+  const payments = paid.map(([payment]) => payment);
+  const financialMovements = paid.map(([, movement]) => movement);
+
+  reach("OUTBOX");
+  const outboxEventIds = tellOthers(purchase, invoice);
+  const trace: PurchaseCascadeTrace = {
+    purchaseId,
+    purchaseNumber,
+    invoiceId: invoice.id,
+    purchaseInvoiceNumber,
+    supplierInvoiceNumber,
+    supplierSnapshot: supplier,
+    inventoryMovementIds: inventoryMovements.map(({ id }) => id),
+    supplierLedgerEntryId: supplierLedgerEntry.id,
+    paymentIds: payments.map(({ id }) => id),
+    financialMovementIds: financialMovements.map(({ id }) => id),
+    outboxEventIds,
+    auditLogId: `paud_${nowMs()}_comp`,
+    completedAt: made.createdAt,
+  };
+  const { isInterState: _, isTaxExempt: _exempt, creditDays: _days, ...amounts } = totals;
+  const completed: PurchaseDraft = {
+    ...purchase,
+    ...amounts,
+    paidAmount,
+    outstandingAmount,
+    status: "COMPLETED",
+    notes: request.notes || purchase.notes,
+    updatedAt: made.createdAt,
+  };
+  const amountsText = `Total: ₹${grandTotal}, Paid: ₹${paidAmount}, Outstanding: ₹${outstandingAmount}`;
+  const details = `Completed Purchase ${purchaseNumber} (Invoice: ${purchaseInvoiceNumber}) - ${amountsText}`;
+  const log = logged(completed, { userId, userName }, "PURCHASE_COMPLETED", details);
+  changePurchases(businessId, (state) => [
+    {
+      ...withPurchase(state, purchase, completed, [log]),
+      invoices: state.invoices.concat(invoice),
+      payments: state.payments.concat(payments),
+      financialMovements: state.financialMovements.concat(financialMovements),
+      traces: state.traces.concat(trace),
+    },
+    undefined,
+  ]);
+  return {
+    success: true,
+    purchase: completed,
+    invoice,
+    inventoryMovements,
+    supplierLedgerEntry,
+    payments,
+    financialMovements,
+    cascadeTrace: trace,
+  };
+}
+
+interface Made {
+  createdAt: string;
+  createdByUserId: string;
+  createdByUserName: string;
+}
+
+function buyer(businessId: string, supplierState: string | undefined): PurchaseBusinessSnapshot {
+  const profile = getBusinessProfile(businessId);
+  return {
+    legalName: profile?.legalBusinessName || profile?.businessName || "Business Name",
+    tradeName: profile?.businessName,
+    gstin: profile?.taxSettings?.gstin,
+    address: profile?.address?.addressLine1,
+    state: profile?.address?.state || supplierState,
+  };
+}
+
+/** Puts the goods into stock, and what each piece really cost, discounts taken off, into its average. */
+function takeIn(purchase: PurchaseDraft, totals: PurchaseTotals, { createdByUserId, createdByUserName }: Made) {
+  const { businessId, id: purchaseId, purchaseNumber } = purchase;
+  const outcome = inventoryEngine.recordStockMovements(
+    businessId,
+    totals.items.map((item) => ({
+      businessId,
+      productId: item.productId,
+      productName: item.productName,
+      productSku: item.sku,
+      quantity: item.quantity,
+      movementType: "PURCHASE",
+      direction: "IN",
+      unitCode: item.unit,
+      referenceType: "PURCHASE",
+      referenceId: purchaseId,
+      unitCost: item.unitCost,
+      reason: `Purchase Completed (${purchaseNumber})`,
+      createdByUserId,
+      createdByUserName,
+    })),
+  );
+  if (!outcome.success) return failWith(outcome.error);
+  const net = roundPaise(totals.subtotal - totals.itemDiscountTotal);
+  const shareLeft = net > 0 ? 1 - totals.orderDiscountAmount / net : 1;
+  outcome.movements.forEach((movement: StockMovement, at) => {
+    const { productId, quantity, taxableAmount } = totals.items[at]!;
+    const stockBefore = roundHalfUp(movement.balanceAfterMovement - quantity, 6);
+    const unitCost = (taxableAmount * shareLeft) / quantity;
+    productCatalogEngine.applyWeightedAverageCost(businessId, productId, quantity, unitCost, stockBefore);
+  });
+  return outcome.movements;
+}
+
+const accounts = { CASH: "CASH", UPI: "UPI", CARD: "CARD_SETTLEMENT", BANK_TRANSFER: "BANK" } as const;
+
+function payOut(
+  { method, amount, reference }: PurchasePaymentInput,
+  invoice: PurchaseInvoice,
+  made: Made,
+): [PurchasePayment, PurchaseFinancialMovement] {
+  const { businessId, purchaseId, id: invoiceId, purchaseNumber, purchaseInvoiceNumber } = invoice;
+  const whose = { businessId, purchaseId, invoiceId };
+  const payment: PurchasePayment = {
+    id: newId("pay_pur", 4),
+    ...whose,
+    supplierId: invoice.supplierSnapshot.supplierId,
+    amount: roundPaise(amount),
+    paymentMethod: method,
+    status: "PAID",
+    referenceNumber: reference || invoice.supplierInvoiceNumber,
+    ...made,
+  };
+  const movement: PurchaseFinancialMovement = {
+    id: newId("fin_pur", 4),
+    ...whose,
+    paymentId: payment.id,
+    accountType: accounts[method] ?? "CASH",
+    direction: "OUT",
+    amount: payment.amount,
+    reference: reference || `PURCHASE_${purchaseNumber}`,
+    description: `Purchase payment via ${method} for Invoice #${purchaseInvoiceNumber}`,
+    ...made,
+  };
+  return [payment, movement];
+}
+
+function tellOthers({ businessId, id: purchaseId, purchaseNumber, supplier }: PurchaseDraft, invoice: PurchaseInvoice) {
+  const { id: invoiceId, purchaseInvoiceNumber, grandTotal, paidAmount, outstandingAmount, items } = invoice;
+  const { supplierId } = supplier;
+  const tell = (eventType: string, aggregateType: string, aggregateId: string, payload: Record<string, unknown>) =>
+    financialEngine.recordOutboxEvent({ businessId, eventType, aggregateType, aggregateId, payload }).id;
+  const amounts = { grandTotal, paidAmount, outstandingAmount };
+  const change = { purchaseId, itemCount: items.length, movementType: "PURCHASE" };
+  return [
+    tell("PURCHASE_COMPLETED", "PURCHASE", purchaseId, { purchaseId, purchaseNumber, ...amounts, supplierId }),
+    tell("PURCHASE_INVOICE_CREATED", "INVOICE", invoiceId, {
+      invoiceId,
+      purchaseInvoiceNumber,
+      purchaseId,
+      grandTotal,
+    }),
+    tell("INVENTORY_CHANGED", "INVENTORY", purchaseId, change),
+  ];
+}

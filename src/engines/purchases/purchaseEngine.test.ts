@@ -1,0 +1,197 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
+import { newId } from "../../shared/ids.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { productCatalogEngine as catalog, type ProductInput } from "../../utils/productCatalogEngine/index.ts";
+import { inventoryEngine as stock } from "../inventory/index.ts";
+import { type SupplierInput, supplierEngine as suppliers } from "../parties/index.ts";
+import {
+  type PurchaseDraft,
+  type PurchaseDraftInput,
+  type PurchaseFinalizeRequest,
+  purchaseEngine as purchases,
+  purchaseReturnEngine as returns,
+} from "./index.ts";
+
+const owner = { userId: "u1", userName: "Asha", role: "OWNER" };
+const person = { id: "u1", name: "Asha" };
+let shop: string;
+beforeEach(() => {
+  shop = newId("buying");
+});
+afterEach(() => setClock());
+
+let lastMobile = 9_000_000_000;
+function supplierNamed(name: string, more: Partial<SupplierInput> = {}): string {
+  const outcome = suppliers.createSupplier(shop, person, { name, mobile: String(++lastMobile), ...more });
+  if (!outcome.success) throw new Error(outcome.error);
+  return outcome.supplier.id;
+}
+
+function product(name: string, more: Partial<ProductInput> = {}): string {
+  const taxConfig = { taxType: "TAXABLE", gstRate: 18 } as const;
+  const input = {
+    name,
+    categoryId: "c",
+    unitId: "unit_pcs",
+    purchasePrice: 100,
+    sellingPrice: 150,
+    taxConfig,
+    ...more,
+  };
+  const outcome = catalog.createProduct(shop, input, person);
+  if (!outcome.success) throw new Error(outcome.error);
+  return outcome.product.id;
+}
+
+function draft(input: PurchaseDraftInput): PurchaseDraft {
+  const outcome = purchases.createPurchaseDraft(shop, input, owner);
+  if (!outcome.success) throw new Error(outcome.message);
+  return outcome.draft;
+}
+
+const complete = (purchaseId: string, more: Partial<PurchaseFinalizeRequest> = {}) =>
+  purchases.finalizePurchase({ businessId: shop, purchaseId, ...more });
+
+function bought(input: PurchaseDraftInput, more: Partial<PurchaseFinalizeRequest> = {}) {
+  const outcome = complete(draft(input).id, more);
+  if (!outcome.success) throw new Error(outcome.error);
+  return outcome;
+}
+
+const sendBack = (purchase: PurchaseDraft, returnQuantity: number) =>
+  returns.createPurchaseReturnDraft(
+    shop,
+    {
+      originalPurchaseId: purchase.id,
+      reason: "DAMAGED",
+      items: [{ originalPurchaseItemId: purchase.items[0]!.id, returnQuantity }],
+    },
+    owner,
+  );
+
+test.each<[string, Partial<PurchaseDraftInput["items"][number]>, object]>([
+  ["a piece is not cut", { quantity: 2.75 }, { quantity: 2 }],
+  ["a fixed discount ends at the line's amount", { discountValue: 900 }, { discountAmount: 100, taxableAmount: 0 }],
+  ["no more than all is discounted", { discountType: "PERCENTAGE", discountValue: 150 }, { discountValue: 100 }],
+  ["a rate of 0 is a rate", { taxRate: 0 }, { taxAmount: 0, lineTotal: 100 }],
+])("%s", (_, line, expected) => {
+  const productId = product("Soap");
+  const { items } = purchases.calculatePurchaseTotals(shop, {}, [{ productId, quantity: 1, unitCost: 100, ...line }]);
+  expect(items[0]).toMatchObject(expected);
+});
+
+test("the order discount lowers the total and not the tax, and weights count to the gram", () => {
+  const gold = product("Gold", { unitId: "unit_gm" });
+  const exempt = product("Rice", { taxConfig: { taxType: "TAX_EXEMPT", gstRate: 5 } });
+  const total = (
+    productId: string,
+    quantity: number,
+    unitCost: number,
+    ...rest: [("FIXED" | "PERCENTAGE")?, number?]
+  ) => purchases.calculatePurchaseTotals(shop, {}, [{ productId, quantity, unitCost, taxRate: 5 }], ...rest);
+  expect(total(exempt, 3, 99.99, "PERCENTAGE", 10)).toMatchObject({
+    subtotal: 299.97,
+    orderDiscountAmount: 30,
+    taxableAmount: 269.97,
+    taxTotal: 15,
+    grandTotal: 285,
+    roundOff: 0.03,
+  });
+  expect(total(gold, 12.345, 7500)).toMatchObject({ subtotal: 92587.5 });
+  const rice = [{ productId: exempt, quantity: 100, unitCost: 50 }];
+  expect(purchases.calculatePurchaseTotals(shop, {}, rice).grandTotal).toBe(5000);
+});
+
+test("drafts are refused with a reason, and a refused one takes no number", () => {
+  setClock(Date.parse("2026-03-20T06:00:00Z"));
+  const [productId, supplierId] = [product("Soap"), supplierNamed("Sharma Traders")];
+  const items = [{ productId, quantity: 1, unitCost: 10 }];
+  const input = { supplierId, items, supplierInvoiceNumber: "101" };
+  const tryOut = (more: Partial<PurchaseDraftInput>, role = "OWNER") =>
+    purchases.createPurchaseDraft(shop, { ...input, ...more }, { ...owner, role });
+  const first = draft(input);
+  const refusals = [
+    tryOut({}, "GUEST"),
+    tryOut({ supplierId: "nobody" }),
+    tryOut({ supplierInvoiceNumber: " 101 " }),
+    tryOut({ supplierInvoiceNumber: "", items: [] }),
+    tryOut({ supplierInvoiceNumber: "", items: [{ productId, quantity: 0, unitCost: 1 }] }),
+  ];
+  expect(refusals.map((outcome) => (outcome.success ? "" : outcome.message))).toEqual([
+    "Forbidden: Insufficient purchase creation permissions.",
+    "Invalid supplier selection for this business.",
+    'Supplier Invoice Number " 101 " already exists for this supplier.',
+    "Purchase draft must include at least one product item.",
+    'Quantity for product "Soap" must be greater than zero.',
+  ]);
+  setClock(Date.parse("2026-04-02T06:00:00Z"));
+  expect(tryOut({ creditDays: 10 })).toMatchObject({
+    success: true,
+    draft: { purchaseNumber: "PUR-000002", purchaseDate: "2026-04-02", dueDate: "2026-04-12" },
+  });
+  expect(purchases.cancelPurchaseDraft(shop, first.id, owner).success).toBe(true);
+  expect(purchases.updatePurchaseDraft(shop, { id: first.id, notes: "x" }, owner)).toMatchObject({ success: false });
+});
+
+test("a completed purchase is not edited, cancelled or booked twice, also under a known key", () => {
+  const input = {
+    supplierId: supplierNamed("Sharma"),
+    items: [{ productId: product("Soap"), quantity: 5, unitCost: 100 }],
+  };
+  const { id } = draft({ ...input, paymentTerms: "CASH" });
+  const first = complete(id, { idempotencyKey: "k" });
+  expect(complete(id, { idempotencyKey: "k" })).toEqual({ ...first, isIdempotentReplay: true });
+  expect(complete(id)).toMatchObject({ success: true, isIdempotentReplay: true });
+  expect(first).toMatchObject({ payments: [{ amount: 590, paymentMethod: "CASH", referenceNumber: `PUR_${id}` }] });
+  expect(stock.getStockMovements(shop)).toHaveLength(1);
+  expect(purchases.updatePurchaseDraft(shop, { id, notes: "x" }, owner)).toMatchObject({
+    message: "Cannot edit a completed purchase.",
+  });
+  expect(purchases.cancelPurchaseDraft(shop, id, owner).message).toBe("Cannot cancel a completed purchase.");
+});
+
+test("a purchase that cannot be paid or owed so is refused before anything is written", () => {
+  const items = [{ productId: product("Soap"), quantity: 10, unitCost: 100 }];
+  const careful = supplierNamed("Gupta", { creditLimit: 500 });
+  const codes = [
+    complete(draft({ supplierId: careful, items }).id),
+    complete(draft({ supplierId: careful, items, paymentTerms: "CASH" }).id, {
+      payments: [{ method: "UPI", amount: 1 }],
+    }),
+    complete(draft({ supplierId: careful, items }).id, { payments: [{ method: "UPI", amount: 5000 }] }),
+    complete(draft({ supplierId: careful, items }).id, { actorRole: "STAFF_BILLER" }),
+  ].map((outcome) => (outcome.success ? "" : outcome.errorCode));
+  expect(codes).toEqual(["CREDIT_LIMIT_EXCEEDED", "INSUFFICIENT_CASH_PAYMENT", "EXCESS_PAYMENT", "PERMISSION_DENIED"]);
+  expect(stock.getStockMovements(shop)).toEqual([]);
+  expect(financialEngine.getOutboxEvents(shop)).toEqual([]);
+});
+
+test("goods that go back are worth what they cost, first against the debt and then as a credit", () => {
+  const supplierId = supplierNamed("Sharma");
+  const items = [{ productId: product("Soap"), quantity: 10, unitCost: 100 }];
+  const { purchase } = bought({ supplierId, items, orderDiscountValue: 200, paymentTerms: "PARTIAL", paidAmount: 780 });
+  const outcome = sendBack(purchase, 10);
+  if (!outcome.success) throw new Error(outcome.message);
+  expect(outcome.purchaseReturn).toMatchObject({ grandTotal: 980, originalPurchaseInvoiceNumber: "PUR-INV-000001" });
+  expect(sendBack(purchase, 1)).toMatchObject({ success: false, message: expect.stringContaining("quantity (0)") });
+  const returnId = outcome.purchaseReturn.id;
+  expect(returns.finalizePurchaseReturn({ businessId: shop, returnId })).toMatchObject({
+    supplierCreditRecord: { amount: 780, notes: expect.stringContaining("(Paid purchase excess)") },
+  });
+  const owed = () => purchases.getPurchaseDraft(shop, purchase.id)!.outstandingAmount;
+  expect(owed()).toBe(0);
+  expect(returns.voidPurchaseReturn(shop, returnId, owner)).toMatchObject({ success: true });
+  expect([owed(), returns.listSupplierCredits(shop, supplierId)[0]!.status]).toEqual([200, "NONE"]);
+});
+
+test("a backup carries purchases and returns to another business, whose numbers go on", () => {
+  const supplierId = supplierNamed("Sharma");
+  const { purchase } = bought({ supplierId, items: [{ productId: product("Soap"), quantity: 10, unitCost: 100 }] });
+  sendBack(purchase, 4);
+  const other = newId("restored");
+  purchases.importPurchaseSnapshot(other, purchases.exportPurchaseSnapshot(shop));
+  expect(returns.getReturnableQuantity(other, purchase.id, purchase.items[0]!.id).remainingQuantity).toBe(6);
+  expect(purchases.nextPurchaseInvoiceNumber(other)).toBe("PUR-INV-000002");
+  expect(purchases.exportPurchaseSnapshot("new").sequence).toBe(1000);
+});

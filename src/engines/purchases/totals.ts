@@ -1,0 +1,133 @@
+/** What a purchase comes to. The engine works it out itself, whatever total a screen showed. */
+
+import { nowMs } from "../../shared/clock.ts";
+import { stateOfGstin } from "../../shared/gstStates.ts";
+import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
+import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { rupeeTotal, splitGst } from "../../utils/posting/splitGst.ts";
+import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import type {
+  DiscountType,
+  PurchaseLineInput,
+  PurchaseLineItem,
+  PurchasePaymentTerms,
+  PurchaseSupplierSnapshot,
+  PurchaseTotals,
+} from "./types.ts";
+
+export function calculatePurchaseTotals(
+  businessId: string,
+  supplier: Pick<PurchaseSupplierSnapshot, "state" | "creditDays">,
+  lines: readonly PurchaseLineInput[],
+  orderDiscountType: DiscountType = "FIXED",
+  orderDiscountValue = 0,
+  paymentTerms: PurchasePaymentTerms = "CREDIT",
+  creditDays?: number,
+  paidAmount = 0,
+): PurchaseTotals {
+  const isInterState = isOtherState(supplier.state, stateOfBusiness(businessId));
+  const madeAt = nowMs();
+  const items = lines.map((line, at) => {
+    const product = productCatalogEngine.getProductById(businessId, line.productId);
+    return lineItem(`item_${at + 1}_${madeAt}`, line, product, isInterState);
+  });
+  const subtotal = sumOf(items, ({ quantity, unitCost }) => roundPaise(quantity * unitCost));
+  const itemDiscountTotal = sumOf(items, (item) => item.discountAmount);
+  const net = roundPaise(subtotal - itemDiscountTotal);
+  const orderDiscountAmount = discountOn(net, orderDiscountType, orderDiscountValue).discountAmount;
+  const totalDiscount = roundPaise(itemDiscountTotal + orderDiscountAmount);
+  const taxableAmount = roundPaise(subtotal - totalDiscount);
+  const cgstTotal = sumOf(items, (item) => item.cgstAmount);
+  const sgstTotal = sumOf(items, (item) => item.sgstAmount);
+  const igstTotal = sumOf(items, (item) => item.igstAmount);
+  const taxTotal = roundPaise(cgstTotal + sgstTotal + igstTotal);
+  const { grandTotal, roundOff } = rupeeTotal(roundPaise(taxableAmount + taxTotal));
+  const paid = paidUnder(paymentTerms, paidAmount, grandTotal);
+  return {
+    items,
+    subtotal,
+    itemDiscountTotal,
+    orderDiscountAmount,
+    totalDiscount,
+    taxableAmount,
+    taxTotal,
+    cgstTotal,
+    sgstTotal,
+    igstTotal,
+    isInterState,
+    isTaxExempt: false,
+    roundOff,
+    grandTotal,
+    paidAmount: paid,
+    outstandingAmount: roundPaise(grandTotal - paid),
+    creditDays: creditDays === undefined ? (supplier.creditDays ?? 30) : Math.max(0, creditDays),
+  };
+}
+
+function lineItem(
+  id: string,
+  line: PurchaseLineInput,
+  product: Product | undefined,
+  isInterState: boolean,
+): PurchaseLineItem {
+  const { productId } = line;
+  const allowDecimal = product?.allowDecimalQty ?? false;
+  const quantity = quantityFor(line.quantity, allowDecimal);
+  const unitCost = roundPaise(Math.max(0, line.unitCost));
+  const discount = discountOn(roundPaise(quantity * unitCost), line.discountType, line.discountValue);
+  const taxableAmount = roundPaise(quantity * unitCost - discount.discountAmount);
+  const taxRate = Math.max(0, line.taxRate ?? rateOf(product));
+  const tax = splitGst(taxableAmount, taxRate, isInterState);
+  return {
+    id,
+    productId,
+    productName: product?.name ?? `Product ${productId}`,
+    sku: product?.sku ?? `SKU-${productId}`,
+    unit: product?.unitCode ?? "PCS",
+    allowDecimal,
+    categoryName: product?.categoryName,
+    currentStock: product?.currentStock ?? 0,
+    quantity,
+    unitCost,
+    ...discount,
+    taxRate,
+    taxableAmount,
+    ...tax,
+    lineTotal: roundPaise(taxableAmount + tax.taxAmount),
+  };
+}
+
+/** Whole pieces, at least one; weights to the gram. A weight of nothing stays nothing, and can't be completed. */
+function quantityFor(given: number, allowDecimal: boolean): number {
+  if (!allowDecimal) return Math.max(1, Math.floor(given) || 0);
+  return given > 0 ? Math.max(0.001, roundHalfUp(given, 3)) : 0;
+}
+
+function discountOn(amount: number, discountType: DiscountType = "FIXED", value = 0) {
+  const given = Math.max(0, value);
+  if (discountType !== "PERCENTAGE") {
+    return { discountType, discountValue: given, discountAmount: roundPaise(Math.min(given, amount)) };
+  }
+  const percent = Math.min(100, given);
+  return { discountType, discountValue: percent, discountAmount: roundPaise((amount * percent) / 100) };
+}
+
+function rateOf(product: Product | undefined): number {
+  if (!product) return 18;
+  return product.taxConfig.taxType === "TAXABLE" ? product.taxConfig.gstRate : 0;
+}
+
+export function paidUnder(terms: PurchasePaymentTerms, given: number, grandTotal: number): number {
+  if (terms === "CASH") return grandTotal;
+  if (terms === "CREDIT") return 0;
+  return roundPaise(Math.min(Math.max(0, given), grandTotal));
+}
+
+const isOtherState = (theirs: string | undefined, ours: string): boolean =>
+  Boolean(theirs?.trim()) && theirs!.trim().toLowerCase() !== ours.trim().toLowerCase();
+
+function stateOfBusiness(businessId: string): string {
+  const profile = getBusinessProfile(businessId);
+  const { gstin, registeredState } = profile?.taxSettings ?? {};
+  return profile?.address?.state?.trim() || registeredState?.trim() || stateOfGstin(gstin) || "Delhi";
+}
