@@ -17,6 +17,8 @@ export interface BackOfficeSpec<State extends object> {
   begin(businessId: string): State;
   /** Top-level lists of records with an `id` that grow for years. */
   longLists?: readonly (keyof State & string)[];
+  /** How many records are saved together, as in `BookSpec`. */
+  rowLength?: number;
 }
 
 export interface BackOfficeBook<State extends object> extends Book<State> {
@@ -32,6 +34,7 @@ export function defineBackOfficeBook<State extends object>(spec: BackOfficeSpec<
     blank: spec.begin,
     complete: (found, businessId) => completed(spec.begin(businessId), found),
     longLists: spec.longLists,
+    rowLength: spec.rowLength,
   });
 
   stored.subscribe((businessId) => raiseEvent(spec.updatedEvent, { businessId }));

@@ -11,7 +11,10 @@ export function takeStep<State extends object, Result>(
 ): Result {
   const before = book.read(businessId);
   const [after, result] = step(before);
-  if (after !== before) book.change(businessId, (draft) => void Object.assign(draft, changedFields(before, after)));
+  if (after === before) return result;
+  const now = book.read(businessId);
+  // A step may have called another one of the same book: only its own changes go in.
+  book.advance(businessId, now === before ? after : { ...now, ...changedFields(before, after) });
   return result;
 }
 

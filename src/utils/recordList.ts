@@ -15,17 +15,21 @@ export interface RecordListSpec<T extends object> {
   updatedEvent?: string;
   /** What a business without a stored list reads. */
   begin?(businessId: string): readonly T[];
+  /** How many records are saved together, as in `BookSpec`. */
+  rowLength?: number;
 }
 
 export function defineRecordList<T extends object>({
   prefix,
   updatedEvent,
   begin = () => [],
+  rowLength,
 }: RecordListSpec<T>): RecordList<T> {
   const list = defineBook<readonly T[]>({
     keyOf: (businessId) => `${prefix}${businessId}`,
     isKey: (key) => key.startsWith(prefix),
     blank: begin,
+    rowLength,
     complete: (found) => {
       if (!Array.isArray(found)) throw new TypeError("not a list");
       return listIn<T>(found);

@@ -58,7 +58,7 @@ export const inventoryEngine = {
   logInventoryAudit,
 
   /** For a posting that fails: stock as it was; the audit log keeps what was tried. */
-  keepStock: (businessId: string) => [stateOf(balances, businessId), stateOf(movements, businessId)],
+  keepStock: (businessId: string) => [stateOf(balances, businessId), ...movements.keep(businessId)],
   restoreStock,
   simulateConcurrentStockSales,
 };

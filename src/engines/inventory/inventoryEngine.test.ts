@@ -165,6 +165,23 @@ test("the catalog is listed with what lies in the shop", () => {
   });
 });
 
+test("a list of years goes on, in a short list of its own", () => {
+  const locationId = `loc_main_${shop}`;
+  const old = move("IN", 1);
+  if (!old.success) throw new Error(old.error);
+  const movements = Array.from({ length: 5000 }, (_, at) => ({ ...old.movement, id: `old_${at}`, productId: "p2" }));
+  stock.restoreStock(shop, { movements });
+  for (let sold = 0; sold < 3; sold++) move("IN", 1, { locationId });
+  const added = stock.getStockMovements(shop).slice(5000);
+  expect(added.map(({ balanceAfterMovement }) => balanceAfterMovement)).toEqual([2, 3, 4]);
+  expect(stock.getStockLedger(shop, "p1")).toHaveLength(3);
+  expect(stock.reverseStockMovement(shop, added[0]!.id, "", "", "")).toMatchObject({ success: true });
+  const many = Array.from({ length: 1000 }, () => ({ ...added[0]!, allowNegativeOverride: true }));
+  stock.recordStockMovements(shop, many);
+  expect(stock.getStockMovements(shop)).toHaveLength(6004);
+  expect(JSON.parse(safeStorage.getItem(`tolvenu_stock_movements_v1_${shop}`)!)).toHaveLength(6004);
+});
+
 test("a damaged list is set aside before the next movement replaces it", () => {
   const key = `tolvenu_stock_movements_v1_${shop}`;
   safeStorage.setItem(key, "[{damaged");

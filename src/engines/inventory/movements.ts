@@ -3,7 +3,6 @@ import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { replaced } from "../../shared/lists.ts";
 import { roundHalfUp, toTwoDecimals } from "../../shared/money.ts";
-import { addTo } from "../../utils/recordList.ts";
 import { placeOf } from "./places.ts";
 import {
   balances,
@@ -82,7 +81,7 @@ export function recordStockMovements(
     written.push(outcome.movement);
   }
   balances.advance(businessId, stock);
-  addTo(movements, businessId, written);
+  movements.add(businessId, written);
   for (const movement of written) {
     const { movementType, direction, quantity, unitCode, productName, balanceAfterMovement } = movement;
     const what = `${movementType} (${direction}): ${quantity} ${unitCode} for "${productName}"`;
@@ -147,12 +146,12 @@ export function reverseStockMovement(
   userId: string,
   userName: string,
 ): { success: true; movement: StockMovement; reversalMovement: StockMovement } | Refused {
-  const written = movements.read(businessId);
-  const original = written.find(({ id }) => id === movementId);
+  const isReversal = ({ movementType, referenceId }: StockMovement) =>
+    movementType === "REVERSAL" && referenceId === movementId;
+  const found = movements.filter(businessId, (movement) => movement.id === movementId || isReversal(movement));
+  const original = found.find(({ id }) => id === movementId);
   if (!original) return refused("Original stock movement not found.");
-  if (written.some(({ movementType, referenceId }) => movementType === "REVERSAL" && referenceId === movementId)) {
-    return refused("This stock movement has already been reversed.");
-  }
+  if (found.some(isReversal)) return refused("This stock movement has already been reversed.");
   const { productId, productName, productSku, locationId, quantity, unitCode, unitCost } = original;
   const outcome = recordStockMovement({
     businessId,

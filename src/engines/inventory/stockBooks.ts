@@ -5,6 +5,7 @@ import { newId } from "../../shared/ids.ts";
 import { prepend } from "../../shared/lists.ts";
 import { defineBook } from "../../utils/documents/index.ts";
 import { defineRecordList } from "../../utils/recordList.ts";
+import { defineMovementBook } from "./movementBook.ts";
 import type {
   InventoryAuditLog,
   InventoryConfig,
@@ -17,8 +18,13 @@ import type {
 export const INVENTORY_UPDATED_EVENT = "tolvenu:inventory-updated";
 const updatedEvent = INVENTORY_UPDATED_EVENT;
 
-export const balances = defineRecordList<StockBalance>({ prefix: "tolvenu_stock_balances_v1_", updatedEvent });
-export const movements = defineRecordList<StockMovement>({ prefix: "tolvenu_stock_movements_v1_", updatedEvent });
+/** A bill changes a few balances all over the list. */
+export const balances = defineRecordList<StockBalance>({
+  prefix: "tolvenu_stock_balances_v1_",
+  updatedEvent,
+  rowLength: 16,
+});
+export const movements = defineMovementBook(updatedEvent);
 export const adjustments = defineRecordList<StockAdjustment>({ prefix: "tolvenu_stock_adjustments_v1_", updatedEvent });
 export const auditLogs = defineRecordList<InventoryAuditLog>({ prefix: "tolvenu_inventory_audit_v1_" });
 export const locations = defineRecordList<StockLocation>({

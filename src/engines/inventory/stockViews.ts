@@ -50,8 +50,7 @@ export const getStockLedger = (businessId: string, productId: string, locationId
 function movementsOf(businessId: string, productId: string, locationId?: string): StockMovement[] {
   const place = placeOf(businessId, locationId || getDefaultStockLocation(businessId).id);
   return movements
-    .read(businessId)
-    .filter((movement) => movement.productId === productId && placeOf(businessId, movement.locationId) === place)
+    .filter(businessId, (found) => found.productId === productId && placeOf(businessId, found.locationId) === place)
     .sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0));
 }
 
@@ -71,42 +70,70 @@ export function verifyStockBalance(businessId: string, productId: string, locati
   };
 }
 
-const balancesByKey = oncePerVersion((list: readonly StockBalance[]) => {
-  const keyOf = ({ businessId, productId, locationId }: StockBalance) =>
-    `${productId} ${placeOf(businessId, locationId)}`;
-  return new Map(list.map((balance) => [keyOf(balance), balance]));
-});
+interface Shelf {
+  products: readonly Product[];
+  balances: readonly StockBalance[];
+  rows: readonly InventoryProductRow[];
+  sorted: Map<string, readonly InventoryProductRow[]>;
+}
 
-/** Looks balances up for a whole catalog at once. */
-function balancesAt(businessId: string, locationId: string): (productId: string) => StockBalance | undefined {
-  const known = balancesByKey(balances.read(businessId));
+const shelves = new Map<string, Shelf>();
+
+/** The whole catalog with what lies at a place; worked out once for as long as neither changes. */
+function shelfAt(businessId: string, locationId: string): Shelf {
   const place = placeOf(businessId, locationId);
-  return (productId) => known.get(`${productId} ${place}`);
+  const { products } = productCatalogEngine.exportCatalogSnapshot(businessId);
+  const stock = balances.read(businessId);
+  const known = shelves.get(`${businessId} ${place}`);
+  if (known?.products === products && known.balances === stock) return known;
+
+  const there = stock.filter((balance) => placeOf(businessId, balance.locationId) === place);
+  const balanceOf = new Map(there.map((balance) => [balance.productId, balance]));
+  const rows = products
+    .filter(({ status }) => status !== "ARCHIVED")
+    .map((product) => rowOf(product, balanceOf.get(product.id)));
+  const shelf: Shelf = { products, balances: stock, rows, sorted: new Map() };
+  shelves.set(`${businessId} ${place}`, shelf);
+  return shelf;
 }
 
 export function queryInventoryProducts(query: InventoryQuery): InventoryProductPage {
-  const { businessId, search = "", categoryId, status = "ALL", sortBy = "name", sortOrder = "asc" } = query;
-  const { page = 1, limit = 10 } = query;
-  const balanceOf = balancesAt(businessId, query.locationId || getDefaultStockLocation(businessId).id);
+  const { businessId, search = "", categoryId, status = "ALL", page = 1, limit = 10 } = query;
+  const shelf = shelfAt(businessId, query.locationId || getDefaultStockLocation(businessId).id);
   const term = search.toLowerCase();
-  const says = ({ name, sku, barcode }: Product) =>
-    [name, sku, barcode].some((text) => text?.toLowerCase().includes(term));
-  const rows = productCatalogEngine
-    .getBusinessProducts(businessId)
-    .filter(
-      (product) =>
-        (!term || says(product)) && (!categoryId || categoryId === "ALL" || product.categoryId === categoryId),
-    )
-    .map((product) => rowOf(product, balanceOf(product.id)))
-    .filter((row) => status === "ALL" || row.stockStatus === status)
-    .sort(byField(sortBy, sortOrder === "desc" ? -1 : 1));
+  const found = inOrder(shelf, query).filter(
+    (row) =>
+      (status === "ALL" || row.stockStatus === status) &&
+      (!categoryId || categoryId === "ALL" || row.categoryId === categoryId) &&
+      (!term || textOf(row).includes(term)),
+  );
   return {
-    products: rows.slice((page - 1) * limit, page * limit),
-    totalCount: rows.length,
+    products: found.slice((page - 1) * limit, page * limit),
+    totalCount: found.length,
     page,
-    totalPages: Math.max(1, Math.ceil(rows.length / limit)),
+    totalPages: Math.max(1, Math.ceil(found.length / limit)),
     limit,
   };
+}
+
+const textOf = oncePerVersion(({ name, sku, barcode }: InventoryProductRow): string =>
+  [name, sku, barcode].join("\n").toLowerCase(),
+);
+
+/** Texts without regard to capitals; what can't be compared keeps its place. */
+function inOrder({ rows, sorted }: Shelf, { sortBy = "name", sortOrder = "asc" }: InventoryQuery) {
+  const order = `${sortBy} ${sortOrder}`;
+  const known = sorted.get(order);
+  if (known) return known;
+  const direction = sortOrder === "desc" ? -1 : 1;
+  const keyed = rows.map((row): [string | number, InventoryProductRow] => {
+    const value = row[sortBy];
+    return [typeof value === "string" ? value.toLowerCase() : (value as number), row];
+  });
+  keyed.sort(([a], [b]) => (a < b ? -direction : a > b ? direction : 0));
+  const result = keyed.map(([, row]) => row);
+  sorted.set(order, result);
+  return result;
 }
 
 function rowOf(product: Product, balance?: StockBalance): InventoryProductRow {
@@ -125,27 +152,14 @@ function rowOf(product: Product, balance?: StockBalance): InventoryProductRow {
   };
 }
 
-/** Texts without regard to capitals; what can't be compared keeps its place. */
-function byField(field: keyof InventoryProductRow, direction: 1 | -1) {
-  const sortable = (row: InventoryProductRow): string | number => {
-    const value = row[field];
-    return typeof value === "string" ? value.toLowerCase() : (value as number);
-  };
-  return (a: InventoryProductRow, b: InventoryProductRow): number => {
-    const [first, second] = [sortable(a), sortable(b)];
-    return first < second ? -direction : first > second ? direction : 0;
-  };
-}
-
 export function getInventorySummary(businessId: string): InventorySummary {
-  const products = productCatalogEngine.getBusinessProducts(businessId);
-  const balanceOf = balancesAt(businessId, getDefaultStockLocation(businessId).id);
-  const tracked = products.map((product) => rowOf(product, balanceOf(product.id))).filter((row) => row.trackInventory);
+  const { rows } = shelfAt(businessId, getDefaultStockLocation(businessId).id);
+  const tracked = rows.filter((row) => row.trackInventory);
   const count = (status: StockStatus) => tracked.filter(({ stockStatus }) => stockStatus === status).length;
   const sum = (amountOf: (row: InventoryProductRow) => number) =>
     tracked.reduce((total, row) => total + amountOf(row), 0);
   return {
-    totalProducts: products.length,
+    totalProducts: rows.length,
     trackedProducts: tracked.length,
     totalStockQuantity: roundHalfUp(
       sum((row) => row.currentStock),

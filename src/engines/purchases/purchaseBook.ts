@@ -63,6 +63,8 @@ const book = defineBackOfficeBook<PurchasesState>({
     counters: {},
   }),
   longLists: lists,
+  // A purchase is long, and returns change older ones.
+  rowLength: 16,
 });
 
 export const readPurchases = (businessId: string): PurchasesState => book.read(businessId);

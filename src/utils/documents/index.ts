@@ -38,6 +38,7 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
 
     document.complete = (found) => complete(key, found, businessId);
     document.settle = spec.settle as Document["settle"];
+    document.rowLength = spec.rowLength;
     const text = document.value === undefined ? ordinaryStore.get(key) : document.value;
     if (typeof text === "string") put(key, document.complete(text));
     else if (document.value !== undefined) {

@@ -9,12 +9,13 @@ interface Placed extends Series {
 }
 
 interface Places {
-  places: number[];
+  places: readonly number[];
   untouched: [head: number, tail: number];
 }
 
 export function placesFor(after: Series, before: Placed): Places {
   const [head, tail] = unchangedEnds(before, after);
+  if (isSameSeries(after, before, head, tail)) return { places: before.places, untouched: [head, tail] };
   const oldMiddle = before.places.slice(head, before.places.length - tail);
   const low = before.places[head - 1];
   const high = before.places[before.places.length - tail];
@@ -22,12 +23,26 @@ export function placesFor(after: Series, before: Placed): Places {
   const around = [low ?? Number.NEGATIVE_INFINITY].concat(middle, high ?? Number.POSITIVE_INFINITY);
   const hasRoom = around.every((place, at) => at === 0 || place > around[at - 1]!);
   if (!hasRoom) return { places: after.items.map((_, at) => at), untouched: [0, 0] };
+  return { places: withMiddle(before.places, middle, [head, tail]), untouched: [head, tail] };
+}
+
+/** Years of records mostly grow at one end, which copies them once and fast. */
+function withMiddle(old: readonly number[], middle: number[], [head, tail]: [number, number]): readonly number[] {
+  if (head === old.length) return old.concat(middle);
+  if (tail === old.length) return middle.concat(old);
   // One copy instead of three; only so many values fit into one call.
-  const places =
-    middle.length < 1000
-      ? before.places.toSpliced(head, oldMiddle.length, ...middle)
-      : before.places.slice(0, head).concat(middle, before.places.slice(before.places.length - tail));
-  return { places, untouched: [head, tail] };
+  if (middle.length < 1000) return old.toSpliced(head, old.length - head - tail, ...middle);
+  return old.slice(0, head).concat(middle, old.slice(old.length - tail));
+}
+
+/** Whether records only changed where they stand, as the products of a bill do all over a long catalog. */
+function isSameSeries(after: Series, before: Placed, head: number, tail: number): boolean {
+  if (after.items.length !== before.items.length) return false;
+  for (let at = head; at < after.items.length - tail; at++) {
+    if (after.items[at] !== before.items[at] && idAt(after, at) !== idAt(before, at)) return false;
+    if (after.names?.[at] !== before.names?.[at]) return false;
+  }
+  return true;
 }
 
 /** The places of changed records that stay in order; null for those that need a new one. */

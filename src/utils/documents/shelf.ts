@@ -21,6 +21,8 @@ export interface Document {
   settle?: (joined: object, mine: object, theirs: object) => object;
   /** Its book's listeners. */
   announce?: () => void;
+  /** How many records one row of the store holds, where the book wants other rows than the usual ones. */
+  rowLength?: number | undefined;
 }
 
 const documents = new Map<string, Document>();
@@ -112,7 +114,7 @@ export interface Saving {
 /** What has to be written so that the store holds what this window reads at this moment. */
 export function startSaving(): Saving {
   const parts = unsavedDocuments().map((document) => {
-    const after = layOut(document.value, document.stored);
+    const after = layOut(document.value, document.stored, document.rowLength);
     return { document, value: document.value, after, rows: changedRows(document.key, document.stored, after) };
   });
   return {

@@ -21,6 +21,8 @@ export interface Strip {
   places: readonly number[];
   /** How many records at the start and at the end stand as they did before the last change. */
   untouched: readonly [head: number, tail: number];
+  /** How many places one row has; the same for the life of a strip. */
+  rowLength: number;
 }
 
 /** One document's strips by field; the strip "" tells which fields there are and holds the plain ones. */
@@ -37,16 +39,18 @@ export interface Row {
   items: unknown[];
   names: string[] | null;
   places: number[];
+  /** Left out where it is the usual one. */
+  rowLength?: number;
 }
 
-const rowLength = 256;
-const rowAt = (place: number): number => Math.floor(place / rowLength);
+const usualLength = 256;
+const rowAt = (place: number, { rowLength }: Pick<Strip, "rowLength">): number => Math.floor(place / rowLength);
 
 /** Stand in the strip "" for fields that have a strip of their own. */
 const ownStrip: Partial<Record<Shape, string>> = { list: "\u0000list", map: "\u0000map" };
 
 /** Lays a document out again; what did not change since `before` keeps its strip. No document has no strips. */
-export function layOut(document: unknown, before: Strips): Strips {
+export function layOut(document: unknown, before: Strips, rowLength = usualLength): Strips {
   const strips = new Map<string, Strip>();
   if (document === undefined) return strips;
   const fields: [string, unknown][] = isMap(document) ? Object.entries(document) : [["", document]];
@@ -54,10 +58,10 @@ export function layOut(document: unknown, before: Strips): Strips {
   for (const [field, value] of fields) {
     const shape = shapeOf(value);
     plain.push(ownStrip[shape] ?? value);
-    if (shape !== "one") strips.set(`.${field}`, layStrip(value, shape, before.get(`.${field}`)));
+    if (shape !== "one") strips.set(`.${field}`, layStrip(value, shape, before.get(`.${field}`), rowLength));
   }
   const index = isMap(document) ? Object.fromEntries(fields.map(([field], at) => [field, plain[at]])) : plain[0];
-  strips.set("", layStrip(index, isMap(document) ? "map" : "one", before.get("")));
+  strips.set("", layStrip(index, isMap(document) ? "map" : "one", before.get(""), usualLength));
   return strips;
 }
 
@@ -79,7 +83,8 @@ export function changedRows(document: string, before: Strips, after: Strips): Om
   for (const strip of new Set([...before.keys(), ...after.keys()])) {
     const old = before.get(strip) ?? nothing;
     const now = after.get(strip) ?? nothing;
-    for (const row of changedRowNumbers(old, now)) {
+    const { rowLength } = now === nothing ? old : now;
+    for (const row of changedRowNumbers(old, now, rowLength)) {
       const from = firstAtOrAfter(now.places, row * rowLength);
       const to = firstAtOrAfter(now.places, (row + 1) * rowLength);
       rows.push({
@@ -90,6 +95,7 @@ export function changedRows(document: string, before: Strips, after: Strips): Om
         items: now.items.slice(from, to),
         names: now.names?.slice(from, to) ?? null,
         places: now.places.slice(from, to),
+        ...(rowLength !== usualLength && { rowLength }),
       });
     }
   }
@@ -106,8 +112,8 @@ export function withRows(before: Strips, rows: readonly Row[]): Strips {
     const withKnown = (row: Row) => row.items.map((item, at) => knownItem(old, row.places[at]!, item));
     const all = news.map((row) => (hasOld ? { ...row, items: withKnown(row) } : row));
     for (let from = 0, to = 0; from < old.places.length; from = to) {
-      const row = rowAt(old.places[from]!);
-      to = firstAtOrAfter(old.places, (row + 1) * rowLength);
+      const row = rowAt(old.places[from]!, old);
+      to = firstAtOrAfter(old.places, (row + 1) * old.rowLength);
       if (replaced.has(row)) continue;
       const cut = <T>(list: readonly T[]) => list.slice(from, to);
       all.push({
@@ -138,24 +144,34 @@ function stripOf(shape: Shape, rows: readonly Row[]): Strip {
   const names = shape === "map" ? rows.flatMap((row) => row.names ?? []) : null;
   const value =
     shape === "list" ? items : names ? Object.fromEntries(names.map((name, at) => [name, items[at]])) : items[0];
-  return { shape, value, items, names, places, untouched: [0, 0] };
+  return { shape, value, items, names, places, untouched: [0, 0], rowLength: rows[0]?.rowLength ?? usualLength };
 }
 
-const nothing: Strip = { shape: "list", value: undefined, items: [], names: null, places: [], untouched: [0, 0] };
+const nothing: Strip = {
+  shape: "list",
+  value: undefined,
+  items: [],
+  names: null,
+  places: [],
+  untouched: [0, 0],
+  rowLength: usualLength,
+};
 
 const shapeOf = (value: unknown): Shape => (Array.isArray(value) ? "list" : isMap(value) ? "map" : "one");
 
-function layStrip(value: unknown, shape: Shape, before: Strip | undefined): Strip {
+function layStrip(value: unknown, shape: Shape, before: Strip | undefined, rowLength: number): Strip {
   if (before?.value === value && before?.shape === shape) return before;
   const names = shape === "map" ? Object.keys(value as object) : null;
   const items = shape === "map" ? Object.values(value as object) : shape === "list" ? (value as unknown[]) : [value];
-  return { shape, value, items, names, ...placesFor({ items, names }, before?.shape === shape ? before : nothing) };
+  const places = placesFor({ items, names }, before?.shape === shape ? before : nothing);
+  return { shape, value, items, names, ...places, rowLength: before?.rowLength ?? rowLength };
 }
 
-function changedRowNumbers(before: Strip, after: Strip): Set<number> {
+function changedRowNumbers(before: Strip, after: Strip, rowLength: number): Set<number> {
   const rows = new Set<number>();
   if (before === after) return rows;
-  if (before.shape !== after.shape) for (const place of [...before.places, ...after.places, 0]) rows.add(rowAt(place));
+  if (before.shape !== after.shape)
+    for (const place of [...before.places, ...after.places, 0]) rows.add(rowAt(place, { rowLength }));
   const [head, tail] = after.untouched;
   const oldEnd = before.places.length - tail;
   const nowEnd = after.places.length - tail;
@@ -164,7 +180,7 @@ function changedRowNumbers(before: Strip, after: Strip): Set<number> {
     const nowPlace = now < nowEnd ? after.places[now]! : Number.POSITIVE_INFINITY;
     const isSame =
       oldPlace === nowPlace && before.items[old] === after.items[now] && before.names?.[old] === after.names?.[now];
-    if (!isSame) rows.add(rowAt(Math.min(oldPlace, nowPlace)));
+    if (!isSame) rows.add(rowAt(Math.min(oldPlace, nowPlace), { rowLength }));
     if (oldPlace <= nowPlace) old++;
     if (nowPlace <= oldPlace) now++;
   }

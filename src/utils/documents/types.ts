@@ -17,6 +17,11 @@ export interface BookSpec<T extends object> {
    * is neither the one in `mine` nor the one in `theirs`. `mine` may hold changed records only.
    */
   settle?(joined: T, mine: Partial<T>, theirs: T): T;
+  /**
+   * How many records are saved together. The usual 256 suit lists that grow at one end; where single records change all
+   * over a long list, as products and stock balances do, fewer write less. It counts from a document's first save on.
+   */
+  rowLength?: number;
   /** Fields that grow for years. It tells the reader; the store keeps every list and map in rows. */
   longLists?: readonly (keyof T & string)[];
 }

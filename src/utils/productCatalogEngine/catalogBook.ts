@@ -31,6 +31,8 @@ const book = defineBackOfficeBook<CatalogState>({
     };
   },
   longLists: lists,
+  // A purchase changes the cost of a few products all over the list.
+  rowLength: 16,
 });
 
 export const readCatalog = (businessId: string): CatalogState => book.read(businessId);

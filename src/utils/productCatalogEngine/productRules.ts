@@ -1,4 +1,5 @@
 /** How a product's tax, cost and place in a search follow from what is known of it. */
+import { oncePerVersion } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import type { Product, ProductPage, ProductQuery, ProductTaxConfig, ProductTaxInput } from "./types.ts";
 
@@ -25,20 +26,17 @@ export function weightedAverage(stock: number, price: number, quantity: number, 
 export function pageOf(all: readonly Product[], query: ProductQuery): ProductPage {
   const { categoryId, brandId, status = "ALL", taxType = "ALL", page = 1, limit = 10 } = query;
   const term = (query.search ?? "").trim().toLowerCase();
-  const found = all.filter(
+  const found = inOrder(all, query).filter(
     (product) =>
       (status === "ALL" ? product.status !== "ARCHIVED" : product.status === status) &&
       (!categoryId || product.categoryId === categoryId) &&
       (!brandId || product.brandId === brandId) &&
       (taxType === "ALL" || product.taxConfig.taxType === taxType) &&
-      (!term || says(product, term)),
+      (!term || textOf(product).includes(term)),
   );
-  const compare = comparisons[query.sortBy ?? "updatedAt"];
-  const direction = query.sortOrder === "asc" ? 1 : -1;
-  const sorted = compare ? found.sort((a, b) => direction * compare(a, b)) : found;
   return {
     success: true,
-    products: sorted.slice((page - 1) * limit, page * limit),
+    products: found.slice((page - 1) * limit, page * limit),
     totalCount: found.length,
     page,
     totalPages: Math.max(1, Math.ceil(found.length / limit)),
@@ -46,14 +44,33 @@ export function pageOf(all: readonly Product[], query: ProductQuery): ProductPag
   };
 }
 
-const says = ({ name, sku, barcode, categoryName, brandName = "", taxConfig }: Product, term: string): boolean =>
-  [name, sku, barcode, categoryName, brandName].some((text) => text.toLowerCase().includes(term)) ||
-  taxConfig.hsnCode.includes(term);
+/** What a search looks through, put together once for each product: somebody is typing into ten thousand of them. */
+const textOf = oncePerVersion(({ name, sku, barcode, categoryName, brandName = "", taxConfig }: Product): string =>
+  [name, sku, barcode, categoryName, brandName, taxConfig.hsnCode].join("\n").toLowerCase(),
+);
+
+const orders = oncePerVersion((_: readonly Product[]) => new Map<string, readonly Product[]>());
+
+/** The whole catalog in the order asked for, sorted once for each version of it. */
+function inOrder(all: readonly Product[], { sortBy = "updatedAt", sortOrder }: ProductQuery): readonly Product[] {
+  const compare = comparisons[sortBy];
+  if (!compare) return all;
+  const known = orders(all);
+  const order = `${sortBy} ${sortOrder === "asc"}`;
+  const direction = sortOrder === "asc" ? 1 : -1;
+  const sorted = known.get(order) ?? all.toSorted((a, b) => direction * compare(a, b));
+  known.set(order, sorted);
+  return sorted;
+}
+
+const { compare: inAlphabet } = new Intl.Collator();
 
 const comparisons: Readonly<Partial<Record<string, (a: Product, b: Product) => number>>> = {
-  name: (a, b) => a.name.localeCompare(b.name),
-  sku: (a, b) => a.sku.localeCompare(b.sku),
+  name: (a, b) => inAlphabet(a.name, b.name),
+  sku: (a, b) => inAlphabet(a.sku, b.sku),
   purchasePrice: (a, b) => a.purchasePrice - b.purchasePrice,
   sellingPrice: (a, b) => a.sellingPrice - b.sellingPrice,
-  updatedAt: (a, b) => Date.parse(a.updatedAt) - Date.parse(b.updatedAt),
+  updatedAt: (a, b) => timeOf(a) - timeOf(b),
 };
+
+const timeOf = oncePerVersion(({ updatedAt }: Product): number => Date.parse(updatedAt));

@@ -32,7 +32,18 @@ export const getBusinessProducts = (businessId: string): Product[] =>
 
 /** Of any status: old bills and purchases still name archived products. */
 export const getProductById = (businessId: string, productId: string): Product | undefined =>
-  readCatalog(businessId).products.find(({ id }) => id === productId);
+  findProduct(readCatalog(businessId).products, productId);
+
+/** Where each product stood when it was last asked for: a bill asks for the same few among thousands many times. */
+const lastPlaces = new Map<string, number>();
+
+function findProduct(products: readonly Product[], productId: string): Product | undefined {
+  const known = products[lastPlaces.get(productId) ?? -1];
+  if (known?.id === productId) return known;
+  const at = products.findIndex(({ id }) => id === productId);
+  if (at >= 0) lastPlaces.set(productId, at);
+  return products[at];
+}
 
 const refused = (errorCode: ProductErrorCode, error: string): ProductOutcome => ({ success: false, errorCode, error });
 
@@ -276,7 +287,7 @@ function changeProduct(
   change: (product: Product) => Partial<Product>,
 ): Product | undefined {
   return changeCatalog<Product | undefined>(businessId, (catalog) => {
-    const known = catalog.products.find(({ id }) => id === productId);
+    const known = findProduct(catalog.products, productId);
     if (!known) return [catalog, undefined];
     const product = { ...known, ...change(known), updatedAt: nowIso() };
     return [{ ...catalog, products: replaced(catalog.products, known, product) }, product];

@@ -1,0 +1,63 @@
+/** The stock room of a shop with 20,000 products and 300,000 movements: searching it, and booking a purchase. */
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { openBrowser, servePage } from "./support/browser.ts";
+import { type Figure, ms } from "./support/figures.ts";
+
+const middle = (values: number[]): number => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
+
+export default async (): Promise<Figure[]> => {
+  const folder = mkdtempSync(join(tmpdir(), "bench-"));
+  const served = await servePage(fileURLToPath(new URL("support/stockPage.ts", import.meta.url)));
+  const browser = await openBrowser(folder);
+  try {
+    const page = await browser.newPage();
+    const open = () => page.waitForFunction(() => window.stockRoom !== undefined);
+    await page.goto(served.url);
+    await open();
+    await page.evaluate(async () => {
+      await window.stockRoom!.fill("empty", 8, 0);
+      await window.stockRoom!.fill("full", 20_000, 300_000);
+    });
+    await page.reload();
+    await open();
+    const searches = await page.evaluate(() => [
+      window.stockRoom!.timeSearch("full", "chai patti"),
+      window.stockRoom!.timeSearch("full", "besan 19"),
+    ]);
+    // In turns, so that both shops meet the same pace of the machine.
+    const rounds = [];
+    for (let round = 0; round < 6; round++) {
+      rounds.push(
+        await page.evaluate(async () => ({
+          empty: await window.stockRoom!.timePostings("empty", 6),
+          full: await window.stockRoom!.timePostings("full", 6),
+        })),
+      );
+    }
+    const stored = (times: { stored: number }[]) => middle(times.map((time) => time.stored));
+    const engine = middle(rounds.flatMap(({ full }) => full.map((time) => time.engine)));
+    const [full, empty] = [
+      middle(rounds.map((round) => stored(round.full))),
+      middle(rounds.map((round) => stored(round.empty))),
+    ];
+    const ratio = middle(rounds.map((round) => stored(round.full) / stored(round.empty)));
+    const letter = middle(searches[1]!);
+    const slowest = Math.max(...searches[1]!);
+    return [
+      { what: "first search among 20,000 products", measured: ms(searches[0]![0]!), atMost: "" },
+      { what: "a letter more in that search", measured: ms(letter), atMost: "16 ms", holds: letter <= 16 },
+      { what: "the same, the slowest letter", measured: ms(slowest), atMost: "33 ms", holds: slowest <= 33 },
+      { what: "complete a purchase after 300,000 movements: engine", measured: ms(engine), atMost: "" },
+      { what: "complete a purchase after 300,000 movements: on disk", measured: ms(full), atMost: "" },
+      { what: "the same in an empty shop", measured: ms(empty), atMost: "" },
+      { what: "full against empty", measured: `${ratio.toFixed(1)} times`, atMost: "2 times", holds: ratio <= 2 },
+    ];
+  } finally {
+    await browser.close();
+    await served.stop();
+    rmSync(folder, { recursive: true, force: true });
+  }
+};
