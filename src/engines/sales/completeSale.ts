@@ -253,11 +253,11 @@ export function nextInvoiceNumber(businessId: string): string {
 
 /** Every store that a sale writes, but for the sequence of its numbers. */
 const storesOf = (businessId: string) => {
-  const { balances, movements } = inventoryEngine.stockLists;
   return [
-    ...[completedSales, invoices, salePaymentLines, salesAudit, balances, movements].map((list) =>
+    ...[completedSales, invoices, salePaymentLines, salesAudit].map((list) =>
       stateOf<readonly object[]>(list, businessId),
     ),
+    ...inventoryEngine.keepStock(businessId),
     ...customerEngine.keepCustomers(businessId),
     ...financialEngine.keepSales(businessId),
     financialEngine.keepMovements(businessId),

@@ -12,7 +12,7 @@ import {
   type SaleCascadeTrace,
   type SaleReversalRecord,
 } from "../../utils/financialEngine/index.ts";
-import { allOrNothing, stateOf } from "../../utils/posting/allOrNothing.ts";
+import { allOrNothing } from "../../utils/posting/allOrNothing.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 
 export interface SaleVoidRequest {
@@ -36,9 +36,8 @@ export function voidSaleCascade(request: SaleVoidRequest): SaleVoidResult {
   if (financialEngine.getSaleReversals(businessId).some(({ originalSaleId }) => originalSaleId === saleId)) {
     return { success: false, message: `Sale #${saleNumber} has already been voided.` };
   }
-  const { balances, movements } = inventoryEngine.stockLists;
   const stores = [
-    ...[balances, movements].map((list) => stateOf<readonly object[]>(list, businessId)),
+    ...inventoryEngine.keepStock(businessId),
     ...customerEngine.keepCustomers(businessId),
     ...financialEngine.keepSales(businessId),
     financialEngine.keepMovements(businessId),

@@ -2,7 +2,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { sumOf, toTwoDecimals } from "../../shared/money.ts";
-import { append, defineRecordList } from "../recordList.ts";
+import { addTo, defineRecordList } from "../recordList.ts";
 import { accountOfMethod, appendFinancialMovements, type FinancialMovement, MONEY_MOVED_EVENT } from "./movements.ts";
 
 const updatedEvent = MONEY_MOVED_EVENT;
@@ -105,7 +105,7 @@ export const costs = defineRecordList<CogsEntry>({ prefix: "tolvenu_cogs_v1_", u
 export const traces = defineRecordList<SaleCascadeTrace>({ prefix: "tolvenu_cascade_trace_v1_" });
 
 export const appendCascadeTrace = (businessId: string, trace: SaleCascadeTrace): void =>
-  append(traces, businessId, [trace]);
+  addTo(traces, businessId, [trace]);
 
 export const findCascadeTrace = (businessId: string, saleId: string): SaleCascadeTrace | undefined =>
   traces.read(businessId).find((trace) => trace.saleId === saleId);
@@ -153,7 +153,7 @@ export function recordSalePayments(sale: {
         ...by,
       }),
     );
-  append(payments, businessId, paymentRecords);
+  addTo(payments, businessId, paymentRecords);
   appendFinancialMovements(businessId, financialMovements);
   return { paymentRecords, financialMovements };
 }
@@ -187,7 +187,7 @@ export function recordRevenueEntry(
     currency: "INR",
     createdAt: nowIso(),
   };
-  append(revenue, sale.businessId, [entry]);
+  addTo(revenue, sale.businessId, [entry]);
   return entry;
 }
 
