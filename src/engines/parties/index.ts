@@ -27,6 +27,7 @@ import {
   updateSupplierGroup,
 } from "./suppliers.ts";
 
+export { supplierImportColumns } from "./csv.ts";
 export { SUPPLIERS_UPDATED_EVENT } from "./register.ts";
 export type * from "./types.ts";
 

@@ -14,7 +14,8 @@ import type {
   ReceivablesSummary,
 } from "./types.ts";
 
-export const agingNames: Readonly<Record<AgingBucket, keyof AgingAmounts>> = {
+/** Under which name a summary has the amounts of a bucket. */
+export const agingFieldOf: Readonly<Record<AgingBucket, keyof AgingAmounts>> = {
   CURRENT: "current",
   "1_30": "days1_30",
   "31_60": "days31_60",
@@ -22,7 +23,7 @@ export const agingNames: Readonly<Record<AgingBucket, keyof AgingAmounts>> = {
   "91_180": "days91_180",
   "180_PLUS": "days180Plus",
 };
-const agingFields = Object.values(agingNames);
+const agingFields = Object.values(agingFieldOf);
 
 type Comparison = (a: Receivable, b: Receivable) => number;
 const time = (text: string): number => Date.parse(text) || 0;
@@ -58,7 +59,7 @@ const isStanding = ({ status }: Receivable): boolean => status !== "VOIDED";
 
 function agingOf(receivables: readonly Receivable[]): AgingAmounts {
   const sums = Object.fromEntries(agingFields.map((field) => [field, 0])) as unknown as AgingAmounts;
-  for (const { agingBucket, outstandingAmount } of receivables) sums[agingNames[agingBucket]] += outstandingAmount;
+  for (const { agingBucket, outstandingAmount } of receivables) sums[agingFieldOf[agingBucket]] += outstandingAmount;
   for (const field of agingFields) sums[field] = roundPaise(sums[field]);
   return sums;
 }
@@ -103,7 +104,7 @@ const distributionOf = oncePerVersion((receivables: readonly Receivable[]): Agin
   const owing = receivables.filter((receivable) => isStanding(receivable) && receivable.outstandingAmount > 0);
   const amounts = agingOf(owing);
   const totalOutstanding = sumOf(agingFields, (field) => amounts[field]);
-  const shares = Object.entries(agingNames).map(([bucket, field]): [string, AgingShare] => {
+  const shares = Object.entries(agingFieldOf).map(([bucket, field]): [string, AgingShare] => {
     const inBucket = owing.filter(({ agingBucket }) => agingBucket === bucket);
     const amount = amounts[field];
     return [

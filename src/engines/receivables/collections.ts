@@ -24,6 +24,7 @@ import type {
   PaymentCollection,
   Receivable,
   ReceivablesActor,
+  Share,
 } from "./types.ts";
 
 const everything = ["OWNER", "ADMIN", "CLIENT_ADMIN", "MANAGER", "ACCOUNTANT"];
@@ -105,11 +106,6 @@ export function collectCustomerPayment(request: CollectionRequest): CollectionRe
   });
 }
 
-interface Share {
-  receivable: Receivable;
-  amount: number;
-}
-
 /** Which invoices the money goes to: as asked, else the oldest first. */
 function allocate(request: CollectionRequest, customer: Customer, amount: number): Share[] | CollectionFailure {
   const own = duesOf(request.businessId).ofCustomer(customer.id);
@@ -117,7 +113,7 @@ function allocate(request: CollectionRequest, customer: Customer, amount: number
   const total = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
   const shares = request.allocations?.length
     ? asAsked(request.allocations, own, customer, amount)
-    : oldestFirst(open, amount);
+    : spreadOldestFirst(open, amount).filter((share) => share.amount > 0);
   if (Array.isArray(shares) && shares.length === 0 && total > 0 && amount > total) {
     const message = `Overpayment Protection: Payment amount ₹${amount} exceeds total customer outstanding balance ₹${total}.`;
     return refused("TOTAL_OVERPAYMENT", "OVERPAYMENT_EXCEEDS_OUTSTANDING", message);
@@ -158,16 +154,16 @@ function asAsked(
   return [...shares.values()];
 }
 
-function oldestFirst(open: readonly Receivable[], payment: number): Share[] {
-  const shares: Share[] = [];
+/** How a payment spreads over open invoices, the oldest first; one that it does not reach gets nothing. */
+export function spreadOldestFirst(open: readonly Receivable[], payment: number): Share[] {
   let left = payment;
-  for (const receivable of open.toSorted((a, b) => Date.parse(a.invoiceDate) - Date.parse(b.invoiceDate))) {
-    if (left <= 0) break;
-    const amount = roundPaise(Math.min(left, receivable.outstandingAmount));
-    shares.push({ receivable, amount });
-    left = roundPaise(left - amount);
-  }
-  return shares;
+  return open
+    .toSorted((a, b) => Date.parse(a.invoiceDate) - Date.parse(b.invoiceDate))
+    .map((receivable) => {
+      const amount = roundPaise(Math.min(left, receivable.outstandingAmount));
+      left = roundPaise(left - amount);
+      return { receivable, amount };
+    });
 }
 
 function book(request: CollectionRequest, customer: Customer, shares: readonly Share[]): CollectionSuccess {

@@ -14,6 +14,7 @@ import {
   hasReceivablesPermission,
   reverseAndSave,
   reversePaymentCollection,
+  spreadOldestFirst,
 } from "./collections.ts";
 import { getReceivableByInvoice, rebuildReceivables } from "./dues.ts";
 import {
@@ -50,6 +51,7 @@ import {
   exportReceivablesCsv,
 } from "./statement.ts";
 
+export { agingFieldOf } from "./aging.ts";
 export { RECEIVABLES_UPDATED_EVENT } from "./books.ts";
 export type * from "./types.ts";
 
@@ -62,6 +64,7 @@ export const receivablesEngine = {
   getAgingDistribution,
 
   hasReceivablesPermission,
+  spreadOldestFirst,
   collectCustomerPayment,
   collectAndSave,
   reversePaymentCollection,

@@ -92,6 +92,12 @@ export interface PaymentAllocation {
   createdByUserName: string;
 }
 
+/** The part of a payment that an invoice gets. */
+export interface Share {
+  receivable: Receivable;
+  amount: number;
+}
+
 export type CollectionMethod = "CASH" | "UPI" | "CARD" | "BANK_TRANSFER";
 
 export interface PaymentCollection {

@@ -23,6 +23,8 @@ interface DirectoryProps<T, C extends object, A> {
   actions?: ReactNode;
   /** `InkStat` and `StatCard`s, joined in one strip. */
   figures?: ReactNode;
+  /** A drawing of the figures, between them and the search. */
+  drawing?: ReactNode;
   /** From `useDirectory`. */
   list: Listing<C, A>;
   /** What the search box asks for; its text is the criterion `search`. Without it there is no box. */
@@ -58,6 +60,7 @@ export function Directory<T, C extends object, A extends { totalPages?: number }
         {props.actions && <div className={styles.actions}>{props.actions}</div>}
       </PageTitle>
       {props.figures && <StatStrip label={label}>{props.figures}</StatStrip>}
+      {props.drawing}
       <Filters {...props} />
       <div>
         <DataTable
@@ -132,6 +135,7 @@ function Filters<C extends object, A>({ list, search, filters = {}, tools }: Fil
             data={choices.map(([value, text]) => ({ value: keyOfChoice(value), label: text }))}
             value={keyOfChoice(textOf(name))}
             searchable={choices.length > 12}
+            limit={100}
             onChange={(key) => key && list.choose({ [name]: key.slice(1) } as Partial<C>)}
           />
         ))}

@@ -150,7 +150,7 @@ function shownValue(column: ReportColumn<never>, value: string | number): string
 }
 
 /** A tool in the page bar; on a phone only its icon has room. */
-function ReportTool({ icon: Icon, label, onClick }: { icon: typeof Printer; label: string; onClick(): void }) {
+export function ReportTool({ icon: Icon, label, onClick }: { icon: typeof Printer; label: string; onClick(): void }) {
   return useNarrow() ? (
     <ActionIcon aria-label={label} onClick={onClick}>
       <Icon size={20} aria-hidden />

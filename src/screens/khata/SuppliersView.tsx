@@ -1,0 +1,9 @@
+import { useNarrow } from "../../ui/kit/useNarrow.ts";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { SupplierManagementScreen } from "./suppliers/SupplierManagementScreen.tsx";
+
+export default function SuppliersView({ businessId, actor, openView }: ViewProps<"suppliers">) {
+  // A suite is read on a wide screen.
+  const openSuite = useNarrow() ? undefined : () => openView("phase6b-tester");
+  return <SupplierManagementScreen businessId={businessId} user={actor} onOpenTestRunner={openSuite} />;
+}

@@ -1,0 +1,214 @@
+/** One customer in full: what is owed and since when, every line of the khata, and the way to take the money. */
+import { Button } from "@mantine/core";
+import { Archive, ArchiveRestore, Building2, MessageCircle, Pencil, User } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { RECEIVABLES_UPDATED_EVENT, receivablesEngine } from "../../../engines/receivables/index.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { InkKey, KeyRow, MainButton } from "../../../ui/kit/MainButton.tsx";
+import { Details, RecordPanel } from "../../../ui/kit/RecordPanel.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
+import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { CUSTOMERS_UPDATED_EVENT, type Customer, customerEngine } from "../../../utils/customerEngine/index.ts";
+import { PaymentReminderModal } from "../dues/PaymentReminderModal.tsx";
+import { UdhaarKhataHub } from "../hub/UdhaarKhataHub.tsx";
+import { AuditTrail } from "../parties/AuditTrail.tsx";
+import type { KhataActor } from "../parties/types.ts";
+import { CollectPaymentModal } from "../receivables/CollectPaymentModal.tsx";
+import { CustomerLedger } from "./CustomerLedger.tsx";
+import { CustomerOverview } from "./CustomerOverview.tsx";
+import { CustomerTransactions } from "./CustomerTransactions.tsx";
+
+interface Customer360DrawerProps {
+  businessId: string;
+  businessName: string;
+  customerId: string;
+  user: KhataActor;
+  onEdit?(customer: Customer): void;
+  onClose(): void;
+}
+
+type Tab = "OVERVIEW" | "KHATA_PASSBOOK" | "LEDGER" | "CONTACT" | "TAX" | "CREDIT" | "TRANSACTIONS" | "AUDIT";
+
+export function Customer360Drawer({ businessId, customerId, user, ...props }: Customer360DrawerProps) {
+  const customer = useStore(() => customerEngine.getCustomerById(businessId, customerId), CUSTOMERS_UPDATED_EVENT);
+  const [layer, setLayer] = useState<"collect" | "remind">();
+  const toast = useToast();
+  if (!customer) return null;
+
+  const isArchived = customer.status === "ARCHIVED";
+  const archive = () => {
+    if (isArchived) return void customerEngine.restoreCustomer(businessId, user, customerId);
+    if (customer.netOutstanding === 0) return void customerEngine.archiveCustomer(businessId, user, customerId);
+    const amount = formatInr(Math.abs(customer.netOutstanding));
+    const state = customer.netOutstanding > 0 ? `${amount} baaki hai` : `${amount} advance jama hai`;
+    toast.warning(`${customer.name} ka ${state}. Pehle hisab poora karein, phir archive karein.`);
+  };
+
+  const tab = (value: Tab, label: string, content: (show: (tab: Tab) => void) => ReactNode) => ({
+    value,
+    label,
+    content,
+  });
+  const close = () => setLayer(undefined);
+  return (
+    <>
+      <RecordPanel<Tab>
+        label="Customer"
+        title={customer.name}
+        beside={
+          <>
+            {customer.customerCode} <StateBadge tone={isArchived ? "yellow" : "green"}>{customer.status}</StateBadge>
+          </>
+        }
+        line={`${customer.companyName && `${customer.companyName} • `}Group: ${customer.groupName}`}
+        icon={customer.customerType === "BUSINESS" ? <Building2 size={20} /> : <User size={20} />}
+        tools={
+          <>
+            {props.onEdit && (
+              <Button
+                variant="subtle"
+                color="gray"
+                leftSection={<Pencil size={18} aria-hidden />}
+                onClick={() => props.onEdit?.(customer)}
+              >
+                Edit
+              </Button>
+            )}
+            <Button
+              variant="subtle"
+              color="gray"
+              leftSection={isArchived ? <ArchiveRestore size={18} aria-hidden /> : <Archive size={18} aria-hidden />}
+              onClick={archive}
+            >
+              {isArchived ? "Restore" : "Archive"}
+            </Button>
+          </>
+        }
+        tabs={[
+          tab("OVERVIEW", "Overview", (show) => (
+            <CustomerOverview
+              customer={customer}
+              onOpenPassbook={() => show("KHATA_PASSBOOK")}
+              onOpenLedger={() => show("LEDGER")}
+            />
+          )),
+          tab("KHATA_PASSBOOK", "📖 Dukandaar Passbook", (show) => (
+            <UdhaarKhataHub
+              businessId={businessId}
+              customerId={customerId}
+              isPassbook
+              onBack={() => show("OVERVIEW")}
+            />
+          )),
+          tab("LEDGER", "Customer Ledger", () => <CustomerLedger customer={customer} user={user} />),
+          tab("CONTACT", "Contact & Address", () => <Contact customer={customer} user={user} />),
+          tab("TAX", "Tax & GST", () => (
+            <Details
+              items={[
+                ["GSTIN", customer.gstin || "UNREGISTERED"],
+                ["Tax Registration Type", customer.taxRegistrationType || "UNREGISTERED"],
+              ]}
+            />
+          )),
+          tab("CREDIT", "Credit Terms", () => (
+            <Details
+              items={[
+                ["Credit Limit", customer.creditLimit > 0 ? formatInr(customer.creditLimit) : "No Credit Limit Set"],
+                ["Credit Payment Days", `${customer.creditDays} Days`],
+              ]}
+            />
+          )),
+          tab("TRANSACTIONS", "Transactions", () => <CustomerTransactions customer={customer} user={user} />),
+          tab("AUDIT", "Audit History", () => (
+            <AuditTrail
+              logs={customerEngine.getCustomerAuditLogs(businessId).filter((log) => log.customerId === customerId)}
+              timeOf={({ timestamp }) => timestamp.slice(0, 19).replace("T", " ")}
+              empty="No audit logs recorded for this customer."
+            />
+          )),
+        ]}
+        footer={
+          customer.netOutstanding > 0 && (
+            <Owed customer={customer} onRemind={() => setLayer("remind")} onCollect={() => setLayer("collect")} />
+          )
+        }
+        onClose={props.onClose}
+      />
+      {layer === "collect" && (
+        <CollectPaymentModal
+          businessId={businessId}
+          user={user}
+          preselectedCustomerId={customerId}
+          onSuccess={close}
+          onClose={close}
+        />
+      )}
+      {layer === "remind" && (
+        <PaymentReminderModal
+          businessId={businessId}
+          businessName={props.businessName}
+          customer={customer}
+          outstandingAmount={customer.netOutstanding}
+          onClose={close}
+        />
+      )}
+    </>
+  );
+}
+
+function Owed({ customer, onRemind, onCollect }: { customer: Customer; onRemind(): void; onCollect(): void }) {
+  const open = useStore(
+    () =>
+      receivablesEngine
+        .queryReceivables({ businessId: customer.businessId, customerId: customer.id })
+        .filter(({ outstandingAmount }) => outstandingAmount > 0),
+    RECEIVABLES_UPDATED_EVENT,
+  );
+  const late = open.filter(({ daysOverdue }) => daysOverdue > 0).length;
+  const bills = open.length > 0 ? ` · ${open.length} bill${late > 0 ? `, ${late} late` : ""}` : "";
+  return (
+    <TotalsBox inline total={customer.netOutstanding} label="Net Outstanding Balance" note={`(Receivable)${bills}`}>
+      <KeyRow>
+        <InkKey icon={<MessageCircle size={18} aria-hidden />} onClick={onRemind}>
+          Yaad dilayein
+        </InkKey>
+        <MainButton onClick={onCollect}>Paise jama karein</MainButton>
+      </KeyRow>
+    </TotalsBox>
+  );
+}
+
+function Contact({ customer, user }: { customer: Customer; user: KhataActor }) {
+  const { businessId, address, city, state, postalCode, country } = customer;
+  const isOptedIn = customer.whatsappOptIn === "OPTED_IN";
+  const place = `${city && `${city}, `}${state} ${postalCode}`.trim();
+  return (
+    <>
+      <Details
+        items={[
+          [
+            "Billing & Mailing Address",
+            [address || "No street address recorded", place, country].filter(Boolean).join(", "),
+          ],
+          ["Mobile", customer.mobile],
+          ["WhatsApp", customer.whatsappNumber || customer.mobile],
+          ["Alternate", customer.alternateMobile || "None"],
+          ["Email", customer.email || "None"],
+          ["Contact Person", customer.contactPerson || "None"],
+        ]}
+      />
+      <SwitchField
+        label={`Opt-In Consent: ${isOptedIn ? "OPTED IN (Active)" : "OPTED OUT"}`}
+        checked={isOptedIn}
+        onChange={(checked) =>
+          customerEngine.updateCustomer(businessId, user, customer.id, {
+            whatsappOptIn: checked ? "OPTED_IN" : "OPTED_OUT",
+          })
+        }
+      />
+    </>
+  );
+}

@@ -1,0 +1,121 @@
+import { ActionIcon, Button } from "@mantine/core";
+import { Download, Plus, Undo2 } from "lucide-react";
+import { useState } from "react";
+import { receivablesEngine } from "../../../engines/receivables/index.ts";
+import { nowIso } from "../../../shared/clock.ts";
+import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { type Customer, type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
+import { withBalances } from "../../../utils/parties/khata.ts";
+import { downloadText } from "../../../utils/posting/download.ts";
+import { AdjustmentDialog } from "../parties/AdjustmentDialog.tsx";
+import { descriptionColumn, EntryType, moneyColumns } from "../parties/ledgerColumns.tsx";
+import { ReversalDialog } from "../parties/ReversalDialog.tsx";
+import type { KhataActor } from "../parties/types.ts";
+
+/** Every line of the khata, with the way to write one by hand and to undo one. */
+export function CustomerLedger({ customer, user }: { customer: Customer; user: KhataActor }) {
+  const { businessId, id, customerCode } = customer;
+  const entries = withBalances(customerEngine.getCustomerLedger(businessId, id), "debit");
+  const [isAdjusting, setAdjusting] = useState(false);
+  const [reversed, setReversed] = useState<CustomerLedgerEntry>();
+
+  const exportCsv = () =>
+    downloadText(
+      `${customerCode}_Ledger_${nowIso().slice(0, 10)}.csv`,
+      customerEngine.exportCustomerLedgerCsv(businessId, id),
+    );
+  const reverse = (entry: CustomerLedgerEntry, reason: string) =>
+    isReceipt(entry)
+      ? receivablesEngine
+          .reverseAndSave(businessId, entry.referenceId, reason, user)
+          .then(({ success, message }) => (success ? undefined : message))
+      : customerEngine.reverseCustomerLedgerEntry(businessId, user, entry.id, reason);
+
+  return (
+    <section>
+      <PageTitle
+        section
+        title="Transactional Customer Ledger"
+        line="Immutable ledger entries derived directly from financial movements"
+      >
+        <Button variant="default" leftSection={<Download size={18} aria-hidden />} onClick={exportCsv}>
+          Export CSV
+        </Button>
+        <Button
+          // Where money is due, the red step stands at the foot.
+          variant={customer.netOutstanding > 0 ? "default" : "filled"}
+          leftSection={<Plus size={18} aria-hidden />}
+          onClick={() => setAdjusting(true)}
+        >
+          Record Adjustment
+        </Button>
+      </PageTitle>
+      <DataTable
+        label="Customer Ledger"
+        columns={columnsOf(canBeReversed(businessId, entries), setReversed)}
+        rows={entries}
+        keyOf={(entry) => entry.id}
+        empty={<EmptyText>No ledger entries found for this customer.</EmptyText>}
+      />
+      {isAdjusting && (
+        <AdjustmentDialog
+          title="Record Manual Ledger Adjustment"
+          directions={[
+            { value: "DEBIT", label: "DEBIT (Increases Receivable / Customer owes us)" },
+            { value: "CREDIT", label: "CREDIT (Increases Advance / Decreases Receivable)" },
+          ]}
+          labels={{ amount: "Amount (₹ INR)", reason: "Reason / Description" }}
+          placeholders={{ reason: "e.g. Bad debt adjustment or manual discount correction" }}
+          saveLabel="Post Adjustment"
+          onSave={({ amount, direction, reason }) =>
+            customerEngine.recordCustomerLedgerAdjustment(businessId, user, id, amount, direction, reason)
+          }
+          onClose={() => setAdjusting(false)}
+        />
+      )}
+      {reversed && (
+        <ReversalDialog
+          title="Immutable Ledger Entry Reversal"
+          text="This will post a counter-entry into the ledger to cancel out the selected record while preserving full audit history."
+          onSave={(reason) => reverse(reversed, reason)}
+          onClose={() => setReversed(undefined)}
+        />
+      )}
+    </section>
+  );
+}
+
+/** What a collection booked: undoing it opens its invoices again, too. */
+const isReceipt = ({ referenceId }: CustomerLedgerEntry): boolean => referenceId.startsWith("pay_coll_");
+
+/** An entry is undone once, and a payment as long as its collection stands. */
+function canBeReversed(businessId: string, entries: readonly CustomerLedgerEntry[]) {
+  const undone = new Set(entries.map(({ reversesEntryId }) => reversesEntryId));
+  const payments = new Set(receivablesEngine.getPaymentCollections(businessId).map(({ id }) => id));
+  return (entry: CustomerLedgerEntry): boolean =>
+    isReceipt(entry) ? payments.has(entry.referenceId) : entry.entryType !== "REVERSAL" && !undone.has(entry.id);
+}
+
+const columnsOf = (
+  isOpen: (entry: CustomerLedgerEntry) => boolean,
+  onReverse: (entry: CustomerLedgerEntry) => void,
+): Column<CustomerLedgerEntry>[] => [
+  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => entryDate.slice(0, 10) },
+  { key: "ref", label: "Ref ID", phone: "name", cell: ({ referenceId }) => <b>{referenceId}</b> },
+  { key: "type", label: "Type", phone: "hidden", cell: (entry) => <EntryType entry={entry} /> },
+  descriptionColumn(),
+  ...moneyColumns<CustomerLedgerEntry>(["Debit (₹)", "Credit (₹)", "Running Bal"], "credit"),
+  {
+    key: "tools",
+    label: "Action",
+    phone: "tools",
+    cell: (entry) =>
+      isOpen(entry) && (
+        <ActionIcon aria-label="Reverse Entry" title="Reverse Entry" onClick={() => onReverse(entry)}>
+          <Undo2 size={18} aria-hidden />
+        </ActionIcon>
+      ),
+  },
+];

@@ -1,0 +1,150 @@
+import { receivablesEngine } from "../../../engines/receivables/index.ts";
+import { dmy } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { Details } from "../../../ui/kit/RecordPanel.tsx";
+import { ShareBar } from "../../../ui/kit/ShareBar.tsx";
+import { type Customer, type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
+import { withBalances } from "../../../utils/parties/khata.ts";
+import styles from "../parties/Khata.module.css";
+
+interface CustomerOverviewProps {
+  customer: Customer;
+  onOpenPassbook(): void;
+  onOpenLedger(): void;
+}
+
+const mostMovements = 6;
+
+/** What somebody wants to know while the customer stands at the counter. */
+export function CustomerOverview({ customer, onOpenPassbook, onOpenLedger }: CustomerOverviewProps) {
+  const { businessId, id, netOutstanding: net } = customer;
+  const entries = withBalances(customerEngine.getCustomerLedger(businessId, id), "debit");
+  return (
+    <>
+      <div className={styles.twin}>
+        <DuesByAge customer={customer} />
+        <CreditUse customer={customer} />
+      </div>
+      <section>
+        <PageTitle section compact title="Hisab">
+          <button type="button" className={styles.link} onClick={onOpenPassbook}>
+            📖 Dukandaar Passbook Kholein →
+          </button>
+        </PageTitle>
+        <DataTable
+          label="Hisab"
+          columns={movementColumns}
+          rows={entries.toReversed().slice(0, mostMovements)}
+          keyOf={(entry) => entry.id}
+          onOpen={onOpenLedger}
+          empty={<EmptyText hint="Udhaar, payment aur adjustment yahan dikhenge.">Abhi koi hisab nahi</EmptyText>}
+        />
+      </section>
+      <Details
+        items={[
+          ...(net <= 0
+            ? [["Net Outstanding Balance", `${formatInr(-net)} ${net < 0 ? "(Advance)" : "(Balanced)"}`] as const]
+            : []),
+          ["Primary Mobile", customer.mobile],
+          ["Contact Person", customer.contactPerson || "N/A"],
+          ["Email Address", customer.email || "N/A"],
+          ["GSTIN", customer.gstin || "Unregistered"],
+          ["Opening Balance", `${formatInr(customer.openingBalance)} ${customer.openingBalanceType}`],
+          ["Customer Type", customer.customerType],
+          ["Created Date", dmy(customer.createdAt)],
+          ...(customer.notes ? [["Customer Internal Notes", customer.notes] as const] : []),
+        ]}
+      />
+    </>
+  );
+}
+
+function DuesByAge({ customer: { businessId, id } }: { customer: Customer }) {
+  const open = receivablesEngine
+    .queryReceivables({ businessId, customerId: id })
+    .filter(({ outstandingAmount }) => outstandingAmount > 0);
+  const late = open.filter(({ daysOverdue }) => daysOverdue > 0);
+  const sum = (list: typeof open) => list.reduce((total, { outstandingAmount }) => total + outstandingAmount, 0);
+  const days = late.map(({ daysOverdue }) => daysOverdue);
+  const [least, most] = [Math.min(...days), Math.max(...days)];
+  const inTime = sum(open) - sum(late);
+  return (
+    <ShareBar
+      title="Baaki kab se hai"
+      shares={[
+        { name: "Abhi time hai", amount: inTime, text: formatInr(inTime), tone: "open" },
+        {
+          name: `Late, ${least === most ? most : `${least} se ${most}`} din`,
+          amount: sum(late),
+          text: formatInr(sum(late)),
+          tone: "late",
+        },
+      ]}
+      note={open.length === 0 ? "Koi bill khula nahi" : undefined}
+    />
+  );
+}
+
+function CreditUse({ customer }: { customer: Customer }) {
+  const { creditLimit: limit, creditDays, netOutstanding } = customer;
+  const title = "Credit Limit & Usage";
+  if (limit <= 0) return <ShareBar title={title} shares={[]} note={<b>Unlimited</b>} />;
+  const isOver = netOutstanding > limit;
+  const used = Math.min(limit, Math.max(0, netOutstanding));
+  const share = Math.round((used / limit) * 100);
+  return (
+    <ShareBar
+      title={title}
+      shares={[
+        { name: "Used", amount: used, text: `${share}% of ${formatInr(limit)}`, tone: isOver ? "late" : "used" },
+        { name: "", amount: limit - used, text: "", tone: "free" },
+      ]}
+      note={isOver ? "⚠️ Credit Limit Exceeded!" : `${creditDays} Credit Days Allowed`}
+    />
+  );
+}
+
+/** As somebody would write it into the book: "UPI se mila". */
+function inNotebookWords({ entryType, description }: CustomerLedgerEntry): string {
+  if (entryType === "OPENING_BALANCE") return "Purana hisab";
+  const [, method] = /^Payment received via (\w+)/.exec(description) ?? [];
+  return method ? `${method.replace("_", " ")} se mila` : description;
+}
+
+const orBlank = (amount: number) => (amount > 0 ? formatInr(amount) : "");
+
+const movementColumns: Column<CustomerLedgerEntry>[] = [
+  { key: "day", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => dmy(entryDate).slice(0, -5) },
+  {
+    key: "what",
+    label: "Kya hua",
+    phone: "name",
+    cell: (entry) => (
+      <>
+        <b>{inNotebookWords(entry)}</b> <span className={styles.ref}>{entry.referenceId.slice(0, 18)}</span>
+      </>
+    ),
+  },
+  { key: "given", label: "Udhaar diya", number: true, phone: "hidden", cell: ({ debit }) => orBlank(debit) },
+  {
+    key: "got",
+    label: "Jama mila",
+    number: true,
+    phone: "hidden",
+    cell: ({ credit }) => (
+      <span className={styles.toned} data-tone="paid">
+        {orBlank(credit)}
+      </span>
+    ),
+  },
+  {
+    key: "balance",
+    label: "Baaki",
+    number: true,
+    phone: "amount",
+    cell: ({ runningBalance }) => <b>{formatInr(runningBalance)}</b>,
+  },
+];

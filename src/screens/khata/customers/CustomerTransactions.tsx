@@ -1,0 +1,166 @@
+import { useState } from "react";
+import {
+  type PaymentCollection,
+  type PromiseToPay,
+  RECEIVABLES_UPDATED_EVENT,
+  type Receivable,
+  receivablesEngine,
+} from "../../../engines/receivables/index.ts";
+import { dmy } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { RowTool } from "../../../ui/kit/ListRow.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import type { Customer } from "../../../utils/customerEngine/index.ts";
+import type { KhataActor } from "../parties/types.ts";
+import { ReceivableStatusBadge } from "../receivables/badges.tsx";
+import { CollectPaymentModal } from "../receivables/CollectPaymentModal.tsx";
+
+/** The bills on credit, what was paid on them, and what is promised. */
+export function CustomerTransactions({ customer, user }: { customer: Customer; user: KhataActor }) {
+  const { businessId, id: customerId } = customer;
+  const { bills, payments, promises } = useStore(
+    () => ({
+      bills: receivablesEngine.queryReceivables({ businessId, customerId, sortBy: "invoiceDate" }),
+      payments: receivablesEngine.getPaymentCollections(businessId).filter((one) => one.customerId === customerId),
+      promises: receivablesEngine.getPromisesToPay(businessId, customerId),
+    }),
+    RECEIVABLES_UPDATED_EVENT,
+  );
+  const [collected, setCollected] = useState<Receivable>();
+  if (bills.length + payments.length + promises.length === 0) {
+    return (
+      <EmptyText hint="Invoices, POS Receipts, Payments Collected, and Sales Returns will automatically link to this customer ledger when Phase 6B & Sales Modules are activated.">
+        Sales & POS Transactions Foundation <StateBadge>COMING SOON IN PHASE 6B / SALES</StateBadge>
+      </EmptyText>
+    );
+  }
+  const close = () => setCollected(undefined);
+  const resolve = (promise: PromiseToPay, status: "KEPT" | "BROKEN") =>
+    void receivablesEngine.updatePromiseToPayStatus(businessId, promise.id, status);
+  return (
+    <>
+      <Records title="Bills" rows={bills} columns={billColumns(setCollected)} empty="Udhaar par koi bill nahi" />
+      <Records title="Payments Collected" rows={payments} columns={paymentColumns} empty="Abhi kuch nahi mila" />
+      {promises.length > 0 && (
+        <Records title="Promises to Pay" rows={promises} columns={promiseColumns(resolve)} empty="Koi vaada nahi" />
+      )}
+      {collected && (
+        <CollectPaymentModal
+          businessId={businessId}
+          user={user}
+          preselectedCustomerId={customerId}
+          preselectedInvoiceId={collected.invoiceId}
+          onSuccess={close}
+          onClose={close}
+        />
+      )}
+    </>
+  );
+}
+
+interface RecordsProps<T> {
+  title: string;
+  rows: readonly T[];
+  columns: readonly Column<T>[];
+  empty: string;
+}
+
+const Records = <T extends { id: string }>({ title, rows, columns, empty }: RecordsProps<T>) => (
+  <section>
+    <PageTitle section compact title={`${title} (${rows.length})`} />
+    <DataTable
+      label={title}
+      rows={rows}
+      columns={columns}
+      keyOf={({ id }) => id}
+      pageSize={10}
+      empty={<EmptyText>{empty}</EmptyText>}
+    />
+  </section>
+);
+
+const billColumns = (onCollect: (bill: Receivable) => void): Column<Receivable>[] => [
+  { key: "number", label: "Invoice #", phone: "name", cell: ({ invoiceNumber }) => <b>{invoiceNumber}</b> },
+  { key: "date", label: "Invoice Date", tight: true, cell: ({ invoiceDate }) => dmy(invoiceDate) },
+  { key: "due", label: "Due Date", tight: true, phone: "hidden", cell: ({ dueDate }) => dmy(dueDate) },
+  {
+    key: "amount",
+    label: "Original Amount",
+    number: true,
+    phone: "hidden",
+    cell: ({ originalAmount }) => formatInr(originalAmount),
+  },
+  {
+    key: "open",
+    label: "Outstanding",
+    number: true,
+    phone: "amount",
+    cell: ({ outstandingAmount }) => <b>{formatInr(outstandingAmount)}</b>,
+  },
+  { key: "status", label: "Status", phone: "badge", cell: (bill) => <ReceivableStatusBadge receivable={bill} /> },
+  {
+    key: "tools",
+    label: "",
+    phone: "tools",
+    cell: (bill) =>
+      bill.outstandingAmount > 0 && (
+        <RowTool label="Collect" hint={`Collect ${bill.invoiceNumber}`} onClick={() => onCollect(bill)} />
+      ),
+  },
+];
+
+const paymentColumns: Column<PaymentCollection>[] = [
+  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ paymentDate }) => dmy(paymentDate) },
+  {
+    key: "method",
+    label: "Payment Method",
+    phone: "name",
+    cell: ({ paymentMethod, referenceNumber }) => [paymentMethod, referenceNumber].filter(Boolean).join(" · "),
+  },
+  {
+    key: "against",
+    label: "Against",
+    cell: ({ allocations, unallocatedAmount }) =>
+      [
+        ...allocations.map(({ invoiceNumber }) => invoiceNumber),
+        ...(unallocatedAmount > 0 ? [`${formatInr(unallocatedAmount)} on account`] : []),
+      ].join(", "),
+  },
+  { key: "amount", label: "Amount", number: true, phone: "amount", cell: ({ amount }) => <b>{formatInr(amount)}</b> },
+];
+
+const promiseColumns = (
+  onResolve: (promise: PromiseToPay, status: "KEPT" | "BROKEN") => void,
+): Column<PromiseToPay>[] => [
+  { key: "date", label: "Promise Date", tight: true, phone: "name", cell: ({ promiseDate }) => dmy(promiseDate) },
+  { key: "notes", label: "Notes", cell: ({ notes }) => notes },
+  {
+    key: "status",
+    label: "Status",
+    phone: "badge",
+    cell: ({ status }) => <StateBadge tone={status === "PENDING" ? "yellow" : "gray"}>{status}</StateBadge>,
+  },
+  {
+    key: "amount",
+    label: "Amount",
+    number: true,
+    phone: "amount",
+    cell: ({ promisedAmount }) => <b>{formatInr(promisedAmount)}</b>,
+  },
+  {
+    key: "tools",
+    label: "",
+    phone: "tools",
+    cell: (promise) =>
+      promise.status === "PENDING" && (
+        <>
+          <RowTool label="Kept" hint="The promise was kept" onClick={() => onResolve(promise, "KEPT")} />
+          <RowTool label="Broken" hint="The promise was broken" onClick={() => onResolve(promise, "BROKEN")} />
+        </>
+      ),
+  },
+];

@@ -1,0 +1,228 @@
+/** The counter's credit book: who owes what, who has paid, and the one account that somebody asks about. */
+import { Button } from "@mantine/core";
+import { Plus } from "lucide-react";
+import { useState } from "react";
+import { nowMs } from "../../../shared/clock.ts";
+import { isSameDay } from "../../../shared/days.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
+import { phoneKey } from "../../../shared/phones.ts";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { rowTime } from "../../../ui/kit/days.ts";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
+import { SidePanel } from "../../../ui/kit/SidePanel.tsx";
+import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
+import { customerEngine } from "../../../utils/customerEngine/index.ts";
+import {
+  DUKAN_STORE_UPDATED_EVENT,
+  DukanStoreEngine,
+  type UdhaarAccount,
+  type UdhaarPayment,
+} from "../../../utils/dukanStoreEngine/index.ts";
+import { AccountCard } from "./AccountCard.tsx";
+import styles from "./Hub.module.css";
+import { PaymentEditor, UdhaarForm } from "./hubForms.tsx";
+import { findAccounts, findPayments, paidIn } from "./passbook.ts";
+
+interface UdhaarKhataHubProps {
+  businessId: string;
+  /** An account of the counter, or a back-office customer with the same mobile. */
+  customerId?: string | undefined;
+  /** Only the account of that customer, as in the customer's own panel. */
+  isPassbook?: boolean;
+  onBack?(): void;
+}
+
+export function UdhaarKhataHub({ businessId, customerId, isPassbook, onBack }: UdhaarKhataHubProps) {
+  const { customers, udhaarPayments } = useStore(
+    () => DukanStoreEngine.getState(businessId),
+    DUKAN_STORE_UPDATED_EVENT,
+  );
+  const asked = findAsked(businessId, customers, customerId);
+  const [chosenId, choose] = useState(asked?.id);
+  const isNarrow = useNarrow();
+  const chosen = customers.find(({ id }) => id === chosenId);
+  const card = (account: UdhaarAccount, isTitled = false) => (
+    <AccountCard
+      key={account.id}
+      businessId={businessId}
+      account={account}
+      payments={udhaarPayments}
+      isTitled={isTitled}
+    />
+  );
+  if (isPassbook && asked) {
+    return (
+      <>
+        <div>
+          <Button variant="subtle" color="accent" onClick={onBack}>
+            ← Overview
+          </Button>
+        </div>
+        {card(asked)}
+      </>
+    );
+  }
+  return (
+    <div className={styles.page} data-inside={isPassbook || undefined}>
+      <Head businessId={businessId} accounts={customers} payments={udhaarPayments} isAside={chosen !== undefined} />
+      <div className={styles.panels}>
+        <Lists
+          businessId={businessId}
+          accounts={customers}
+          payments={udhaarPayments}
+          chosenId={chosenId}
+          onChoose={choose}
+        />
+        {isNarrow || isPassbook
+          ? chosen && (
+              <SidePanel title={chosen.name} line={chosen.phone} onClose={() => choose(undefined)}>
+                {card(chosen, true)}
+              </SidePanel>
+            )
+          : customers.length > 0 && (
+              <aside className={styles.side} aria-label="Khata">
+                {chosen ? card(chosen) : <EmptyText hint="Uski passbook yahan khulegi.">Ek grahak chunein</EmptyText>}
+              </aside>
+            )}
+      </div>
+    </div>
+  );
+}
+
+/** By the account's own id, else by the mobile of the customer whom the back office means. */
+function findAsked(businessId: string, accounts: readonly UdhaarAccount[], id: string | undefined) {
+  if (!id) return undefined;
+  const mobile = phoneKey(customerEngine.getCustomerById(businessId, id)?.mobile);
+  return (
+    accounts.find((account) => account.id === id) ??
+    (mobile ? accounts.find(({ phone }) => phoneKey(phone) === mobile) : undefined)
+  );
+}
+
+interface HeadProps {
+  businessId: string;
+  accounts: readonly UdhaarAccount[];
+  payments: readonly UdhaarPayment[];
+  /** An account is open, and the next step stands there. */
+  isAside: boolean;
+}
+
+function Head({ businessId, accounts, payments, isAside }: HeadProps) {
+  const [isGiving, setGiving] = useState(false);
+  const owing = accounts.filter(({ totalUdhaar }) => totalUdhaar > 0).length;
+  const today = paidIn(payments, ({ paidAt }) => isSameDay(paidAt, nowMs()));
+  return (
+    <>
+      <PageTitle title="Udhaar Khata" line="Diye Hain vs Pataye Hain & Passbook">
+        <Button
+          variant={isAside ? "default" : "filled"}
+          leftSection={<Plus size={18} aria-hidden />}
+          onClick={() => setGiving(true)}
+        >
+          Udhaar Diye
+        </Button>
+      </PageTitle>
+      <StatStrip label="Udhaar Khata">
+        <InkStat label="Market mein baaki" amount={sumOf(accounts, ({ totalUdhaar }) => totalUdhaar)} />
+        <StatCard label="Baaki wale grahak" value={String(owing)} lines={[`${accounts.length} khate`]} />
+        <StatCard label="Aaj jama mila" value={formatInr(today)} tone={today > 0 ? "paid" : "plain"} />
+        <StatCard label="Ab tak jama" value={formatInr(paidIn(payments, () => true))} />
+      </StatStrip>
+      {isGiving && <UdhaarForm businessId={businessId} onClose={() => setGiving(false)} />}
+    </>
+  );
+}
+
+interface ListsProps {
+  businessId: string;
+  accounts: readonly UdhaarAccount[];
+  payments: readonly UdhaarPayment[];
+  chosenId: string | undefined;
+  onChoose(id: string): void;
+}
+
+type List = "DIYE" | "JAMA";
+
+function Lists({ businessId, accounts, payments, chosenId, onChoose }: ListsProps) {
+  const [list, setList] = useState<List>("DIYE");
+  const [search, setSearch] = useState("");
+  const [edited, setEdited] = useState<UdhaarPayment>();
+  return (
+    <section className={styles.lists}>
+      <div className={styles.tools}>
+        <Chips<List>
+          label="List"
+          items={[
+            { value: "DIYE", label: "Diye Hain" },
+            { value: "JAMA", label: "Pataye Hain" },
+          ]}
+          counts={{ DIYE: accounts.length, JAMA: payments.length }}
+          value={list}
+          onChange={setList}
+        />
+        <SearchBox value={search} placeholder="Naam, mobile ya note..." onChange={setSearch} />
+      </div>
+      {list === "DIYE" ? (
+        <Accounts accounts={findAccounts(accounts, search)} chosenId={chosenId} onChoose={onChoose} />
+      ) : (
+        <Payments payments={findPayments(payments, search)} onEdit={setEdited} />
+      )}
+      {edited && <PaymentEditor businessId={businessId} payment={edited} onClose={() => setEdited(undefined)} />}
+    </section>
+  );
+}
+
+const Accounts = ({
+  accounts,
+  chosenId,
+  onChoose,
+}: {
+  accounts: readonly UdhaarAccount[];
+  chosenId: string | undefined;
+  onChoose(id: string): void;
+}) =>
+  accounts.length === 0 ? (
+    <EmptyText hint="Udhaar par bill bante hi grahak yahan dikhega.">Koi udhaar khata nahi mila</EmptyText>
+  ) : (
+    <VirtualList label="Udhaar khate" items={accounts} keyOf={({ id }) => id}>
+      {(account) => (
+        <ListRow
+          name={account.name}
+          beside={account.phone}
+          details={account.billItemNote || "Counter Credit Bill"}
+          time={givenAt(account)}
+          amount={formatInr(account.totalUdhaar)}
+          amountTone={account.totalUdhaar > 0 ? "due" : "paid"}
+          selected={account.id === chosenId}
+          onClick={() => onChoose(account.id)}
+        />
+      )}
+    </VirtualList>
+  );
+
+const givenAt = ({ udhaarGivenAt }: UdhaarAccount): string => rowTime(udhaarGivenAt) || udhaarGivenAt || "—";
+
+const Payments = ({ payments, onEdit }: { payments: readonly UdhaarPayment[]; onEdit(one: UdhaarPayment): void }) =>
+  payments.length === 0 ? (
+    <EmptyText hint="Jama kiya hua paisa yahan dikhega.">Abhi koi payment nahi</EmptyText>
+  ) : (
+    <VirtualList label="Udhaar payments" items={payments} keyOf={({ id }) => id}>
+      {(payment) => (
+        <ListRow
+          name={payment.customerName}
+          beside={payment.customerPhone}
+          details={`${payment.paymentMode} · ${payment.note}`}
+          time={rowTime(payment.paidAt)}
+          amount={formatInr(payment.amountPaid)}
+          amountTone="paid"
+          tools={<RowTool label="Edit" hint="Edit payment" onClick={() => onEdit(payment)} />}
+        />
+      )}
+    </VirtualList>
+  );

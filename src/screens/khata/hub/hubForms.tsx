@@ -1,0 +1,122 @@
+/** What is written into the credit book by hand, and put right in it. */
+import { Button, TextInput } from "@mantine/core";
+import { formatInr, parseAmount } from "../../../shared/money.ts";
+import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { PayModes } from "../../../ui/kit/PayModes.tsx";
+import { useForm } from "../../../ui/kit/useForm.ts";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
+import { currentActor } from "../../../utils/actor.ts";
+import { DukanStoreEngine, type UdhaarAccount, type UdhaarPayment } from "../../../utils/dukanStoreEngine/index.ts";
+
+const missing = "Customer name aur valid Udhaar rakam darj karein.";
+
+interface HubFormProps {
+  businessId: string;
+  onClose(): void;
+}
+
+export function UdhaarForm({ businessId, onClose }: HubFormProps) {
+  const say = useSavedToast(3200);
+  const form = useForm({ name: "", phone: "", amount: "", note: "" }, ({ name, amount }) => ({
+    name: !name.trim() && missing,
+    amount: parseAmount(amount) <= 0 && missing,
+  }));
+  return (
+    <FormDialog
+      title="Udhaar Diye"
+      subtitle="Bina bill ke diya hua udhaar khate mein likhein."
+      form={form}
+      saveLabel="Udhaar Likhein"
+      columns={2}
+      onSave={({ name, phone, amount, note }) => {
+        const person = { customerName: name.trim(), customerPhone: phone.trim() };
+        const account = DukanStoreEngine.addUdhaarDebit(
+          { ...person, amount: parseAmount(amount), billItemNote: note },
+          businessId,
+        );
+        if (!account) return missing;
+        void say(`${formatInr(parseAmount(amount))} Udhaar entry save ho gayi!`);
+        return undefined;
+      }}
+      onClose={onClose}
+    >
+      <TextInput label="Customer Name" withAsterisk data-autofocus {...form.field("name")} />
+      <TextInput label="Mobile" type="tel" inputMode="tel" {...form.field("phone")} />
+      <MoneyField label="Udhaar Rakam (₹)" required {...form.field("amount")} />
+      <TextInput label="Note" placeholder="Kya diya" {...form.field("note")} />
+    </FormDialog>
+  );
+}
+
+export function AccountEditor({ businessId, account, onClose }: HubFormProps & { account: UdhaarAccount }) {
+  const say = useSavedToast(3200);
+  const form = useForm(
+    {
+      name: account.name,
+      phone: account.phone,
+      given: String(account.totalUdhaarGiven ?? account.totalUdhaar),
+      note: account.billItemNote,
+    },
+    ({ name }) => ({ name: !name.trim() && "Naam likhein." }),
+  );
+  return (
+    <FormDialog
+      title="Edit Udhaar Entry"
+      form={form}
+      saveLabel="Save Changes"
+      columns={2}
+      onSave={({ name, phone, given, note }) => {
+        const changes = { name, phone, billItemNote: note, totalUdhaarGiven: parseAmount(given) };
+        if (!DukanStoreEngine.updateUdhaarAccount(account.id, changes, businessId)) return "Yeh khata ab nahi mila.";
+        void say(`${name} ka khata badal gaya.`);
+        return undefined;
+      }}
+      onClose={onClose}
+    >
+      <TextInput label="Customer Name" withAsterisk data-autofocus {...form.field("name")} />
+      <TextInput label="Mobile" type="tel" inputMode="tel" {...form.field("phone")} />
+      <MoneyField label="Total Udhaar Given" {...form.field("given")} />
+      <TextInput label="Note" {...form.field("note")} />
+    </FormDialog>
+  );
+}
+
+/** A payment that was typed wrong: the due and the drawer move by the difference. */
+export function PaymentEditor({ businessId, payment, onClose }: HubFormProps & { payment: UdhaarPayment }) {
+  const say = useSavedToast(3200);
+  const form = useForm(
+    {
+      amount: String(payment.amountPaid),
+      mode: payment.paymentMode === "CASH" ? ("CASH" as const) : ("UPI" as const),
+      note: payment.note,
+    },
+    ({ amount }) => ({ amount: parseAmount(amount) <= 0 && "Kripya valid rakam (₹) darj karein." }),
+  );
+  const remove = () => {
+    DukanStoreEngine.softDeleteUdhaarPayment(payment.id, currentActor().label, businessId);
+    void say(`${payment.customerName} ki payment Recycle Bin mein gayi.`);
+    onClose();
+  };
+  return (
+    <FormDialog
+      title={`Edit Payment: ${payment.customerName}`}
+      form={form}
+      saveLabel="Save Changes"
+      onSave={({ amount, mode, note }) => {
+        const changes = { amountPaid: parseAmount(amount), paymentMode: mode, note };
+        if (!DukanStoreEngine.updateUdhaarPayment(payment.id, changes, businessId)) return "Yeh payment ab nahi mili.";
+        void say("Payment badal gayi.");
+        return undefined;
+      }}
+      onClose={onClose}
+    >
+      <MoneyField label="Amount (₹)" required autoFocus {...form.field("amount")} />
+      <PayModes modes={["CASH", "UPI"]} value={form.values.mode} onChange={(mode) => form.set({ mode })} />
+      <TextInput label="Note" {...form.field("note")} />
+      <Button variant="subtle" color="red" onClick={remove}>
+        Move to Recycle Bin
+      </Button>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,122 @@
+import { render, screen, waitFor, within } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { beforeEach, expect, test } from "vitest";
+import { receivablesEngine } from "../../engines/receivables/index.ts";
+import { salesEngine } from "../../engines/sales/index.ts";
+import { sampleCreditInvoice } from "../../engines/sales/sampleCreditInvoice.ts";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
+import { ReceivablesAnalyticsScreen } from "./analytics/ReceivablesAnalyticsScreen.tsx";
+import { CustomerManagementScreen } from "./customers/CustomerManagementScreen.tsx";
+import { passbookOf } from "./hub/passbook.ts";
+import { UdhaarKhataHub } from "./hub/UdhaarKhataHub.tsx";
+import { CustomerReceivablesScreen } from "./receivables/CustomerReceivablesScreen.tsx";
+
+const shop = "biz_khata_screens";
+const asha = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
+
+beforeEach(() => safeStorage.clear());
+
+function customer(name: string, mobile: string) {
+  const made = customerEngine.createCustomer(shop, asha, { name, mobile, creditDays: 10 });
+  if (!made.success) throw new Error(made.error);
+  return made.customer;
+}
+
+function sell(to: ReturnType<typeof customer>, total: number, daysAgo: number) {
+  const invoice = sampleCreditInvoice({ customer: to, total, daysAgo, creditDays: 10 });
+  safeStorage.setItem(`tolvenu_invoices_v1_${shop}`, JSON.stringify([invoice, ...salesEngine.listInvoices(shop)]));
+  customerEngine.postCustomerLedgerEntry(shop, { customerId: to.id, debit: total, credit: 0 });
+  return invoice;
+}
+
+const button = (name: string | RegExp) => screen.getByRole("button", { name });
+const owes = ({ id }: { id: string }) => customerEngine.getCustomerById(shop, id)?.netOutstanding;
+
+test("three taps from a customer's name take everything that is owed, and two quick ones at the end take it once", async () => {
+  const ravi = customer("Ravi Kumar", "9826041200");
+  sell(ravi, 1250.5, 30);
+  render(<CustomerManagementScreen businessId={shop} businessName="Balaji" user={asha} />, { wrapper: KitProvider });
+  await userEvent.click(screen.getByText("Ravi Kumar"));
+  await userEvent.click(await screen.findByRole("button", { name: "Paise jama karein" }));
+  await userEvent.dblClick(await screen.findByRole("button", { name: "Confirm & Collect Payment" }));
+  await waitFor(() => expect(owes(ravi)).toBe(0));
+  expect(receivablesEngine.getPaymentCollections(shop)).toMatchObject([{ amount: 1250.5, createdByUserName: "Asha" }]);
+});
+
+test("a bill's own payment goes to that bill, and money shared out by hand is checked before it is booked", async () => {
+  const ravi = customer("Ravi Kumar", "9826041200");
+  const [old, recent] = [sell(ravi, 1000, 40), sell(ravi, 500, 2)];
+  const screenOfDues = <CustomerReceivablesScreen businessId={shop} businessName="Balaji" user={asha} />;
+  render(screenOfDues, { wrapper: KitProvider });
+  const row = within(screen.getByText(recent.invoiceNumber).closest("tr")!);
+  await userEvent.click(row.getByRole("button", { name: "Collect" }));
+  const dialog = within(await screen.findByRole("dialog"));
+  const amount = dialog.getByLabelText<HTMLInputElement>(/Collection Amount/);
+  expect(amount.value).toBe("500");
+  dialog.getByText(/Exact Match/);
+
+  await userEvent.type(dialog.getByLabelText(`Amount for ${old.invoiceNumber}`), "600");
+  await userEvent.click(dialog.getByRole("button", { name: "Confirm & Collect Payment" }));
+  await dialog.findByText(/Total manual allocations \(₹1100\) exceed collected amount \(₹500\)/);
+  await userEvent.clear(amount);
+  await userEvent.type(amount, "110000");
+  expect(amount.value).toBe("1,10,000");
+  await userEvent.type(amount, "{Backspace}{Backspace}");
+  await userEvent.click(dialog.getByRole("button", { name: "Confirm & Collect Payment" }));
+  await waitFor(() => expect(owes(ravi)).toBe(400));
+  expect(receivablesEngine.getReceivableByInvoice(shop, old.id)?.outstandingAmount).toBe(400);
+});
+
+test("the collections desk opens each dialog on the right customer, bill and amount", async () => {
+  const [ravi, meera] = [customer("Ravi Kumar", "9826041200"), customer("Meera Jain", "9826041201")];
+  const late = sell(ravi, 6000, 60);
+  sell(meera, 9000, 1);
+  const desk = <ReceivablesAnalyticsScreen businessId={shop} businessName="Balaji" actorUser={asha} />;
+  render(desk, { wrapper: KitProvider });
+  await userEvent.click(button("Top Overdue Invoices (1)"));
+  await userEvent.click(button("Send Payment Reminder"));
+  const reminder = within(await screen.findByRole("dialog"));
+  reminder.getByText("Ravi Kumar (CUS-00001)");
+  expect(reminder.getByRole("link", { name: "Launch WhatsApp" }).getAttribute("href")).toMatch(
+    new RegExp(`wa.me/919826041200\\?text=.*6000\\.00.*${late.invoiceNumber}`),
+  );
+  await userEvent.keyboard("{Escape}");
+
+  await userEvent.click(screen.getByRole("tab", { name: "Collection Queue" }));
+  const row = within(screen.getByText("Meera Jain").closest("tr")!);
+  await userEvent.click(row.getByRole("button", { name: "Record Promise to Pay" }));
+  await userEvent.click(await screen.findByRole("button", { name: "Record Promise" }));
+  await waitFor(() =>
+    expect(receivablesEngine.getPromisesToPay(shop, meera.id)).toMatchObject([{ promisedAmount: 9000 }]),
+  );
+  await screen.findByText(/^Promised /);
+  await userEvent.type(screen.getByRole("searchbox"), "ravi");
+  expect(screen.queryByText("Meera Jain")).toBeNull();
+});
+
+test("the credit book takes money back, and its passbook ends on what is owed though old bills are gone", async () => {
+  const items = [{ id: "rice", name: "Rice", price: 600, quantity: 1, gstRate: 0 }];
+  const sale = { items, subTotal: 600, gstTotal: 0, grandTotal: 600, isGstBill: false, paymentMode: "UDHAAR" as const };
+  const person = { customerName: "Ravi Kumar", customerPhone: "9826041200" };
+  DukanStoreEngine.addUdhaarDebit({ ...person, amount: 100 }, shop);
+  DukanStoreEngine.addQuickBill({ ...sale, ...person, cashPaid: 0, upiPaid: 0, udhaarAmount: 600 }, shop);
+  const backOffice = customer("Ravi K.", "+91 98260 41200");
+  render(<UdhaarKhataHub businessId={shop} customerId={backOffice.id} />, { wrapper: KitProvider });
+  await userEvent.click(button(/Paise Jama Karein/));
+  const amount = await screen.findByLabelText(/Kitna Paisa Mila/);
+  await userEvent.clear(amount);
+  await userEvent.type(amount, "250");
+  await userEvent.click(button(/^Receive/));
+  await waitFor(() => expect(DukanStoreEngine.getState(shop).customers[0]?.totalUdhaar).toBe(450));
+
+  const { customers, udhaarPayments } = DukanStoreEngine.getState(shop);
+  const lines = passbookOf(customers[0]!, udhaarPayments);
+  expect(lines.map(({ given, got, balance }) => [given, got, balance])).toEqual([
+    [0, 250, 450],
+    [600, 0, 700],
+    [100, 0, 100],
+  ]);
+});

@@ -1,0 +1,123 @@
+/** The groups under which customers or suppliers are filed: listed, added, renamed. */
+import { Button, TextInput } from "@mantine/core";
+import { Plus } from "lucide-react";
+import { type FormEvent, type ReactNode, useState } from "react";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import styles from "../../../ui/kit/Form.module.css";
+import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { useForm } from "../../../ui/kit/useForm.ts";
+import { useSaving } from "../../../ui/kit/useSaving.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import type { GroupOutcome } from "../../../utils/parties/master.ts";
+import type { PartyGroup } from "../../../utils/parties/types.ts";
+
+interface GroupsDialogProps {
+  title: string;
+  subtitle: string;
+  groups: readonly PartyGroup[];
+  texts: {
+    add: string;
+    edit(name: string): string;
+    namePlaceholder: string;
+    descriptionPlaceholder: string;
+    save: string;
+    none: string;
+    created(name: string): string;
+    updated(name: string): string;
+    close: string;
+  };
+  onCreate(name: string, description: string): GroupOutcome;
+  onUpdate(groupId: string, name: string, description: string): GroupOutcome;
+  onClose(): void;
+}
+
+export function GroupsDialog({ groups, texts, ...props }: GroupsDialogProps) {
+  /** "new", or the group that is being changed. */
+  const [open, setOpen] = useState<"new" | PartyGroup>();
+  return (
+    <Dialog
+      title={props.title}
+      subtitle={props.subtitle}
+      onClose={props.onClose}
+      footer={
+        <Button variant="default" onClick={props.onClose}>
+          {texts.close}
+        </Button>
+      }
+    >
+      <div className={styles.form}>
+        {open ? (
+          <GroupForm
+            key={open === "new" ? "new" : open.id}
+            group={open === "new" ? undefined : open}
+            texts={texts}
+            onSave={(name, description) =>
+              open === "new" ? props.onCreate(name, description) : props.onUpdate(open.id, name, description)
+            }
+            onDone={() => setOpen(undefined)}
+          />
+        ) : (
+          <PageTitle section compact title={`Active Tenant Groups (${groups.length})`}>
+            <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => setOpen("new")}>
+              New Group
+            </Button>
+          </PageTitle>
+        )}
+        <div>
+          {groups.map((group) => (
+            <ListRow
+              key={group.id}
+              name={group.name}
+              details={group.description}
+              selected={group === open}
+              tools={<RowTool label="Edit" hint="Edit group" onClick={() => setOpen(group)} />}
+            />
+          ))}
+          {groups.length === 0 && <EmptyText>{texts.none}</EmptyText>}
+        </div>
+      </div>
+    </Dialog>
+  );
+}
+
+interface GroupFormProps {
+  group: PartyGroup | undefined;
+  texts: GroupsDialogProps["texts"];
+  onSave(name: string, description: string): GroupOutcome;
+  onDone(): void;
+}
+
+function GroupForm({ group, texts, onSave, onDone }: GroupFormProps): ReactNode {
+  const form = useForm({ name: group?.name ?? "", description: group?.description ?? "" });
+  const toast = useToast();
+  const { error, save } = useSaving();
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    const { name, description } = form.values;
+    if (!(await save(() => onSave(name, description)))) return;
+    toast.success(group ? texts.updated(name) : texts.created(name));
+    onDone();
+  };
+  return (
+    <form className={styles.form} onSubmit={(event) => void submit(event)} noValidate>
+      <PageTitle section compact title={group ? texts.edit(group.name) : texts.add} />
+      <TextInput
+        label="Group Name"
+        withAsterisk
+        autoFocus
+        placeholder={texts.namePlaceholder}
+        {...form.field("name")}
+        error={error}
+      />
+      <TextInput label="Description" placeholder={texts.descriptionPlaceholder} {...form.field("description")} />
+      <div className={styles.pair}>
+        <Button variant="default" onClick={onDone}>
+          Cancel
+        </Button>
+        <Button type="submit">{group ? "Update Group" : texts.save}</Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,35 @@
+import { TextInput } from "@mantine/core";
+import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
+import { useForm } from "../../../ui/kit/useForm.ts";
+import type { SaveResult } from "../../../ui/kit/useSaving.ts";
+
+interface ReversalDialogProps {
+  title: string;
+  text: string;
+  onSave(reason: string): SaveResult;
+  onClose(): void;
+}
+
+/** Undoing needs a reason, which stays in the khata. */
+export function ReversalDialog({ title, text, onSave, onClose }: ReversalDialogProps) {
+  const form = useForm({ reason: "" }, ({ reason }) => ({ reason: !reason.trim() && "Reversal reason is required." }));
+  return (
+    <FormDialog
+      title={title}
+      form={form}
+      saveLabel="Confirm Reversal"
+      danger
+      onSave={({ reason }) => onSave(reason)}
+      onClose={onClose}
+    >
+      <p>{text}</p>
+      <TextInput
+        label="Reversal Reason"
+        withAsterisk
+        autoFocus
+        placeholder="e.g. Correcting mistaken ledger entry"
+        {...form.field("reason")}
+      />
+    </FormDialog>
+  );
+}

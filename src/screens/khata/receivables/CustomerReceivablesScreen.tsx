@@ -1,0 +1,242 @@
+/** What registered customers owe on their bills, bill by bill, and the two taps that bring it in. */
+import { Button } from "@mantine/core";
+import { Plus, RefreshCw } from "lucide-react";
+import { useState } from "react";
+import {
+  type AgingAmounts,
+  RECEIVABLES_UPDATED_EVENT,
+  type Receivable,
+  type ReceivablesQuery,
+  type ReceivablesSummary,
+  receivablesEngine,
+} from "../../../engines/receivables/index.ts";
+import { SALES_UPDATED_EVENT } from "../../../engines/sales/index.ts";
+import { dmy } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
+import { Directory } from "../../../ui/kit/Directory.tsx";
+import { RowTool } from "../../../ui/kit/ListRow.tsx";
+import { ShareBar } from "../../../ui/kit/ShareBar.tsx";
+import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { useDirectory } from "../../../ui/kit/useDirectory.ts";
+import { CUSTOMERS_UPDATED_EVENT, customerEngine } from "../../../utils/customerEngine/index.ts";
+import khata from "../parties/Khata.module.css";
+import type { KhataActor } from "../parties/types.ts";
+import { AgingBadge, agingNames, ReceivableStatusBadge } from "./badges.tsx";
+import { CollectPaymentModal } from "./CollectPaymentModal.tsx";
+import { CustomerStatementModal } from "./CustomerStatementModal.tsx";
+
+interface CustomerReceivablesScreenProps {
+  businessId: string;
+  businessName: string;
+  user: KhataActor;
+}
+
+type Criteria = Required<Pick<ReceivablesQuery, "search" | "customerId" | "status" | "agingBucket" | "sortBy">>;
+const everything: Criteria = { search: "", customerId: "", status: "ALL", agingBucket: "ALL", sortBy: "dueDate" };
+
+export function CustomerReceivablesScreen({ businessId, businessName, user }: CustomerReceivablesScreenProps) {
+  const list = useDirectory<Criteria, { rows: Receivable[]; totalPages?: number }>(
+    everything,
+    (criteria) => ({ rows: receivablesEngine.queryReceivables({ businessId, ...criteria, sortOrder: "asc" }) }),
+    `${RECEIVABLES_UPDATED_EVENT} ${SALES_UPDATED_EVENT} ${CUSTOMERS_UPDATED_EVENT}`,
+  );
+  /** Whose money is being taken: a bill's, a whole account's, or somebody's who is still to be chosen. */
+  const [collected, setCollected] = useState<{ customerId?: string; invoiceId?: string }>();
+  const [statementOf, setStatementOf] = useState<string>();
+  const summary = receivablesEngine.getReceivablesSummary(businessId);
+  const customers = customerEngine.getBusinessCustomers(businessId);
+  const close = () => setCollected(undefined);
+
+  return (
+    <Directory
+      title="Customer Receivables"
+      badge={<StateBadge>Phase 10A Foundation</StateBadge>}
+      line="Authoritative tracking of customer credit sales, invoice due dates, aging, and payment collections"
+      actions={
+        <>
+          <Button
+            variant="subtle"
+            color="gray"
+            title="Refresh Data"
+            leftSection={<RefreshCw size={18} aria-hidden />}
+            onClick={list.refresh}
+          >
+            Refresh
+          </Button>
+          <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => setCollected({})}>
+            Collect Payment
+          </Button>
+        </>
+      }
+      figures={<Figures summary={summary} />}
+      list={list}
+      search="Search invoice or customer..."
+      filters={{
+        customerId: [
+          ["", "All Customers"],
+          ...customers.map(({ id, name, customerCode }) => [id, `${name} (${customerCode})`] as const),
+        ],
+        status: [
+          ["ALL", "All Statuses"],
+          ["OPEN", "OPEN (Unpaid)"],
+          ["PARTIAL", "PARTIAL"],
+          ["OVERDUE", "OVERDUE"],
+          ["PAID", "PAID"],
+        ],
+        agingBucket: [
+          ["ALL", "All Aging"],
+          ["CURRENT", "Current (Not Overdue)"],
+          ["1_30", "1 - 30 Days"],
+          ["31_60", "31 - 60 Days"],
+          ["61_90", "61 - 90 Days"],
+          ["91_180", "91 - 180 Days"],
+          ["180_PLUS", "180+ Days"],
+        ],
+        sortBy: [
+          ["dueDate", "Sort by Due Date"],
+          ["invoiceDate", "Sort by Invoice Date"],
+          ["outstandingAmount", "Sort by Outstanding"],
+          ["customerName", "Sort by Customer"],
+        ],
+      }}
+      drawing={summary.totalOutstanding > 0 && <Aging summary={summary} />}
+      label="Receivables"
+      columns={columnsOf(
+        ({ customerId, invoiceId }) => setCollected({ customerId, invoiceId }),
+        ({ customerId }) => setStatementOf(customerId),
+      )}
+      rows={list.answer.rows}
+      keyOf={({ invoiceId }) => invoiceId}
+      empty={{
+        text: "No receivables found",
+        hint: "Credit sales finalized in POS will automatically generate customer receivables.",
+      }}
+    >
+      {statementOf && (
+        <CustomerStatementModal
+          businessId={businessId}
+          businessName={businessName}
+          customerId={statementOf}
+          onCollect={() => {
+            setStatementOf(undefined);
+            setCollected({ customerId: statementOf });
+          }}
+          onClose={() => setStatementOf(undefined)}
+        />
+      )}
+      {collected && (
+        <CollectPaymentModal
+          businessId={businessId}
+          user={user}
+          preselectedCustomerId={collected.customerId}
+          preselectedInvoiceId={collected.invoiceId}
+          onSuccess={close}
+          onClose={close}
+        />
+      )}
+    </Directory>
+  );
+}
+
+const Figures = ({ summary }: { summary: ReceivablesSummary }) => {
+  const open = summary.openInvoicesCount + summary.overdueInvoicesCount;
+  return (
+    <>
+      <InkStat label="Net Outstanding" amount={summary.totalOutstanding} parts={[["open receivables", String(open)]]} />
+      <StatCard
+        label="Overdue Amount"
+        value={formatInr(summary.totalOverdue)}
+        lines={[`${summary.overdueInvoicesCount} past-due invoices`]}
+        tone={summary.totalOverdue > 0 ? "due" : "plain"}
+      />
+      <StatCard
+        label="Collected Amount"
+        value={formatInr(summary.totalPaid)}
+        lines={[`${summary.paidInvoicesCount} invoices fully settled`]}
+      />
+      <StatCard
+        label="Total Receivables"
+        value={formatInr(summary.totalReceivables)}
+        lines={[`From ${open + summary.paidInvoicesCount} total invoices`]}
+      />
+    </>
+  );
+};
+
+const Aging = ({ summary: { agingBreakdown, totalOutstanding } }: { summary: ReceivablesSummary }) => (
+  <ShareBar
+    title={`Aging Breakdown of Outstanding Balance (${formatInr(totalOutstanding)})`}
+    shares={Object.entries(agingNames).map(([field, name]) => {
+      const amount = agingBreakdown[field as keyof AgingAmounts];
+      return { name, amount, text: formatInr(amount), tone: field === "current" ? "open" : "late" };
+    })}
+  />
+);
+
+const columnsOf = (
+  onCollect: (receivable: Receivable) => void,
+  onStatement: (receivable: Receivable) => void,
+): Column<Receivable>[] => [
+  { key: "number", label: "Invoice #", phone: "name", cell: ({ invoiceNumber }) => <b>{invoiceNumber}</b> },
+  {
+    key: "customer",
+    label: "Customer",
+    cell: ({ customerName, customerCode }) => <NameCell name={customerName}>{customerCode}</NameCell>,
+  },
+  {
+    key: "date",
+    label: "Invoice Date",
+    tight: true,
+    phone: "hidden",
+    cell: ({ invoiceDate }) => dmy(invoiceDate),
+  },
+  {
+    key: "due",
+    label: "Due Date",
+    tight: true,
+    phone: "time",
+    cell: ({ dueDate, daysOverdue }) => (
+      <span className={khata.toned} data-tone={daysOverdue > 0 ? "due" : undefined}>
+        {dmy(dueDate)}
+      </span>
+    ),
+  },
+  {
+    key: "original",
+    label: "Original Amount",
+    number: true,
+    phone: "hidden",
+    cell: ({ originalAmount }) => formatInr(originalAmount),
+  },
+  { key: "paid", label: "Paid", number: true, phone: "hidden", cell: ({ paidAmount }) => formatInr(paidAmount) },
+  {
+    key: "open",
+    label: "Outstanding",
+    number: true,
+    phone: "amount",
+    cell: ({ outstandingAmount }) =>
+      outstandingAmount > 0 ? <b>{formatInr(outstandingAmount)}</b> : formatInr(outstandingAmount),
+  },
+  {
+    key: "status",
+    label: "Status",
+    phone: "badge",
+    cell: (receivable) => <ReceivableStatusBadge receivable={receivable} />,
+  },
+  { key: "aging", label: "Aging", phone: "hidden", cell: ({ agingBucket }) => <AgingBadge bucket={agingBucket} /> },
+  {
+    key: "tools",
+    label: "Actions",
+    phone: "tools",
+    cell: (receivable) => (
+      <span className={khata.tools}>
+        {receivable.outstandingAmount > 0 && receivable.status !== "VOIDED" && (
+          <RowTool label="Collect" hint="Collect" onClick={() => onCollect(receivable)} />
+        )}
+        <RowTool label="Statement" hint="View Customer Statement" onClick={() => onStatement(receivable)} />
+      </span>
+    ),
+  },
+];

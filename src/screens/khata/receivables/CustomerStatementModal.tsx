@@ -1,0 +1,124 @@
+/** A customer's account as it is handed over: on the screen, as a file, and on paper. */
+import { Button } from "@mantine/core";
+import { Download, Printer } from "lucide-react";
+import { useRef } from "react";
+import { type AgingAmounts, receivablesEngine } from "../../../engines/receivables/index.ts";
+import { nowIso, nowMs } from "../../../shared/clock.ts";
+import { dmy } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import formStyles from "../../../ui/kit/Form.module.css";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { ShareBar } from "../../../ui/kit/ShareBar.tsx";
+import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
+import { printPart } from "../../../ui/kit/usePrinting.ts";
+import { type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
+import { downloadText } from "../../../utils/posting/download.ts";
+import { descriptionColumn, EntryType, moneyColumns } from "../parties/ledgerColumns.tsx";
+import { agingNames } from "./badges.tsx";
+
+interface CustomerStatementModalProps {
+  businessId: string;
+  businessName: string;
+  customerId: string;
+  onCollect?(): void;
+  onClose(): void;
+}
+
+export function CustomerStatementModal({ businessId, customerId, ...props }: CustomerStatementModalProps) {
+  const sheet = useRef<HTMLDivElement>(null);
+  const statement = receivablesEngine.buildCustomerStatement(businessId, customerId);
+  if (!statement) return null;
+  const { customer, agingSummary: aging, entries } = statement;
+  const exportCsv = () =>
+    downloadText(
+      `${customer.customerCode}_Statement_${nowIso().slice(0, 10)}.csv`,
+      customerEngine.exportCustomerLedgerCsv(businessId, customerId),
+    );
+  return (
+    <Dialog
+      title="Customer Account Statement"
+      subtitle={`${customer.name} (${customer.customerCode}) • Mobile: ${customer.mobile}`}
+      width={940}
+      onClose={props.onClose}
+      tools={
+        <>
+          <Button
+            variant="subtle"
+            color="gray"
+            leftSection={<Printer size={18} aria-hidden />}
+            onClick={() => printPart(sheet.current)}
+          >
+            Print
+          </Button>
+          <Button variant="subtle" color="gray" leftSection={<Download size={18} aria-hidden />} onClick={exportCsv}>
+            Export CSV
+          </Button>
+        </>
+      }
+      footer={
+        <>
+          <Button variant="default" onClick={props.onClose}>
+            Close Statement
+          </Button>
+          {props.onCollect && aging.totalOutstanding > 0 && <Button onClick={props.onCollect}>Collect</Button>}
+        </>
+      }
+    >
+      <div ref={sheet} className={formStyles.form}>
+        <header data-print-only="">
+          <h1>
+            {props.businessName}: {customer.name} ({customer.customerCode}), {dmy(nowMs())}
+          </h1>
+        </header>
+        <StatStrip label="Statement">
+          <StatCard
+            label="Net Outstanding"
+            value={formatInr(aging.totalOutstanding, "paise")}
+            lines={[`Across ${aging.totalInvoicesCount} invoices`]}
+          />
+          <StatCard
+            label="Credit Limit"
+            value={formatInr(customer.creditLimit)}
+            lines={[`Standard Credit Days: ${customer.creditDays} days`]}
+          />
+          <StatCard
+            label="Overdue Invoices"
+            value={String(aging.overdueInvoicesCount)}
+            lines={["Past payment due date"]}
+            tone={aging.overdueInvoicesCount > 0 ? "due" : "plain"}
+          />
+        </StatStrip>
+        {aging.totalOutstanding > 0 && (
+          <ShareBar
+            title="Aging Analysis of Outstanding Balance"
+            shares={Object.entries(agingNames).map(([field, name]) => {
+              const amount = aging[field as keyof AgingAmounts];
+              return { name, amount, text: formatInr(amount), tone: field === "current" ? "open" : "late" };
+            })}
+          />
+        )}
+        <section>
+          <PageTitle section compact title="Transaction Ledger & Statement" />
+          <DataTable
+            label="Transaction Ledger & Statement"
+            columns={columns}
+            rows={entries}
+            keyOf={({ id }) => id}
+            empty={<EmptyText>No ledger transactions recorded yet.</EmptyText>}
+          />
+        </section>
+      </div>
+    </Dialog>
+  );
+}
+
+const columns: Column<CustomerLedgerEntry>[] = [
+  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => dmy(entryDate) },
+  { key: "type", label: "Type", phone: "hidden", cell: (entry) => <EntryType entry={entry} /> },
+  { key: "reference", label: "Reference", phone: "name", cell: ({ referenceId }) => referenceId || "-" },
+  descriptionColumn(),
+  ...moneyColumns<CustomerLedgerEntry>(["Debit (+)", "Credit (-)", "Running Balance"], "credit"),
+];

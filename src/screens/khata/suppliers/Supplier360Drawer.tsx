@@ -1,0 +1,232 @@
+/** One supplier in full: what the shop owes, every line of the khata, and the way to put a line right by hand. */
+import { Button } from "@mantine/core";
+import { Building2, Plus, User } from "lucide-react";
+import { useState } from "react";
+import {
+  SUPPLIERS_UPDATED_EVENT,
+  type Supplier,
+  type SupplierLedgerEntry,
+  supplierEngine,
+} from "../../../engines/parties/index.ts";
+import { nowMs } from "../../../shared/clock.ts";
+import { dateTimeText, dmy } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { type Column, DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { Details, RecordPanel } from "../../../ui/kit/RecordPanel.tsx";
+import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { withBalances } from "../../../utils/parties/khata.ts";
+import type { PartyActor } from "../../../utils/parties/types.ts";
+import { AdjustmentDialog } from "../parties/AdjustmentDialog.tsx";
+import { AuditTrail } from "../parties/AuditTrail.tsx";
+import { descriptionColumn, moneyColumns } from "../parties/ledgerColumns.tsx";
+
+interface Supplier360DrawerProps {
+  businessId: string;
+  supplierId: string;
+  user: PartyActor;
+  onClose(): void;
+}
+
+export function Supplier360Drawer({ businessId, supplierId, user, onClose }: Supplier360DrawerProps) {
+  const { supplier, ledger, logs } = useStore(
+    () => ({
+      supplier: supplierEngine.getSupplierById(businessId, supplierId),
+      ledger: supplierEngine.getSupplierLedger(businessId, supplierId),
+      logs: supplierEngine.getSupplierAuditLogs(businessId, supplierId),
+    }),
+    SUPPLIERS_UPDATED_EVENT,
+  );
+  if (!supplier) return null;
+  const { name, companyName, supplierCode, supplierType, groupName, status, netOutstanding: net } = supplier;
+  return (
+    <RecordPanel
+      label="Supplier"
+      title={name}
+      beside={
+        <>
+          {supplierCode} <StateBadge tone={status === "ACTIVE" ? "green" : "yellow"}>{status}</StateBadge>
+        </>
+      }
+      line={`${companyName && `${companyName} • `}Group: ${groupName || "General Supplier"} • Type: ${supplierType}`}
+      icon={supplierType === "BUSINESS" ? <Building2 size={20} /> : <User size={20} />}
+      tabs={[
+        { value: "profile", label: "Profile & Contact", content: () => <Profile supplier={supplier} /> },
+        {
+          value: "ledger",
+          label: `Supplier Ledger (${ledger.length})`,
+          content: () => <Ledger supplier={supplier} entries={ledger} user={user} />,
+        },
+        {
+          value: "audit",
+          label: `Audit Trail (${logs.length})`,
+          content: () => (
+            <section>
+              <PageTitle section compact title="Chronological Audit Log" />
+              <AuditTrail
+                logs={logs}
+                timeOf={({ timestamp }) => dateTimeText(timestamp)}
+                empty="No audit records found."
+              />
+            </section>
+          ),
+        },
+        { value: "purchases", label: "Purchase History (Phase 7)", content: () => <PurchaseNotice /> },
+      ]}
+      footer={net > 0 && <TotalsBox inline total={net} label="Net Outstanding" note="Payable (We owe supplier)" />}
+      onClose={onClose}
+    />
+  );
+}
+
+function Profile({ supplier }: { supplier: Supplier }) {
+  const { netOutstanding: net, creditLimit, address, city, state, postalCode, country } = supplier;
+  const available = Math.max(0, creditLimit - Math.max(0, net));
+  return (
+    <>
+      <StatStrip label="Supplier" small="row">
+        <StatCard
+          label="Net Outstanding"
+          value={formatInr(Math.abs(net))}
+          lines={[net > 0 ? "Payable (We owe supplier)" : net < 0 ? "Advance Paid" : "Zero Balance"]}
+          tone={net > 0 ? "due" : net < 0 ? "paid" : "plain"}
+        />
+        <StatCard
+          label="Credit Limit"
+          value={formatInr(creditLimit)}
+          lines={[`${supplier.creditDays} Days Payment Window`]}
+        />
+        <StatCard
+          label="Available Credit"
+          value={creditLimit > 0 ? formatInr(available) : "Unlimited"}
+          lines={["Remaining limit for purchases"]}
+        />
+        <StatCard
+          label="Opening Balance"
+          value={formatInr(supplier.openingBalance)}
+          lines={[supplier.openingBalanceType]}
+        />
+      </StatStrip>
+      <section>
+        <PageTitle section compact title="Contact Information" />
+        <Details
+          items={[
+            ["Contact Person", supplier.contactPerson || "N/A"],
+            ["Primary Mobile", supplier.mobile],
+            ...(supplier.alternateMobile ? [["Alternate Phone", supplier.alternateMobile] as const] : []),
+            ["Email Address", supplier.email || "N/A"],
+            ["Address", [address, city, state, postalCode, country].filter(Boolean).join(", ") || "N/A"],
+          ]}
+        />
+      </section>
+      <section>
+        <PageTitle section compact title="GST & Tax Registration" />
+        <Details
+          items={[
+            ["GSTIN", supplier.gstin || "UNREGISTERED"],
+            ["Tax Reg Type", supplier.taxRegistrationType || "N/A"],
+            ["Supplier Group", supplier.groupName || "General"],
+            ["Supplier Type", supplier.supplierType],
+            ["Created Date", dmy(supplier.createdAt)],
+          ]}
+        />
+      </section>
+      {supplier.linkedCustomerId && (
+        <section>
+          <PageTitle section compact title="Linked Customer Account" />
+          <p>
+            This vendor also operates as a Customer (Customer Account ID: {supplier.linkedCustomerId}). Financial
+            ledgers remain strictly independent.
+          </p>
+        </section>
+      )}
+      {supplier.notes && (
+        <section>
+          <PageTitle section compact title="Vendor Notes & Reminders" />
+          <p>{supplier.notes}</p>
+        </section>
+      )}
+    </>
+  );
+}
+
+function Ledger({ supplier, entries, user }: { supplier: Supplier; entries: SupplierLedgerEntry[]; user: PartyActor }) {
+  const [isPosting, setPosting] = useState(false);
+  return (
+    <section>
+      <PageTitle
+        section
+        title="Immutable Supplier Transaction Ledger"
+        line="Source of truth financial record. Credit increases Payable; Debit decreases Payable."
+      >
+        <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => setPosting(true)}>
+          Manual Ledger Entry
+        </Button>
+      </PageTitle>
+      <DataTable
+        label="Supplier Ledger"
+        columns={columns}
+        rows={withBalances(entries, "credit")}
+        keyOf={({ id }) => id}
+        empty={<EmptyText>No ledger entries found for this supplier.</EmptyText>}
+      />
+      {isPosting && (
+        <AdjustmentDialog
+          title="Post Manual Ledger Entry"
+          directions={[
+            { value: "CREDIT", label: "CREDIT (Increases Payable - We owe supplier more)" },
+            { value: "DEBIT", label: "DEBIT (Decreases Payable - We paid / returned goods)" },
+          ]}
+          labels={{ amount: "Amount (₹)", reference: "Reference ID / Voucher #", reason: "Description / Reason" }}
+          placeholders={{
+            reference: "e.g. VOUCH-2026-901",
+            reason: "Provide detailed justification for this ledger adjustment...",
+          }}
+          saveLabel="Post Entry"
+          onSave={({ amount, direction, reference, reason }) =>
+            supplierEngine.postSupplierLedgerEntry(supplier.businessId, user, {
+              supplierId: supplier.id,
+              entryType: direction === "CREDIT" ? "ADJUSTMENT_CREDIT" : "ADJUSTMENT_DEBIT",
+              referenceType: "MANUAL_ADJUSTMENT",
+              referenceId: reference.trim() || `ADJ-${String(nowMs()).slice(-6)}`,
+              credit: direction === "CREDIT" ? amount : 0,
+              debit: direction === "DEBIT" ? amount : 0,
+              description: reason,
+            })
+          }
+          onClose={() => setPosting(false)}
+        />
+      )}
+    </section>
+  );
+}
+
+const sideOf = (balance: number): string => (balance > 0 ? " CR" : balance < 0 ? " DR" : "");
+
+const columns: Column<SupplierLedgerEntry>[] = [
+  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => entryDate },
+  {
+    key: "type",
+    label: "Type & Ref",
+    phone: "name",
+    cell: ({ entryType, referenceId }) => (
+      <NameCell name={entryType.replaceAll("_", "_\u200B")}>{referenceId}</NameCell>
+    ),
+  },
+  descriptionColumn(),
+  ...moneyColumns<SupplierLedgerEntry>(
+    ["Debit (Paid/Return)", "Credit (Payable)", "Running Balance"],
+    "debit",
+    ({ runningBalance }) => `${formatInr(Math.abs(runningBalance))}${sideOf(runningBalance)}`,
+  ),
+];
+
+const PurchaseNotice = () => (
+  <EmptyText hint="The Phase 6B Supplier Foundation is fully ready to integrate with future Purchase Orders, Purchase Invoices, Supplier Payments, and Purchase Returns in Phase 7+.">
+    Purchases & Payables Module
+  </EmptyText>
+);

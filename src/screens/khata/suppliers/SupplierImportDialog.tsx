@@ -1,0 +1,67 @@
+import { Button, Textarea } from "@mantine/core";
+import { useState } from "react";
+import { type SupplierImportResult, supplierEngine, supplierImportColumns } from "../../../engines/parties/index.ts";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import formStyles from "../../../ui/kit/Form.module.css";
+import type { PartyActor } from "../../../utils/parties/types.ts";
+
+interface SupplierImportDialogProps {
+  businessId: string;
+  user: PartyActor;
+  onClose(): void;
+}
+
+const header = supplierImportColumns.join(", ");
+const example =
+  "Green Meadow Dairy, Green Meadow Farms, BUSINESS, 9812000201, orders@example.com, 06AAAAA0000A1Z5, 200000, 30, 50000, PAYABLE";
+
+/** A list from a spreadsheet: what can be taken over is, and every other line says why not. */
+export function SupplierImportDialog({ businessId, user, onClose }: SupplierImportDialogProps) {
+  const [text, setText] = useState("");
+  const [result, setResult] = useState<SupplierImportResult>();
+  const groupId = supplierEngine.getActiveSupplierGroups(businessId)[0]?.id;
+  const process = () => {
+    if (!text.trim()) return;
+    const rows = supplierEngine.readSupplierImportCsv(text, groupId);
+    setResult(supplierEngine.importSuppliers(businessId, user, rows));
+  };
+  return (
+    <Dialog
+      title="Import Suppliers from CSV"
+      width={640}
+      onClose={onClose}
+      footer={
+        <>
+          <Button variant="default" onClick={onClose}>
+            Close
+          </Button>
+          <Button onClick={process}>Process Import</Button>
+        </>
+      }
+    >
+      <div className={formStyles.form}>
+        <Textarea
+          label="CSV"
+          description={`Paste raw CSV data (Header format: ${header}).`}
+          data-autofocus
+          minRows={6}
+          autosize
+          maxRows={12}
+          placeholder={`${header}\n${example}`}
+          value={text}
+          onChange={(event) => setText(event.currentTarget.value)}
+        />
+        {result && (
+          <div className={result.success ? formStyles.form : formStyles.error} role="status">
+            <b>Imported {result.importedCount} supplier records.</b>
+            {result.errors.map((error) => (
+              <p key={error} className={formStyles.error}>
+                {error}
+              </p>
+            ))}
+          </div>
+        )}
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,274 @@
+/** Everybody the shop buys from, and what it owes them. */
+import { ActionIcon, Button } from "@mantine/core";
+import { Archive, ArchiveRestore, Building2, Download, Eye, Pencil, Plus, Upload, User, Users } from "lucide-react";
+import { useState } from "react";
+import {
+  SUPPLIERS_UPDATED_EVENT,
+  type Supplier,
+  type SupplierQuery,
+  supplierEngine,
+} from "../../../engines/parties/index.ts";
+import { nowIso } from "../../../shared/clock.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { Confirm } from "../../../ui/kit/Confirm.tsx";
+import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
+import { Directory } from "../../../ui/kit/Directory.tsx";
+import { StatCard } from "../../../ui/kit/StatCard.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { useDirectory } from "../../../ui/kit/useDirectory.ts";
+import { downloadText } from "../../../utils/posting/download.ts";
+import { BalanceCell } from "../parties/BalanceCell.tsx";
+import type { KhataActor } from "../parties/types.ts";
+import { Supplier360Drawer } from "./Supplier360Drawer.tsx";
+import { SupplierFormModal } from "./SupplierFormModal.tsx";
+import { SupplierGroupsModal } from "./SupplierGroupsModal.tsx";
+import { SupplierImportDialog } from "./SupplierImportDialog.tsx";
+
+interface SupplierManagementScreenProps {
+  businessId: string;
+  user: KhataActor;
+  onOpenTestRunner?: (() => void) | undefined;
+}
+
+type Criteria = Required<Pick<SupplierQuery, "search" | "groupId" | "supplierType" | "creditStatus" | "status">>;
+const everybody: Criteria = {
+  search: "",
+  groupId: "",
+  supplierType: "ALL",
+  creditStatus: "ALL",
+  status: "ACTIVE",
+};
+
+export function SupplierManagementScreen({ businessId, user, ...props }: SupplierManagementScreenProps) {
+  const list = useDirectory(
+    everybody,
+    (criteria) =>
+      supplierEngine.querySuppliers({ businessId, ...criteria, sortBy: "updatedAt", sortOrder: "desc", limit: 10 }),
+    SUPPLIERS_UPDATED_EVENT,
+  );
+  const [openId, setOpenId] = useState<string>();
+  /** "new", or the supplier who is being changed. */
+  const [edited, setEdited] = useState<"new" | Supplier>();
+  const [archived, setArchived] = useState<Supplier>();
+  const [layer, setLayer] = useState<"groups" | "import">();
+  const { suppliers, total, totalPages, metrics } = list.answer;
+  const groups = supplierEngine.getActiveSupplierGroups(businessId);
+  const open = ({ id }: Supplier) => setOpenId(id);
+  const close = () => setLayer(undefined);
+
+  const exportCsv = () => {
+    const { search, groupId } = list.criteria;
+    const result = supplierEngine.exportSupplierDirectoryCsv(businessId, user, { businessId, search, groupId });
+    if (!result.success) return;
+    downloadText(`Supplier_Directory_${businessId}_${nowIso().slice(0, 10)}.csv`, result.csvContent);
+  };
+  const net = metrics.totalNetOutstanding;
+
+  return (
+    <Directory
+      title="Supplier Management"
+      line="Phase 6B • Vendor directory, supplier groups, GST tracking, credit limits, and ledger foundation"
+      actions={
+        <>
+          {props.onOpenTestRunner && (
+            <Button variant="subtle" color="gray" onClick={props.onOpenTestRunner}>
+              Phase 6B Test Suite
+            </Button>
+          )}
+          <Button variant="default" leftSection={<Users size={18} aria-hidden />} onClick={() => setLayer("groups")}>
+            Supplier Groups
+          </Button>
+          <Button variant="default" leftSection={<Download size={18} aria-hidden />} onClick={exportCsv}>
+            Export CSV
+          </Button>
+          <Button variant="default" leftSection={<Upload size={18} aria-hidden />} onClick={() => setLayer("import")}>
+            Import CSV
+          </Button>
+          <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => setEdited("new")}>
+            New Supplier
+          </Button>
+        </>
+      }
+      figures={
+        <>
+          <StatCard
+            label="Net Outstanding"
+            value={formatInr(Math.abs(net))}
+            lines={[net > 0 ? "Net Payable (We owe)" : net < 0 ? "Net Advance Paid" : "Balanced"]}
+            tone={net > 0 ? "due" : net < 0 ? "paid" : "plain"}
+          />
+          <StatCard label="Total Payables" value={formatInr(metrics.totalPayable)} lines={["Total owed to vendors"]} />
+          <StatCard
+            label="Total Advances"
+            value={formatInr(metrics.totalAdvance)}
+            lines={["Advance money with vendors"]}
+          />
+          <StatCard
+            label="Active Suppliers"
+            value={`${metrics.activeSuppliers} / ${metrics.totalSuppliers}`}
+            lines={["Active business vendors"]}
+          />
+          <StatCard
+            label="Credit Exceeded"
+            value={String(metrics.creditExceededCount)}
+            lines={["Vendors over credit limit"]}
+            tone={metrics.creditExceededCount > 0 ? "warn" : "plain"}
+          />
+        </>
+      }
+      list={list}
+      search="Search name, code, mobile, email, GSTIN..."
+      filters={{
+        groupId: [["", "All Supplier Groups"], ...groups.map(({ id, name }) => [id, name] as const)],
+        supplierType: [
+          ["ALL", "All Supplier Types"],
+          ["BUSINESS", "Business Entity"],
+          ["INDIVIDUAL", "Individual Vendor"],
+        ],
+        creditStatus: [
+          ["ALL", "All Balance Statuses"],
+          ["WITH_PAYABLE", "With Payable Balance"],
+          ["CREDIT_EXCEEDED", "Credit Limit Exceeded"],
+          ["WITH_CREDIT_LIMIT", "With Credit Limit Configured"],
+        ],
+        status: [
+          ["ACTIVE", "Active Suppliers"],
+          ["ARCHIVED", "Archived Suppliers"],
+        ],
+      }}
+      label="Suppliers"
+      columns={columnsOf({
+        onOpen: open,
+        onEdit: setEdited,
+        onArchive: setArchived,
+        onRestore: ({ id }) => void supplierEngine.restoreSupplier(businessId, user, id),
+      })}
+      rows={suppliers}
+      keyOf={({ id }) => id}
+      selectedKey={openId}
+      onOpen={open}
+      empty={{
+        text: "No suppliers found matching criteria.",
+        hint: "Try adjusting search query or active filters.",
+      }}
+      pageText={`Showing Page ${list.page} of ${totalPages} (${total} total suppliers)`}
+    >
+      {openId && (
+        <Supplier360Drawer
+          key={openId}
+          businessId={businessId}
+          supplierId={openId}
+          user={user}
+          onClose={() => setOpenId(undefined)}
+        />
+      )}
+      {edited && (
+        <SupplierFormModal
+          businessId={businessId}
+          user={user}
+          supplier={edited === "new" ? undefined : edited}
+          onClose={() => setEdited(undefined)}
+        />
+      )}
+      {layer === "groups" && <SupplierGroupsModal businessId={businessId} user={user} onClose={close} />}
+      {layer === "import" && <SupplierImportDialog businessId={businessId} user={user} onClose={close} />}
+      {archived && (
+        <Confirm
+          title={`Archive ${archived.name}?`}
+          message="Are you sure you want to archive this supplier? Financial ledger history will be preserved."
+          confirmLabel="Archive Supplier"
+          danger
+          onConfirm={() => {
+            supplierEngine.archiveSupplier(businessId, user, archived.id);
+            setArchived(undefined);
+          }}
+          onCancel={() => setArchived(undefined)}
+        />
+      )}
+    </Directory>
+  );
+}
+
+interface Deeds {
+  onOpen(supplier: Supplier): void;
+  onEdit(supplier: Supplier): void;
+  onArchive(supplier: Supplier): void;
+  onRestore(supplier: Supplier): void;
+}
+
+const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supplier>[] => [
+  {
+    key: "name",
+    label: "Supplier Code & Name",
+    phone: "name",
+    cell: ({ name, companyName, supplierCode, supplierType }) => (
+      <NameCell
+        icon={supplierType === "BUSINESS" ? <Building2 size={18} aria-hidden /> : <User size={18} aria-hidden />}
+        name={name}
+      >
+        {[companyName, supplierCode].filter(Boolean).join(" · ")}
+      </NameCell>
+    ),
+  },
+  {
+    key: "group",
+    label: "Group & Type",
+    phone: "hidden",
+    cell: ({ groupName, supplierType }) => <NameCell name={groupName || "General"}>{supplierType}</NameCell>,
+  },
+  {
+    key: "contact",
+    label: "Contact Details",
+    cell: ({ mobile, email }) => <NameCell name={mobile}>{email}</NameCell>,
+  },
+  {
+    key: "tax",
+    label: "GSTIN & Tax Status",
+    phone: "hidden",
+    cell: ({ gstin, taxRegistrationType }) => (
+      <NameCell name={gstin || "Unregistered"}>{gstin && taxRegistrationType}</NameCell>
+    ),
+  },
+  {
+    key: "terms",
+    label: "Credit Terms",
+    phone: "hidden",
+    cell: ({ creditLimit, creditDays }) => <NameCell name={formatInr(creditLimit)}>{creditDays} Days Credit</NameCell>,
+  },
+  {
+    key: "due",
+    label: "Net Outstanding Balance",
+    number: true,
+    phone: "amount",
+    cell: (supplier) => <BalanceCell party={supplier} owed="Payable" advance="Advance" even="Zero Balance" />,
+  },
+  {
+    key: "status",
+    label: "Status",
+    phone: "hidden",
+    cell: ({ status }) => <StateBadge tone={status === "ACTIVE" ? "green" : "gray"}>{status}</StateBadge>,
+  },
+  {
+    key: "tools",
+    label: "Actions",
+    width: "9rem",
+    phone: "hidden",
+    cell: (supplier) => (
+      <ActionIcon.Group>
+        <Tool label="View 360 Ledger & Profile" icon={Eye} onClick={() => onOpen(supplier)} />
+        <Tool label="Edit Supplier Profile" icon={Pencil} onClick={() => onEdit(supplier)} />
+        {supplier.status === "ACTIVE" ? (
+          <Tool label="Archive Supplier" icon={Archive} onClick={() => onArchive(supplier)} />
+        ) : (
+          <Tool label="Restore Supplier" icon={ArchiveRestore} onClick={() => onRestore(supplier)} />
+        )}
+      </ActionIcon.Group>
+    ),
+  },
+];
+
+const Tool = ({ label, icon: Icon, onClick }: { label: string; icon: typeof Eye; onClick(): void }) => (
+  <ActionIcon aria-label={label} title={label} onClick={onClick}>
+    <Icon size={18} aria-hidden />
+  </ActionIcon>
+);
