@@ -2,7 +2,9 @@
 import { nowMs } from "../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { listIn } from "../../shared/lists.ts";
+import { costs, payments, revenue } from "../../utils/financialEngine/saleRecords.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
+import { movements } from "../inventory/stockBooks.ts";
 
 /** Where a suite that writes may work: in the open business when it is a sample, else never in it. */
 export const suiteBusiness = (businessId: string): string =>
@@ -61,6 +63,14 @@ const secretPieces = {
  * scanner that looks for real ones.
  */
 export const sampleSecret = (kind: keyof typeof secretPieces): string => secretPieces[kind]();
+
+/** How many records stand in a business's money and stock lists, so that a suite can show that none was added. */
+export const financialCounts = (businessId: string) => ({
+  paymentsCount: payments.read(businessId).length,
+  revenueCount: revenue.read(businessId).length,
+  cogsCount: costs.read(businessId).length,
+  movementsCount: movements.read(businessId).length,
+});
 
 /** Puts records that a suite needs into a stored list; those already there stay as they are. */
 export function addMissingRecords(key: string, records: readonly { id: string }[]): void {

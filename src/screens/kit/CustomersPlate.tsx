@@ -1,23 +1,23 @@
 /** A back-office directory with everything that opens over it: the form, the record and its ledger. */
 import { ActionIcon, Button, Select, TextInput } from "@mantine/core";
-import { Archive, Building2, Download, Eye, Pencil, Plus, Undo2, User, Users } from "lucide-react";
+import { Archive, Building2, Download, Eye, Pencil, Plus, User, Users } from "lucide-react";
 import { useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { AnswerRow, AnswerRows } from "../../ui/kit/AnswerRows.tsx";
-import { type Column, DataTable, NameCell } from "../../ui/kit/DataTable.tsx";
+import { type Column, NameCell } from "../../ui/kit/DataTable.tsx";
 import { Directory } from "../../ui/kit/Directory.tsx";
 import { FormDialog } from "../../ui/kit/FormDialog.tsx";
+import { type LedgerLine, LedgerTable } from "../../ui/kit/LedgerTable.tsx";
 import { InkKey, KeyRow, MainButton } from "../../ui/kit/MainButton.tsx";
 import { MoneyField } from "../../ui/kit/MoneyField.tsx";
 import { PageBar, PageTitle } from "../../ui/kit/PageHeader.tsx";
 import { Details, RecordPanel } from "../../ui/kit/RecordPanel.tsx";
 import { ShareBar } from "../../ui/kit/ShareBar.tsx";
 import { StatCard } from "../../ui/kit/StatCard.tsx";
-import { type BadgeTone, StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
 import { TotalsBox } from "../../ui/kit/TotalsBox.tsx";
 import { useDirectory } from "../../ui/kit/useDirectory.ts";
 import { useForm } from "../../ui/kit/useForm.ts";
-import styles from "./KitPage.module.css";
 
 const customers = [
   ["Mahesh Joshi", "Mahesh Tiffin Service · CUST-0012", "98260 11876", "company", 18450],
@@ -167,54 +167,17 @@ function NewCustomer({ onClose }: { onClose(): void }) {
   );
 }
 
-type Entry = [date: string, ref: string, type: string, text: string, debit: number, credit: number, balance: number];
-const entries: Entry[] = [
-  ["2026-11-02", "OPENING", "OPENING_BALANCE", "Opening balance", 6000, 0, 6000],
-  ["2026-11-14", "INV-0382", "INVOICE", "Ration, November", 4880, 0, 10880],
-  ["2026-11-20", "RCPT-0117", "RECEIPT", "UPI payment", 0, 5000, 5880],
-  ["2026-12-01", "INV-0419", "INVOICE", "Ration, December", 9870, 0, 15750],
-  ["2026-12-08", "RCPT-0131", "RECEIPT", "Cash at counter", 0, 3000, 12750],
-  ["2026-12-19", "REV-INV-0460", "REVERSAL", "Billed twice", 0, 1140, 18750],
-];
-const typeTones: Record<string, BadgeTone> = { OPENING_BALANCE: "blue", REVERSAL: "yellow" };
-const orDash = (amount: number) => (amount ? formatInr(amount) : "-");
-
-const entryColumns: Column<Entry>[] = [
-  { key: "date", label: "Date", tight: true, phone: "time", cell: ([date]) => date },
-  { key: "ref", label: "Ref ID", tight: true, phone: "name", cell: ([, ref]) => ref },
-  {
-    key: "type",
-    label: "Type",
-    phone: "hidden",
-    cell: ([, , type]) => (typeTones[type] ? <StateBadge tone={typeTones[type]}>{type}</StateBadge> : type),
-  },
-  { key: "text", label: "Description", cell: ([, , , text]) => text },
-  { key: "debit", label: "Debit (₹)", number: true, phone: "hidden", cell: (entry) => orDash(entry[4]) },
-  {
-    key: "credit",
-    label: "Credit (₹)",
-    number: true,
-    phone: "hidden",
-    cell: (entry) => <span className={entry[5] ? styles.paid : undefined}>{orDash(entry[5])}</span>,
-  },
-  {
-    key: "balance",
-    label: "Running Bal",
-    number: true,
-    phone: "amount",
-    cell: (entry) => <b>{formatInr(entry[6])}</b>,
-  },
-  {
-    key: "tools",
-    label: "Action",
-    phone: "hidden",
-    cell: ([, ref]) => (
-      <ActionIcon aria-label={`Reverse ${ref}`}>
-        <Undo2 size={18} />
-      </ActionIcon>
-    ),
-  },
-];
+const entries: LedgerLine[] = [
+  ["2026-11-02", "OPENING", "OPENING_BALANCE", "Opening balance", 6000, 0, 6000] as const,
+  ["2026-11-14", "INV-0382", "INVOICE", "Ration, November", 4880, 0, 10880] as const,
+  ["2026-11-20", "RCPT-0117", "RECEIPT", "UPI payment", 0, 5000, 5880] as const,
+  ["2026-12-01", "INV-0419", "INVOICE", "Ration, December", 9870, 0, 15750] as const,
+  ["2026-12-08", "RCPT-0131", "RECEIPT", "Cash at counter", 0, 3000, 12750] as const,
+  ["2026-12-19", "REV-INV-0460", "REVERSAL", "Billed twice", 0, 1140, 18750] as const,
+].map(([entryDate, referenceId, entryType, description, debit, credit, runningBalance]) => ({
+  id: referenceId,
+  ...{ entryDate, referenceId, entryType, description, debit, credit, runningBalance },
+}));
 
 const CustomerPanel = ({ customer: [name, , phone, , due], onClose }: { customer: Customer; onClose(): void }) => (
   <RecordPanel
@@ -273,7 +236,7 @@ const CustomerPanel = ({ customer: [name, , phone, , due], onClose }: { customer
                 Export CSV
               </Button>
             </PageTitle>
-            <DataTable label="Ledger" columns={entryColumns} rows={entries} keyOf={([, ref]) => ref} />
+            <LedgerTable entries={entries} onReverse={() => {}} empty="No ledger entries found for this customer." />
           </>
         ),
       },

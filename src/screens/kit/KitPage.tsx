@@ -41,6 +41,7 @@
  *     of useForm(start, rules)                                  → values, field(name), tick(name), set, refuse
  *   AnswerRows of AnswerRow {label, value, children}            what a form asks only now and then
  *   RecordPanel {title, beside, tabs: {value, label, content(show)}[], footer, onClose}   Details {items}
+ *   LedgerTable {entries, labels, paidBy, balanceText, onReverse, empty}                   CopyButton {text, label, copiedLabel, ms}
  *   ShareBar {title, shares: {name, amount, text, tone}[], note}                          Pager {page, pages, onPage}
  *
  *   EditorPage {bar, head, title, state, terms, sums, total}    a document written line by line, with Sums {items}

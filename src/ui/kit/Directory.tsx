@@ -19,6 +19,8 @@ interface DirectoryProps<T, C extends object, A> {
   badge?: ReactNode;
   /** One secondary line under the title. */
   line?: ReactNode;
+  /** Stands in a tab or panel of a screen that has a title of its own. */
+  within?: boolean;
   /** Buttons right of the title; the red one, which adds a record, comes last. */
   actions?: ReactNode;
   /** `InkStat` and `StatCard`s, joined in one strip. */
@@ -55,8 +57,8 @@ export function Directory<T, C extends object, A extends { totalPages?: number }
   const { list, rows, empty, label } = props;
   const { totalPages } = list.answer;
   return (
-    <div className={styles.page}>
-      <PageTitle title={props.title} badge={props.badge} line={props.line}>
+    <div className={styles.page} data-within={props.within || undefined}>
+      <PageTitle title={props.title} badge={props.badge} line={props.line} section={props.within}>
         {props.actions && <div className={styles.actions}>{props.actions}</div>}
       </PageTitle>
       {props.figures && <StatStrip label={label}>{props.figures}</StatStrip>}
