@@ -7,7 +7,7 @@ import { type Duty, duties, type Stop } from "./src/server/duties.ts";
 import { mountChain } from "./src/server/http/chain.ts";
 import { lastErrorHandler } from "./src/server/http/failures.ts";
 import { mountPage } from "./src/server/http/page.ts";
-import { mountRoutes } from "./src/server/http/serve.ts";
+import { mountRoutes, onlyFor } from "./src/server/http/serve.ts";
 import { keepFilesIn } from "./src/server/jsonFiles.ts";
 import { routes } from "./src/server/routes/index.ts";
 
@@ -39,6 +39,8 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     const app = express();
     mountChain(app);
     mountRoutes(app, routes);
+    // Whoever has no business in the console does not learn either which addresses it has.
+    app.use("/api/admin", onlyFor("platform"));
     mountPage(app, pageFolder);
     app.use(lastErrorHandler);
 

@@ -10,6 +10,7 @@ export interface Caller {
   token?: string;
   /** Sent as `x-tenant-id`. */
   shop?: string;
+  headers?: Record<string, string>;
 }
 export interface Answer {
   status: number;
@@ -34,7 +35,7 @@ export async function startTestServer({ database = true } = {}): Promise<TestSer
   });
   return {
     folder,
-    async call(methodAndPath, body, { token, shop } = {}) {
+    async call(methodAndPath, body, { token, shop, headers } = {}) {
       // A test is one caller with many requests; the limit on them has its own test.
       SecurityHardeningEngine.clearRateLimits();
       const [method, path] = methodAndPath.split(" ");
@@ -44,6 +45,7 @@ export async function startTestServer({ database = true } = {}): Promise<TestSer
           "Content-Type": "application/json",
           ...(token && { Authorization: `Bearer ${token}` }),
           ...(shop && { "x-tenant-id": shop }),
+          ...headers,
         },
         body: method === "GET" ? undefined : typeof body === "string" ? body : JSON.stringify(body ?? {}),
       });

@@ -56,12 +56,17 @@ interface GoogleProfile {
   avatarUrl: string | null;
 }
 
-async function readGoogleProfile(idToken: string): Promise<GoogleProfile> {
+/** What Google says about an ID token; nothing when it never gave it out, or not lately. */
+export async function askGoogle(idToken: string): Promise<Record<string, unknown> | undefined> {
   const answer = await fetch(`${settings.googleTokenInfoUrl}?id_token=${encodeURIComponent(idToken)}`, {
     signal: AbortSignal.timeout(10_000),
   });
-  if (!answer.ok) refuse(401, "INVALID_GOOGLE_TOKEN", "Google token verification failed.");
-  const token = ((await answer.json()) ?? {}) as Record<string, unknown>;
+  return answer.ok ? (((await answer.json()) ?? {}) as Record<string, unknown>) : undefined;
+}
+
+async function readGoogleProfile(idToken: string): Promise<GoogleProfile> {
+  const token = await askGoogle(idToken);
+  if (!token) refuse(401, "INVALID_GOOGLE_TOKEN", "Google token verification failed.");
   if (!settings.googleClientId || token.aud !== settings.googleClientId) {
     const message = "Google token audience does not match configured GOOGLE_CLIENT_ID.";
     refuse(401, "GOOGLE_CLIENT_MISMATCH", message);

@@ -44,9 +44,9 @@ export async function countingGuesses<T>(address: string, attempt: (guess: Guess
 /** A new password begins without the old one's wrong tries: whoever forgot it has a queue waiting. */
 export const forgiveGuesses = (userId: string): Promise<void> => forgetTries(`account ${userId}`);
 
-/** Counts one more of something that may happen only so often within ten minutes, or says no. */
-export async function isAllowedAgain(what: string, limit: number): Promise<boolean> {
-  const taken = await takeTry({ [what]: limit });
+/** Counts one more of something that may happen only so often, within ten minutes unless told otherwise, or says no. */
+export async function isAllowedAgain(what: string, limit: number, withinMs?: number): Promise<boolean> {
+  const taken = await takeTry({ [what]: limit }, withinMs);
   if ("key" in taken) return false;
   await settleTries([taken], true);
   return true;

@@ -7,11 +7,13 @@ import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { secretTry } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
 
-const countForMs = 10 * 60 * 1000;
+const tenMinutes = 10 * 60 * 1000;
+/** Nothing is counted for longer. */
+const longest = 60 * 60 * 1000;
 /** What is open longer was being checked by a server that died. */
 const openForMs = 60_000;
 
-/** How many wrong tries each key allows within ten minutes. */
+/** How many wrong tries each key allows. */
 export type Limits = Readonly<Record<string, number>>;
 
 export interface TakenTry {
@@ -31,11 +33,13 @@ interface Tries {
 }
 
 /** Takes room under all of the keys, or under none. */
-export async function takeTry(limits: Limits): Promise<TakenTry | Full> {
+export async function takeTry(limits: Limits, countForMs = tenMinutes): Promise<TakenTry | Full> {
   // No two tries of one moment are the same entry.
   const mark = nowMs() + Math.random();
   const wanted = Object.keys(limits);
-  const keys = isDatabaseConfigured ? await takeInDatabase(limits, mark) : wanted.filter(takeInMemory(limits, mark));
+  const keys = isDatabaseConfigured
+    ? await takeInDatabase(limits, mark, countForMs)
+    : wanted.filter(takeInMemory(limits, mark, countForMs));
   const key = wanted.find((each) => !keys.includes(each));
   if (!key) return { keys, mark };
   if (keys.length > 0) await settleTries([{ keys, mark }], false);
@@ -45,7 +49,7 @@ export async function takeTry(limits: Limits): Promise<TakenTry | Full> {
         .from(secretTry)
         .where(inArray(secretTry.key, [key]))
     : [inMemory.get(key)];
-  const { failed } = recent(tries ?? { key, failed: [], open: [] });
+  const { failed } = recent(tries ?? { key, failed: [], open: [] }, countForMs);
   return failed.length < limits[key]! ? { key } : { key, retryAt: Math.min(...failed) + countForMs };
 }
 
@@ -86,26 +90,26 @@ const inMemory = new Map<string, Tries>();
 
 /** A time far ahead comes from a clock that has been set back since. */
 const isWithin = (ms: number) => (at: number) => Math.abs(nowMs() - at) < ms;
-const recent = ({ key, failed, open }: Tries): Tries => ({
+const recent = ({ key, failed, open }: Tries, countForMs: number): Tries => ({
   key,
   failed: failed.filter(isWithin(countForMs)),
   open: open.filter(isWithin(openForMs)),
 });
 
-const takeInMemory = (limits: Limits, mark: number) => (key: string) => {
+const takeInMemory = (limits: Limits, mark: number, countForMs: number) => (key: string) => {
   if (inMemory.size > 10_000) {
     for (const [each, { failed, open }] of inMemory) {
-      if (![...failed, ...open].some(isWithin(countForMs))) inMemory.delete(each);
+      if (![...failed, ...open].some(isWithin(longest))) inMemory.delete(each);
     }
   }
-  const tries = recent(inMemory.get(key) ?? { key, failed: [], open: [] });
+  const tries = recent(inMemory.get(key) ?? { key, failed: [], open: [] }, countForMs);
   if (tries.failed.length + tries.open.length >= limits[key]!) return false;
   inMemory.set(key, { ...tries, open: [...tries.open, mark] });
   return true;
 };
 
 /** One statement, so that two servers never give out the same room. Rows come in one order, or two might wait for each other. */
-async function takeInDatabase(limits: Limits, mark: number): Promise<string[]> {
+async function takeInDatabase(limits: Limits, mark: number, countForMs: number): Promise<string[]> {
   const now = nowMs();
   const until = new Date(now + countForMs).toISOString();
   const within = (column: "failed" | "open", ms: number) =>

@@ -9,9 +9,13 @@ import {
   requireSession,
   requireTenant,
 } from "../accounts/guards.ts";
-import { type Admission, type Guard, Refusal, type Route, refuse } from "./route.ts";
+import { requireSuperAdmin } from "../platform/admin/guard.ts";
+import { type Admission, type Guard, Refusal, type Route } from "./route.ts";
 
-export async function admit(request: Request, { guard, sentences }: Route): Promise<Admission> {
+export async function admit(
+  request: Request,
+  { guard, sentences }: Pick<Route, "guard" | "sentences">,
+): Promise<Admission> {
   try {
     return await pass(request, guard);
   } catch (error) {
@@ -22,7 +26,10 @@ export async function admit(request: Request, { guard, sentences }: Route): Prom
 
 async function pass(request: Request, guard: Guard): Promise<Admission> {
   if (guard === "public") return {};
-  if (guard === "platform") return refuse(401, "UNAUTHENTICATED", "Sign in to the platform console first.");
+  if (guard === "platform") {
+    await requireSuperAdmin(request);
+    return {};
+  }
   if (guard === "session") return { signedIn: await requireSession(request) };
   const tenant = await requireTenant(request);
   if (typeof guard === "object") requireAnyModuleAccess(tenant, guard.modules);

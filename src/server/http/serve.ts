@@ -3,7 +3,7 @@ import type { Express, Request, RequestHandler, Response } from "express";
 import { admit } from "./admit.ts";
 import { readBody } from "./body.ts";
 import { answerFailure } from "./failures.ts";
-import { type Admission, type Answer, type Call, Reply, type Route, refuse } from "./route.ts";
+import { type Admission, type Answer, type Call, type Guard, Reply, type Route, refuse } from "./route.ts";
 
 /** Mounts a table of routes. A fixed path wins over one with a parameter, whatever their order in the table. */
 export function mountRoutes(app: Express, routes: readonly Route[]): void {
@@ -23,6 +23,18 @@ export function inMatchingOrder(routes: readonly Route[]): Route[] {
     .map((route, place) => ({ route, place, rank: rank(route.path) }))
     .sort((a, b) => (a.rank === b.rank ? a.place - b.place : a.rank < b.rank ? -1 : 1))
     .map(({ route }) => route);
+}
+
+/** Keeps everybody else from whatever comes after it. */
+export function onlyFor(guard: Guard): RequestHandler {
+  return async (request, response, next) => {
+    try {
+      await admit(request, { guard });
+      next();
+    } catch (error) {
+      answerFailure(error, request, response);
+    }
+  };
 }
 
 function serve(route: Route): RequestHandler {

@@ -12,6 +12,7 @@ import { khataRoutes } from "./khata.ts";
 import { menuScanRoutes } from "./menuScan.ts";
 import { omniSyncRoutes } from "./omniSync.ts";
 import { payrollRoutes } from "./payroll.ts";
+import { platformSignInRoutes } from "./platformSignIn.ts";
 import { printerRoutes } from "./printer.ts";
 import { publicMenuRoutes } from "./publicMenu.ts";
 import { staffRoutes } from "./staff.ts";
@@ -38,5 +39,6 @@ export const routes: readonly Route[] = [
   ...menuScanRoutes,
   ...publicMenuRoutes,
   ...whatsAppRoutes,
+  ...platformSignInRoutes,
   ...closingRoutes,
 ];

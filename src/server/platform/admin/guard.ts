@@ -1,0 +1,47 @@
+/** Who may enter the platform's console: its operator, and the machines that publish releases. */
+import type { Request } from "express";
+import { countingGuesses } from "../../accounts/guessing.ts";
+import { extractBearerToken } from "../../accounts/secrets.ts";
+import { loadSession } from "../../accounts/sessions.ts";
+import { countedAddress } from "../../http/clientAddress.ts";
+import { Refusal, refuse } from "../../http/route.ts";
+import { settings } from "../../settings.ts";
+import { isSameSecret, verifySubmittedAdminPin } from "./passwords.ts";
+import { isAuthorizedEmail } from "./security.ts";
+import { verifySuperAdminToken } from "./tokens.ts";
+
+export async function requireSuperAdmin(request: Request): Promise<void> {
+  const header = (name: string) => request.get(name)?.trim() ?? "";
+  const bearer = extractBearerToken(request);
+  if (isSameSecret(header("x-admin-secret"), settings.masterSecret)) return;
+  const deploySecrets = [
+    header("x-deploy-secret") || header("x-admin-deploy-secret"),
+    header("x-admin-secret"),
+    bearer,
+  ];
+  if (deploySecrets.some((secret) => isSameSecret(secret, settings.deploySecret))) return;
+  if (verifySuperAdminToken(header("x-admin-token"))) return;
+  if (header("x-admin-pin") && (await isAdminPassword(request, header("x-admin-pin")))) return;
+  if (verifySuperAdminToken(bearer) || (await isOperator(bearer))) return;
+  refuse(401, "ADMIN_UNAUTHORIZED", `Super Admin authentication required (${settings.superAdminEmail}).`);
+}
+
+/** Wrong passwords are counted, wherever they are tried. */
+export async function isAdminPassword(request: Request, password: string): Promise<boolean> {
+  try {
+    await countingGuesses(countedAddress(request), async (guess) => {
+      await guess("platform-admin");
+      if (!(await verifySubmittedAdminPin(password))) refuse(401, "INVALID_ADMIN_PASSWORD", "Wrong password.");
+    });
+    return true;
+  } catch (error) {
+    if (error instanceof Refusal && error.status === 401) return false;
+    throw error;
+  }
+}
+
+async function isOperator(token: string): Promise<boolean> {
+  const signedIn = await loadSession(token).catch(() => undefined);
+  const user = signedIn?.account.user;
+  return Boolean(user?.isPlatformAdmin && user.email && isAuthorizedEmail(user.email));
+}
