@@ -9,6 +9,9 @@ import type { Form } from "./useForm.ts";
 import { useNarrow } from "./useNarrow.ts";
 import { type SaveResult, useSaving } from "./useSaving.ts";
 
+/** Answered by `onSave` when a further step follows in the same form, such as a look at what will be booked. */
+export const keepOpen = Symbol("keepOpen");
+
 interface FormDialogProps<V extends object> {
   title: ReactNode;
   subtitle?: ReactNode;
@@ -22,6 +25,8 @@ interface FormDialogProps<V extends object> {
   onSave(values: V, key: string): SaveResult;
   /** Called by the closing mark and after a save. */
   onClose(): void;
+  /** What the button beside the saving one does instead of closing: "Back to Edit". */
+  onCancel?(): void;
   /** For a form about money: the foot turns to ink and shows it. */
   total?: { label: ReactNode; note?: ReactNode; amount: number; paise?: boolean };
   /** `AnswerRows` beside the fields; a phone shows them below. */
@@ -48,9 +53,15 @@ export function FormDialog<V extends object>(props: FormDialogProps<V>) {
     event.stopPropagation(); // a form opened from another form is drawn inside it
     clearError();
     if (!form.check()) return void showFirstFault(fields.current);
-    if (await save(() => props.onSave(form.values, key))) props.onClose();
-    else showFirstFault(fields.current);
+    let answer: unknown;
+    const isSaved = await save(async () => {
+      answer = await props.onSave(form.values, key);
+      return answer;
+    });
+    if (!isSaved) showFirstFault(fields.current);
+    else if (answer !== keepOpen) props.onClose();
   };
+  const cancel = props.onCancel ?? props.onClose;
   const submitButton = { type: "submit", form: id } as const;
 
   return (
@@ -66,7 +77,7 @@ export function FormDialog<V extends object>(props: FormDialogProps<V>) {
         total ? (
           <TotalsBox inline label={total.label} note={total.note} total={total.amount} paise={total.paise}>
             <KeyRow>
-              {!isNarrow && <InkKey onClick={props.onClose}>{cancelLabel}</InkKey>}
+              {!isNarrow && <InkKey onClick={cancel}>{cancelLabel}</InkKey>}
               <MainButton {...submitButton} busy={isBusy}>
                 {saveLabel}
               </MainButton>
@@ -74,7 +85,7 @@ export function FormDialog<V extends object>(props: FormDialogProps<V>) {
           </TotalsBox>
         ) : (
           <>
-            <Button variant="default" onClick={props.onClose}>
+            <Button variant="default" onClick={cancel}>
               {cancelLabel}
             </Button>
             <Button {...submitButton} loading={isBusy} {...(props.danger && { variant: "outline", color: "red" })}>

@@ -11,15 +11,19 @@ interface PhotoFieldProps {
   /** Told in a sentence why a file could not be taken; the photo stays as it was. */
   onError?(message: string): void;
   label?: string;
+  /** Refuses a larger file with this sentence; without it the limit of a dish photo holds. */
+  largest?: { bytes: number; error: string };
   /** What the photo looks like in its place: a `DishThumb`. */
   preview?: ReactNode;
 }
 
-export function PhotoField({ value, onChange, onError, label = "Dish Photo (Optional)", preview }: PhotoFieldProps) {
+export function PhotoField(props: PhotoFieldProps) {
+  const { value, onChange, onError, label = "Dish Photo (Optional)", largest, preview } = props;
   const picker = useRef<HTMLInputElement>(null);
   const [isBusy, setBusy] = useState(false);
   const take = async (file: File | undefined) => {
     if (!file) return;
+    if (largest && file.size > largest.bytes) return onError?.(largest.error);
     setBusy(true);
     try {
       onChange(await compressDishPhoto(file));
