@@ -9,6 +9,7 @@ import { lastErrorHandler } from "./src/server/http/failures.ts";
 import { mountPage } from "./src/server/http/page.ts";
 import { mountRoutes, onlyFor } from "./src/server/http/serve.ts";
 import { keepFilesIn } from "./src/server/jsonFiles.ts";
+import { mountDownloads } from "./src/server/platform/downloads.ts";
 import { routes } from "./src/server/routes/index.ts";
 
 export interface ServerOptions {
@@ -41,6 +42,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     mountRoutes(app, routes);
     // Whoever has no business in the console does not learn either which addresses it has.
     app.use("/api/admin", onlyFor("platform"));
+    mountDownloads(app);
     mountPage(app, pageFolder);
     app.use(lastErrorHandler);
 

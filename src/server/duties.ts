@@ -4,6 +4,7 @@
  */
 import { holdDuty } from "../db/leases.ts";
 import { startNightlyClosingScheduler } from "./closing/nightly.ts";
+import { syncActiveReleaseWithPackageJson } from "./platform/releases.ts";
 import { closeWhatsAppSessions, restoreSavedWhatsAppSessions } from "./whatsapp/index.ts";
 
 export interface Duty {
@@ -20,6 +21,10 @@ export const duties: readonly Duty[] = [
       await restoreSavedWhatsAppSessions();
       return closeWhatsAppSessions;
     },
+  },
+  {
+    name: "Offering this server's own release",
+    start: () => syncActiveReleaseWithPackageJson(true).then(() => undefined),
   },
   { name: "The nightly closing", start: () => holdDuty("nightly-closing", startNightlyClosingScheduler) },
 ];

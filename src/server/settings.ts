@@ -35,6 +35,17 @@ export const settings = {
       .filter(Boolean);
   },
 
+  /** Where counters find `latest.yml` and the installer: the public address of this server's downloads. */
+  get downloadsBaseUrl() {
+    const address =
+      read("UPDATE_FEED_BASE_URL") || `${read("VITE_PRODUCTION_API_ORIGIN").replace(/\/+$/, "")}/downloads`;
+    return address.replace(/\/+$/, "");
+  },
+  /** Where uploaded releases are kept. */
+  get downloadsFolder() {
+    return read("DOWNLOADS_FOLDER") || "downloads";
+  },
+
   get googleClientId() {
     return firstOf("GOOGLE_CLIENT_ID", "VITE_GOOGLE_CLIENT_ID");
   },

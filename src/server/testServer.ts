@@ -18,6 +18,7 @@ export interface Answer {
   body: any;
 }
 export interface TestServer {
+  url: string;
   folder: string;
   /** `call("POST /api/auth/signup", { shopName: … }, { token })`; a text is sent as it is. */
   call(methodAndPath: string, body?: unknown, caller?: Caller): Promise<Answer>;
@@ -34,6 +35,7 @@ export async function startTestServer({ database = true } = {}): Promise<TestSer
     withDuties: false,
   });
   return {
+    url,
     folder,
     async call(methodAndPath, body, { token, shop, headers } = {}) {
       // A test is one caller with many requests; the limit on them has its own test.

@@ -69,6 +69,8 @@ export interface Route {
   handle(call: Call): Answer | Promise<Answer>;
   /** The longest body in bytes, where a form without pictures is not all that comes (see `body.ts`). */
   largestBody?: number;
+  /** The handler reads the body itself, piece by piece: it may be larger than the memory. */
+  isUpload?: boolean;
   /** Answered instead of SERVER_ERROR when the handler fails unexpectedly. */
   failureCode?: string;
   /** What the guard says to those it keeps out, by the code of the refusal, where its own words would puzzle them. */

@@ -41,7 +41,7 @@ function serve(route: Route): RequestHandler {
   return async (request, response) => {
     try {
       const admission = await admit(request, route);
-      const body = route.method === "GET" ? {} : await readBody(request, response, route);
+      const body = route.method === "GET" || route.isUpload ? {} : await readBody(request, response, route);
       send(response, await route.handle(readCall(request, response, admission, body)));
     } catch (error) {
       answerFailure(error, request, response, route);

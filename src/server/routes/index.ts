@@ -15,6 +15,7 @@ import { payrollRoutes } from "./payroll.ts";
 import { platformSignInRoutes } from "./platformSignIn.ts";
 import { printerRoutes } from "./printer.ts";
 import { publicMenuRoutes } from "./publicMenu.ts";
+import { releaseRoutes } from "./releases.ts";
 import { staffRoutes } from "./staff.ts";
 import { staffActivityRoutes } from "./staffActivity.ts";
 import { syncRoutes } from "./sync.ts";
@@ -40,5 +41,6 @@ export const routes: readonly Route[] = [
   ...publicMenuRoutes,
   ...whatsAppRoutes,
   ...platformSignInRoutes,
+  ...releaseRoutes,
   ...closingRoutes,
 ];
