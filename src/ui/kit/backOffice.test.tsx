@@ -91,15 +91,14 @@ function NewPerson({ onSave }: { onSave(name: string, key: string): SaveResult }
 
 test("a form says what is wrong under its field, keeps what was typed when refused, and tries again under one key", async () => {
   const keys: string[] = [];
-  const answers: (() => unknown)[] = [
-    () => new Promise((resolve) => setTimeout(() => resolve({ success: false, error: "Already there." }), 20)),
-    () => ({ success: true }),
-  ];
+  let answer: (given: unknown) => void = () => undefined;
   render(
     <NewPerson
       onSave={(_, key) => {
         keys.push(key);
-        return answers[keys.length - 1]?.();
+        return new Promise((resolve) => {
+          answer = resolve;
+        });
       }}
     />,
   );
@@ -119,10 +118,12 @@ test("a form says what is wrong under its field, keeps what was typed when refus
 
   await userEvent.type(dialog.getByLabelText("Limit"), "{Backspace}");
   await userEvent.dblClick(save);
+  answer({ success: false, error: "Already there." });
   await dialog.findByText("Already there.");
   expect(dialog.getByLabelText<HTMLInputElement>("Name").value).toBe("Ravi");
   expect(keys).toHaveLength(1);
   await userEvent.click(save);
+  answer({ success: true });
   await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
   expect(keys).toHaveLength(2);
   expect(keys[1]).toBe(keys[0]);
