@@ -54,27 +54,38 @@ export const tenantIndustryType = pgEnum("tenant_industry_type", [
   "CUSTOM",
 ]);
 
-export const tenant = pgTable("tenant", {
-  ...base(),
-  slug: text().notNull().unique(),
-  legalName: text().notNull(),
-  tradeName: text().notNull(),
-  industryType: tenantIndustryType().notNull().default("STANDARD_RETAIL"),
-  businessCategory: text(),
-  phone: text(),
-  email: text(),
-  /** Since when it has this e-mail, unless from the start. */
-  emailSince: time(),
-  address: text(),
-  logoUrl: text(),
-  taxIdentifier: text(),
-  status: text().notNull().default("ACTIVE"),
-  currencyCode: text().notNull().default("INR"),
-  signupSource: text().notNull().default("WEB"),
-  onboardingCompleted: flag(),
-  deletedAt: time(),
-  deletedBy: text(),
-});
+/** The last part of the address that is no PIN code, as `extractCityFromAddress` finds it. */
+const cityOfAddress = sql`btrim(regexp_replace(regexp_replace(coalesce("address", ''), '(\\s*,\\s*([0-9]{6})?)+\\s*$', ''), '^.*,', ''))`;
+
+export const tenant = pgTable(
+  "tenant",
+  {
+    ...base(),
+    slug: text().notNull().unique(),
+    legalName: text().notNull(),
+    tradeName: text().notNull(),
+    industryType: tenantIndustryType().notNull().default("STANDARD_RETAIL"),
+    businessCategory: text(),
+    phone: text(),
+    email: text(),
+    /** Since when it has this e-mail, unless from the start. */
+    emailSince: time(),
+    address: text(),
+    city: text().generatedAlwaysAs(cityOfAddress),
+    logoUrl: text(),
+    taxIdentifier: text(),
+    status: text().notNull().default("ACTIVE"),
+    currencyCode: text().notNull().default("INR"),
+    signupSource: text().notNull().default("WEB"),
+    onboardingCompleted: flag(),
+    deletedAt: time(),
+    deletedBy: text(),
+  },
+  (row) => [
+    index("tenant_live").on(row.createdAt).where(sql`"deleted_at" is null`),
+    index("tenant_deleted").on(row.deletedAt).where(sql`"deleted_at" is not null`),
+  ],
+);
 
 /** E-mail, phone and Google account are unique among live people only: a deleted account never blocks a new one. */
 export const user = pgTable(
@@ -544,8 +555,14 @@ export const directCustomerMessage = pgTable(
     message: text().notNull(),
     deliveryStatus: text().notNull(),
     sentBy: text().notNull(),
+    /** Since when a server has been sending it. */
+    claimedAt: time(),
   },
-  byTenant,
+  (row) => [
+    ...byTenant(row),
+    index().on(row.createdAt),
+    index("direct_customer_message_waiting").on(row.createdAt).where(sql`"delivery_status" in ('QUEUED', 'SENDING')`),
+  ],
 );
 
 // The shops' books and settings. Their keys begin with the shop, so that a shop's rows can live together on one of many

@@ -37,3 +37,12 @@ export function addressFromLine(line: string | null | undefined, known?: Address
     country: known?.country || "India",
   };
 }
+
+/** The town of a one-line address: its last part that is no PIN code. */
+export function extractCityFromAddress(address: unknown): string {
+  const parts = String(address ?? "")
+    .split(",")
+    .map((part) => part.trim())
+    .filter(Boolean);
+  return parts.findLast((part) => !/^\d{6}$/.test(part)) ?? parts.at(-1) ?? "";
+}

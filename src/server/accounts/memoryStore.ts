@@ -197,6 +197,7 @@ const blankUser = {
 } satisfies Omit<User, "id" | "createdAt">;
 
 const blankTenant = {
+  city: null,
   emailSince: null,
   industryType: "STANDARD_RETAIL",
   businessCategory: null,
