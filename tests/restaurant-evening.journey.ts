@@ -6,7 +6,7 @@ import { PRINTER_PREFS_STORAGE_KEY } from "../src/utils/printing/preferences.ts"
 import { type StandInPrinter, startStandInPrinter } from "../src/utils/printing/testing/standInPrinter.ts";
 import { RestaurantOmniEngine as restaurant } from "../src/utils/restaurantOmniEngine/index.ts";
 import { counterPc, openPage, phone } from "./support/browser.ts";
-import { newMobile, type Shop, signUpShop } from "./support/shop.ts";
+import { newMobile, registeredForGst, type Shop, signUpShop } from "./support/shop.ts";
 
 let printer: StandInPrinter;
 beforeAll(async () => {
@@ -213,18 +213,20 @@ async function signIn(shop: Shop, accessLevel: string, name: string, size: typeo
   const member = { name, phone: mobile, accessLevel, password: "4321" };
   expect((await shop.call("POST /api/tenants/staff", member)).status).toBe(201);
   const page = await openPage("/staff-login", size, quiet);
-  if (accessLevel === "CASHIER") await connectPrinter(page);
+  if (accessLevel === "CASHIER") await setUpCounter(page, shop);
   await page.getByLabel("Staff Mobile Number / Login ID / Email *").fill(mobile);
   await page.getByLabel("Password or 4-Digit PIN *").fill("4321");
   await button(page, "Open Meri Haziri & Duty Desk").click();
   return page;
 }
 
-const connectPrinter = (page: Page) =>
-  page.evaluate(([key, prefs]) => localStorage.setItem(key, prefs), [
-    PRINTER_PREFS_STORAGE_KEY,
-    JSON.stringify({
-      ...{ mode: "WIFI", wifiIp: "127.0.0.1", wifiPort: printer.port, lanPrinterChosen: true },
-      ...{ autoPrintKot: true, autoPrintOnSave: true },
-    }),
-  ] as const);
+const setUpCounter = (page: Page, shop: Shop) => {
+  const printing = {
+    ...{ mode: "WIFI", wifiIp: "127.0.0.1", wifiPort: printer.port, lanPrinterChosen: true },
+    ...{ autoPrintKot: true, autoPrintOnSave: true },
+  };
+  const kept = [{ name: PRINTER_PREFS_STORAGE_KEY, value: JSON.stringify(printing) }, registeredForGst(shop.id)];
+  return page.evaluate((items) => {
+    for (const { name, value } of items) localStorage.setItem(name, value);
+  }, kept);
+};

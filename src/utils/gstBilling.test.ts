@@ -1,5 +1,12 @@
 import { beforeEach, describe, expect, it } from "vitest";
-import { calculateGst, getGstBillingConfig, saveGstBillingConfig, startsWithGst } from "./gstBilling.ts";
+import {
+  calculateGst,
+  getGstBillingConfig,
+  quickBillStartsWithGst,
+  saveGstBillingConfig,
+  startsWithGst,
+} from "./gstBilling.ts";
+import { type BusinessProfile, putBusinessProfile } from "./onboardingEngine/index.ts";
 import { safeStorage } from "./safeStorage.ts";
 
 beforeEach(() => safeStorage.clear());
@@ -34,7 +41,6 @@ describe("a shop's GST preferences", () => {
   });
 
   it("are saved as bills will read them, and an emptied slab keeps the one before", () => {
-    expect(startsWithGst("a b")).toBe(true);
     expect(saveGstBillingConfig("a b", { defaultSlabPercent: 60 }).defaultSlabPercent).toBe(50);
     expect(startsWithGst("a b")).toBe(false);
     saveGstBillingConfig("a b", { defaultSlabPercent: 12, gstEnabledDefault: true });
@@ -43,6 +49,17 @@ describe("a shop's GST preferences", () => {
     expect(getGstBillingConfig("a b").gstin).toBe("22AAAAA0000A1Z5");
     expect(startsWithGst("a b")).toBe(true);
   });
+});
+
+it("a new bill starts with GST where the shop said so; the quick dialog also where a registered shop said nothing", () => {
+  const start = () => [startsWithGst("a b"), quickBillStartsWithGst("a b")];
+  expect(start()).toEqual([false, false]);
+  putBusinessProfile("a b", { taxSettings: { gstin: "22AAAAA0000A1Z5" } } as BusinessProfile);
+  expect(start()).toEqual([false, true]);
+  saveGstBillingConfig("a b", { gstEnabledDefault: true });
+  expect(start()).toEqual([true, true]);
+  saveGstBillingConfig("a b", { gstEnabledDefault: false });
+  expect(start()).toEqual([false, false]);
 });
 
 it("taxes a bill to the paisa, both halves together being the whole tax", () => {

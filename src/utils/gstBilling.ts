@@ -1,12 +1,13 @@
 /** A shop's GST preferences, and the tax that its counters put on a bill. */
+import type { GstTerms, TaxPreference } from "../shared/bill.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId } from "../shared/ids.ts";
-import { toTwoDecimals } from "../shared/money.ts";
 import { readJson, writeJson } from "./documents/index.ts";
+import { getBusinessProfile } from "./onboardingEngine/index.ts";
+
+export { calculateGst, type GstAmounts, type TaxPreference } from "../shared/bill.ts";
 
 export const GST_BILLING_CONFIG_UPDATED_EVENT = "zr-gst-billing-config-updated";
-
-export type TaxPreference = "INCLUSIVE" | "EXCLUSIVE";
 
 export interface GstBillingConfig {
   businessId: string;
@@ -20,15 +21,6 @@ export interface GstBillingConfig {
   taxPreference: TaxPreference;
 }
 
-export interface GstAmounts {
-  gstTotal: number;
-  cgstAmount: number;
-  sgstAmount: number;
-  /** What the customer pays, in whole rupees. */
-  grandTotal: number;
-  taxableBase: number;
-}
-
 const keyOf = (businessId: string): string => `zr_${cleanBizId(businessId)}_gst_billing_config_v1`;
 
 const savedConfig = (businessId: string): Record<string, unknown> | null => {
@@ -39,9 +31,22 @@ const savedConfig = (businessId: string): Record<string, unknown> | null => {
 export const getGstBillingConfig = (businessId: string): GstBillingConfig =>
   completed(businessId, savedConfig(businessId) ?? {});
 
-/** Where the GST switch of a new bill stands: on, until the shop has said otherwise. */
-export const startsWithGst = (businessId: string): boolean =>
-  savedConfig(businessId) === null || getGstBillingConfig(businessId).gstEnabledDefault;
+/** Where the GST switch of a new bill stands. */
+export const startsWithGst = (businessId: string): boolean => getGstBillingConfig(businessId).gstEnabledDefault;
+
+/** The dialog behind F2 begins with GST until the shop says otherwise; one without a GSTIN may not charge it. */
+export const quickBillStartsWithGst = (businessId: string): boolean =>
+  (savedConfig(businessId) === null || startsWithGst(businessId)) && isRegisteredForGst(businessId);
+
+const isRegisteredForGst = (businessId: string): boolean =>
+  !!(getGstBillingConfig(businessId).gstin || getBusinessProfile(businessId)?.taxSettings?.gstin)?.trim();
+
+/** How these preferences tax a bill, at the shop's usual rate. */
+export const gstTermsOf = (config: GstBillingConfig): Required<GstTerms> => ({
+  slabPercent: config.defaultSlabPercent,
+  splitCgstSgst: config.splitCgstSgst,
+  isInPrice: config.taxPreference === "INCLUSIVE",
+});
 
 /** Stores what a bill would read, so that a slab of 60 never taxes at 60 % until the page is opened anew. */
 export function saveGstBillingConfig(businessId: string, changes: Partial<GstBillingConfig>): GstBillingConfig {
@@ -69,28 +74,6 @@ function completed(businessId: string, found: Partial<Record<keyof GstBillingCon
   };
 }
 
-/** The tax on a bill's amount after discount; by default it comes on top. */
-export function calculateGst(
-  amount: number,
-  isGstOn: boolean,
-  slabPercent: number,
-  splitCgstSgst = true,
-  taxPreference: TaxPreference = "EXCLUSIVE",
-): GstAmounts {
-  if (!isGstOn || !(slabPercent > 0) || !(amount > 0)) {
-    return { gstTotal: 0, cgstAmount: 0, sgstAmount: 0, grandTotal: Math.round(amount), taxableBase: amount };
-  }
-  if (taxPreference === "INCLUSIVE") {
-    const base = amount / (1 + slabPercent / 100);
-    const gstTotal = toTwoDecimals(amount - base);
-    const grandTotal = Math.round(amount);
-    return { gstTotal, ...gstHalves(gstTotal, splitCgstSgst), grandTotal, taxableBase: toTwoDecimals(base) };
-  }
-  const gstTotal = toTwoDecimals((amount * slabPercent) / 100);
-  const grandTotal = Math.round(amount + gstTotal);
-  return { gstTotal, ...gstHalves(gstTotal, splitCgstSgst), grandTotal, taxableBase: amount };
-}
-
 /** How a finished bill was taxed, for its slip. Goods of several rates have no one rate to print. */
 export function chargedGst(
   items: readonly { gstRate?: number }[],
@@ -99,11 +82,4 @@ export function chargedGst(
   const rates = new Set(items.map(({ gstRate = 0 }) => gstRate));
   const [slabPercent = 0] = rates;
   return rates.size === 1 ? { slabPercent, splitCgstSgst } : undefined;
-}
-
-/** CGST and SGST add up to the tax; an odd paisa falls to one of them. */
-export function gstHalves(gstTotal: number, splitCgstSgst = true): Pick<GstAmounts, "cgstAmount" | "sgstAmount"> {
-  if (!splitCgstSgst) return { cgstAmount: 0, sgstAmount: 0 };
-  const cgstAmount = toTwoDecimals(gstTotal / 2);
-  return { cgstAmount, sgstAmount: toTwoDecimals(gstTotal - cgstAmount) };
 }

@@ -19,6 +19,12 @@ export interface Shop {
   open(path?: string, size?: { width: number; height: number }, options?: BrowserContextOptions): Promise<Page>;
 }
 
+/** How a counter remembers that its shop charges GST; a new shop charges none. */
+export const registeredForGst = (shopId: string) => ({
+  name: `zr_${shopId}_gst_billing_config_v1`,
+  value: JSON.stringify({ gstEnabledDefault: true, gstin: "23ABCDE1234F1Z5" }),
+});
+
 export const shopPassword = "secret123";
 
 let mobiles = 0;
@@ -43,6 +49,7 @@ export async function signUpShop(businessCategory = "Kirana Store", shopName = "
       const localStorage = [
         { name: AUTH_TOKEN_STORAGE_KEY, value: session.token },
         { name: AUTH_SESSION_CACHE_KEY, value: JSON.stringify(session) },
+        registeredForGst(session.tenant.id),
       ];
       return openPage(path, size, { ...options, storageState: { cookies: [], origins: [{ origin, localStorage }] } });
     },

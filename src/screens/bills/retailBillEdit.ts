@@ -1,5 +1,6 @@
 /** A counter bill while it is being corrected: what was typed, and what the books will make of it. */
-import { isWalkInName, khataNameOf } from "../../shared/khata.ts";
+import { mayOwe } from "../../shared/bill.ts";
+import { isWalkInName } from "../../shared/khata.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { correctedBill } from "../../utils/dukanStoreEngine/billRules.ts";
@@ -74,7 +75,7 @@ export function retailPreview(bill: QuickBill, draft: RetailDraft): RetailPrevie
     isGstBill: draft.isGstBill,
   };
   const after = correctedBill(bill, updates, bill.createdAt);
-  const hasNobody = !khataNameOf({ name: typedName, phone: draft.customerPhone });
+  const hasNobody = !mayOwe.onCorrection({ name: typedName, phone: draft.customerPhone });
   const refusal =
     draft.items.length === 0
       ? "Add at least 1 item or use Void / Reject Bill for audit trail."

@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { History, MessageCircle, Plus, Printer } from "lucide-react";
 import { useCallback, useState } from "react";
+import type { PayMode } from "../../shared/bill.ts";
 import { formatInr } from "../../shared/money.ts";
 import { ItemTile, TileGrid } from "../../ui/bills/ItemTile.tsx";
 import { OrderLine } from "../../ui/bills/OrderLine.tsx";
@@ -12,7 +13,6 @@ import { PageBar, PageTitle } from "../../ui/kit/PageHeader.tsx";
 import { PayModes } from "../../ui/kit/PayModes.tsx";
 import { SearchBox } from "../../ui/kit/SearchBox.tsx";
 import { SwitchField } from "../../ui/kit/SwitchField.tsx";
-import type { PayMode } from "../../ui/kit/splitPayment.ts";
 import { TotalsBox } from "../../ui/kit/TotalsBox.tsx";
 import { useNarrow } from "../../ui/kit/useNarrow.ts";
 import { useToast } from "../../ui/kit/useToast.ts";

@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { ScanBarcode } from "lucide-react";
 import { useCallback, useState } from "react";
+import type { PayMode } from "../../shared/bill.ts";
 import { ItemTile, TileGrid } from "../../ui/bills/ItemTile.tsx";
 import { OrderLine } from "../../ui/bills/OrderLine.tsx";
 import { Dialog } from "../../ui/kit/Dialog.tsx";
@@ -9,7 +10,6 @@ import { MoneyField } from "../../ui/kit/MoneyField.tsx";
 import { PayModes } from "../../ui/kit/PayModes.tsx";
 import { SearchBox } from "../../ui/kit/SearchBox.tsx";
 import { SwitchField } from "../../ui/kit/SwitchField.tsx";
-import type { PayMode } from "../../ui/kit/splitPayment.ts";
 import { TotalsBox } from "../../ui/kit/TotalsBox.tsx";
 import { BrandLogo } from "../../ui/page/BrandLogo.tsx";
 import styles from "./KitPage.module.css";

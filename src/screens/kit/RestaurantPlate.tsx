@@ -12,6 +12,8 @@ import {
   User,
 } from "lucide-react";
 import { useCallback, useState } from "react";
+import type { PayMode } from "../../shared/bill.ts";
+import { splitPayment } from "../../shared/bill.ts";
 import { DiscountField, type DiscountType } from "../../ui/bills/DiscountField.tsx";
 import { TileGrid } from "../../ui/bills/ItemTile.tsx";
 import { OrderLine } from "../../ui/bills/OrderLine.tsx";
@@ -26,8 +28,6 @@ import { PayModes } from "../../ui/kit/PayModes.tsx";
 import { SearchBox } from "../../ui/kit/SearchBox.tsx";
 import { SplitFields } from "../../ui/kit/SplitFields.tsx";
 import { SwitchField } from "../../ui/kit/SwitchField.tsx";
-import type { PayMode } from "../../ui/kit/splitPayment.ts";
-import { splitPayment } from "../../ui/kit/splitPayment.ts";
 import { TotalsBox } from "../../ui/kit/TotalsBox.tsx";
 import { useToast } from "../../ui/kit/useToast.ts";
 import { TableCard, type TableState } from "../../ui/tables/TableCard.tsx";

@@ -1,7 +1,7 @@
 /** One guest's share of a table: which plates, how much, and who comes next. */
-import { roundRupee, sumOf } from "../../shared/money.ts";
+import { billTotals, COUNTERS } from "../../shared/bill.ts";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
-import type { GstChoice } from "./tableBill.ts";
+import { billedLines, type GstChoice } from "./tableBill.ts";
 
 /** Plates to bill for each line; a free plate and a charged one of the same dish are two lines. */
 export type Shares = Readonly<Record<string, number>>;
@@ -27,9 +27,8 @@ export const sharedLines = (lines: readonly TableOrderItem[], shares: Shares): T
   });
 
 export function shareTotal(lines: readonly TableOrderItem[], gst: GstChoice): { gstAmount: number; total: number } {
-  const sum = sumOf(lines, ({ unitPrice, qty }) => unitPrice * qty);
-  const gstAmount = gst.isOn ? roundRupee((sum * gst.defaultSlabPercent) / 100) : 0;
-  return { gstAmount, total: roundRupee(sum + gstAmount) };
+  const made = billTotals(billedLines(lines), { gst: gst.isOn ? gst : undefined }, COUNTERS.taxInRupees);
+  return { gstAmount: made.gstTotal, total: made.total };
 }
 
 /** A, B, C ...; any other tag goes on with "-Next". */

@@ -7,7 +7,7 @@ import { type Adjustments, howItCameAbout, noAdjustments, type Paying, paymentOf
 const line = (dishId: string, unitPrice: number, qty: number): TableOrderItem => ({
   ...{ dishId, name: dishId, portion: "FULL", unitPrice, qty, unitMakingCost: 0, isVeg: true },
 });
-const gst = (isOn: boolean, splitCgstSgst = true) => ({ isOn, defaultSlabPercent: 5, splitCgstSgst });
+const gst = (isOn: boolean, splitCgstSgst = true) => ({ isOn, slabPercent: 5, splitCgstSgst, isInPrice: false });
 
 /** Sums worked out by hand. */
 test.each<[what: string, lines: [number, number][], typed: Partial<Adjustments>, tax: boolean, expected: number[]]>([

@@ -1,5 +1,5 @@
 /** How a new bill is taxed; every change counts at once. */
-import { TextInput } from "@mantine/core";
+import { Button, TextInput } from "@mantine/core";
 import { type ReactNode, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
 import { isGstin } from "../../shared/phones.ts";
@@ -46,6 +46,11 @@ export function GstSettings({ businessId, children }: { businessId: string; chil
         }
         onChange={(event) => save({ gstin: event.currentTarget.value.toUpperCase().trim() })}
       />
+      {isGstin(config.gstin) && !config.gstEnabledDefault && (
+        <Button variant="default" onClick={() => save({ gstEnabledDefault: true })}>
+          Naye bill GST ke saath shuru karein
+        </Button>
+      )}
       <QuantityField
         label="Usual GST rate"
         suffix="%"
@@ -63,7 +68,7 @@ export function GstSettings({ businessId, children }: { businessId: string; chil
           value={config.taxPreference}
           onChange={(taxPreference) => save({ taxPreference })}
         />
-        <small>Dono mein counter ke bill par tax price ke upar judta hai.</small>
+        <small>Tax inside price: grahak wahi deta hai jo saman par likha hai.</small>
       </div>
       <SwitchField
         framed

@@ -1,4 +1,6 @@
 /** A restaurant bill while it is being corrected: what was typed, and what the books will make of it. */
+
+import { mayOwe, splitPayment } from "../../shared/bill.ts";
 import { parseAmount, sumOf } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { moneyAfterEdit } from "../../utils/restaurantOmniEngine/billTotals.ts";
@@ -8,7 +10,6 @@ import type {
   RestaurantPaymentMode,
   TableOrderItem,
 } from "../../utils/restaurantOmniEngine/index.ts";
-import { splitPayment } from "../kit/splitPayment.ts";
 
 export interface BillEditDraft {
   tableLabel: string;
@@ -81,12 +82,13 @@ export function billEditPreview(
   const due = after.paymentMode === "UDHAAR" ? after.grossTotal : (after.udhaarAmount ?? 0);
   const otherPaid = after.paymentMode === "SPLIT" ? (after.cardPaid ?? 0) : 0;
   const split = splitPayment("SPLIT", after.grossTotal - otherPaid, draft.cash, draft.upi);
+  const debtor = { accountId: draft.khataCustomerId, name: draft.customerName, phone: draft.customerPhone };
   const refusal =
     draft.items.length === 0
       ? texts.noLines
       : draft.paymentMode === "SPLIT" && split.error
         ? split.error
-        : due > 0 && !draft.khataCustomerId && !draft.customerName.trim()
+        : due > 0 && !mayOwe.onCorrection(debtor)
           ? texts.noCustomer
           : undefined;
   return {

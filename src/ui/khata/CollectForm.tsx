@@ -1,11 +1,11 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
+import type { PayMode } from "../../shared/bill.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import styles from "../kit/Form.module.css";
 import { MoneyField } from "../kit/MoneyField.tsx";
 import { PayModes } from "../kit/PayModes.tsx";
-import type { PayMode } from "../kit/splitPayment.ts";
 import { type SaveResult, useSaving } from "../kit/useSaving.ts";
 
 export interface CollectedPayment<M extends PayMode> {

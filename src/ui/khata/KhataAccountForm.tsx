@@ -1,6 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { hasTenDigits } from "../../shared/phones.ts";
+import { mayOwe } from "../../shared/bill.ts";
 import { Chips } from "../kit/Chips.tsx";
 import styles from "../kit/Form.module.css";
 import { type SaveResult, useSaving } from "../kit/useSaving.ts";
@@ -29,7 +29,7 @@ export function KhataAccountForm({ tags = [], defaults = {}, onSave, ...texts }:
   const submit = (event: FormEvent) => {
     event.preventDefault();
     void save(() =>
-      name.trim() && hasTenDigits(phone)
+      mayOwe.atCounter({ name, phone })
         ? onSave({ name: name.trim(), phone: phone.trim(), accountTag })
         : (texts.missingText ?? "Regular Khata Customer ke liye Name aur 10-digit Mobile darj karein."),
     );

@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { useMemo } from "react";
+import { mayOwe } from "../../shared/bill.ts";
 import { findAccount } from "../../shared/khata.ts";
 import { formatInr, roundPaise } from "../../shared/money.ts";
-import { hasTenDigits } from "../../shared/phones.ts";
 import { SearchBox } from "../kit/SearchBox.tsx";
 import { balanceOf, findAccounts, type KhataAccount, phoneOrNone } from "./khataAccounts.ts";
 import styles from "./UdhaarFields.module.css";
@@ -38,7 +38,7 @@ const mostShown = 40;
 export function UdhaarFields(props: UdhaarFieldsProps) {
   const { accounts, query, due, name = "", phone = "", texts = {} } = props;
   const selected = accounts.find((account) => account.id === props.selectedId);
-  const isNamed = name.trim() !== "" && hasTenDigits(phone);
+  const isNamed = mayOwe.atCounter({ name, phone });
   // Typed instead of picked, the bill goes to the same account.
   const known = useMemo(
     () => (isNamed ? findAccount(accounts, { name, phone }) : undefined),

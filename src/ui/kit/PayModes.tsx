@@ -1,6 +1,6 @@
 import { Banknote, BookUser, CreditCard, type LucideIcon, Smartphone, Split } from "lucide-react";
+import type { PayMode } from "../../shared/bill.ts";
 import styles from "./PayModes.module.css";
-import type { PayMode } from "./splitPayment.ts";
 
 const looks: Record<PayMode, { label: string; icon: LucideIcon }> = {
   CASH: { label: "Cash", icon: Banknote },

@@ -1,7 +1,7 @@
+import { splitPayment } from "../../shared/bill.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { MoneyField } from "./MoneyField.tsx";
 import styles from "./SplitFields.module.css";
-import { splitPayment } from "./splitPayment.ts";
 
 interface SplitFieldsProps {
   total: number;

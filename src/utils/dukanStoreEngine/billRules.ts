@@ -1,4 +1,5 @@
 /** What a bill comes to and how it was paid. */
+import { billTotals, COUNTERS, splitPayment } from "../../shared/bill.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import type { BillPaymentMode, QuickBill, QuickBillItem, QuickBillUpdates } from "./types.ts";
 
@@ -6,30 +7,13 @@ import type { BillPaymentMode, QuickBill, QuickBillItem, QuickBillUpdates } from
 export const isCounterBillCounted = (bill: Pick<QuickBill, "approvalStatus">): boolean =>
   bill.approvalStatus !== "REJECTED";
 
-type BillTotals = Pick<QuickBill, "subTotal" | "gstTotal" | "grandTotal">;
 type PaymentParts = Pick<QuickBill, "cashPaid" | "upiPaid" | "udhaarAmount">;
 
 const within = (value: number, most: number): number => Math.min(Math.max(0, value), Math.max(0, most));
-const worthOf = (item: QuickBillItem): number => parseAmount(item.price) * parseAmount(item.quantity);
 
-/** The discount lowers every line alike, and with it the tax on it. */
-export function billTotals(items: readonly QuickBillItem[], discount: number, isGstBill: boolean): BillTotals {
-  const subTotal = items.reduce((sum, item) => sum + worthOf(item), 0);
-  const discounted = Math.max(0, subTotal - discount);
-  const ratio = subTotal === 0 ? 1 : discounted / subTotal;
-  const tax = items.reduce((sum, item) => sum + (worthOf(item) * ratio * parseAmount(item.gstRate)) / 100, 0);
-  const gstTotal = isGstBill ? roundPaise(tax) : 0;
-  return { subTotal: roundPaise(subTotal), gstTotal, grandTotal: roundPaise(discounted + gstTotal) };
-}
-
-export function splitPayment(mode: BillPaymentMode, parts: PaymentParts, total: number): PaymentParts {
-  if (mode === "CASH") return { cashPaid: total, upiPaid: 0, udhaarAmount: 0 };
-  if (mode === "UPI") return { cashPaid: 0, upiPaid: total, udhaarAmount: 0 };
-  if (mode === "UDHAAR") return { cashPaid: 0, upiPaid: 0, udhaarAmount: total };
-  if (mode !== "SPLIT") return parts;
-  const cashPaid = within(parts.cashPaid, total);
-  const upiPaid = within(parts.upiPaid, roundPaise(total - cashPaid));
-  return { cashPaid, upiPaid, udhaarAmount: Math.max(0, roundPaise(total - cashPaid - upiPaid)) };
+function paidAnew(mode: BillPaymentMode, given: PaymentParts, total: number): PaymentParts {
+  const { cash, upi, udhaar } = splitPayment(mode, total, given.cashPaid, given.upiPaid).parts;
+  return { cashPaid: cash, upiPaid: upi, udhaarAmount: udhaar };
 }
 
 const partsOf = (bill: Partial<PaymentParts>): PaymentParts => ({
@@ -59,9 +43,11 @@ export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: st
     isGstBill === bill.isGstBill &&
     discountAmount === Math.max(0, parseAmount(bill.discountAmount)) &&
     hasSameValue(items, bill.items);
-  const totals: BillTotals = isSameSale
-    ? { subTotal: bill.subTotal, gstTotal: bill.gstTotal, grandTotal: bill.grandTotal }
-    : billTotals(items, discountAmount, isGstBill);
+  const gst = isGstBill ? { isInPrice: !!bill.isTaxInPrice } : undefined;
+  const made = isSameSale ? undefined : billTotals(items, { discount: discountAmount, gst }, COUNTERS.toThePaisa);
+  const totals = made
+    ? { subTotal: made.subTotal, gstTotal: made.gstTotal, grandTotal: made.total }
+    : { subTotal: bill.subTotal, gstTotal: bill.gstTotal, grandTotal: bill.grandTotal };
 
   const paymentMode = updates.paymentMode || bill.paymentMode;
   const before = partsOf(bill);
@@ -85,7 +71,7 @@ export function correctedBill(bill: QuickBill, updates: QuickBillUpdates, at: st
     discountAmount,
     ...totals,
     paymentMode,
-    ...(isSamePayment ? before : splitPayment(paymentMode, given, totals.grandTotal)),
+    ...(isSamePayment ? before : paidAnew(paymentMode, given, totals.grandTotal)),
     isGstBill,
     updatedAt: at,
     editedAt: at,

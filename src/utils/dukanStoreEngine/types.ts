@@ -54,6 +54,8 @@ export interface QuickBill extends DrawerRecord {
   upiPaid: number;
   udhaarAmount: number;
   isGstBill: boolean;
+  /** The lines are marked with the tax in them; `subTotal` is without it. */
+  isTaxInPrice?: boolean;
   /** The number printed by the detailed GST register. */
   invoiceNumber?: string;
   createdByName: string;

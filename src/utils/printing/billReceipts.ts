@@ -23,6 +23,7 @@ export type PrintableBill = Pick<
   | "upiPaid"
   | "udhaarAmount"
   | "isGstBill"
+  | "isTaxInPrice"
 > & { paymentMode: string };
 
 export interface RetailReceiptOptions {
@@ -59,6 +60,7 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
     discountAmount: bill.discountAmount,
     roundOffAdjustment: roundOff(bill),
     noGst: !bill.isGstBill,
+    isTaxInPrice: bill.isTaxInPrice,
     gstTotal: bill.gstTotal,
     ...(bill.isGstBill &&
       gst && {
@@ -145,6 +147,7 @@ function tableBillPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<Rece
     noGst: !isGst,
     ...(isGst && {
       gstTotal: gstAmount,
+      isTaxInPrice: bill.isTaxInPrice,
       gstRatePercent: bill.gstSlabPercent,
       ...(isWithinState
         ? { taxMode: "CGST_SGST" as const, cgstAmount, sgstAmount }

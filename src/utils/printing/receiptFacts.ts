@@ -7,7 +7,7 @@ export const defaultShopName = "Quenvo Rezu";
 export const isGstBill = (receipt: ReceiptPayload): boolean => receipt.noGst === false;
 
 export const receiptTitle = (receipt: ReceiptPayload): string =>
-  receipt.billTypeLabel || (isGstBill(receipt) ? "TAX INVOICE / CASH MEMO" : "CASH MEMO");
+  receipt.billTypeLabel || (isGstBill(receipt) && receipt.gstin ? "TAX INVOICE / CASH MEMO" : "CASH MEMO");
 
 /** The kitchen's short ticket without prices, unless the shop switched it off. */
 export const isCleanKot = (receipt: ReceiptPayload, framing = receipt.framing): boolean =>
@@ -23,10 +23,10 @@ export function taxLines(receipt: ReceiptPayload): TaxLine[] {
   const { gstTotal = 0, gstRatePercent = 0, cgstAmount, sgstAmount, igstAmount = 0 } = receipt;
   if (!isGstBill(receipt) || !(gstTotal > 0)) return [];
   // A bill whose lines carry different rates has none of its own.
-  const line = (name: string, rate: number, amount: number) => ({
-    label: rate > 0 ? `${name} (${rate.toFixed(1)}%)` : name,
-    amount,
-  });
+  const line = (name: string, rate: number, amount: number) => {
+    const label = rate > 0 ? `${name} (${rate.toFixed(1)}%)` : name;
+    return { label: receipt.isTaxInPrice ? `${label} incl.` : label, amount };
+  };
 
   const isInterState = receipt.taxMode === "IGST" || (igstAmount > 0 && !((cgstAmount ?? 0) > 0));
   if (isInterState) return [line("IGST", gstRatePercent, igstAmount > 0 ? igstAmount : gstTotal)];

@@ -70,6 +70,8 @@ export interface ReceiptPayload {
   roundOffAdjustment?: number;
   /** Only an explicit `false` makes a GST bill. */
   noGst?: boolean;
+  /** The prices on the slip have the tax in them. */
+  isTaxInPrice?: boolean | undefined;
   gstTotal?: number;
   gstRatePercent?: number;
   cgstAmount?: number;

@@ -1,4 +1,5 @@
 /** What a restaurant bill comes to and how it is paid: values in, values out. */
+import { billTotals, COUNTERS } from "../../shared/bill.ts";
 import { roundPaise, roundRupee } from "../../shared/money.ts";
 import { positive, wholeRupees } from "./given.ts";
 import { makingCostOf, subTotalOf } from "./lines.ts";
@@ -16,6 +17,7 @@ type Totals = Pick<
   | "discountAmount"
   | "roundOffAdjustment"
   | "gstEnabled"
+  | "isTaxInPrice"
   | "gstSlabPercent"
   | "gstAmount"
   | "cgstAmount"
@@ -34,12 +36,15 @@ export function totalsAtSettlement(items: readonly TableOrderItem[], options: Bi
   const gstAmount = gstEnabled ? positive(options.gstAmount) : 0;
   const cgstAmount = gstEnabled ? positive(options.cgstAmount ?? gstAmount / 2) : 0;
   const sgstAmount = gstEnabled ? positive(options.sgstAmount ?? gstAmount - cgstAmount) : 0;
-  const computed = subTotal - discountAmount + gstAmount + wholeRupees(options.packagingCharge) + roundOffAdjustment;
+  const taxInside = options.isTaxInPrice ? gstAmount : 0;
+  const computed =
+    subTotal - taxInside - discountAmount + gstAmount + wholeRupees(options.packagingCharge) + roundOffAdjustment;
   return {
-    subTotalBeforeDiscount: roundRupee(subTotal),
+    ...beforeDiscount(subTotal, taxInside),
     discountAmount,
     roundOffAdjustment,
     gstEnabled,
+    ...(options.isTaxInPrice && { isTaxInPrice: true }),
     gstSlabPercent: positive(options.gstSlabPercent),
     gstAmount,
     cgstAmount,
@@ -48,6 +53,10 @@ export function totalsAtSettlement(items: readonly TableOrderItem[], options: Bi
     makingCostTotal: makingCostOf(items),
   };
 }
+
+const beforeDiscount = (subTotal: number, taxInside: number): Pick<Totals, "subTotalBeforeDiscount"> => ({
+  subTotalBeforeDiscount: taxInside > 0 ? roundPaise(subTotal - taxInside) : roundRupee(subTotal),
+});
 
 /** The four parts as the screen gives them, with the rest on credit; without any, the mode takes the whole total. */
 export function paymentAtSettlement(
@@ -99,20 +108,24 @@ function totalsAfterEdit(bill: RestaurantBill, updates: BillEditUpdates): Partia
   // A bill without GST holds 0 for want of a rate; one with GST was really charged 0 %.
   const slab = updates.gstSlabPercent ?? (bill.gstEnabled ? bill.gstSlabPercent : bill.gstSlabPercent || undefined);
   const gstSlabPercent = gstEnabled ? (isAmount(slab) ? positive(slab) : 5) : 0;
-  const gstAmount = roundRupee(((subTotal - discountAmount) * gstSlabPercent) / 100);
-  const cgstAmount = roundPaise(gstAmount / 2);
   const roundOffAdjustment = roundPaise(Number(updates.roundOffAdjustment ?? bill.roundOffAdjustment ?? 0) || 0);
+  const isInPrice = !!bill.isTaxInPrice;
+  const made = billTotals(
+    items.map(({ unitPrice, qty }) => ({ price: unitPrice, quantity: qty })),
+    { discount: discountAmount, roundOff: roundOffAdjustment, gst: { slabPercent: gstSlabPercent, isInPrice } },
+    COUNTERS.taxInRupees,
+  );
   return {
     items,
-    subTotalBeforeDiscount: roundRupee(subTotal),
+    ...beforeDiscount(subTotal, isInPrice ? made.gstTotal : 0),
     discountAmount,
     roundOffAdjustment,
     gstEnabled,
     gstSlabPercent,
-    gstAmount,
-    cgstAmount,
-    sgstAmount: roundPaise(gstAmount - cgstAmount),
-    grossTotal: wholeRupees(subTotal - discountAmount + gstAmount + roundOffAdjustment),
+    gstAmount: made.gstTotal,
+    cgstAmount: made.cgstAmount,
+    sgstAmount: made.sgstAmount,
+    grossTotal: made.total,
     makingCostTotal: makingCostOf(items),
   };
 }

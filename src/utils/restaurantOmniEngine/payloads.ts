@@ -51,6 +51,7 @@ export interface BillSettleOptions {
   offerLabel?: string;
   roundOffAdjustment?: number;
   gstEnabled?: boolean;
+  isTaxInPrice?: boolean;
   gstSlabPercent?: number;
   gstAmount?: number;
   cgstAmount?: number;

@@ -188,6 +188,8 @@ export interface RestaurantBill extends Clearable {
   offerLabel?: string;
   roundOffAdjustment: number;
   gstEnabled: boolean;
+  /** The lines are marked with the tax in them; `subTotalBeforeDiscount` is without it. */
+  isTaxInPrice?: boolean;
   gstSlabPercent: number;
   gstAmount: number;
   cgstAmount: number;

@@ -1,7 +1,8 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { ChevronDown, MessageCircle, Printer, RotateCcw, ShoppingBasket } from "lucide-react";
 import { memo } from "react";
-import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { sumInWords } from "../../../shared/bill.ts";
+import { formatInr } from "../../../shared/money.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/ListRow.tsx";
@@ -157,15 +158,11 @@ const SavedLines = ({ bill }: { bill: QuickBill }) => (
 );
 
 function Total({ fast }: { fast: FastBill }) {
-  const { itemsTotal, discount, gstTotal, grandTotal } = fast.totals;
+  const { totals, gst } = fast;
   const isEmpty = fast.lines.length === 0;
-  const parts = [
-    formatInr(itemsTotal),
-    discount > 0 && ` − ${formatInr(discount)}`,
-    gstTotal > 0 && ` + GST ₹${groupIndian(gstTotal, "paise")}`,
-  ].filter(Boolean);
+  const note = sumInWords({ ...totals, isTaxInPrice: gst.isInPrice });
   return (
-    <TotalsBox label={piecesText(fast.totals)} note={parts.length > 1 && parts.join("")} total={grandTotal}>
+    <TotalsBox label={piecesText(totals)} note={note} total={totals.grandTotal}>
       <KeyRow>
         <InkKey
           icon={<MessageCircle size={20} aria-hidden />}

@@ -25,7 +25,7 @@ const item = (id: string, price: number): CounterItem => ({
   category: "",
 });
 const items = [item("tea", 105), item("ghee", 500), item("kaju", 245.5)];
-const slab5 = { slabPercent: 5, splitCgstSgst: true };
+const slab5 = { slabPercent: 5, splitCgstSgst: true, isInPrice: false };
 const cart = (counts: FastDraft["counts"], more: Partial<FastDraft> = {}): FastDraft => ({
   ...emptyFastDraft(true),
   counts,

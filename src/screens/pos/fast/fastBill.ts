@@ -1,9 +1,8 @@
 /** The fast touch POS: quantities on tiles, their totals, and the bill that becomes of them. */
+
+import { billTotals, COUNTERS, type GstTerms, mayOwe, type SplitPayment, splitPayment } from "../../../shared/bill.ts";
 import { isWalkInName } from "../../../shared/khata.ts";
-import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
-import { hasTenDigits } from "../../../shared/phones.ts";
-import { type SplitPayment, splitPayment } from "../../../ui/kit/splitPayment.ts";
-import { billTotals } from "../../../utils/dukanStoreEngine/billRules.ts";
+import { formatInr, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
 import type {
   BillPaymentMode,
   NewQuickBill,
@@ -11,7 +10,6 @@ import type {
   QuickBillItem,
   QuickBillUpdates,
 } from "../../../utils/dukanStoreEngine/index.ts";
-import { calculateGst } from "../../../utils/gstBilling.ts";
 import { type CounterItem, usualGstRate } from "../items.ts";
 
 export const tableLabels = ["Parcel", "T-01", "T-02", "T-03", "T-04", "T-05", "Counter"] as const;
@@ -96,14 +94,13 @@ export function fastLines(items: readonly CounterItem[], { counts, prices, extra
   });
 }
 
-export interface GstSettings {
-  slabPercent: number;
-  splitCgstSgst: boolean;
-}
+/** The shop's one rate for the whole bill. */
+export type GstSettings = Required<GstTerms>;
 
 export interface FastTotals {
   pieces: number;
   itemsTotal: number;
+  subTotal: number;
   discount: number;
   gstTotal: number;
   grandTotal: number;
@@ -111,22 +108,25 @@ export interface FastTotals {
 }
 
 export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: GstSettings): FastTotals {
-  const itemsTotal = sumOf(lines, ({ total }) => total);
-  const discount = Math.min(Math.max(0, roundPaise(parseAmount(draft.discount))), itemsTotal);
-  const taxable = roundPaise(itemsTotal - discount);
-  // The books work a corrected bill out to the paisa, and the customer pays what they say.
-  const corrected =
-    draft.editedBill && (storedSale(draft) ?? billTotals(soldItems(lines, draft, gst), discount, draft.isGstOn));
-  const { gstTotal, grandTotal } =
-    corrected ?? calculateGst(taxable, draft.isGstOn, gst.slabPercent, gst.splitCgstSgst);
+  const { editedBill, isGstOn } = draft;
+  // The books work a corrected bill out to the paisa, each line at its own rate, and the customer pays what they say.
+  const made = editedBill
+    ? billTotals(
+        soldItems(lines, draft, gst),
+        { discount: parseAmount(draft.discount), gst: isGstOn ? { isInPrice: !!editedBill.isTaxInPrice } : undefined },
+        COUNTERS.toThePaisa,
+      )
+    : billTotals(lines, { discount: parseAmount(draft.discount), gst: isGstOn ? gst : undefined }, COUNTERS.toTheRupee);
+  const { gstTotal, grandTotal } = storedSale(draft) ?? { gstTotal: made.gstTotal, grandTotal: made.total };
   const [cash, upi] = [draft.cash, draft.upi].map((typed) => {
     const amount = Math.max(0, parseAmount(typed));
-    return corrected ? amount : roundRupee(amount);
+    return editedBill ? amount : roundRupee(amount);
   });
   return {
     pieces: lines.reduce((sum, { quantity }) => sum + quantity, 0),
-    itemsTotal,
-    discount,
+    itemsTotal: made.itemsTotal,
+    subTotal: made.subTotal,
+    discount: made.discount,
     gstTotal,
     grandTotal,
     payment: splitPayment(draft.mode, grandTotal, cash, upi),
@@ -165,10 +165,10 @@ export function fastBill(
   draft: FastDraft,
   gst: GstSettings,
 ): { bill: NewQuickBill } | { refusal: string } {
-  const { itemsTotal, discount, gstTotal, grandTotal, payment } = fastTotals(lines, draft, gst);
+  const { subTotal, discount, gstTotal, grandTotal, payment } = fastTotals(lines, draft, gst);
   const name = draft.customerName.trim();
   const phone = draft.customerPhone.trim();
-  if (payment.due > 0 && !(name && hasTenDigits(phone))) {
+  if (payment.due > 0 && !mayOwe.atCounter({ name, phone })) {
     return { refusal: `${formatInr(payment.due)} Udhaar ke liye Customer Name aur 10-digit Mobile dalein!` };
   }
   return {
@@ -176,7 +176,7 @@ export function fastBill(
       customerName: name || "Walk-in Guest",
       ...(phone && { customerPhone: phone }),
       items: storedSale(draft)?.items ?? soldItems(lines, draft, gst),
-      subTotal: itemsTotal,
+      subTotal,
       discountAmount: discount,
       gstTotal,
       grandTotal,
@@ -185,6 +185,7 @@ export function fastBill(
       upiPaid: payment.parts.upi,
       udhaarAmount: payment.parts.udhaar,
       isGstBill: draft.isGstOn,
+      ...(gst.isInPrice && { isTaxInPrice: true }),
     },
   };
 }

@@ -8,7 +8,7 @@ import { useStore } from "../../../ui/kit/useStore.ts";
 import { useToast } from "../../../ui/kit/useToast.ts";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
-import { chargedGst, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
+import { chargedGst, getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
 import { retailReceipt } from "../../../utils/printing/index.ts";
 import { asBooked, whenStored } from "../asBooked.ts";
 import { useCounterItems } from "../useCounterItems.ts";
@@ -36,10 +36,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   const items = useCounterItems(businessId);
   const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
   const [config, setConfig] = useState(() => getGstBillingConfig(businessId));
-  const gst = useMemo(
-    () => ({ slabPercent: config.defaultSlabPercent, splitCgstSgst: config.splitCgstSgst }),
-    [config],
-  );
+  const gst = useMemo(() => gstTermsOf(config), [config]);
 
   const draftKey = `fast:${businessId}`;
   const { draft, latest, change } = useKeptDraft<FastDraft>(

@@ -91,7 +91,8 @@ export function BillPanel({ quick, onBack }: BillPanelProps) {
 }
 
 function CartLines({ quick }: Pick<BillPanelProps, "quick">) {
-  const { lines, isGstBill } = quick.draft;
+  const { lines, isGstBill, isTaxInPrice } = quick.draft;
+  const taxText = (rate: number) => (isTaxInPrice ? ` (${rate}% GST incl.)` : ` (+${rate}% GST)`);
   return (
     <div className={styles.lines}>
       <p className={styles.linesHead}>
@@ -104,7 +105,7 @@ function CartLines({ quick }: Pick<BillPanelProps, "quick">) {
           key={line.id}
           paise
           name={line.name}
-          details={`₹${line.price} x ${line.quantity}${isGstBill ? ` (+${line.gstRate}% GST)` : ""}`}
+          details={`₹${line.price} x ${line.quantity}${isGstBill ? taxText(line.gstRate) : ""}`}
           qty={line.quantity}
           unitPrice={line.price}
           onStep={(by) => quick.step(line.id, by)}

@@ -7,6 +7,7 @@ import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
 import * as printing from "../../../utils/printing/index.ts";
 import QuickBillingPos from "./QuickBillingPos.tsx";
 
@@ -30,6 +31,7 @@ beforeEach(() => {
   item("tea", "Tea 8901234567890", 10);
   item("milk", "Milk 8909876543210", 34);
   item("soap", "Soap", 25);
+  saveGstBillingConfig(businessId, { gstEnabledDefault: true, gstin: "23ABCDE1234F1Z5" });
 });
 
 async function open(beneath?: ReactNode) {

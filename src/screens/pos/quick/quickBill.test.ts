@@ -14,9 +14,10 @@ import {
   withStep,
 } from "./quickBill.ts";
 
+const taxed = { isGstBill: true, isTaxInPrice: false };
 const item = (id: string, price: number, gstRate = 5) => ({ id, name: id, price, gstRate });
 const cart = (...items: [price: number, quantity: number, gstRate?: number][]): QuickDraft => ({
-  ...emptyDraft(true),
+  ...emptyDraft(taxed),
   lines: items.map(([price, quantity, gstRate], at) => ({ ...item(`item${at}`, price, gstRate), quantity })),
 });
 
@@ -53,7 +54,7 @@ describe("the cart", () => {
 
   it("takes a custom item only with a name and a price", () => {
     const typed = (customName: string, customPrice: string, isGstBill = true) =>
-      customItem({ ...emptyDraft(isGstBill), customName, customPrice }, "custom_1");
+      customItem({ ...emptyDraft({ ...taxed, isGstBill }), customName, customPrice }, "custom_1");
     for (const [name, price] of [
       ["Ghee", "0"],
       ["Ghee", "-5"],
@@ -112,7 +113,7 @@ describe("the payment", () => {
       ...{ mode: "SPLIT", cash: "500", upi: "20", customerName: "Ramesh", customerPhone: "9123456789" },
       ...{ accountId: "cust_1", accountSearch: "ram", isSentOnWhatsApp: true },
     };
-    expect(nextDraft(done)).toEqual({ ...emptyDraft(false), mode: "SPLIT" });
+    expect(nextDraft(done)).toEqual({ ...emptyDraft({ ...taxed, isGstBill: false }), mode: "SPLIT" });
   });
 });
 

@@ -1,7 +1,7 @@
 /** The quick billing dialog's cart: its lines, its totals, and the bill that becomes of them. */
-import { formatInr, parseAmount, roundPaise, sumOf } from "../../../shared/money.ts";
-import { hasTenDigits } from "../../../shared/phones.ts";
-import { splitPayment } from "../../../ui/kit/splitPayment.ts";
+
+import { billTotals, COUNTERS, mayOwe, splitPayment } from "../../../shared/bill.ts";
+import { formatInr, parseAmount } from "../../../shared/money.ts";
 import type { BillPaymentMode, NewQuickBill, QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { type CounterItem, usualGstRate } from "../items.ts";
 
@@ -12,6 +12,8 @@ export type QuickLine = QuickItem & { quantity: number };
 export interface QuickDraft {
   lines: readonly QuickLine[];
   isGstBill: boolean;
+  /** The shop marks its prices with the tax in them. */
+  isTaxInPrice: boolean;
   customerName: string;
   customerPhone: string;
   /** The khata account that name and mobile were taken from. */
@@ -28,9 +30,10 @@ export interface QuickDraft {
   isSentOnWhatsApp: boolean;
 }
 
-export const emptyDraft = (isGstBill: boolean): QuickDraft => ({
+export const emptyDraft = (gst: Pick<QuickDraft, "isGstBill" | "isTaxInPrice">): QuickDraft => ({
   lines: [],
-  isGstBill,
+  isGstBill: gst.isGstBill,
+  isTaxInPrice: gst.isTaxInPrice,
   customerName: "",
   customerPhone: "",
   accountId: "",
@@ -74,11 +77,11 @@ export interface QuickTotals {
   grandTotal: number;
 }
 
-/** Each line is taxed at its own rate, on top of its price. */
-export function quickTotals({ lines, isGstBill }: Pick<QuickDraft, "lines" | "isGstBill">): QuickTotals {
-  const subTotal = sumOf(lines, ({ price, quantity }) => price * quantity);
-  const gstTotal = isGstBill ? sumOf(lines, ({ price, quantity, gstRate }) => (price * quantity * gstRate) / 100) : 0;
-  return { subTotal, gstTotal, grandTotal: roundPaise(subTotal + gstTotal) };
+/** Each line is taxed at its own rate. */
+export function quickTotals({ lines, isGstBill, isTaxInPrice }: QuickDraft): QuickTotals {
+  const gst = isGstBill ? { isInPrice: isTaxInPrice } : undefined;
+  const { subTotal, gstTotal, total } = billTotals(lines, { gst }, COUNTERS.toThePaisa);
+  return { subTotal, gstTotal, grandTotal: total };
 }
 
 /** Half in cash is where most splits begin. */
@@ -98,7 +101,7 @@ export function billOf(draft: QuickDraft): { bill: NewQuickBill } | { refusal: s
   const { parts, due } = splitPayment(draft.mode, totals.grandTotal, draft.cash, draft.upi);
   const name = draft.customerName.trim();
   const phone = draft.customerPhone.trim();
-  if (due > 0 && !(name && hasTenDigits(phone))) {
+  if (due > 0 && !mayOwe.atCounter({ name, phone })) {
     return { refusal: `${formatInr(due)} Udhaar ke liye Customer Name aur 10-digit Mobile dalein!` };
   }
   return {
@@ -112,13 +115,14 @@ export function billOf(draft: QuickDraft): { bill: NewQuickBill } | { refusal: s
       upiPaid: parts.upi,
       udhaarAmount: parts.udhaar,
       isGstBill: draft.isGstBill,
+      ...(draft.isTaxInPrice && { isTaxInPrice: true }),
     },
   };
 }
 
 /** The next customer's bill: nothing of the last one's person or payment stays. */
 export const nextDraft = (draft: QuickDraft): QuickDraft => ({
-  ...emptyDraft(draft.isGstBill),
+  ...emptyDraft(draft),
   mode: draft.mode,
   customName: draft.customName,
   customPrice: draft.customPrice,

@@ -6,7 +6,7 @@ import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
-import { startsWithGst } from "../../../utils/gstBilling.ts";
+import { getGstBillingConfig, gstTermsOf, quickBillStartsWithGst } from "../../../utils/gstBilling.ts";
 import { asBooked, whenStored } from "../asBooked.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
@@ -23,6 +23,11 @@ import {
   withStep,
 } from "./quickBill.ts";
 
+const gstOf = (businessId: string) => ({
+  isGstBill: quickBillStartsWithGst(businessId),
+  isTaxInPrice: gstTermsOf(getGstBillingConfig(businessId)).isInPrice,
+});
+
 export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBill) => void) {
   const { activeIndustry } = useIndustry();
   const draftKey = `quick:${businessId}:${activeIndustry}`;
@@ -32,7 +37,7 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     change: changeDraft,
   } = useKeptDraft<QuickDraft>(
     draftKey,
-    () => emptyDraft(startsWithGst(businessId)),
+    () => emptyDraft(gstOf(businessId)),
     (left) => ({ ...left, bill: asBooked(businessId, left.bill) }),
   );
   const [refusal, setRefusal] = useState("");
@@ -46,10 +51,7 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     [changeDraft],
   );
 
-  const followGst = useCallback(
-    () => change((now) => ({ ...now, isGstBill: startsWithGst(businessId) })),
-    [businessId, change],
-  );
+  const followGst = useCallback(() => change((now) => ({ ...now, ...gstOf(businessId) })), [businessId, change]);
   useGstPreferences(businessId, draftKey, followGst);
 
   const items = useCounterItems(businessId);

@@ -17,7 +17,7 @@ const line = (price: number, quantity = 1, gstRate = 5): RegisterLine => ({
 });
 const terms = (more: Partial<RegisterTerms> = {}): RegisterTerms => ({
   ...{ paymentMode: "UPI", discountPercent: "", downPayment: "", months: "6" },
-  ...{ isGstOn: true, slabPercent: 18, splitCgstSgst: true },
+  ...{ isGstOn: true, slabPercent: 18, splitCgstSgst: true, isInPrice: false },
   ...more,
 });
 

@@ -1,10 +1,9 @@
 /** The detailed GST register: lines with the trade's own details, tax, discount and instalments. */
 import type { IndustryType } from "../../../config/industryRegistry/index.ts";
+import { billTotals, COUNTERS, type GstTerms, mayOwe, worthOf } from "../../../shared/bill.ts";
 import { isWalkInName } from "../../../shared/khata.ts";
 import { parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
-import { hasTenDigits } from "../../../shared/phones.ts";
 import type { NewQuickBill, QuickBill, QuickBillItem } from "../../../utils/dukanStoreEngine/index.ts";
-import { gstHalves } from "../../../utils/gstBilling.ts";
 import type { CounterItem } from "../items.ts";
 
 export type RegisterPayment = "CASH" | "UPI" | "UDHAAR" | "FINANCE_EMI";
@@ -21,16 +20,14 @@ export interface RegisterLine {
   industryData: Readonly<Record<string, string>>;
 }
 
-export interface RegisterTerms {
+export interface RegisterTerms extends Required<GstTerms> {
   paymentMode: RegisterPayment;
   /** As typed, like the two below. */
   discountPercent: string;
   downPayment: string;
   months: string;
+  /** With a slab of 0 each line is taxed at its own rate. */
   isGstOn: boolean;
-  /** 0 taxes each line at its own rate. */
-  slabPercent: number;
-  splitCgstSgst: boolean;
 }
 
 /** Every vehicle and every property is a line of its own. */
@@ -79,23 +76,26 @@ const rateOf = (line: RegisterLine, { isGstOn, slabPercent }: RegisterTerms): nu
 
 export function registerTotals(lines: readonly RegisterLine[], terms: RegisterTerms): RegisterTotals {
   const percent = Math.min(Math.max(0, parseAmount(terms.discountPercent)), 100);
-  const subtotal = sumOf(lines, ({ price, quantity }) => price * quantity);
-  const discountAmount = roundPaise((subtotal * percent) / 100);
-  const left = 1 - percent / 100;
-  const totalGst = sumOf(lines, (line) => (line.price * line.quantity * left * rateOf(line, terms)) / 100);
-  const { cgstAmount: cgst, sgstAmount: sgst } = gstHalves(totalGst, terms.splitCgstSgst);
-  const grandTotal = roundRupee(roundPaise(subtotal - discountAmount + totalGst));
+  const made = billTotals(
+    lines.map((line) => ({ ...line, gstRate: rateOf(line, terms) })),
+    {
+      discount: (sumOf(lines, worthOf) * percent) / 100,
+      gst: { splitCgstSgst: terms.splitCgstSgst, isInPrice: terms.isInPrice },
+    },
+    COUNTERS.toTheRupee,
+  );
+  const { gstTotal: totalGst, total: grandTotal } = made;
 
   const downPaymentAmount = Math.min(Math.max(0, roundPaise(parseAmount(terms.downPayment))), grandTotal);
   const financedBalance = roundPaise(grandTotal - downPaymentAmount);
   const months = Math.floor(parseAmount(terms.months));
   const due = { UDHAAR: grandTotal, FINANCE_EMI: financedBalance, CASH: 0, UPI: 0 }[terms.paymentMode];
   return {
-    subtotal,
-    discountAmount,
+    subtotal: made.subTotal,
+    discountAmount: made.discount,
     totalGst,
-    cgst,
-    sgst,
+    cgst: made.cgstAmount,
+    sgst: made.sgstAmount,
     igst: terms.splitCgstSgst ? 0 : totalGst,
     grandTotal,
     downPaymentAmount,
@@ -113,6 +113,7 @@ export interface GstRegisterInvoice
     "subtotal" | "discountAmount" | "totalGst" | "grandTotal" | "downPaymentAmount" | "financedBalance" | "monthlyEmi"
   > {
   invoiceNumber: string;
+  isTaxInPrice: boolean;
   customerName: string;
   customerPhone: string;
   industry: IndustryType;
@@ -133,6 +134,7 @@ export function invoiceOf(
     customerName: bill.customerName.trim() || "Walk-in Guest",
     customerPhone: bill.customerPhone.trim(),
     items: lines.map((line) => ({ ...line, gstRate: rateOf(line, terms) })),
+    isTaxInPrice: terms.isInPrice,
     subtotal: totals.subtotal,
     discountAmount: totals.discountAmount,
     totalGst: totals.totalGst,
@@ -148,7 +150,7 @@ export function invoiceOf(
 export function refusalOf(lines: readonly RegisterLine[], { paymentMode }: RegisterTerms, phone: string): string {
   if (lines.length === 0) return "⚠️ Kripya bill mein kam se kam 1 saman add karein!";
   const isOnCredit = paymentMode === "UDHAAR" || paymentMode === "FINANCE_EMI";
-  if (isOnCredit && !hasTenDigits(phone)) {
+  if (isOnCredit && !mayOwe.byMobile({ phone })) {
     return "⚠️ Udhaari / EMI bill ke liye grahak ka 10-digit mobile number darj karein!";
   }
   return "";
@@ -195,6 +197,7 @@ export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
     upiPaid: paymentMode === "UPI" ? grandTotal : 0,
     udhaarAmount: isFinanced ? financedBalance : paymentMode === "UDHAAR" ? grandTotal : 0,
     isGstBill: invoice.totalGst > 0,
+    ...(invoice.isTaxInPrice && { isTaxInPrice: true }),
   };
 }
 

@@ -7,7 +7,7 @@ import { useStore } from "../../../ui/kit/useStore.ts";
 import { useToast } from "../../../ui/kit/useToast.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
-import { getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
+import { getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
 import { type ReceiptPayload, retailReceipt } from "../../../utils/printing/index.ts";
 import type { CounterItem } from "../items.ts";
 import { useCounterItems } from "../useCounterItems.ts";
@@ -28,10 +28,10 @@ import {
   withStep,
 } from "./registerBill.ts";
 
-const gstTermsOf = (businessId: string): Pick<RegisterTerms, "isGstOn" | "slabPercent" | "splitCgstSgst"> => {
-  const { defaultSlabPercent, splitCgstSgst } = getGstBillingConfig(businessId);
-  return { isGstOn: startsWithGst(businessId), slabPercent: defaultSlabPercent, splitCgstSgst };
-};
+const gstOf = (businessId: string) => ({
+  isGstOn: startsWithGst(businessId),
+  ...gstTermsOf(getGstBillingConfig(businessId)),
+});
 
 interface RegisterDraft {
   /** The trade's details for the lines added next. */
@@ -62,7 +62,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
       discountPercent: "0",
       downPayment: "0",
       months: "6",
-      ...gstTermsOf(businessId),
+      ...gstOf(businessId),
     },
   }));
   const { values, lines, customerName, customerPhone, terms } = draft;
@@ -72,7 +72,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const totals = useMemo(() => registerTotals(lines, terms), [lines, terms]);
 
   const followGst = useCallback(
-    () => change((now) => ({ ...now, terms: { ...now.terms, ...gstTermsOf(businessId) } })),
+    () => change((now) => ({ ...now, terms: { ...now.terms, ...gstOf(businessId) } })),
     [businessId, change],
   );
   useGstPreferences(businessId, draftKey, followGst);

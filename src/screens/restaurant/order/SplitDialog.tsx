@@ -1,8 +1,8 @@
 import { Button, TextInput } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { useRef, useState } from "react";
+import { mayOwe } from "../../../shared/bill.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { hasTenDigits } from "../../../shared/phones.ts";
 import { AccountSelect } from "../../../ui/khata/AccountSelect.tsx";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import { MainButton } from "../../../ui/kit/MainButton.tsx";
@@ -69,7 +69,7 @@ export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogPro
     const account = guest.mode === "UDHAAR" ? accounts.find(({ id }) => id === guest.accountId) : undefined;
     const name = guest.customerName.trim() || account?.name;
     const phone = guest.customerPhone.trim() || account?.phone;
-    if (guest.mode === "UDHAAR" && !account && !(name && hasTenDigits(phone))) {
+    if (guest.mode === "UDHAAR" && !mayOwe.atCounter({ accountId: account?.id, name, phone })) {
       return setRefusal("Udhaari ke liye Regular Khata select karein ya Customer Name + 10-digit Mobile bharein.");
     }
     setRefusal(undefined);
@@ -86,7 +86,8 @@ export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogPro
           ...(account && { khataCustomerId: account.id }),
           customerName: name ?? "Walk-in Guest",
           ...(phone && { customerPhone: phone }),
-          ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.defaultSlabPercent },
+          ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.slabPercent },
+          ...(gst.isInPrice && { isTaxInPrice: true }),
           gstAmount: shareTotal(taken, gst).gstAmount,
         },
       );

@@ -34,7 +34,7 @@ function unpaidBill(
     ...{ id: "", billNumber: slot.lastBillNumber ?? "", tableLabel: slot.label, orderType: slot.orderType, items },
     ...{ subTotalBeforeDiscount: bill.subTotal, discountAmount: bill.discountAmount },
     ...{ offerLabel: adjustments.offerLabel.trim(), roundOffAdjustment: bill.roundOff },
-    ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.defaultSlabPercent, gstAmount: bill.gstTotal },
+    ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.slabPercent, isTaxInPrice: gst.isInPrice, gstAmount: bill.gstTotal },
     ...{ cgstAmount: bill.cgstAmount, sgstAmount: bill.sgstAmount, grossTotal: bill.total, makingCostTotal: 0 },
     ...{ paymentMode: "CASH", createdByRole: "", createdByName: "", actorLabel: "", isToday: true },
     createdAt: nowIso(),

@@ -76,7 +76,8 @@ export function useSettle(businessId: string, businessName: string, order: Table
         ...{ discountAmount: bill.discountAmount, discountType: adjustments.discountType },
         ...{ discountValue: bill.discountValue, roundOffAdjustment: bill.roundOff },
         ...(adjustments.offerLabel.trim() && { offerLabel: adjustments.offerLabel.trim() }),
-        ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.defaultSlabPercent, gstAmount: bill.gstTotal },
+        ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.slabPercent, gstAmount: bill.gstTotal },
+        ...(gst.isInPrice && { isTaxInPrice: true }),
         ...{ cgstAmount: bill.cgstAmount, sgstAmount: bill.sgstAmount },
         ...{ cashPaid: cash, upiPaid: upi, cardPaid: card, udhaarAmount: udhaar },
       });

@@ -2,7 +2,12 @@
 import { useEffect, useMemo, useState } from "react";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import { readJson, writeJson } from "../../../utils/documents/index.ts";
-import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig, startsWithGst } from "../../../utils/gstBilling.ts";
+import {
+  GST_BILLING_CONFIG_UPDATED_EVENT,
+  getGstBillingConfig,
+  gstTermsOf,
+  startsWithGst,
+} from "../../../utils/gstBilling.ts";
 import type { RestaurantTableSlot, TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
 import { type Adjustments, noAdjustments, tableBill } from "../tableBill.ts";
 
@@ -33,7 +38,7 @@ export function useTableBill(
   lines: readonly TableOrderItem[],
 ) {
   const gst = useStore(
-    () => ({ ...getGstBillingConfig(businessId), isOn: startsWithGst(businessId) }),
+    () => ({ ...gstTermsOf(getGstBillingConfig(businessId)), isOn: startsWithGst(businessId) }),
     GST_BILLING_CONFIG_UPDATED_EVENT,
   );
   const [, redraw] = useState(0);

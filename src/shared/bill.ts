@@ -1,0 +1,203 @@
+/** The rules of a bill, once for every counter: what it comes to, how it is paid, and who may owe. */
+import { khataNameOf } from "./khata.ts";
+import { formatInr, groupIndian, parseAmount, roundPaise, roundRupee, toTwoDecimals } from "./money.ts";
+import { hasTenDigits } from "./phones.ts";
+
+// ---- what it comes to ----
+
+export interface BilledLine {
+  price: unknown;
+  quantity: unknown;
+  /** Percent. */
+  gstRate?: unknown;
+}
+
+export interface BillTerms {
+  /** In rupees; it lowers every line alike, and with it the tax on it. */
+  discount?: number;
+  roundOff?: number;
+  /** Without it no tax is charged. */
+  gst?: GstTerms | undefined;
+}
+
+export interface GstTerms {
+  /** One rate for the whole bill; without it each line is taxed at its own. */
+  slabPercent?: number;
+  splitCgstSgst?: boolean;
+  /** The marked price is what the customer pays: the tax is worked out of it and not added. */
+  isInPrice?: boolean;
+}
+
+/** Where a counter rounds, which is all that they differ in. */
+export const COUNTERS = {
+  /** The dialog behind F2, and every correction of a shop's bill. */
+  toThePaisa: { tax: roundPaise, total: roundPaise },
+  /** The touch POS, the GST register and a restaurant's table. */
+  toTheRupee: { tax: toTwoDecimals, total: roundRupee },
+  /** One guest's share of a table, and every correction of a restaurant's bill. */
+  taxInRupees: { tax: roundRupee, total: roundRupee },
+} as const;
+
+export interface BillTotals extends GstHalves {
+  /** The lines at their marked prices. */
+  itemsTotal: number;
+  /** What the books call the sum before discount and tax: with both and the round-off it makes the total. */
+  subTotal: number;
+  discount: number;
+  gstTotal: number;
+  total: number;
+}
+
+export const worthOf = ({ price, quantity }: BilledLine): number => parseAmount(price) * parseAmount(quantity);
+
+export function billTotals(
+  lines: readonly BilledLine[],
+  { discount = 0, roundOff = 0, gst }: BillTerms,
+  rounded: (typeof COUNTERS)[keyof typeof COUNTERS],
+): BillTotals {
+  const itemsTotal = roundPaise(lines.reduce((sum, line) => sum + worthOf(line), 0));
+  const taken = Math.min(Math.max(0, roundPaise(discount)), Math.max(0, itemsTotal));
+  const left = roundPaise(itemsTotal - taken);
+  const gstTotal = gst ? rounded.tax(taxOn(lines, left, itemsTotal, gst)) : 0;
+  const onTop = gst?.isInPrice ? 0 : gstTotal;
+  return {
+    itemsTotal,
+    subTotal: roundPaise(itemsTotal - gstTotal + onTop),
+    discount: taken,
+    gstTotal,
+    ...gstHalves(gstTotal, gst?.splitCgstSgst),
+    total: Math.max(0, rounded.total(roundPaise(left + onTop + roundOff))),
+  };
+}
+
+/** "₹770 − ₹50 + GST ₹36.00"; nothing where the total is simply the sum of the lines. */
+export function sumInWords(
+  bill: Pick<BillTotals, "itemsTotal" | "discount" | "gstTotal"> & { roundOff?: number; isTaxInPrice?: boolean },
+): string {
+  const { itemsTotal, discount, gstTotal, roundOff = 0, isTaxInPrice } = bill;
+  const parts = [
+    formatInr(itemsTotal),
+    discount > 0 && `− ${formatInr(discount)}`,
+    gstTotal > 0 && `${isTaxInPrice ? "incl." : "+"} GST ₹${groupIndian(gstTotal, "paise")}`,
+    roundOff !== 0 && `${roundOff < 0 ? "−" : "+"} ${formatInr(Math.abs(roundOff))}`,
+  ].filter(Boolean);
+  return parts.length > 1 ? parts.join(" ") : "";
+}
+
+function taxOn(lines: readonly BilledLine[], left: number, itemsTotal: number, gst: GstTerms): number {
+  if (gst.slabPercent !== undefined) return taxOf(left, gst.slabPercent, gst.isInPrice);
+  const share = itemsTotal === 0 ? 1 : left / itemsTotal;
+  return lines.reduce((sum, line) => {
+    const rate = parseAmount(line.gstRate);
+    return sum + (worthOf(line) * share * rate) / (gst.isInPrice ? 100 + rate : 100);
+  }, 0);
+}
+
+function taxOf(amount: number, slabPercent: number, isInPrice = false): number {
+  if (!(slabPercent > 0) || !(amount > 0)) return 0;
+  return isInPrice ? amount - amount / (1 + slabPercent / 100) : (amount * slabPercent) / 100;
+}
+
+export interface GstHalves {
+  cgstAmount: number;
+  sgstAmount: number;
+}
+
+/** CGST and SGST add up to the tax; an odd paisa falls to one of them. */
+export function gstHalves(gstTotal: number, splitCgstSgst = true): GstHalves {
+  if (!splitCgstSgst) return { cgstAmount: 0, sgstAmount: 0 };
+  const cgstAmount = toTwoDecimals(gstTotal / 2);
+  return { cgstAmount, sgstAmount: toTwoDecimals(gstTotal - cgstAmount) };
+}
+
+export type TaxPreference = "INCLUSIVE" | "EXCLUSIVE";
+
+export interface GstAmounts extends GstHalves {
+  gstTotal: number;
+  /** What the customer pays, in whole rupees. */
+  grandTotal: number;
+  taxableBase: number;
+}
+
+/** The tax on one amount after discount; by default it comes on top. */
+export function calculateGst(
+  amount: number,
+  isGstOn: boolean,
+  slabPercent: number,
+  splitCgstSgst = true,
+  taxPreference: TaxPreference = "EXCLUSIVE",
+): GstAmounts {
+  const isInPrice = taxPreference === "INCLUSIVE";
+  const isTaxed = isGstOn && slabPercent > 0 && amount > 0;
+  const gstTotal = isTaxed ? toTwoDecimals(taxOf(amount, slabPercent, isInPrice)) : 0;
+  return {
+    gstTotal,
+    ...gstHalves(gstTotal, splitCgstSgst),
+    grandTotal: Math.round(isInPrice ? amount : amount + gstTotal),
+    taxableBase: isTaxed && isInPrice ? toTwoDecimals(amount / (1 + slabPercent / 100)) : amount,
+  };
+}
+
+// ---- how it is paid ----
+
+export type PayMode = "CASH" | "UPI" | "CARD" | "SPLIT" | "UDHAAR";
+
+export interface PaymentParts {
+  cash: number;
+  upi: number;
+  card: number;
+  udhaar: number;
+}
+
+export interface SplitPayment {
+  /** Never more than the total together, whatever was typed. */
+  parts: PaymentParts;
+  /** What stays on credit and needs a customer. */
+  due: number;
+  /** Set when more was typed than the bill comes to; a screen that refuses shows it. */
+  error?: string;
+}
+
+/** How a bill's amount falls onto cash, UPI, card and udhaar. */
+export function splitPayment(mode: PayMode, total: number, cash: unknown = 0, upi: unknown = 0): SplitPayment {
+  const all = Math.max(0, roundPaise(total));
+  const none: PaymentParts = { cash: 0, upi: 0, card: 0, udhaar: 0 };
+  if (mode === "CASH") return { parts: { ...none, cash: all }, due: 0 };
+  if (mode === "UPI") return { parts: { ...none, upi: all }, due: 0 };
+  if (mode === "CARD") return { parts: { ...none, card: all }, due: 0 };
+  if (mode === "UDHAAR") return { parts: { ...none, udhaar: all }, due: all };
+
+  const typedCash = Math.max(0, roundPaise(parseAmount(cash)));
+  const typedUpi = Math.max(0, roundPaise(parseAmount(upi)));
+  const cashPart = Math.min(typedCash, all);
+  const upiPart = Math.min(typedUpi, roundPaise(all - cashPart));
+  const due = roundPaise(all - cashPart - upiPart);
+  const isTooMuch = roundPaise(typedCash + typedUpi) > all;
+  return {
+    parts: { ...none, cash: cashPart, upi: upiPart, udhaar: due },
+    due,
+    ...(isTooMuch && {
+      error: `Cash (${formatInr(typedCash)}) + UPI (${formatInr(typedUpi)}) total cannot exceed Bill Total ${formatInr(all)}.`,
+    }),
+  };
+}
+
+// ---- who may owe ----
+
+export interface Debtor {
+  /** A khata account that the cashier has chosen. */
+  accountId?: string | undefined;
+  name?: string | undefined;
+  phone?: string | undefined;
+}
+
+/** Credit without somebody who can be called is money given away. */
+export const mayOwe = {
+  /** At a counter: a chosen account, or a name with a mobile. */
+  atCounter: ({ accountId, name, phone }: Debtor): boolean => !!accountId || (!!name?.trim() && hasTenDigits(phone)),
+  /** The GST register asks for the mobile alone, which then names the account. */
+  byMobile: ({ phone }: Debtor): boolean => hasTenDigits(phone),
+  /** When a bill is corrected its customer has gone: whatever names an account is enough. */
+  onCorrection: ({ accountId, name, phone }: Debtor): boolean =>
+    !!accountId || khataNameOf({ ...(name && { name }), ...(phone && { phone }) }) !== "",
+} as const;
