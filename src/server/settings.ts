@@ -98,6 +98,17 @@ export const settings = {
     };
   },
 
+  /** Online payments; the key id is public, the other two never leave the server. */
+  get razorpay() {
+    return {
+      apiUrl: read("RAZORPAY_API_URL") || "https://api.razorpay.com",
+      keyId: read("RAZORPAY_KEY_ID"),
+      keySecret: read("RAZORPAY_KEY_SECRET"),
+      webhookSecret: read("RAZORPAY_WEBHOOK_SECRET"),
+      mockSecret: read("MOCK_PAYMENT_SECRET"),
+    };
+  },
+
   get geminiApiKey() {
     return read("GEMINI_API_KEY");
   },

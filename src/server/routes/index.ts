@@ -13,6 +13,7 @@ import { menuScanRoutes } from "./menuScan.ts";
 import { omniSyncRoutes } from "./omniSync.ts";
 import { payrollRoutes } from "./payroll.ts";
 import { platformSignInRoutes } from "./platformSignIn.ts";
+import { posRoutes } from "./pos.ts";
 import { printerRoutes } from "./printer.ts";
 import { publicMenuRoutes } from "./publicMenu.ts";
 import { releaseRoutes } from "./releases.ts";
@@ -35,6 +36,7 @@ export const routes: readonly Route[] = [
   ...syncRoutes,
   ...inventoryRoutes,
   ...khataRoutes,
+  ...posRoutes,
   ...printerRoutes,
   ...omniSyncRoutes,
   ...menuScanRoutes,
