@@ -1,6 +1,6 @@
 /** Staff and roles: people who come and go, what each may do and where, and that no shop sees another's. */
 import { type EmployeeProfile, PERMISSION_CATALOGUE, StaffRbacEngine as staff } from "../staffRoles/index.ts";
-import { runCasesAtOnce, type SuiteCase } from "./runCases.ts";
+import { expect, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
 export interface Phase16Result {
   id: string;
@@ -27,10 +27,6 @@ const owner = { id: "user_owner_01", name: "Demo Owner", role: "OWNER" };
 const device = (deviceName: string, browser: string, location: string) => ({
   ...{ deviceName, browser, location, ipAddress: "192.168.1.42" },
 });
-
-function expect(holds: unknown, otherwise: string): asserts holds {
-  if (!holds) throw new Error(otherwise);
-}
 
 /** The first whom a search for the name finds. */
 function called(firstName: string): EmployeeProfile {

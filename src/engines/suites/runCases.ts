@@ -24,6 +24,11 @@ export interface SuiteCase {
 // biome-ignore lint/suspicious/noConfusingVoidType: a case that only throws or returns needs no last line
 type Found = Outcome | string | void;
 
+/** For a case that says in a sentence what does not hold. */
+export function expect(holds: unknown, otherwise: string): asserts holds {
+  if (!holds) throw new Error(otherwise);
+}
+
 /** What is known of a case when it has run. */
 export interface Verdict extends Outcome {
   id: string;
