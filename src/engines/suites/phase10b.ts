@@ -580,6 +580,8 @@ const safetyCases = ({ shop, a }: Fixtures): Case[] => [
   ],
 ];
 
+export const phase10bCount = 45;
+
 const chapters = [figureCases, riskCases, followUpCases, periodCases, reminderCases, safetyCases];
 
 export function runPhase10bTests(): Phase10bReport {

@@ -6,4 +6,6 @@ export const khataViews: AreaViews = {
   suppliers: { load: () => import("./SuppliersView.tsx") },
   receivables: { load: async () => ({ default: (await import("./duesViews.tsx")).Receivables }) },
   "receivables-analytics": { load: async () => ({ default: (await import("./duesViews.tsx")).ReceivablesAnalytics }) },
+  "phase10a-tester": { load: async () => ({ default: (await import("./suiteViews.tsx")).Phase10aView }) },
+  "phase10b-tester": { load: async () => ({ default: (await import("./suiteViews.tsx")).Phase10bView }) },
 };

@@ -2,6 +2,8 @@ import type { AreaViews } from "../../ui/page/view.ts";
 
 export const suiteViews: AreaViews = {
   "phase4b-tester": { load: () => import("./Phase4bTester.tsx") },
+  "phase6a-tester": { load: () => import("./Phase6aTester.tsx") },
+  "phase6b-tester": { load: () => import("./Phase6bTester.tsx") },
   "phase12-tester": { load: () => import("./Phase12Tester.tsx") },
   "phase16-tester": { load: () => import("./Phase16Tester.tsx") },
 };

@@ -16,16 +16,22 @@ import { formatInr } from "../../../shared/money.ts";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { Directory } from "../../../ui/kit/Directory.tsx";
 import { RowTool } from "../../../ui/kit/ListRow.tsx";
+import { lazyLayer } from "../../../ui/kit/lazyPart.tsx";
 import { ShareBar } from "../../../ui/kit/ShareBar.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/useDirectory.ts";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import { CUSTOMERS_UPDATED_EVENT, customerEngine } from "../../../utils/customerEngine/index.ts";
 import khata from "../parties/Khata.module.css";
 import type { KhataActor } from "../parties/types.ts";
+import { SuiteButton } from "../suites/SuiteButton.tsx";
 import { AgingBadge, agingNames, ReceivableStatusBadge } from "./badges.tsx";
 import { CollectPaymentModal } from "./CollectPaymentModal.tsx";
 import { CustomerStatementModal } from "./CustomerStatementModal.tsx";
+
+const Phase10aTester = lazyLayer(() => import("../suites/Phase10aTester.tsx"));
+const Phase10bTester = lazyLayer(() => import("../suites/Phase10bTester.tsx"));
 
 interface CustomerReceivablesScreenProps {
   businessId: string;
@@ -45,6 +51,8 @@ export function CustomerReceivablesScreen({ businessId, businessName, user }: Cu
   /** Whose money is being taken: a bill's, a whole account's, or somebody's who is still to be chosen. */
   const [collected, setCollected] = useState<{ customerId?: string; invoiceId?: string }>();
   const [statementOf, setStatementOf] = useState<string>();
+  // A suite is read on a wide screen.
+  const isNarrow = useNarrow();
   const summary = receivablesEngine.getReceivablesSummary(businessId);
   const customers = customerEngine.getBusinessCustomers(businessId);
   const close = () => setCollected(undefined);
@@ -56,6 +64,12 @@ export function CustomerReceivablesScreen({ businessId, businessName, user }: Cu
       line="Authoritative tracking of customer credit sales, invoice due dates, aging, and payment collections"
       actions={
         <>
+          {!isNarrow && (
+            <>
+              <SuiteButton label="Phase 10A Tests (30)" Suite={Phase10aTester} />
+              <SuiteButton label="Phase 10B Tests (45)" Suite={Phase10bTester} />
+            </>
+          )}
           <Button
             variant="subtle"
             color="gray"
