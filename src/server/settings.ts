@@ -80,6 +80,11 @@ export const settings = {
     return read("SUPER_ADMIN_PIN");
   },
 
+  /** Where shops reach the platform's people; part of every notice. */
+  get supportPhone() {
+    return read("SUPPORT_PHONE");
+  },
+
   get smtp() {
     return {
       host: read("SMTP_HOST"),

@@ -23,6 +23,8 @@ function readFromSnapshot(tenantId: string): StoredPayroll | null {
   return payroll ? { ...payroll, updatedAt: snapshot?.updatedAt || nowIso() } : null;
 }
 
+export const removeStaffPayroll = (tenantId: string): Promise<void> => files.remove(tenantId);
+
 export const blankStoredPayroll = (tenantId: string): StoredPayroll => ({
   updatedAt: nowIso(),
   ...blankPayroll(tenantId),

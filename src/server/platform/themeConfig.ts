@@ -2,8 +2,8 @@
 import { eq } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { platformAdminConfig } from "../../db/schema.ts";
-import { nowIso } from "../../shared/clock.ts";
-import { dataPath, readJsonFile } from "../jsonFiles.ts";
+import { nowIso, nowMs } from "../../shared/clock.ts";
+import { dataPath, readJsonFile, writeJsonFile } from "../jsonFiles.ts";
 
 export interface ThemeConfig {
   /** "#" and six hexadecimal digits, like the other two colours. */
@@ -17,6 +17,31 @@ export interface ThemeConfig {
 
 const fontFamilies = ["Plus Jakarta Sans", "Inter", "Poppins", "Roboto", "Outfit", "System Default"];
 const fontScales = [92, 100, 106, 112];
+
+/** Changes what the patch names; the shade of a button under the pointer follows its colour unless it is given, too. */
+export async function savePlatformThemeConfig(patch: Record<string, unknown>): Promise<ThemeConfig> {
+  const current = await getPlatformThemeConfig();
+  const settings = ["accentColor", "fontFamily", "fontScale"].filter((field) => patch[field] !== undefined);
+  const next = normalizeThemeConfig({
+    ...current,
+    ...Object.fromEntries(settings.map((field) => [field, patch[field]])),
+    primaryColor: sanitizeHexColor(patch.primaryColor, current.primaryColor),
+    primaryHoverColor: patch.primaryHoverColor,
+    updatedAt: nowIso(),
+  });
+  // The database first: a look that it refused must not come back from the file.
+  if (isDatabaseConfigured) {
+    const changes = { themeConfigJson: next, updatedAt: new Date(nowMs()) };
+    await db
+      .insert(platformAdminConfig)
+      .values({ id: "default", ...changes })
+      .onConflictDoUpdate({ target: platformAdminConfig.id, set: changes });
+  }
+  await writeJsonFile(themeFile(), next, 2);
+  return next;
+}
+
+const themeFile = (): string => dataPath("platform_theme_config.json");
 
 /** The database's look, else the file's, else the built-in one; a page must never wait for a database that is away. */
 export async function getPlatformThemeConfig(): Promise<ThemeConfig> {
@@ -36,8 +61,7 @@ async function storedInDatabase(): Promise<unknown> {
   }
 }
 
-const storedInFile = (): Promise<unknown> =>
-  readJsonFile<unknown>(dataPath("platform_theme_config.json"), null).catch(() => null);
+const storedInFile = (): Promise<unknown> => readJsonFile<unknown>(themeFile(), null).catch(() => null);
 
 /** Whatever was stored, as a look that every page can wear. */
 export function normalizeThemeConfig(stored: unknown): ThemeConfig {

@@ -12,9 +12,11 @@ import { khataRoutes } from "./khata.ts";
 import { menuScanRoutes } from "./menuScan.ts";
 import { omniSyncRoutes } from "./omniSync.ts";
 import { payrollRoutes } from "./payroll.ts";
+import { platformConsoleRoutes } from "./platformConsole.ts";
 import { platformSignInRoutes } from "./platformSignIn.ts";
 import { posRoutes } from "./pos.ts";
 import { printerRoutes } from "./printer.ts";
+import { publicFormRoutes } from "./publicForms.ts";
 import { publicMenuRoutes } from "./publicMenu.ts";
 import { releaseRoutes } from "./releases.ts";
 import { staffRoutes } from "./staff.ts";
@@ -43,6 +45,8 @@ export const routes: readonly Route[] = [
   ...publicMenuRoutes,
   ...whatsAppRoutes,
   ...platformSignInRoutes,
+  ...platformConsoleRoutes,
+  ...publicFormRoutes,
   ...releaseRoutes,
   ...closingRoutes,
 ];

@@ -1,6 +1,7 @@
 /** The links of all shops, each in its own folder, and the messages that go out through them. */
 import { readdir } from "node:fs/promises";
 import { setTimeout as pause } from "node:timers/promises";
+import { onNotice, tellServers } from "../../db/notices.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { chatLinkTo, phoneDigits } from "../../shared/phones.ts";
 import type { WhatsAppSendResult, WhatsAppSessionStatus } from "../../shared/whatsapp.ts";
@@ -64,6 +65,22 @@ export async function restoreSavedWhatsAppSessions(): Promise<void> {
     if (linkOf(tenantId).hasCredentials) void linkOf(tenantId).start();
   }
 }
+
+/** A shop that is out of service neither hears nor answers; its phone stays linked until it comes back. */
+export const pauseWhatsAppLink = (tenantId: string): Promise<void> => tellServers(shopState, `closed ${tenantId}`);
+export const resumeWhatsAppLink = (tenantId: string): Promise<void> => tellServers(shopState, `open ${tenantId}`);
+
+const shopState = "shop-state";
+onNotice(shopState, (news) => {
+  const [state, tenantId] = news?.split(" ") ?? [];
+  if (!tenantId) return;
+  const key = cleanBizId(tenantId);
+  const link = links.get(key);
+  if (state === "closed") {
+    links.delete(key);
+    link?.close().catch((error) => console.error("[WhatsApp] A link could not be closed:", error));
+  } else if (!link && linkOf(tenantId).hasCredentials) void linkOf(tenantId).start();
+});
 
 /** When the server stops; no link ends by it. */
 export async function closeWhatsAppSessions(): Promise<void> {
