@@ -11,6 +11,7 @@ import { mountRoutes, onlyFor } from "./src/server/http/serve.ts";
 import { keepFilesIn } from "./src/server/jsonFiles.ts";
 import { mountDownloads } from "./src/server/platform/downloads.ts";
 import { routes } from "./src/server/routes/index.ts";
+import { takeFilesIn } from "./src/server/takeFilesIn.ts";
 
 export interface ServerOptions {
   /** 0 takes any free port. */
@@ -37,6 +38,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
   keepFilesIn(dataFolder);
   await openDatabase(options.databaseUrl);
   try {
+    await takeFilesIn();
     const app = express();
     mountChain(app);
     mountRoutes(app, routes);

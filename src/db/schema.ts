@@ -607,6 +607,13 @@ export const restaurantRevision = pgTable(
   (row) => [primaryKey({ columns: [row.shop, row.revision] })],
 );
 
+/** The name under which guests find a restaurant on the web; the first holder keeps it. */
+export const restaurantSlug = pgTable(
+  "restaurant_slug",
+  { slug: text().primaryKey(), shop: text().notNull() },
+  (row) => [index().on(row.shop)],
+);
+
 /** Small documents of a shop: its payroll, its WhatsApp settings, who did what. `version` counts the changes. */
 export const shopDocument = pgTable(
   "shop_document",

@@ -105,6 +105,9 @@ function save<T>(copy: Copy<T>): Promise<void> {
 let dataFolder = resolve(".data");
 const forgetters: (() => void)[] = [];
 
+/** For whoever remembers what he has read from the data folder. */
+export const onOtherFolder = (forget: () => void): void => void forgetters.push(forget);
+
 /** Called when a server starts; what was read from another folder is forgotten. */
 export function keepFilesIn(folder: string): void {
   dataFolder = resolve(folder);

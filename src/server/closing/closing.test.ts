@@ -74,7 +74,7 @@ const reportOf = async (owner: SignedInPerson, date = "2026-03-01"): Promise<Dai
 
 test("a day runs from midnight to midnight in India, and every rupee stands in the purse that it moved through", async () => {
   const owner = await restaurant();
-  writeOmniSnapshot(owner.shop, evening, "test");
+  await writeOmniSnapshot(owner.shop, evening, "test");
   const report = await reportOf(owner);
   expect(report).toMatchObject({
     billsCount: 4,
@@ -133,7 +133,7 @@ test("the night's report reaches each owner once, also with two servers and a ma
     await restaurant(),
   ];
   await openShop(server, { email: "kirana@example.in" });
-  for (const { shop } of [ready, silent, linked]) writeOmniSnapshot(shop, evening, "test");
+  for (const { shop } of [ready, silent, linked]) await writeOmniSnapshot(shop, evening, "test");
   await saveTenantWhatsAppButtonConfig(silent.shop, { nightlyClosingEnabled: false });
   await saveTenantWhatsAppButtonConfig(linked.shop, { ownerWhatsAppPhone: "9826055501" });
   const links = join(server.folder, "data", "wa_sessions", linked.shop);
@@ -173,7 +173,7 @@ test("the night's report reaches each owner once, also with two servers and a ma
 test("a day-book can be fetched and is kept by its day; an empty day gives back the one that was kept", async () => {
   const owner = await restaurant();
   const pdf = () => server.call("GET /api/tenants/closing-report/pdf?date=2026-03-01", undefined, owner);
-  writeOmniSnapshot(owner.shop, evening, "test");
+  await writeOmniSnapshot(owner.shop, evening, "test");
   const drawn = await pdf();
   expect([drawn.status, drawn.body.slice(0, 5)]).toEqual([200, "%PDF-"]);
   const kept = join(server.folder, "data", "closing_pdfs", owner.shop);

@@ -2,7 +2,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { asPayroll, blankPayroll, mergePayrolls, type StaffPayrollState } from "../../utils/payroll/index.ts";
 import { jsonFiles } from "../jsonFiles.ts";
-import { readOmniSnapshot } from "../restaurant/snapshots.ts";
+import { readBooks } from "../restaurant/snapshots.ts";
 
 export type StoredPayroll = StaffPayrollState & { updatedAt: string };
 
@@ -16,11 +16,10 @@ export async function readStaffPayrollState(tenantId: string): Promise<StoredPay
   return readFromSnapshot(tenantId);
 }
 
-function readFromSnapshot(tenantId: string): StoredPayroll | null {
-  const snapshot = readOmniSnapshot(tenantId);
-  const copy = snapshot?.state.staffPayrollState;
+async function readFromSnapshot(tenantId: string): Promise<StoredPayroll | null> {
+  const { staffPayrollState: copy } = await readBooks(tenantId, ["staffPayrollState"]);
   const payroll = asPayroll(copy && { staffList: [], ...copy }, tenantId);
-  return payroll ? { ...payroll, updatedAt: snapshot?.updatedAt || nowIso() } : null;
+  return payroll ? { ...payroll, updatedAt: nowIso() } : null;
 }
 
 export const removeStaffPayroll = (tenantId: string): Promise<void> => files.remove(tenantId);
@@ -32,7 +31,7 @@ export const blankStoredPayroll = (tenantId: string): StoredPayroll => ({
 
 /** Joins what arrived with what is there; throws when it could not be stored. */
 export async function joinStaffPayrollState(tenantId: string, arrived: StaffPayrollState): Promise<StoredPayroll> {
-  const older = readFromSnapshot(tenantId);
+  const older = await readFromSnapshot(tenantId);
   const joined = await files.change(tenantId, (stored) => {
     const known = asPayroll(stored, tenantId) ?? older ?? blankPayroll(tenantId);
     return { updatedAt: nowIso(), ...mergePayrolls(known, arrived) };

@@ -64,9 +64,9 @@ test.each([
 
   expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
   const reason = `Same order as ${first.billNumber}, billed by ${first.actorLabel}`;
-  expect(restaurant.serverState()!.bills).toMatchObject([
-    { id: first.id, approvalStatus: "APPROVED" },
+  expect((await restaurant.serverState())!.bills).toMatchObject([
     { id: second.id, approvalStatus: "REJECTED", rejectedReason: reason },
+    { id: first.id, approvalStatus: "APPROVED" },
   ]);
   expect(told).toEqual([expect.stringContaining(`Your bill ${second.billNumber} is void`)]);
 });

@@ -1,5 +1,6 @@
 /** Cashier, waiters and owner on one restaurant's books, over a network that can't be trusted. */
-import { afterEach, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { startPostgres } from "../../db/testPostgres.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { linesAfterPrint } from "../../utils/restaurantOmniEngine/slots.ts";
 import type { RestaurantOmniState, TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
@@ -7,9 +8,19 @@ import { type Device, type Dice, diceOf, goodNetwork, openRestaurant, shop } fro
 
 type Restaurant = Awaited<ReturnType<typeof openRestaurant>>;
 
+/** Every kind of store the server can keep the books in; the random histories take turns on them. */
+const stores = ["files", "embedded database", "database server"] as const;
+let postgres: Awaited<ReturnType<typeof startPostgres>>;
+beforeAll(async () => {
+  postgres = await startPostgres();
+});
+afterAll(() => postgres.stop());
+const addressOf = (store: (typeof stores)[number]): string =>
+  store === "files" ? "" : store === "embedded database" ? "pglite:" : postgres.url;
+
 let restaurant: Restaurant | undefined;
-afterEach(() => {
-  restaurant?.close();
+afterEach(async () => {
+  await restaurant?.close();
   restaurant = undefined;
 });
 
@@ -27,6 +38,11 @@ const line = (dishId: keyof typeof dishes, qty = 1): TableOrderItem => ({
   isVeg: true,
 });
 
+/** Written down empty on one side, left out on the other. */
+const isEmptyNote = (field: string, part: unknown): boolean =>
+  ["changedAt", "staffPayrollState", "rawMaterialState"].includes(field) &&
+  Object.values(part as object).every((value) => Array.isArray(value) && value.length === 0);
+
 /** The books as people read them: no marks of the device, no order of arrival. */
 function read(state: RestaurantOmniState | undefined): unknown {
   const { deviceSync: _, businessId: __, ...books } = JSON.parse(JSON.stringify(state ?? {}));
@@ -38,7 +54,7 @@ function read(state: RestaurantOmniState | undefined): unknown {
     if (!value || typeof value !== "object") return value;
     return Object.fromEntries(
       Object.entries(value)
-        .filter(([field, part]) => part !== null && field !== "isToday")
+        .filter(([field, part]) => part !== null && field !== "isToday" && !isEmptyNote(field, part))
         .sort(([a], [b]) => (a < b ? -1 : 1))
         .map(([field, part]) => [field, sorted(part)]),
     );
@@ -182,47 +198,50 @@ const oldDeeds = (dice: Dice): ((state: RestaurantOmniState) => void)[] => [
   },
 ];
 
-test.each(seeds)("whatever happens, every device and the server end with the same books (SEED=%i)", async (seed) => {
-  const dice = diceOf(seed);
-  restaurant = await openRestaurant(dice);
-  const { network, pass } = restaurant;
-  const cashier = await restaurant.openDevice("cashier");
-  const waiter = await restaurant.openDevice("waiter", 7 * 60_000);
-  const owner = await restaurant.openDevice("owner", -26 * 3_600_000);
-  const devices = [cashier, waiter, owner];
-  Object.assign(network, { lostRequests: 0.1, lostAnswers: 0.1, refusals: 0.1, slowestMs: 4_000 });
+test.each(seeds.map((seed) => [seed, stores[seed % stores.length]!] as const))(
+  "whatever happens, every device and the server end with the same books (SEED=%i, %s)",
+  async (seed, store) => {
+    const dice = diceOf(seed);
+    restaurant = await openRestaurant(dice, addressOf(store));
+    const { network, pass } = restaurant;
+    const cashier = await restaurant.openDevice("cashier");
+    const waiter = await restaurant.openDevice("waiter", 7 * 60_000);
+    const owner = await restaurant.openDevice("owner", -26 * 3_600_000);
+    const devices = [cashier, waiter, owner];
+    Object.assign(network, { lostRequests: 0.1, lostAnswers: 0.1, refusals: 0.1, slowestMs: 4_000 });
 
-  for (let step = 0; step < 150; step++) {
-    const device = dice.pick(devices)!;
-    if (dice.roll() < 0.02) await device.restart();
-    if (dice.roll() < 0.01) await restaurant.restartServer();
-    if (dice.roll() < 0.04) device.isOffline = !device.isOffline;
-    try {
-      dice.pick(deeds(device, dice))!();
-    } catch (error) {
-      // A refusal that the screen would show: an empty table, a busy one.
-      if (!(error instanceof Error) || error instanceof TypeError || error instanceof RangeError) throw error;
+    for (let step = 0; step < 150; step++) {
+      const device = dice.pick(devices)!;
+      if (dice.roll() < 0.02) await device.restart();
+      if (dice.roll() < 0.01) await restaurant.restartServer();
+      if (dice.roll() < 0.04) device.isOffline = !device.isOffline;
+      try {
+        dice.pick(deeds(device, dice))!();
+      } catch (error) {
+        // A refusal that the screen would show: an empty table, a busy one.
+        if (!(error instanceof Error) || error instanceof TypeError || error instanceof RangeError) throw error;
+      }
+      if (dice.roll() < 0.05) await restaurant.actAsOldCounter(dice.pick(oldDeeds(dice))!);
+      if (dice.roll() < 0.5) void dice.pick(devices)!.engine.pullFromServer(shop);
+      if (dice.roll() < 0.6) await pass(dice.upTo(3_000));
     }
-    if (dice.roll() < 0.05) await restaurant.actAsOldCounter(dice.pick(oldDeeds(dice))!);
-    if (dice.roll() < 0.5) void dice.pick(devices)!.engine.pullFromServer(shop);
-    if (dice.roll() < 0.6) await pass(dice.upTo(3_000));
-  }
-  await calmDown(restaurant);
+    await calmDown(restaurant);
 
-  expect(restaurant.failures).toEqual([]);
-  const server = restaurant.serverState()!;
-  for (const device of devices) {
-    expect(read(device.engine.getState(shop)), device.name).toEqual(read(server));
-    expect(duesOf(device.counter.getState(shop).customers), `${device.name}'s counter khata`).toEqual(
-      duesOf(server.khataCustomers),
-    );
-  }
-  expect(new Set(server.bills.map((bill) => bill.id)).size).toBe(server.bills.length);
-  // A reset of the khata leaves bills whose credit nobody owes any more.
-  for (const account of server.clearedLists ? [] : server.khataCustomers) {
-    expect(account.totalUdhaar - (account.advance ?? 0), account.name).toBe(historyOf(server, account.id));
-  }
-});
+    expect(restaurant.failures).toEqual([]);
+    const server = (await restaurant.serverState())!;
+    for (const device of devices) {
+      expect(read(device.engine.getState(shop)), device.name).toEqual(read(server));
+      expect(duesOf(device.counter.getState(shop).customers), `${device.name}'s counter khata`).toEqual(
+        duesOf(server.khataCustomers),
+      );
+    }
+    expect(new Set(server.bills.map((bill) => bill.id)).size).toBe(server.bills.length);
+    // A reset of the khata leaves bills whose credit nobody owes any more.
+    for (const account of server.clearedLists ? [] : server.khataCustomers) {
+      expect(account.totalUdhaar - (account.advance ?? 0), account.name).toBe(historyOf(server, account.id));
+    }
+  },
+);
 
 /** What each mobile number owes; two tills may have opened an account for the same diner. */
 function duesOf(accounts: readonly { phone: string; totalUdhaar: number; advance?: number }[]) {
@@ -270,8 +289,8 @@ test("a new device takes over the menu, sends nothing of its own, and rings only
   await pass(5_000);
   expect(rung).toEqual(["T2"]);
   expect(tablet.engine.getMenu(shop)).toMatchObject([{ name: "Kulfi", imageUrl: photo }]);
-  expect(restaurant.serverState()).toMatchObject({ menu: [{ imageUrl: photo }] });
-  expect(restaurant.serverState()!.tables[2]!.heldDraftItems).toHaveLength(1);
+  expect(await restaurant.serverState()).toMatchObject({ menu: [{ imageUrl: photo }] });
+  expect((await restaurant.serverState())!.tables[2]!.heldDraftItems).toHaveLength(1);
 });
 
 test("a server that was put back to yesterday gets today's books from the devices", async () => {
@@ -295,11 +314,11 @@ test("a server that was put back to yesterday gets today's books from the device
   await restaurant.pass(5_000);
   await calmDown(restaurant);
 
-  const { bills } = restaurant.serverState()!;
+  const { bills } = (await restaurant.serverState())!;
   expect(bills.map(({ id }) => id).sort()).toEqual([yesterday, ...today].sort());
   expect(bills.find(({ id }) => id === yesterday)?.approvalStatus).toBe("REJECTED");
   for (const device of [cashier, waiter]) {
-    expect(read(device.engine.getState(shop)), device.name).toEqual(read(restaurant.serverState()));
+    expect(read(device.engine.getState(shop)), device.name).toEqual(read(await restaurant.serverState()));
   }
 });
 
@@ -323,9 +342,9 @@ test("the same PIN set again, categories cleared away and an account brought bac
   owner.engine.resetRestaurantTestData(shop, { keepMenu: false, clearUdhaar: false });
   await calmDown(restaurant);
   await restaurant.restartServer();
-  expect(restaurant.serverState()).toMatchObject({ customCategories: [], khataCustomers: [{ id: account.id }] });
+  expect(await restaurant.serverState()).toMatchObject({ customCategories: [], khataCustomers: [{ id: account.id }] });
   for (const device of [owner, waiter]) {
-    expect(read(device.engine.getState(shop)), device.name).toEqual(read(restaurant.serverState()));
+    expect(read(device.engine.getState(shop)), device.name).toEqual(read(await restaurant.serverState()));
   }
 });
 
@@ -421,11 +440,11 @@ test.each(seeds)("what was ordered is billed exactly once, whoever ordered it (S
   await calmDown(restaurant);
   for (const tableId of ["T1", "T2"]) settle(cashier, tableId);
   await calmDown(restaurant);
-  expect(told).toHaveLength(restaurant.serverState()!.bills.filter((bill) => bill.sharesOrderWith).length);
+  expect(told).toHaveLength((await restaurant.serverState())!.bills.filter((bill) => bill.sharesOrderWith).length);
   checkOverlappingBills(cashier);
   await calmDown(restaurant);
 
-  const state = restaurant.serverState()!;
+  const state = (await restaurant.serverState())!;
   const billed = new Map<string, number>();
   for (const item of state.bills.filter(isBillCountedInTotals).flatMap((bill) => bill.items)) {
     billed.set(item.dishId, (billed.get(item.dishId) ?? 0) + item.qty);

@@ -16,8 +16,10 @@ import type {
   RestaurantTableSlot,
 } from "../../utils/restaurantOmniEngine/types.ts";
 import { refuse } from "../http/route.ts";
+import type { OpenBooks } from "./books/openBooks.ts";
+import { ticketOfOrder, ticketsOn } from "./books/touched.ts";
 import { sessionFor } from "./guestView.ts";
-import { joinIntoSnapshot, readOmniSnapshot, whenSnapshotSafe } from "./snapshots.ts";
+import { changeBooks } from "./snapshots.ts";
 
 export const QR_EDIT_WINDOW_MS = 5 * 60_000;
 
@@ -130,16 +132,23 @@ export interface Placed {
   session: QrOrderSession | undefined;
 }
 
-/** Reads, changes and stores the books in one turn, so that two guests at once get tickets of their own. */
-export async function placeOrder(tenantId: string, tableId: string, order: OrderRequest): Promise<Placed> {
-  const state = readOmniSnapshot(tenantId)?.state;
-  const known = state && order.orderKey && placedBefore(state, order.orderKey);
-  if (known) {
-    await whenSnapshotSafe(tenantId);
-    return known;
-  }
+/** Reads, changes and stores the books in one step, so that two guests at once get tickets of their own. */
+export const placeOrder = (tenantId: string, tableId: string, order: OrderRequest): Promise<Placed> =>
+  changeBooks(tenantId, "qr_customer", (books) => place(books, tableId, order), askFor(order));
+
+/** The floor and the dishes that the guest names. */
+function askFor({ items, orderKey }: OrderRequest) {
+  const dishes = listOf<RequestedItem | null>(items).slice(0, mostLines + 1);
+  const keys = dishes.map((item) => `menu/${String(item?.dishId ?? "").slice(0, 200)}`);
+  return { lists: ["tables"], keys: orderKey ? [...keys, `${ticketOfOrder}/${orderKey}`] : keys };
+}
+
+async function place(books: OpenBooks, tableId: string, order: OrderRequest): Promise<Placed> {
+  const known = order.orderKey && (await placedBefore(books, order.orderKey));
+  if (known) return known;
+  const { state } = books;
   const lines = linesOf(state, order.items);
-  if (!state || lines.length === 0) {
+  if (!books.head || lines.length === 0) {
     return refuse(400, "INVALID_ITEMS", "No valid dishes matched the restaurant menu.");
   }
   const slot = findTable(state, tableId) ?? newGuestTable(state, tableId);
@@ -194,11 +203,13 @@ export async function placeOrder(tenantId: string, tableId: string, order: Order
     },
     [...parts, part],
   );
-  return save(tenantId, { kots: [kot], tables: [table], nextKotNumber: kotNumber + 1 }, kot.id, table.id, session);
+  return save(books, { kots: [kot], tables: [table], nextKotNumber: kotNumber + 1 }, kot.id, table.id, session);
 }
 
 /** The order of this key as it stands now. */
-function placedBefore(state: RestaurantOmniState, orderKey: string): Placed | undefined {
+async function placedBefore(books: OpenBooks, orderKey: string): Promise<Placed | undefined> {
+  await books.load({ keys: books.noted(`${ticketOfOrder}/${orderKey}`).map((id) => `kots/${id}`) });
+  const { state } = books;
   const kot = listOf<RestaurantKot>(state.kots).findLast((ticket) => ticket.orderKey === orderKey);
   const table = kot && findTable(state, kot.tableId);
   return kot && { kot, table: table ?? unknownTable(kot.tableId), session: table && sessionOfTicket(table, kot) };
@@ -214,16 +225,16 @@ function newGuestTable(state: RestaurantOmniState, tableId: string): RestaurantT
 }
 
 async function save(
-  tenantId: string,
+  books: OpenBooks,
   changes: Partial<RestaurantOmniState>,
   kotId: string | undefined,
   tableId: string,
   { sessionId }: QrOrderSession,
 ): Promise<Placed> {
-  const { state } = joinIntoSnapshot(tenantId, changes, "qr_customer");
-  const kot = state.kots.findLast(({ id }) => id === kotId);
-  const table = state.tables.find(({ id }) => id === tableId)!;
-  await whenSnapshotSafe(tenantId);
+  await books.join(changes);
+  const { kots, tables } = books.state;
+  const kot = kots.findLast(({ id }) => id === kotId);
+  const table = tables.find(({ id }) => id === tableId)!;
   return { kot: kot!, table, session: sessionsOf(table).find((session) => session.sessionId === sessionId) };
 }
 
@@ -238,30 +249,31 @@ interface OpenOrder {
 export const sessionAt = (table: RestaurantTableSlot, sessionId: string | undefined): QrOrderSession | undefined =>
   sessionsOf(table).find((session) => session.sessionId === sessionId) ?? table.qrSession ?? undefined;
 
-function openOrder(
-  tenantId: string,
+async function openOrder(
+  books: OpenBooks,
   tableId: string,
   sessionId: string | undefined,
   notFound: string,
-): OpenOrder | undefined {
-  const state = readOmniSnapshot(tenantId)?.state;
-  if (!Array.isArray(state?.tables)) return refuse(404, "ORDER_NOT_FOUND", notFound);
-  const slot = findTable(state, tableId);
+): Promise<OpenOrder | undefined> {
+  if (!books.head?.lists.tables) return refuse(404, "ORDER_NOT_FOUND", notFound);
+  const slot = findTable(books.state, tableId);
   if (!slot) return undefined;
+  await books.load({ keys: ticketsOn(slot) });
+  const { state } = books;
   const session = sessionAt(slot, sessionId);
   return { state, slot, session, kot: session && ticketOfSession(state, slot, session) };
 }
 
 /** The guest's change: within the window, with the session he was given, and as long as nobody cooks it yet. */
-export async function editOrder(tenantId: string, tableId: string, order: OrderRequest): Promise<Placed> {
-  const open = openOrder(tenantId, tableId, order.sessionId, "No active table order found.");
+export const editOrder = (tenantId: string, tableId: string, order: OrderRequest): Promise<Placed> =>
+  changeBooks(tenantId, "qr_customer", (books) => edit(books, tableId, order), askFor(order));
+
+async function edit(books: OpenBooks, tableId: string, order: OrderRequest): Promise<Placed> {
+  const open = await openOrder(books, tableId, order.sessionId, "No active table order found.");
   if (!open) return refuse(404, "TABLE_NOT_FOUND", "Table not found.");
   const { state, slot, kot } = open;
   // The answer to this very change was lost.
-  if (order.orderKey && kot?.changeKey === order.orderKey) {
-    await whenSnapshotSafe(tenantId);
-    return { kot, table: slot, session: open.session };
-  }
+  if (order.orderKey && kot?.changeKey === order.orderKey) return { kot, table: slot, session: open.session };
   const session = requireEditable(open, order.sessionId);
   const lines = linesOf(state, order.items);
   const now = nowIso();
@@ -293,7 +305,7 @@ export async function editOrder(tenantId: string, tableId: string, order: OrderR
     },
     parts,
   );
-  return save(tenantId, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id, session);
+  return save(books, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id, session);
 }
 
 function requireEditable({ session, kot }: OpenOrder, sessionId: string | undefined): QrOrderSession {
@@ -316,8 +328,11 @@ function requireSession(session: QrOrderSession, sessionId: string | undefined):
   refuse(403, "SESSION_MISMATCH", "Active table QR session has changed. Refreshing order status.");
 }
 
-export async function confirmOrder(tenantId: string, tableId: string, sessionId: string | undefined): Promise<Placed> {
-  const { slot, session, kot } = openOrder(tenantId, tableId, sessionId, "No active QR order found.") ?? {};
+export const confirmOrder = (tenantId: string, tableId: string, sessionId: string | undefined): Promise<Placed> =>
+  changeBooks(tenantId, "qr_customer", (books) => confirm(books, tableId, sessionId), { lists: ["tables"] });
+
+async function confirm(books: OpenBooks, tableId: string, sessionId: string | undefined): Promise<Placed> {
+  const { slot, session, kot } = (await openOrder(books, tableId, sessionId, "No active QR order found.")) ?? {};
   if (!slot || !session) return refuse(404, "QR_SESSION_NOT_FOUND", "No active QR order found.");
   // The window that has run out was confirmed by reading the books; anybody at the table may hear that.
   if (session.status === "CONFIRMED") return { kot: kot!, table: slot, session };
@@ -326,5 +341,5 @@ export async function confirmOrder(tenantId: string, tableId: string, sessionId:
   const confirmedAt = session.confirmedAt ?? nowIso();
   const nextKot = kot && { ...kot, qrConfirmed: true, qrConfirmedAt: confirmedAt };
   const table = withSession(slot, { ...session, status: "CONFIRMED", confirmedAt, updatedAt: nowIso() });
-  return save(tenantId, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id, session);
+  return save(books, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id, session);
 }

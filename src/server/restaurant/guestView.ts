@@ -12,7 +12,9 @@ import type {
   RestaurantTableSlot,
   TableOrderItem,
 } from "../../utils/restaurantOmniEngine/types.ts";
+import type { OpenBooks } from "./books/openBooks.ts";
 import { photoAddress } from "./photos.ts";
+import { workedOut } from "./workedOut.ts";
 
 const only =
   <Field extends string>(...fields: Field[]) =>
@@ -74,22 +76,19 @@ interface PublicMenu {
   menu: ReturnType<ReturnType<typeof publicDish>>[];
 }
 
-const menus = new WeakMap<RestaurantOmniState, PublicMenu>();
-
-export function publicMenuOf(tenantId: string, state: RestaurantOmniState | undefined): PublicMenu {
-  const known = state && menus.get(state);
-  if (known) return known;
-  const shown = { categories: categoriesOf(state), menu: listOf<MenuDish>(state?.menu).map(publicDish(tenantId)) };
-  const menuVersion = createHash("sha1").update(JSON.stringify(shown)).digest("base64url").slice(0, 12);
-  const menu = { menuVersion, ...shown };
-  if (state) menus.set(state, menu);
-  return menu;
+export async function publicMenuOf({ shop, head }: OpenBooks): Promise<PublicMenu> {
+  const make = (books: Partial<RestaurantOmniState>): PublicMenu => {
+    const shown = { categories: categoriesOf(books), menu: listOf<MenuDish>(books.menu).map(publicDish(shop)) };
+    const menuVersion = createHash("sha1").update(JSON.stringify(shown)).digest("base64url").slice(0, 12);
+    return { menuVersion, ...shown };
+  };
+  return head ? workedOut(shop, head, ["menu", "photos", "categories"], make) : make({});
 }
 
-function categoriesOf(state: RestaurantOmniState | undefined): string[] {
-  const listed = Array.isArray(state?.menuCategories)
+function categoriesOf(state: Partial<RestaurantOmniState>): string[] {
+  const listed = Array.isArray(state.menuCategories)
     ? state.menuCategories
-    : [...DEFAULT_MENU_CATEGORIES, ...listOf<string>(state?.customCategories)];
-  const names = [...listed, ...listOf<MenuDish>(state?.menu).map((dish) => dish.category)];
+    : [...DEFAULT_MENU_CATEGORIES, ...listOf<string>(state.customCategories)];
+  const names = [...listed, ...listOf<MenuDish>(state.menu).map((dish) => dish.category)];
   return [...new Set(names.map((name) => String(name ?? "").trim()).filter(Boolean))];
 }

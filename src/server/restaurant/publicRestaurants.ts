@@ -3,12 +3,17 @@ import { eq, or } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { reportOf } from "../../db/failures.ts";
 import { tenant } from "../../db/schema.ts";
+import type { RestaurantMeta } from "../../utils/restaurantOmniEngine/types.ts";
 import { shopInMemory } from "../accounts/memoryStore.ts";
 import { isShopOpen } from "../shops/isShopOpen.ts";
+import type { OpenBooks } from "./books/openBooks.ts";
 import { tenantOfSlug, writeSlugIndexEntry } from "./slugs.ts";
-import { readOmniSnapshot } from "./snapshots.ts";
+import { lookIntoBooks } from "./snapshots.ts";
+import { workedOut } from "./workedOut.ts";
 
 export interface PublicRestaurant {
+  /** Its books, with the floor read. */
+  books: OpenBooks;
   tenantId: string;
   slug: string;
   name: string;
@@ -29,13 +34,12 @@ export async function resolvePublicRestaurantTenant(slugOrId: string): Promise<P
   });
   if (shop) {
     if (shop.deletedAt) return undefined;
-    writeSlugIndexEntry(shop.slug, shop.id);
+    await writeSlugIndexEntry(shop.slug, shop.id);
     return withHeader(shop.id, shop.slug, shop);
   }
-  const tenantId = tenantOfSlug(text) ?? shopInMemory(text) ?? text;
-  if (!readOmniSnapshot(tenantId)) return undefined;
-  if (!(await isShopOpen(tenantId).catch(() => true))) return undefined;
-  return withHeader(tenantId, text);
+  const tenantId = (await tenantOfSlug(text)) ?? shopInMemory(text) ?? text;
+  const found = await withHeader(tenantId, text);
+  return found.books.head && (await isShopOpen(tenantId).catch(() => true)) ? found : undefined;
 }
 
 async function findShop(text: string): Promise<Shop | undefined> {
@@ -45,9 +49,12 @@ async function findShop(text: string): Promise<Shop | undefined> {
 }
 
 /** What the counter says about itself goes before what the account says. */
-function withHeader(tenantId: string, slug: string, shop?: Shop): PublicRestaurant {
-  const meta = readOmniSnapshot(tenantId)?.state.restaurantMeta ?? {};
+async function withHeader(tenantId: string, slug: string, shop?: Shop): Promise<PublicRestaurant> {
+  const books = await lookIntoBooks(tenantId, { lists: ["tables"] });
+  const headerOf = ({ restaurantMeta }: { restaurantMeta?: RestaurantMeta }) => restaurantMeta ?? {};
+  const meta = books.head ? await workedOut(tenantId, books.head, ["restaurantMeta"], headerOf) : {};
   return {
+    books,
     tenantId,
     slug: shop ? slug : meta.slug || slug,
     name: meta.name || shop?.tradeName || shop?.legalName || "Quenvo Restaurant",

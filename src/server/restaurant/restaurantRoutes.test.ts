@@ -1,6 +1,4 @@
 /** The restaurant's routes as their callers know them: counters old and new, staff, guests at the table. */
-import { appendFileSync, readdirSync } from "node:fs";
-import { join } from "node:path";
 import { eq } from "drizzle-orm";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { db } from "../../db/client.ts";
@@ -8,7 +6,7 @@ import { tenant } from "../../db/schema.ts";
 import { setClock } from "../../shared/clock.ts";
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
-import { forgetOpenShops, getOmniSyncFilePath, readOmniSnapshot } from "./snapshots.ts";
+import { readOmniSnapshot } from "./snapshots.ts";
 
 let server: TestServer;
 beforeAll(async () => {
@@ -185,8 +183,8 @@ test("a waiter's bill that waits for approval gives way to the owner's bill of t
   });
   await push(waiter, { bills: [bill("w", "Staff (Ravi)")] });
   const decided = [
-    { id: "w", approvalStatus: "REJECTED", rejectedReason: "Same order as KV-1288, billed by Admin (Asha)" },
     { id: "o", approvalStatus: "APPROVED" },
+    { id: "w", approvalStatus: "REJECTED", rejectedReason: "Same order as KV-1288, billed by Admin (Asha)" },
   ];
   expect((await push(owner, { bills: [bill("o", "Admin (Asha)")] })).bills).toMatchObject(decided);
   const edited = { ...bill("w", "Staff (Ravi)"), offerLabel: "Festival", updatedAt: "2026-12-30T06:00:00.000Z" };
@@ -237,18 +235,6 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
   });
   expect(kept.bills).toHaveLength(2);
   expect((await push(owner, emptied(new Date(Date.now() + 5).toISOString()))).bills).toEqual([]);
-});
-
-test("a line that the power cut off is left out, and everything before it stands", async () => {
-  const owner = await openShop(server);
-  await push(owner, { tables: [], kots: [], bills: [{ id: "b1" }] });
-  await push(owner, { bills: [{ id: "b2" }] });
-  const folder = join(getOmniSyncFilePath(owner.shop), "..");
-  const journal = readdirSync(folder).find((name) => name.startsWith(`${owner.shop}.journal-`))!;
-  appendFileSync(join(folder, journal), '{"revision":99,"keys":["bills/b3"],"chan');
-
-  forgetOpenShops();
-  expect(readOmniSnapshot(owner.shop)?.state.bills.map(({ id }) => id)).toEqual(["b1", "b2"]);
 });
 
 const menu = [
@@ -308,7 +294,7 @@ test("what a guest's page may not do is refused, and nothing of it is stored", a
   const tooLong = `/api/public/order/annapurna-2/${"x".repeat(41)}`;
   expect((await server.call(`POST ${tooLong}`, { items: [{ dishId: "d1" }] })).body.error).toBe("TABLE_NOT_FOUND");
   expect((await server.call("GET /api/public/menu/nowhere/T1")).body.error).toBe("RESTAURANT_NOT_FOUND");
-  expect(readOmniSnapshot(owner.shop)?.state).toMatchObject({ kots: [], tables: [{ status: "VACANT" }] });
+  expect((await readOmniSnapshot(owner.shop))?.state).toMatchObject({ kots: [], tables: [{ status: "VACANT" }] });
 
   // Another account can't take the guests by claiming the name.
   const rival = await openShop(server);
@@ -322,7 +308,7 @@ test("what a guest's page may not do is refused, and nothing of it is stored", a
 
   // The kitchen cooks: the order can't be edited away any more.
   const { sessionId } = (await guest("POST /api/public/order@", { items: [{ dishId: "d1" }] })).body.qrSession;
-  const [kot] = readOmniSnapshot(owner.shop)!.state.kots;
+  const [kot] = (await readOmniSnapshot(owner.shop))!.state.kots;
   await push(owner, { kots: [{ ...kot, status: "PREPARING", updatedAt: new Date().toISOString() }] });
   expect((await guest("PUT /api/public/order@", { items: [], sessionId })).body.error).toBe("QR_ORDER_LOCKED");
 });
@@ -371,24 +357,24 @@ test("an order sent again is cooked once, and so is a change of it", async () =>
 
   const change = { items: [{ dishId: "d1", qty: 5 }], orderKey: "change_of_this_phone", sessionId };
   expect((await guest("PUT /api/public/order@", change)).status).toBe(200);
-  const kots = () => readOmniSnapshot(owner.shop)!.state.kots;
-  const cooking = { ...kots()[0], status: "PREPARING", updatedAt: new Date(Date.now() + 1_000).toISOString() };
+  const kots = async () => (await readOmniSnapshot(owner.shop))!.state.kots;
+  const cooking = { ...(await kots())[0], status: "PREPARING", updatedAt: new Date(Date.now() + 1_000).toISOString() };
   await push(owner, { kots: [cooking] });
   expect((await guest("PUT /api/public/order@", change)).status).toBe(200);
-  expect(kots()).toMatchObject([{ status: "PREPARING", items: [{ qty: 5 }] }]);
+  expect(await kots()).toMatchObject([{ status: "PREPARING", items: [{ qty: 5 }] }]);
 
   // Billed before the phone asked again.
-  await push(owner, { kots: [{ ...kots()[0], status: "SERVED" }], tables: [table("VACANT", [])] });
+  await push(owner, { kots: [{ ...(await kots())[0], status: "SERVED" }], tables: [table("VACANT", [])] });
   expect((await guest("POST /api/public/order@", order)).body).toMatchObject({
     kot: { kotNumber: 1 },
     qrSession: null,
     table: { status: "VACANT" },
   });
   expect((await guest("POST /api/public/order@", { ...order, orderKey: "1" })).body.error).toBe("INVALID_ORDER_KEY");
-  expect(kots()).toHaveLength(1);
+  expect(await kots()).toHaveLength(1);
   await guest("POST /api/public/order@", { items: order.items });
   await guest("POST /api/public/order@", { items: order.items });
-  expect(kots()).toHaveLength(3);
+  expect(await kots()).toHaveLength(3);
 });
 
 test("each phone at a table has its own five minutes, and hears why they are over", async () => {
@@ -407,7 +393,7 @@ test("each phone at a table has its own five minutes, and hears why they are ove
   expect((await edit(ravi, 2)).table.activeItems).toMatchObject([{ qty: 6 }]);
   expect((await guest(`GET /api/public/menu@?sessionId=${asha}`)).body.qrSession.kotNumber).toBe(1);
 
-  const [, ravisKot] = readOmniSnapshot(owner.shop)!.state.kots;
+  const [, ravisKot] = (await readOmniSnapshot(owner.shop))!.state.kots;
   await push(owner, { kots: [{ ...ravisKot, status: "PREPARING", updatedAt: new Date(now + 1_000).toISOString() }] });
   await guest("POST /api/public/order@/confirm", { sessionId: meena });
   now += 4 * 60_000 + 1;
@@ -416,11 +402,9 @@ test("each phone at a table has its own five minutes, and hears why they are ove
   }
   expect((await edit(ravi, 1)).message).toContain("kitchen has started");
   now += 60_000;
-  expect(readOmniSnapshot(owner.shop)!.state.kots.map(({ qrConfirmedAt }) => qrConfirmedAt?.slice(14, 16))).toEqual([
-    "05",
-    "06",
-    "01",
-  ]);
+  expect(
+    (await readOmniSnapshot(owner.shop))!.state.kots.map(({ qrConfirmedAt }) => qrConfirmedAt?.slice(14, 16)),
+  ).toEqual(["05", "06", "01"]);
 });
 
 test("photos have addresses of their own, which change with the photo", async () => {

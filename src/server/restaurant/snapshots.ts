@@ -1,20 +1,24 @@
 /**
  * The server's copy of every restaurant's books. Counters push to it and pull from it, guests order into it, the
  * WhatsApp bot, the settings and the closing report read and write it, all through these functions.
+ *
+ *     const { menu = [] } = await readBooks(shop, ["menu"]);
+ *     const kot = await changeBooks(shop, "whatsapp_bot", async (books) => { … await books.join({ kots: [kot] }); return kot; });
  */
-import { readdir } from "node:fs/promises";
-import { nowIso, nowMs } from "../../shared/clock.ts";
-import { cleanBizId, newId, randomBase36 } from "../../shared/ids.ts";
-import { changesOfDocument, type JoinedBooks, joinBooks } from "../../utils/restaurantOmniEngine/merge/index.ts";
+import { nowIso } from "../../shared/clock.ts";
+import { showKhata } from "../../utils/restaurantOmniEngine/merge/figures.ts";
 import { resetBooks } from "../../utils/restaurantOmniEngine/merge/reset.ts";
-import { normalizeExpiredQrSessionsInState } from "../../utils/restaurantOmniEngine/merge/session.ts";
-import { allKeysOf, combined, messageOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { RestaurantResetOptions } from "../../utils/restaurantOmniEngine/payloads.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
-import { dataPath } from "../jsonFiles.ts";
-import { type History, RevisionHistory } from "./revisions.ts";
-import { type JournalLine, ShopFile } from "./shopFile.ts";
+import { OpenBooks, Overtaken } from "./books/openBooks.ts";
+import { type Books, booksOf, inDocumentOrder } from "./books/pieces.ts";
+import { bookStore } from "./books/store.ts";
+import { isNote } from "./books/touched.ts";
+import type { Ask, Head } from "./books/types.ts";
 import { forgetSlugsOf, writeSlugIndexEntry } from "./slugs.ts";
+
+export { forgetOpenShops, getOmniSyncFilePath } from "./books/fileStore.ts";
+export type { Books } from "./books/pieces.ts";
 
 export interface OmniSnapshotRecord {
   updatedAt: string;
@@ -22,213 +26,117 @@ export interface OmniSnapshotRecord {
   state: RestaurantOmniState;
 }
 
-/** What the file holds beside the shop's record. */
-interface StoredCopy extends OmniSnapshotRecord {
-  storeId?: string;
-  revision?: number;
-  history?: History;
-}
-
-interface Line extends JournalLine {
-  updatedAt: string;
-  updatedBy: string;
-  keys: string[];
-  changes: Partial<RestaurantOmniState>;
-}
-
-interface Shop {
-  file: ShopFile<StoredCopy, Line>;
-  record?: OmniSnapshotRecord;
-  /** Names this store of the books; a cursor of another one says nothing here. */
-  storeId: string;
-  history: RevisionHistory;
-}
-
-const shops = new Map<string, Shop>();
-
-/** For tests: the next read takes everything from disk, as after a restart. */
-export const forgetOpenShops = (): void => shops.clear();
-
-export const getOmniSyncFilePath = (tenantId: string): string => dataPath("omni_sync", `${cleanBizId(tenantId)}.json`);
-
-/** The shops that have books here, by their cleaned ids. */
-export async function listShopsWithBooks(): Promise<string[]> {
-  const names = await readdir(dataPath("omni_sync")).catch(() => [] as string[]);
-  return names.filter((name) => /^[^_.].*\.json$/.test(name)).map((name) => name.slice(0, -".json".length));
-}
-
-function shopOf(tenantId: string): Shop {
-  const path = getOmniSyncFilePath(tenantId);
-  let shop = shops.get(path);
-  if (!shop) {
-    shop = open(new ShopFile<StoredCopy, Line>(path));
-    shops.set(path, shop);
-  }
-  return shop;
-}
-
-function open(file: Shop["file"]): Shop {
-  const { copy, lines } = file.load();
-  const changed = lines.map(({ revision, keys }): [number, string[]] => [revision, keys]);
-  const shop: Shop = {
-    file,
-    storeId: copy?.storeId ?? randomBase36(10),
-    history: new RevisionHistory(copy?.revision, copy?.history, changed),
-  };
-  if (!copy?.state) return shop;
-  const { updatedAt, updatedBy } = lines.at(-1) ?? copy;
-  const changes = combined(lines.map((line) => line.changes));
-  const { state } = lines.length > 0 ? joinBooks(copy.state, changes, { unsent: {}, keepsOrder: true }) : copy;
-  shop.record = { updatedAt, updatedBy, state };
-  return shop;
-}
+/** Every change of a shop in this process waits for the one before; another process is noticed when saving. */
+const lastTurns = new Map<string, Promise<unknown>>();
+const mostTries = 50;
 
 /**
- * The shop's books as they stand, or null. Never write into the state, and read it again after waiting for anything:
- * its long lists grow where they are.
+ * Works on a shop's books and stores what the work has joined into them, all or nothing. When another server was faster
+ * the work is done again on the books as they are then, so it must change nothing else.
  */
-export function readOmniSnapshot(tenantId: string): OmniSnapshotRecord | null {
-  const shop = shopOf(tenantId);
-  if (!shop.record) return null;
-  const confirmed = normalizeExpiredQrSessionsInState(shop.record.state, nowMs());
-  if (confirmed.changed.length > 0) {
-    try {
-      commit(shop, confirmed.state, confirmed.changed, shop.record.updatedBy);
-    } catch (error) {
-      console.error("[Restaurant] A lapsed guest order could not be confirmed on disk:", error);
-      return { ...shop.record, state: confirmed.state };
+export function changeBooks<T>(
+  shop: string,
+  updatedBy: string | undefined,
+  work: (books: OpenBooks) => T | Promise<T>,
+  ask: Ask = {},
+): Promise<T> {
+  const change = async (): Promise<T> => {
+    for (let tries = 1; ; tries++) {
+      const books = await OpenBooks.open(shop, ask, true);
+      try {
+        await books.confirmLapsed();
+        const result = await work(books);
+        if (await books.save(updatedBy ?? books.head?.updatedBy ?? "staff")) {
+          const slug = books.state.restaurantMeta?.slug;
+          if (slug) await writeSlugIndexEntry(slug, shop);
+          return result;
+        }
+      } catch (error) {
+        if (!(error instanceof Overtaken)) throw error;
+      }
+      if (tries === mostTries) throw new Error(`The books of ${shop} changed ${mostTries} times under one change.`);
     }
-  }
-  return shop.record;
+  };
+  const turn = (lastTurns.get(shop) ?? Promise.resolve()).then(change, change);
+  lastTurns.set(shop, turn);
+  const leave = () => lastTurns.get(shop) === turn && lastTurns.delete(shop);
+  turn.then(leave, leave);
+  return turn;
 }
+
+/** The books as far as the question goes, with guests' lapsed orders confirmed. */
+export async function lookIntoBooks(shop: string, ask: Ask = {}): Promise<OpenBooks> {
+  const books = await OpenBooks.open(shop, ask, false);
+  if (!books.head?.lapsesAt || books.head.lapsesAt > nowIso()) return books;
+  await changeBooks(shop, undefined, () => undefined);
+  return OpenBooks.open(shop, ask, false);
+}
+
+type Field = keyof RestaurantOmniState | "photos" | "categories";
+
+/** Some lists and fields of a shop's books, such as `menu` or `restaurantMeta`; dishes have their photos with `photos`. */
+export async function readBooks(shop: string, fields: readonly Field[], known?: Head): Promise<Books> {
+  const head = known ?? (await bookStore().read(shop)).head;
+  if (!head) return {};
+  const isWanted = (list: string) => fields.some((field) => list === field || list.startsWith(`${field}.`));
+  const wanted = Object.keys(head.lists).filter(isWanted);
+  const { pieces } = await bookStore().read(shop, { lists: wanted });
+  return { ...head.fields, ...inDocumentOrder(booksOf(pieces), wanted) };
+}
+
+/** The whole books, or null. For an old and busy shop that is a lot: `readBooks` and `billsBetween` read less. */
+export async function readOmniSnapshot(shop: string): Promise<OmniSnapshotRecord | null> {
+  const { head } = await lookIntoBooks(shop);
+  if (!head) return null;
+  const lists = Object.keys(head.lists).filter((list) => !isNote(list));
+  const { pieces } = await bookStore().read(shop, { lists });
+  const state = { ...head.fields, ...inDocumentOrder(booksOf(pieces), lists) } as RestaurantOmniState;
+  if (state.khataCustomers) showKhata(state, new Set(state.khataCustomers.map(({ id }) => id)));
+  return { updatedAt: head.updatedAt, updatedBy: head.updatedBy, state };
+}
+
+/** What a list holds of a span of time, such as one day's bills; nothing older or newer is read. */
+export async function readBetween<List extends "bills" | "kots" | "kitchenExpenses" | "gallaMoneyInEntries">(
+  shop: string,
+  list: List,
+  span: { from: number; before: number },
+): Promise<RestaurantOmniState[List]> {
+  const found: unknown[] = [];
+  for await (const { docs } of bookStore().walk(shop, list, span)) {
+    for (const { text } of docs) found.push(JSON.parse(text));
+  }
+  return found as RestaurantOmniState[List];
+}
+
+/** Every shop that has restaurant books. */
+export const listShopsWithBooks = (): Promise<string[]> => bookStore().shops();
 
 /**
  * Joins a document, whole or in part, with the shop's books. It may come from a caller who knows only the plain
  * fields: fields it carries are taken over, lists are joined by id, and nothing is lost that it has not seen.
+ * The answered state is what the books say about what arrived.
  */
-export function writeOmniSnapshot(
-  tenantId: string,
-  incoming: Partial<RestaurantOmniState>,
-  updatedBy: string,
-): OmniSnapshotRecord {
-  const stored = readOmniSnapshot(tenantId)?.state;
-  if (!stored) return writeFirst(tenantId, incoming as RestaurantOmniState, updatedBy);
-  const changes = changesOfDocument(stored, incoming, nowIso(), () => newId("part"));
-  joinIntoSnapshot(tenantId, changes, updatedBy);
-  return shopOf(tenantId).record!;
-}
-
-/** Joins changes with the shop's present books and stores the result; throws, with nothing changed, when it cannot. */
-export function joinIntoSnapshot(
-  tenantId: string,
-  changes: Partial<RestaurantOmniState>,
-  updatedBy: string,
-): JoinedBooks {
-  const shop = shopOf(tenantId);
-  const joined = joinBooks(shop.record!.state, changes, { writesInPlace: true });
-  try {
-    if (joined.changed.length > 0) commit(shop, joined.state, joined.changed, updatedBy);
-  } catch (error) {
-    for (const takeBack of joined.undo?.reverse() ?? []) takeBack();
-    throw error;
-  }
-  rememberSlug(tenantId, joined.state);
-  return joined;
-}
-
-export function writeFirst(tenantId: string, state: RestaurantOmniState, updatedBy: string): OmniSnapshotRecord {
-  const shop = shopOf(tenantId);
-  const record: OmniSnapshotRecord = { updatedAt: nowIso(), updatedBy: updatedBy || "staff", state };
-  const revision = shop.history.next();
-  shop.file.writeFirst({ ...record, storeId: shop.storeId, revision });
-  Object.assign(shop, { record, history: new RevisionHistory(revision) });
-  rememberSlug(tenantId, state);
-  return record;
-}
-
-function rememberSlug(tenantId: string, state: RestaurantOmniState): void {
-  if (state.restaurantMeta?.slug) writeSlugIndexEntry(state.restaurantMeta.slug, tenantId);
-}
-
-function commit(shop: Shop, state: RestaurantOmniState, keys: string[], updatedBy: string): void {
-  const changed = [...new Set(keys)];
-  const revision = shop.history.next();
-  const line = { revision, updatedAt: nowIso(), updatedBy: updatedBy || "staff", keys: changed };
-  // On disk first: what is not stored must not look stored.
-  shop.file.append({ ...line, changes: messageOf(state, changed).changes });
-  shop.record = { updatedAt: line.updatedAt, updatedBy: line.updatedBy, state };
-  shop.history.add(revision, changed);
-  if (shop.file.isDueForCopy) writeCopy(shop);
-}
-
-/** Goes on beside the shop's work; without it the journal just grows longer. */
-function writeCopy({ file, record, storeId, history }: Shop): void {
-  const copy: StoredCopy = { ...record!, storeId, revision: history.revision, history: history.forDisk() };
-  file.rewrite(copy, piecesOf).catch((error) => {
-    console.error("[Restaurant] A new copy of the books could not be written; the journal goes on:", error);
+export function writeOmniSnapshot(shop: string, incoming: Books, updatedBy: string): Promise<OmniSnapshotRecord> {
+  return changeBooks(shop, updatedBy, async (books) => {
+    if (books.head) await books.joinDocument(incoming);
+    else books.begin(incoming);
+    return { updatedAt: nowIso(), updatedBy, state: books.state };
   });
 }
 
-/** The copy as JSON text in pieces of a few hundred records, so that other shops are served in between. */
-function* piecesOf({ state, ...rest }: StoredCopy): Generator<string> {
-  yield `${JSON.stringify(rest).slice(0, -1)},"state":{`;
-  let comma = "";
-  for (const [field, value] of Object.entries(state)) {
-    if (value === undefined) continue;
-    yield `${comma}${JSON.stringify(field)}:`;
-    comma = ",";
-    if (!Array.isArray(value) || value.length < 500) {
-      yield JSON.stringify(value);
-      continue;
-    }
-    for (let at = 0; at < value.length; at += 500) {
-      yield `${at === 0 ? "[" : ","}${JSON.stringify(value.slice(at, at + 500)).slice(1, -1)}`;
-    }
-    yield "]";
-  }
-  yield "}}";
-}
-
-/** Settles once what was written so far would survive a power cut. */
-export const whenSnapshotSafe = (tenantId: string): Promise<void> => shopOf(tenantId).file.safe();
-
-/** Where a device stands that has heard everything up to now. */
-export function cursorOf(tenantId: string): { serverId: string; revision: number } {
-  const { storeId, history } = shopOf(tenantId);
-  return { serverId: storeId, revision: history.revision };
-}
-
-/** What changed since a cursor ("<store>.<revision>"); nothing when only the whole document tells. */
-export function changedSince(tenantId: string, cursor: string | undefined): string[] | undefined {
-  const shop = shopOf(tenantId);
-  const [storeId, since] = (cursor ?? "").split(".");
-  if (storeId !== shop.storeId) return undefined;
-  const changed = shop.history.since(Number(since));
-  if (changed !== "unknown") return changed;
-  // The device has heard what this store does not know: it was put back to an older state. Everybody compares anew.
-  shop.storeId = randomBase36(10);
-  if (shop.record) writeCopy(shop);
-  return undefined;
-}
+/** After the store was put back to an older state: every device compares its books with these. */
+export const compareAnew = (shop: string): Promise<void> =>
+  changeBooks(shop, undefined, (books) => books.renameStore());
 
 /** The owner's clearing of test data; it travels to every device with the next pull. */
-export function resetOmniSnapshot(tenantId: string, options: RestaurantResetOptions): OmniSnapshotRecord | null {
-  const stored = readOmniSnapshot(tenantId)?.state;
-  if (!stored) return null;
-  const state = resetBooks(stored, options, nowIso());
-  const shop = shopOf(tenantId);
-  commit(
-    shop,
-    state,
-    [...allKeysOf(state).filter((key) => !key.startsWith("photos/")), "clearedLists/"],
-    "owner_reset",
-  );
-  return shop.record!;
-}
+export const resetOmniSnapshot = (shop: string, options: RestaurantResetOptions, blank: Books): Promise<void> =>
+  changeBooks(shop, "owner_reset", async (books) => {
+    if (!books.head) books.begin(blank);
+    await books.reset((state, now) => resetBooks(state, options, now));
+  });
 
 /** When a shop is deleted for good. */
-export function removeOmniSnapshot(tenantId: string): void {
-  shopOf(tenantId).file.remove();
-  shops.delete(getOmniSyncFilePath(tenantId));
-  forgetSlugsOf(tenantId);
+export async function removeOmniSnapshot(shop: string): Promise<void> {
+  await bookStore().remove(shop);
+  await forgetSlugsOf(shop);
 }

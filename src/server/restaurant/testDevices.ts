@@ -58,8 +58,10 @@ export interface Device {
   receivedBytes: number;
 }
 
-export async function openRestaurant(dice: Dice) {
+/** `database` is an address as in DATABASE_URL; without one the server keeps files. */
+export async function openRestaurant(dice: Dice, database = "") {
   const folder = mkdtempSync(join(tmpdir(), "quenvo-devices-"));
+  const databaseUrl = database === "pglite:" ? `pglite:${join(folder, "postgres")}` : database;
   vi.useFakeTimers({
     now: Date.parse("2026-12-30T06:00:00Z"),
     toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"],
@@ -72,11 +74,23 @@ export async function openRestaurant(dice: Dice) {
   const failures: unknown[] = [];
   let serving = 0;
 
+  if (database.startsWith("postgres:")) await emptyTables(database);
+  let stopServer = async (): Promise<void> => undefined;
   let server = await startServer();
   async function startServer(): Promise<Server> {
+    await stopServer();
     vi.resetModules();
     const { keepFilesIn } = await import("../jsonFiles.ts");
     keepFilesIn(folder);
+    if (databaseUrl) {
+      const { openDatabase, disconnectDatabase } = await import("../../db/client.ts");
+      // The embedded database would take this process for a browser.
+      const { window: page } = globalThis;
+      Reflect.deleteProperty(globalThis, "window");
+      await openDatabase(databaseUrl);
+      if (page) Object.assign(globalThis, { window: page });
+      stopServer = disconnectDatabase;
+    }
     return {
       ...(await import("../routes/omniSync.ts")),
       ...(await import("./snapshots.ts")),
@@ -96,7 +110,7 @@ export async function openRestaurant(dice: Dice) {
     device.sentBytes += String(options.body ?? "").length;
     serving++;
     const answer = await serve(url, options).catch((error) => {
-      failures.push(error);
+      failures.push((error as Error).stack);
       return new Response("{}", { status: 500 });
     });
     serving--;
@@ -108,15 +122,22 @@ export async function openRestaurant(dice: Dice) {
 
   async function serve(url: string, options: RequestInit): Promise<Response> {
     const method = options.method ?? "GET";
+    const streamed: string[] = [];
     const route = server.omniSyncRoutes.find((known) => known.method === method)!;
     const call = {
       tenant: { tenantId: shop, userId: "u1", userRole: "OWNER", isPrimaryOwner: true, allowedModules: [] },
       body: options.body ? JSON.parse(String(options.body)) : {},
       query: Object.fromEntries(new URL(url, "http://shop.test").searchParams),
       request: { get: () => undefined },
-      response: { set: () => {} },
+      response: {
+        ...{ set() {}, type() {} },
+        write: (text: string) => !!streamed.push(text),
+        end: (text: string) => streamed.push(text),
+        destroy: (error: Error) => failures.push(error),
+      },
     } as unknown as Call;
-    return new Response(JSON.stringify(await route.handle(call)));
+    const answer = await route.handle(call);
+    return new Response(answer ? JSON.stringify(answer) : streamed.join(""));
   }
 
   async function start(name: string, clockErrorMs: number, stored: readonly (readonly [string, string])[]) {
@@ -173,9 +194,10 @@ export async function openRestaurant(dice: Dice) {
       while (serving > 0) await ioTurn();
       server = await startServer();
     },
-    /** Keeps the server's files as they are now; the answer puts them back, as after a failed disk. */
+    /** Keeps the server's books as they are now; the answer puts them back, as after a failed disk. */
     async backUpServer() {
       while (serving > 0) await ioTurn();
+      if (databaseUrl) return backUpTables();
       const copy = mkdtempSync(join(tmpdir(), "quenvo-backup-"));
       cpSync(folder, copy, { recursive: true });
       return async () => {
@@ -201,7 +223,7 @@ export async function openRestaurant(dice: Dice) {
       serving++;
       await server.placeOrder(shop, tableId, { items }).finally(() => serving--);
     },
-    serverState: () => server.readOmniSnapshot(shop)?.state,
+    serverState: async () => (await server.readOmniSnapshot(shop))?.state,
     /** Lets time pass, with everything that happens in it. */
     async pass(ms: number) {
       for (let left = ms; left >= 0; left -= 200) {
@@ -211,11 +233,34 @@ export async function openRestaurant(dice: Dice) {
         while (serving > 0);
       }
     },
-    close() {
+    async close() {
+      await stopServer();
       vi.useRealTimers();
       vi.unstubAllGlobals();
       rmSync(folder, { recursive: true, force: true });
     },
+  };
+}
+
+const tables = ["restaurant_books", "restaurant_record", "restaurant_revision", "restaurant_slug"];
+
+async function emptyTables(databaseUrl: string): Promise<void> {
+  const { db, disconnectDatabase, openDatabase } = await import("../../db/client.ts");
+  await openDatabase(databaseUrl);
+  await db.execute(`truncate ${tables.join()}`);
+  await disconnectDatabase();
+}
+
+async function backUpTables(): Promise<() => Promise<void>> {
+  const { db } = await import("../../db/client.ts");
+  for (const table of tables) await db.execute(`create table backup_${table} as table ${table}`);
+  return async () => {
+    const { db: present } = await import("../../db/client.ts");
+    for (const table of tables) {
+      await present.execute(`delete from ${table}`);
+      await present.execute(`insert into ${table} select * from backup_${table}`);
+      await present.execute(`drop table backup_${table}`);
+    }
   };
 }
 

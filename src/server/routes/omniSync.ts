@@ -1,21 +1,19 @@
 /** The restaurant's books between its devices: each pushes what it booked and pulls what the others did. */
+import { once } from "node:events";
+import type { Response } from "express";
 import { nowIso } from "../../shared/clock.ts";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
-import { allKeysOf, messageOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
-import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import { wholeBooks } from "../http/body.ts";
 import { type Call, type Route, refuse } from "../http/route.ts";
+import { firstOlder, olderPortion, recentDocument, wholeDocument } from "../restaurant/books/documentText.ts";
+import type { OpenBooks } from "../restaurant/books/openBooks.ts";
+import type { Books } from "../restaurant/books/pieces.ts";
+import { keysFor } from "../restaurant/books/touched.ts";
+import type { Head } from "../restaurant/books/types.ts";
 import { permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
-import {
-  changedSince,
-  cursorOf,
-  joinIntoSnapshot,
-  readOmniSnapshot,
-  whenSnapshotSafe,
-  writeFirst,
-  writeOmniSnapshot,
-} from "../restaurant/snapshots.ts";
+import { changeBooks, compareAnew, lookIntoBooks } from "../restaurant/snapshots.ts";
 
 const modules: StaffModuleKey[] = [
   "DASHBOARD",
@@ -48,68 +46,125 @@ export const omniSyncRoutes: Route[] = [
   },
 ];
 
-/** The whole document, or with `?since=<cursor>` what changed after it. */
-function pull({ tenant, query, request, response }: Call) {
-  const record = readOmniSnapshot(tenant.tenantId);
-  const cursor = cursorOf(tenant.tenantId);
-  const stand = { ...cursor, serverNow: nowIso() };
-  if (!record) return { updatedAt: null, updatedBy: null, state: null, ...stand };
+/**
+ * The whole document, with `?since=<cursor>` what changed after it, and for a device that starts empty with `?recent=1`
+ * what it needs to work; `?older=<name>` brings the rest in portions while it does.
+ */
+async function pull({ tenant, query, request, response }: Call) {
+  const { tenantId } = tenant;
+  const cursor = readCursor(query.since);
+  const books = await lookIntoBooks(tenantId, { since: cursor?.revision });
+  const { head } = books;
+  if (!head) return { updatedAt: null, updatedBy: null, state: null, serverNow: nowIso() };
 
-  const { updatedAt, updatedBy, state } = record;
-  const keys = query.since ? changedSince(tenant.tenantId, query.since) : undefined;
-  if (keys) {
-    const changes = keys.length > 0 ? messageOf(state, keys).changes : {};
-    return { updatedAt, updatedBy, state: visibleTo(tenant, changes), isPartial: true, ...stand };
+  const view = (state: Books) => visibleTo(tenant, state);
+  const news = newsFor(books, cursor);
+  if (news) {
+    const changes = news.length > 0 ? await books.messageOf(news) : {};
+    return { ...standOf(head), state: view(changes), isPartial: true };
+  }
+  if (cursor && cursor.revision > head.revision) await compareAnew(tenantId);
+  if (query.older) {
+    const { text, next } = await olderPortion(tenantId, head, query.older);
+    return sendBooks(response, { isPartial: true, older: next ?? null }, text);
+  }
+  if (query.recent) {
+    return sendBooks(response, { ...standOf(head), older: firstOlder }, recentDocument(tenantId, head, view));
   }
   // Callers that always ask for the whole get it only when it is not the one they have.
-  const tag = `"${cursor.serverId}.${cursor.revision}.${viewOf(tenant)}"`;
+  const tag = `"${head.storeId}.${head.revision}.${viewOf(tenant)}"`;
   response.set({ ETag: tag, "Cache-Control": "private, no-cache" });
   if (request.get("If-None-Match")?.replace(/^W\//, "") === tag) {
     response.status(304).end();
     return undefined;
   }
-  return { updatedAt, updatedBy, state: visibleTo(tenant, state), ...stand };
+  return sendBooks(response, standOf(head), wholeDocument(tenantId, head, view));
 }
 
+const standOf = ({ storeId: serverId, revision, updatedAt, updatedBy }: Head) => ({
+  ...{ updatedAt, updatedBy, serverId, revision, serverNow: nowIso() },
+});
+
+interface Cursor {
+  storeId: string;
+  revision: number;
+}
+
+/** "<store>.<revision>": how far a device has heard. */
+function readCursor(text: unknown): Cursor | undefined {
+  const [storeId = "", revision] = typeof text === "string" ? text.split(".") : [];
+  return storeId && Number.isSafeInteger(Number(revision)) ? { storeId, revision: Number(revision) } : undefined;
+}
+
+/** Nothing when the device has heard another store, or what this one has lost: then everything is compared. */
+const newsFor = (books: OpenBooks, cursor: Cursor | undefined): string[] | undefined =>
+  cursor?.storeId === books.head?.storeId ? books.news : undefined;
+
 /** What stands in a list and is neither a record nor a category's name would break every device that reads it. */
-function withoutStrays(state: Partial<RestaurantOmniState>): Partial<RestaurantOmniState> {
+function withoutStrays(state: Books): Books {
   const isUsable = (each: unknown) => typeof each === "string" || (typeof each === "object" && each !== null);
   return Object.fromEntries(
     Object.entries(state).map(([name, value]) => [name, Array.isArray(value) ? value.filter(isUsable) : value]),
   );
 }
 
-async function push({ tenant, body }: Call) {
+async function push({ tenant, body, response }: Call) {
   if (!body.state || typeof body.state !== "object" || Array.isArray(body.state)) {
     return refuse(400, "VALIDATION_ERROR", "Valid restaurant state object is required.");
   }
   const sent = withoutStrays(body.state);
   const { tenantId } = tenant;
   const updatedBy = String(body.updatedBy || tenant.userRole || "staff").slice(0, 80);
-  const stored = readOmniSnapshot(tenantId)?.state;
-  const { changes, refused } = permittedFor(tenant, stored, sent);
-  if (!body.changesOnly) {
-    const { updatedAt, state } = writeOmniSnapshot(tenantId, changes, updatedBy);
-    await whenSnapshotSafe(tenantId);
-    return { updatedAt, state: visibleTo(tenant, state), serverNow: nowIso() };
-  }
+  const cursor = body.changesOnly ? readCursor(body.since) : undefined;
+  const view = (state: Books) => visibleTo(tenant, state);
 
-  // Read before writing: what the others changed meanwhile goes back with the answer.
-  const news = changedSince(tenantId, typeof body.since === "string" ? body.since : undefined);
-  if (!stored) writeFirst(tenantId, { ...createInitialState(tenantId), tables: [] }, updatedBy);
-  const joined = joinIntoSnapshot(tenantId, changes, updatedBy);
-  const { updatedAt, state } = readOmniSnapshot(tenantId)!;
-  // All of it before waiting for the disk: a revision named later would hold changes that this answer lacks.
-  const answer = { updatedAt, ...cursorOf(tenantId), serverNow: nowIso() };
-  if (!news) {
-    await whenSnapshotSafe(tenantId);
-    return { ...answer, state: visibleTo(tenant, state) };
+  const ask = { keys: keysFor(sent), since: cursor?.revision };
+  const pushed = await changeBooks(
+    tenantId,
+    updatedBy,
+    async (books) => {
+      const news = newsFor(books, cursor);
+      const { changes, refused } = permittedFor(tenant, books.head && books.state, sent);
+      if (!body.changesOnly) {
+        if (books.head) await books.joinDocument(changes);
+        else books.begin(changes);
+        return { books, whole: books.head ? undefined : changes };
+      }
+      if (!books.head) books.begin({ ...createInitialState(tenantId), tables: [] });
+      const joined = await books.join(changes);
+      if (!news) return { books };
+      // The sender knows what he sent, unless it was joined with something else or not taken as it came.
+      const corrected = [...joined.corrected, ...refused];
+      const isKnown = new Set(allKeysOf(changes));
+      const others = [...news, ...joined.changed].filter((key) => !isKnown.has(key));
+      return { books, answer: await books.messageOf([...new Set([...others, ...corrected])]) };
+    },
+    ask,
+  );
+  // As this push left them: a revision named later would hold changes that this answer lacks.
+  const head = pushed.books.saved!;
+  if (pushed.answer) return { ...standOf(head), isPartial: true, state: view(pushed.answer) };
+  if (pushed.whole) return { ...standOf(head), state: view(pushed.whole) };
+  return sendBooks(response, standOf(head), wholeDocument(tenantId, head, view));
+}
+
+/** In a stream that waits for a slow line, and for nobody else. */
+async function sendBooks(response: Response, frame: object, text: AsyncIterable<string>): Promise<undefined> {
+  response.type("json");
+  const write = async (part: string) => {
+    if (!response.write(part)) await Promise.race([once(response, "drain"), once(response, "close")]);
+  };
+  try {
+    await write(`${JSON.stringify({ success: true, ...frame }).slice(0, -1)},"state":`);
+    for await (const part of text) {
+      if (response.destroyed) return undefined;
+      await write(part);
+    }
+    response.end("}");
+  } catch (error) {
+    if (!response.headersSent) throw error;
+    // Half an answer must not pass for a whole one.
+    response.destroy(error as Error);
   }
-  // The sender knows what he sent, unless it was joined with something else or not taken as it came.
-  const corrected = [...joined.corrected, ...refused];
-  const isKnown = new Set(allKeysOf(changes));
-  const others = [...news, ...joined.changed].filter((key) => !isKnown.has(key));
-  const { changes: answered } = messageOf(state, [...new Set([...others, ...corrected])]);
-  await whenSnapshotSafe(tenantId);
-  return { ...answer, isPartial: true, state: visibleTo(tenant, answered) };
+  return undefined;
 }

@@ -8,6 +8,7 @@ import type {
   RestaurantTableSlot,
 } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Call, created, type Route, refuse } from "../http/route.ts";
+import { ticketsOn } from "../restaurant/books/touched.ts";
 import {
   confirmOrder,
   editOrder,
@@ -27,7 +28,6 @@ import {
 } from "../restaurant/guestView.ts";
 import { photoAddress, photoVersion, readPhoto } from "../restaurant/photos.ts";
 import { resolvePublicRestaurantTenant } from "../restaurant/publicRestaurants.ts";
-import { readOmniSnapshot } from "../restaurant/snapshots.ts";
 
 const order = "/api/public/order/:tenantSlug/:tableId";
 
@@ -68,11 +68,11 @@ async function tableOf({ params, request }: Call, notFound = "Restaurant not fou
 async function showMenu(call: Call) {
   const notSynced = "Restaurant menu is not synced yet. Ask the restaurant counter to open Quenvo POS once.";
   const { restaurant, tableId } = await tableOf(call, notSynced);
-  const { tenantId: id, slug, name, logoUrl, phone, address } = restaurant;
-  const state = readOmniSnapshot(id)?.state;
-  const table = findTable(state, tableId) ?? unknownTable(tableId);
-  const { menuVersion, ...menu } = publicMenuOf(id, state);
-  const openTickets = listOf<RestaurantKot>(state?.kots).filter(
+  const { tenantId: id, slug, name, logoUrl, phone, address, books } = restaurant;
+  const table = findTable(books.state, tableId) ?? unknownTable(tableId);
+  const { menuVersion, ...menu } = await publicMenuOf(books);
+  await books.load({ keys: ticketsOn(table) });
+  const openTickets = listOf<RestaurantKot>(books.state.kots).filter(
     (kot) => kot.tableId === table.id && kot.status !== "SERVED",
   );
   const { sessionId } = call.query;
@@ -98,9 +98,10 @@ const logoName = "logo";
 
 async function showPhoto({ params, response }: Call) {
   const restaurant = await resolvePublicRestaurantTenant(params.tenantSlug ?? "");
-  const menu = restaurant && readOmniSnapshot(restaurant.tenantId)?.state.menu;
-  const dish = listOf<MenuDish>(menu).find(({ id }) => id === params.name);
-  const stored = params.name === logoName ? restaurant?.logoUrl : dish?.imageUrl;
+  const dishId = params.name ?? "";
+  await restaurant?.books.load({ keys: [`menu/${dishId}`, `photos/${dishId}`] });
+  const dish = listOf<MenuDish>(restaurant?.books.state.menu).find(({ id }) => id === dishId);
+  const stored = dishId === logoName ? restaurant?.logoUrl : dish?.imageUrl;
   const photo = readPhoto(stored);
   if (!stored || !photo) return refuse(404, "PHOTO_NOT_FOUND", "There is no such photo.");
   const isCurrent = photoVersion(stored) === params.version;

@@ -6,7 +6,7 @@ import { provePassword } from "../accounts/profile.ts";
 import { accounts } from "../accounts/store.ts";
 import { clearStaffActivities } from "../activity/staffActivity.ts";
 import { type Call, refuse } from "../http/route.ts";
-import { readOmniSnapshot, resetOmniSnapshot, whenSnapshotSafe, writeOmniSnapshot } from "../restaurant/snapshots.ts";
+import { readOmniSnapshot, resetOmniSnapshot } from "../restaurant/snapshots.ts";
 
 export async function resetTestData(call: Call) {
   const { body, tenant: caller } = call;
@@ -24,11 +24,9 @@ export async function resetTestData(call: Call) {
     resetTables: isSet("resetTables"),
   };
   // Also a shop that never pushed notes the clearing: its other devices may still bring their test bills.
-  if (!readOmniSnapshot(tenantId)) writeOmniSnapshot(tenantId, createInitialState(tenantId), "owner_reset");
-  const record = resetOmniSnapshot(tenantId, options);
-  await whenSnapshotSafe(tenantId);
+  await resetOmniSnapshot(tenantId, options, createInitialState(tenantId));
   if (options.clearBills) await clearStaffActivities(tenantId);
-  return { message: "Test data cleared cleanly.", state: record?.state };
+  return { message: "Test data cleared cleanly.", state: (await readOmniSnapshot(tenantId))?.state };
 }
 
 async function requireConfirmation({ body, request, tenant }: Call): Promise<void> {

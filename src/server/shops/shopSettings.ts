@@ -4,19 +4,17 @@ import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import type { RestaurantMeta } from "../../utils/restaurantOmniEngine/types.ts";
 import { accounts, type Tenant } from "../accounts/store.ts";
 import type { Call } from "../http/route.ts";
-import { readOmniSnapshot, whenSnapshotSafe, writeOmniSnapshot } from "../restaurant/snapshots.ts";
+import { changeBooks, readBooks } from "../restaurant/snapshots.ts";
 import { profileCopies } from "./profileCopies.ts";
 import { refuseNewCategory, storedPhone } from "./shopRecords.ts";
 
 export async function handleUpdateTenantProfileOrSettings({ tenant: caller, body }: Call) {
   refuseNewCategory(body);
   const { tenantId } = caller;
-  const restaurantMeta = saveHeader(tenantId, readHeader(body));
+  const restaurantMeta = await saveHeader(tenantId, readHeader(body));
   const given = givenTexts(body);
   const copied = { tagline: given("tagline"), address: given("address"), phone: given("phone") || undefined };
   for (const copy of profileCopies) await copy.save(tenantId, copied);
-
-  await whenSnapshotSafe(tenantId);
 
   const changes = readRow(body);
   if (Object.keys(changes).length === 0) return { tenantId, restaurantMeta };
@@ -25,10 +23,12 @@ export async function handleUpdateTenantProfileOrSettings({ tenant: caller, body
 }
 
 /** The header of every bill and menu; the shop's devices take it with their next pull. */
-function saveHeader(tenantId: string, changes: RestaurantMeta): RestaurantMeta {
-  const isFirst = !readOmniSnapshot(tenantId);
-  const books = { ...(isFirst && createInitialState(tenantId)), restaurantMeta: changes };
-  return writeOmniSnapshot(tenantId, books, "profile_update").state.restaurantMeta ?? {};
+async function saveHeader(tenantId: string, restaurantMeta: RestaurantMeta): Promise<RestaurantMeta> {
+  await changeBooks(tenantId, "profile_update", async (books) => {
+    if (books.head) await books.joinDocument({ restaurantMeta });
+    else books.begin({ ...createInitialState(tenantId), restaurantMeta });
+  });
+  return (await readBooks(tenantId, ["restaurantMeta"])).restaurantMeta ?? {};
 }
 
 /** A field of the body, trimmed; undefined when it was not given as a text. */

@@ -62,7 +62,7 @@ describe("the settings", () => {
     });
     expect(first.tenant).toMatchObject({ tradeName: "Kesar", taxIdentifier: "23ABCDE1234F1Z5", logoUrl: logo });
     expect(first.restaurantMeta).toMatchObject({ name: "Kesar", logoUrl: logo, fssai: "1", tagline: "Hi" });
-    expect(readOmniSnapshot(owner.shop)?.state).toMatchObject({ nextBillNumber: 1001, menu: [] });
+    expect((await readOmniSnapshot(owner.shop))?.state).toMatchObject({ nextBillNumber: 1001, menu: [] });
 
     const second = await save({ tradeName: "  ", gstin: "", logoUrl: null, tagline: "" });
     expect(second.tenant).toMatchObject({ tradeName: "Kesar", taxIdentifier: null, logoUrl: null });
@@ -96,12 +96,12 @@ describe("the data reset", () => {
   });
 
   test("clears bills and the activity list for good, and keeps the menu", async () => {
-    writeOmniSnapshot(owner.shop, old, "till");
+    await writeOmniSnapshot(owner.shop, old, "till");
     await ask("POST /api/tenants/staff-activity/log", { actionSummary: "Test bill" });
     const { state } = await reset({ confirmation: "reset data" });
     expect(state).toMatchObject({ bills: [], nextBillNumber: 101, nextKotNumber: 1, menu: [{ id: "d1" }] });
     expect((await ask("GET /api/tenants/staff-activity")).activities).toEqual([]);
-    writeOmniSnapshot(owner.shop, old, "another till");
-    expect(readOmniSnapshot(owner.shop)?.state.bills).toEqual([]);
+    await writeOmniSnapshot(owner.shop, old, "another till");
+    expect((await readOmniSnapshot(owner.shop))?.state.bills).toEqual([]);
   });
 });

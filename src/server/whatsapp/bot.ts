@@ -5,7 +5,8 @@ import { groupIndian, sumOf } from "../../shared/money.ts";
 import type { LiveShopProfile, WhatsAppBotLogEntry, WhatsAppShopConfig } from "../../shared/whatsapp.ts";
 import { afterClearings } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import type { RestaurantKot, RestaurantOmniState, WhatsAppOrder } from "../../utils/restaurantOmniEngine/types.ts";
-import { readOmniSnapshot, whenSnapshotSafe, writeOmniSnapshot } from "../restaurant/snapshots.ts";
+import type { OpenBooks } from "../restaurant/books/openBooks.ts";
+import { changeBooks } from "../restaurant/snapshots.ts";
 import { changeWhatsAppConfig, getTenantWhatsAppButtonConfig } from "./config.ts";
 import {
   formatWhatsAppMenuListMessage,
@@ -71,9 +72,10 @@ const rupees = (amount: number): string => groupIndian(amount, "upToThree");
 async function takeOrder(tenantId: string, order: NewOrder): Promise<BotAnswer> {
   const { customerPhone, customerName, shop, config, ordered, sendReply } = order;
   const total = sumOf(ordered, ({ item, quantity }) => item.price * quantity);
-  const orderNumber = bookTicket(tenantId, order, total);
   // The customer reads "confirmed" only when a power cut could no longer take the ticket away.
-  await whenSnapshotSafe(tenantId);
+  const orderNumber = await changeBooks(tenantId, "whatsapp_bot", (books) => bookTicket(books, order, total), {
+    lists: ["whatsappOrders"],
+  });
 
   const summary = ordered.map(
     ({ item, quantity }) => `• ${item.name} × ${quantity} = ₹${rupees(item.price * quantity)}`,
@@ -104,10 +106,13 @@ async function takeOrder(tenantId: string, order: NewOrder): Promise<BotAnswer> 
   return { matchedType: "MENU_ORDER", replyText, orderNumber, orderTotal: total };
 }
 
-/** Reads the next ticket number and takes it without waiting in between, so that no two orders share one. */
-function bookTicket(tenantId: string, { customerPhone, customerName, ordered }: NewOrder, total: number): string {
-  const books = readOmniSnapshot(tenantId)?.state;
-  const kotNumber = books?.nextKotNumber || 101;
+/** Reads the next ticket number and takes it in one step, so that no two orders share one. */
+async function bookTicket(
+  books: OpenBooks,
+  { customerPhone, customerName, ordered }: NewOrder,
+  total: number,
+): Promise<string> {
+  const kotNumber = books.state.nextKotNumber || 101;
   const createdAt = nowIso();
   const kot: RestaurantKot = {
     id: newId("kot_wa", 4),
@@ -122,7 +127,7 @@ function bookTicket(tenantId: string, { customerPhone, customerName, ordered }: 
     })),
     note: `WhatsApp Order · ${customerName || "Customer"} (${customerPhone})`,
     createdAt,
-    ...(books && afterClearings(books, createdAt)),
+    ...afterClearings(books.state, createdAt),
     qrConfirmed: true,
     qrConfirmedAt: createdAt,
     status: "NEW",
@@ -137,7 +142,8 @@ function bookTicket(tenantId: string, { customerPhone, customerName, ordered }: 
   };
   const news: Partial<RestaurantOmniState> = { kots: [kot], whatsappOrders: [record], nextKotNumber: kotNumber + 1 };
   const blank = { tables: [], menu: [], bills: [], khataCustomers: [], kitchenExpenses: [] };
-  writeOmniSnapshot(tenantId, books ? news : { ...blank, ...news }, "whatsapp_bot");
+  if (books.head) await books.join(news);
+  else books.begin({ ...blank, ...news });
   return orderNumber;
 }
 

@@ -37,7 +37,7 @@ async function openRestaurant(): Promise<SignedInPerson> {
   const person = await openShop(server, { businessCategory: "Restaurant" });
   const menu = [dish("d1", "Dal", 120), dish("d2", "Paneer", 240.5), dish("d3", "Roti", 12)];
   const books = { restaurantMeta: { name: "Annapurna" }, menu, tables: [], kots: [], bills: [], nextKotNumber: 7 };
-  writeOmniSnapshot(person.shop, books as never, "test");
+  await writeOmniSnapshot(person.shop, books as never, "test");
   await call(`POST ${at}/connect`, {}, person);
   await eventually(async () => expect((await call(`GET ${at}/status`, {}, person)).body.status).toBe("QR_READY"));
   world.of(person.shop).pair();
@@ -89,7 +89,7 @@ describe("a customer's order", () => {
 
   test("is not taken from an old message, a forwarded menu, a question, or for a sold-out dish", async () => {
     const menu = [dish("d1", "Dal", 120), dish("d2", "Paneer", 240.5, false), dish("d3", "Roti", 12)];
-    writeOmniSnapshot(owner.shop, { menu } as never, "test");
+    await writeOmniSnapshot(owner.shop, { menu } as never, "test");
     const { formattedMenu, menuItems } = (await call(`GET ${at}/menu-preview`)).body;
     expect(menuItems.map(({ index, id }: { index: number; id: string }) => [index, id])).toEqual([
       [1, "d1"],

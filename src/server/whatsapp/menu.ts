@@ -5,7 +5,7 @@ import { product, productCategory } from "../../db/schema.ts";
 import { groupIndian } from "../../shared/money.ts";
 import type { WhatsAppMenuItem } from "../../shared/whatsapp.ts";
 import type { MenuDish } from "../../utils/restaurantOmniEngine/types.ts";
-import { readOmniSnapshot } from "../restaurant/snapshots.ts";
+import { readBooks } from "../restaurant/snapshots.ts";
 import { lines, rule } from "./templates.ts";
 
 /**
@@ -13,7 +13,7 @@ import { lines, rule } from "./templates.ts";
  * What is sold out is not in the list and can't be ordered.
  */
 export async function getShopMenuForWhatsApp(tenantId: string): Promise<WhatsAppMenuItem[]> {
-  const dishes = (readOmniSnapshot(tenantId)?.state.menu ?? []).flatMap(dishLine);
+  const dishes = ((await readBooks(tenantId, ["menu"])).menu ?? []).flatMap(dishLine);
   return dishes.length > 0 ? dishes : productLines(tenantId);
 }
 

@@ -3,14 +3,14 @@ import { isDatabaseConfigured } from "../../db/client.ts";
 import { PostgresRepositoryAdapter } from "../../db/repositories/index.ts";
 import { phoneDigits } from "../../shared/phones.ts";
 import type { LiveShopProfile } from "../../shared/whatsapp.ts";
-import { readOmniSnapshot } from "../restaurant/snapshots.ts";
+import { readBooks } from "../restaurant/snapshots.ts";
 import { getTenantWhatsAppButtonConfig } from "./config.ts";
 
 const shops = new PostgresRepositoryAdapter("tenant");
 
 export async function getLiveShopProfileForWhatsApp(tenantId: string): Promise<LiveShopProfile> {
   const config = await getTenantWhatsAppButtonConfig(tenantId);
-  const books = readRestaurantMeta(tenantId);
+  const books = await readRestaurantMeta(tenantId);
   const account = isDatabaseConfigured ? await shops.findById(tenantId).catch(() => null) : null;
   const phone = firstOf(config.callPhone, books.phone, account?.phone, config.ownerWhatsAppPhone);
   return {
@@ -21,9 +21,9 @@ export async function getLiveShopProfileForWhatsApp(tenantId: string): Promise<L
   };
 }
 
-function readRestaurantMeta(tenantId: string): Record<string, unknown> {
+async function readRestaurantMeta(tenantId: string): Promise<Record<string, unknown>> {
   try {
-    return (readOmniSnapshot(tenantId)?.state.restaurantMeta ?? {}) as Record<string, unknown>;
+    return { ...(await readBooks(tenantId, ["restaurantMeta"])).restaurantMeta };
   } catch {
     return {};
   }

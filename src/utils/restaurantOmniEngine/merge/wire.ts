@@ -115,6 +115,9 @@ const travelTogether: readonly (readonly (keyof RestaurantMeta)[])[] = [
   pinFields,
 ];
 
+export const fieldsThatTravelWith = (field: string): readonly string[] =>
+  travelTogether.find((fields) => (fields as readonly string[]).includes(field)) ?? [field];
+
 function addHeaderField(
   changes: Partial<RestaurantOmniState>,
   state: RestaurantOmniState,
@@ -122,7 +125,7 @@ function addHeaderField(
 ): number {
   const meta = state.restaurantMeta ?? {};
   const sent: RestaurantMeta = { ...changes.restaurantMeta, changedAt: { ...changes.restaurantMeta?.changedAt } };
-  for (const name of travelTogether.find((fields) => fields.includes(field)) ?? [field]) {
+  for (const name of fieldsThatTravelWith(field) as readonly (keyof RestaurantMeta)[]) {
     // A cleared value has to be said: a field that is left out stays as it is.
     Object.assign(sent, { [name]: meta[name] ?? null });
     const at = own(meta.changedAt, name);

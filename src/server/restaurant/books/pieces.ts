@@ -1,0 +1,182 @@
+/**
+ * A restaurant's document taken apart and put together again: a piece for each bill, ticket, dish, table, mark and field
+ * of the header, under the key by which devices speak of it ("bills/rb_1", "restaurantMeta/phone"). What is small and
+ * asked for in every exchange stands in the head.
+ */
+import { khataFigures, recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
+import { countedFrom, own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
+import { mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
+import { findById, listOf, prepareLookups, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
+import { allKeysOf } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
+import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
+
+export type Books = Partial<RestaurantOmniState>;
+
+export interface Piece {
+  list: string;
+  /** Empty for a field that stands by itself. */
+  id: string;
+  doc: unknown;
+}
+
+export const keyOf = ({ list, id }: Pick<Piece, "list" | "id">): string => `${list}/${id}`;
+
+export function splitKey(key: string): Pick<Piece, "list" | "id"> {
+  const slash = key.indexOf("/");
+  return { list: key.slice(0, slash), id: key.slice(slash + 1) };
+}
+
+const headFields = ["nextKotNumber", "nextBillNumber", "nextEventNumber", "clearedLists"] as const;
+export type HeadFields = Pick<Books, (typeof headFields)[number]>;
+const isHeadField = new Set<string>(headFields);
+/** Kept in the head; "lapsesAt" is the server's own. */
+export const isHeadKey = (key: string): boolean => isHeadField.has(splitKey(key).list) || key === "lapsesAt/";
+const recordListNames = new Set<string>(recordLists);
+export const isRecordList = (list: string): boolean => recordListNames.has(list);
+
+/** The mirrored book that a list belongs to: "rawMaterialState.payments" to the suppliers' one. */
+const mirrorOf = (list: string) => mirrors.find((name) => list.startsWith(name));
+
+export function headFieldsOf(books: Books): HeadFields {
+  const known = headFields.filter((field) => books[field] !== undefined);
+  return Object.fromEntries(known.map((field) => [field, books[field]]));
+}
+
+/** The key of every piece of a document; each of them is about to be looked up. */
+export function pieceKeysOf(books: Books): string[] {
+  for (const list of recordLists) prepareLookups(listOf<Rec>(books[list]));
+  const others = Object.keys(books).filter(
+    (field) =>
+      !isRecordList(field) &&
+      !isHeadField.has(field) &&
+      !mirrorOf(field) &&
+      !["restaurantMeta", "deletedIds", "menuCategories", "customCategories", "categoriesChangedAt"].includes(field),
+  );
+  return [...allKeysOf(books), ...others.map((field) => `${field}/`)];
+}
+
+/** The piece under a key as the books have it now; nothing when there is none, or when the head has it. */
+export function pieceAt(books: Books, key: string): Piece | undefined {
+  const { list, id } = splitKey(key);
+  const doc = docAt(books, list, id);
+  return doc === undefined || isHeadField.has(list) ? undefined : { list, id, doc };
+}
+
+function docAt(books: Books, list: string, id: string): unknown {
+  if (isRecordList(list)) {
+    const record = findById(listOf<Rec>(books[list as "bills"]), id);
+    return record && stored(list, record);
+  }
+  if (list === "photos") return findById(listOf<Rec>(books.menu), id)?.imageUrl ?? null;
+  if (list === "deletedIds") return own(books.deletedIds, id);
+  if (list === "restaurantMeta") {
+    const value = books.restaurantMeta?.[id as keyof RestaurantMeta];
+    return value === undefined ? undefined : { value, at: own(books.restaurantMeta?.changedAt, id) };
+  }
+  if (list === "categories") {
+    const { menuCategories, customCategories, categoriesChangedAt } = books;
+    return { menuCategories, customCategories, categoriesChangedAt };
+  }
+  const mirror = mirrorOf(list);
+  if (!mirror) return books[list as keyof Books];
+  const field = list.slice(mirror.length + 1);
+  return field ? findById(listOf<Rec>(books[mirror]?.[field]), id) : books[mirror]?.[id];
+}
+
+/** The ids that a list of records has; nothing for what is no list of records. */
+export function idsIn(books: Books, list: string): Set<string> | undefined {
+  const mirror = mirrorOf(list);
+  if (!isRecordList(list) && !(mirror && mirror !== list)) return undefined;
+  const records = mirror ? books[mirror]?.[list.slice(mirror.length + 1)] : books[list as "bills"];
+  return new Set(listOf<Rec>(records).map(({ id }) => id));
+}
+
+/** Photos are pieces of their own, and an account's figures are worked out from its entries. */
+function stored(list: string, record: Rec): Rec {
+  if (list !== "menu" && list !== "khataCustomers") return record;
+  const kept = { ...record };
+  if (list === "menu") delete kept.imageUrl;
+  else for (const field of khataFigures) delete kept[field];
+  return kept;
+}
+
+/** The document, or the part of it, that these pieces make; lists stand in the order of the pieces. */
+export function booksOf(pieces: Iterable<Piece>): Books {
+  const books: Record<string, unknown> = {};
+  const photos: Piece[] = [];
+  for (const piece of pieces) {
+    const { list, id, doc } = piece;
+    if (isRecordList(list)) pushTo(books, list, doc);
+    else if (list === "photos") photos.push(piece);
+    else if (list === "deletedIds") putInto(books, list, id, doc);
+    else if (list === "restaurantMeta") {
+      const { value, at } = doc as { value: unknown; at?: string };
+      putInto(books, list, id, value);
+      if (at) putInto(books.restaurantMeta as Record<string, unknown>, "changedAt", id, at);
+    } else if (list === "categories") Object.assign(books, doc);
+    else if (mirrorOf(list)) putIntoMirror(books, mirrorOf(list)!, piece);
+    else books[list] = doc;
+  }
+  if (photos.length > 0) showPhotos(books as Books, photos);
+  return books as Books;
+}
+
+function pushTo(book: Record<string, unknown>, list: string, doc: unknown): void {
+  const there = book[list];
+  if (Array.isArray(there)) there.push(doc);
+  else book[list] = [doc];
+}
+
+function putInto(books: Record<string, unknown>, field: string, id: string, value: unknown): void {
+  books[field] ??= {};
+  (books[field] as Record<string, unknown>)[id] = value;
+}
+
+/** A list that was empty once is kept as a field, too. */
+function putIntoMirror(books: Record<string, unknown>, mirror: string, { list, id, doc }: Piece): void {
+  books[mirror] ??= {};
+  const book = books[mirror] as MirroredBook;
+  const field = list.slice(mirror.length + 1);
+  if (field) pushTo(book, field, doc);
+  else if (!(Array.isArray(doc) && Array.isArray(book[id]))) book[id] = Array.isArray(doc) ? [...doc] : doc;
+}
+
+function showPhotos(books: Books, photos: readonly Piece[]): void {
+  const photoOf = new Map(photos.map(({ id, doc }) => [id, doc]));
+  books.menu = listOf<Rec>(books.menu).map((dish) =>
+    photoOf.has(dish.id) ? { ...dish, imageUrl: photoOf.get(dish.id) } : dish,
+  ) as unknown as RestaurantOmniState["menu"];
+}
+
+const timedLists = new Set([
+  "kots",
+  "bills",
+  "khataEntries",
+  "khataCustomers",
+  "kitchenExpenses",
+  "gallaMoneyInEntries",
+  "gallaClearances",
+  "eventOrders",
+  "whatsappOrders",
+]);
+
+/** These begin with the oldest record; every other list of timed records with the newest. */
+const oldestFirst = new Set(["kots", "khataEntries"]);
+export const isNewestFirst = (list: string): boolean => timedLists.has(list) && !oldestFirst.has(list);
+
+/** Where a new piece stands in its list: by its time, or after those that came before it. */
+export function placeOf({ list, doc }: Piece, revision: number, turn: number): number {
+  if (!timedLists.has(list)) return revision * 4096 + Math.min(turn, 4095);
+  return Date.parse(countedFrom(doc as Rec)) || 0;
+}
+
+/** Pieces come oldest first; lists that are empty by now are there, too. */
+export function inDocumentOrder(books: Books, lists: readonly string[]): Books {
+  const ordered: Record<string, unknown> = { ...books };
+  for (const list of lists) {
+    const records = ordered[list];
+    if (isNewestFirst(list) && Array.isArray(records)) ordered[list] = [...records].reverse();
+    if (records === undefined && isRecordList(list)) ordered[list] = [];
+  }
+  return ordered as Books;
+}
