@@ -41,7 +41,7 @@
  *     of useForm(start, rules)                                  → values, field(name), tick(name), set, refuse
  *   AnswerRows of AnswerRow {label, value, children}            what a form asks only now and then
  *   RecordPanel {title, beside, tabs: {value, label, content(show)}[], footer, onClose}   Details {items}
- *   LedgerTable {entries, labels, paidBy, balanceText, onReverse, empty}                   CopyButton {text, label, copiedLabel, ms}
+ *   CopyButton {text, label, copiedLabel, ms}
  *   ShareBar {title, shares: {name, amount, text, tone}[], note}                          Pager {page, pages, onPage}
  *
  *   EditorPage {bar, head, title, state, terms, sums, total}    a document written line by line, with Sums {items}
@@ -96,7 +96,6 @@ const plates: Record<string, ComponentType> = {
   restaurant: plate(async () => (await import("./RestaurantPlate.tsx")).RestaurantPlate),
   settle: plate(async () => (await import("./RestaurantPlate.tsx")).SettlePlate),
   waiter: plate(async () => (await import("./WaiterPlate.tsx")).WaiterPlate),
-  customers: plate(async () => (await import("./CustomersPlate.tsx")).CustomersPlate),
   purchase: plate(async () => (await import("./PurchasePlate.tsx")).PurchasePlate),
   report: plate(async () => (await import("./ReportPlate.tsx")).ReportPlate),
   "guest-menu": plate(async () => (await import("./GuestMenuPlate.tsx")).GuestMenuPlate),
