@@ -132,7 +132,7 @@ function PhoneRow<T>({ row, columns, keyOf, selectedKey, onOpen }: DataTableProp
       details={
         details.length > 0 &&
         details.map((column, index) => (
-          <span key={column.key}>
+          <span key={column.key} className={styles.detail}>
             {index > 0 && " · "}
             {column.cell(row)}
           </span>

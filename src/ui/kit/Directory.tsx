@@ -61,7 +61,11 @@ export function Directory<T, C extends object, A extends { totalPages?: number }
       <PageTitle title={props.title} badge={props.badge} line={props.line} section={props.within}>
         {props.actions && <div className={styles.actions}>{props.actions}</div>}
       </PageTitle>
-      {props.figures && <StatStrip label={label}>{props.figures}</StatStrip>}
+      {props.figures && (
+        <StatStrip label={label} brief>
+          {props.figures}
+        </StatStrip>
+      )}
       {props.drawing}
       <Filters {...props} />
       <div>

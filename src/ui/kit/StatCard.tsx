@@ -87,12 +87,14 @@ interface StatStripProps {
   label: string;
   /** Small cells that stay in one row, or one below the other, beside something larger. */
   small?: "row" | "column";
+  /** A phone shows them in one line that scrolls, where a list should begin soon beneath. */
+  brief?: boolean;
 }
 
 /** Cells joined in one frame with thin lines; on a phone two stand in a row below the ink cell. */
-export function StatStrip({ children, label, small }: StatStripProps) {
+export function StatStrip({ children, label, small, brief }: StatStripProps) {
   return (
-    <section className={styles.frame} aria-label={label}>
+    <section className={styles.frame} aria-label={label} data-brief={brief || undefined}>
       <div className={styles.strip} data-small={small}>
         {children}
       </div>

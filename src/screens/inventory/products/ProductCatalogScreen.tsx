@@ -5,6 +5,7 @@ import { useState } from "react";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { Directory } from "../../../ui/kit/Directory.tsx";
+import { IconTool } from "../../../ui/kit/IconTool.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useScanner, useScannerOnPage } from "../../../ui/kit/scanner.ts";
 import { useDirectory } from "../../../ui/kit/useDirectory.ts";
@@ -242,7 +243,7 @@ const columns = ({ onShow, onEdit, onArchive, onRestore }: RowActions): Column<P
     label: "Item Details",
     phone: "name",
     cell: ({ name, imageUrl, taxConfig }) => (
-      <NameCell icon={<img className={styles.thumb} src={imageUrl} alt="" loading="lazy" />} name={name}>
+      <NameCell icon={<img src={imageUrl} alt="" loading="lazy" />} name={name}>
         HSN: {taxConfig.hsnCode}
       </NameCell>
     ),
@@ -324,20 +325,17 @@ const columns = ({ onShow, onEdit, onArchive, onRestore }: RowActions): Column<P
     width: "9rem",
     cell: (product) => (
       <ActionIcon.Group>
-        <ActionIcon title="View Product Drawer" aria-label={`View ${product.name}`} onClick={() => onShow(product)}>
-          <Eye size={18} aria-hidden />
-        </ActionIcon>
-        <ActionIcon title="Edit Product" aria-label={`Edit ${product.name}`} onClick={() => onEdit(product)}>
-          <Pencil size={18} aria-hidden />
-        </ActionIcon>
+        <IconTool label="View Product Drawer" of={product.name} icon={Eye} onClick={() => onShow(product)} />
+        <IconTool label="Edit Product" of={product.name} icon={Pencil} onClick={() => onEdit(product)} />
         {product.status === "ACTIVE" ? (
-          <ActionIcon title="Archive Product" aria-label={`Archive ${product.name}`} onClick={() => onArchive(product)}>
-            <Archive size={18} aria-hidden />
-          </ActionIcon>
+          <IconTool label="Archive Product" of={product.name} icon={Archive} onClick={() => onArchive(product)} />
         ) : (
-          <ActionIcon title="Restore Product" aria-label={`Restore ${product.name}`} onClick={() => onRestore(product)}>
-            <ArchiveRestore size={18} aria-hidden />
-          </ActionIcon>
+          <IconTool
+            label="Restore Product"
+            of={product.name}
+            icon={ArchiveRestore}
+            onClick={() => onRestore(product)}
+          />
         )}
       </ActionIcon.Group>
     ),

@@ -31,7 +31,7 @@ export function ProductDetailDrawer({ product, onClose, onEdit, onArchive, onRes
           {product.sku} <StateBadge tone={isActive ? "green" : "red"}>{status}</StateBadge>
         </>
       }
-      icon={<img className={styles.thumb} src={product.imageUrl} alt="" />}
+      icon={<img src={product.imageUrl} alt="" />}
       tools={
         <>
           <Button leftSection={<Pencil size={18} aria-hidden />} onClick={() => onEdit(product)}>

@@ -14,6 +14,7 @@ import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { Directory } from "../../../ui/kit/Directory.tsx";
+import { IconTool } from "../../../ui/kit/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/StatCard.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/useDirectory.ts";
@@ -193,7 +194,7 @@ const columns = (open: (dialog: keyof typeof dialogs, product: Product) => void)
     label: "Item & SKU",
     phone: "name",
     cell: ({ name, sku, barcode, imageUrl }) => (
-      <NameCell icon={imageUrl && <img className={styles.thumb} src={imageUrl} alt="" loading="lazy" />} name={name}>
+      <NameCell icon={imageUrl && <img src={imageUrl} alt="" loading="lazy" />} name={name}>
         {sku}
         {barcode && ` · BC: ${barcode}`}
       </NameCell>
@@ -241,23 +242,19 @@ const columns = (open: (dialog: keyof typeof dialogs, product: Product) => void)
     phone: "tools",
     cell: (product) => (
       <ActionIcon.Group>
-        <ActionIcon title="Adjust Stock" aria-label={`Adjust ${product.name}`} onClick={() => open("adjust", product)}>
-          <Scale size={18} aria-hidden />
-        </ActionIcon>
-        <ActionIcon
-          title="Set Opening Stock"
-          aria-label={`Opening stock of ${product.name}`}
+        <IconTool label="Adjust Stock" of={product.name} icon={Scale} onClick={() => open("adjust", product)} />
+        <IconTool
+          label="Set Opening Stock"
+          of={product.name}
+          icon={PackagePlus}
           onClick={() => open("opening", product)}
-        >
-          <PackagePlus size={18} aria-hidden />
-        </ActionIcon>
-        <ActionIcon
-          title="View Stock Ledger"
-          aria-label={`Ledger of ${product.name}`}
+        />
+        <IconTool
+          label="View Stock Ledger"
+          of={product.name}
+          icon={ClipboardList}
           onClick={() => open("ledger", product)}
-        >
-          <ClipboardList size={18} aria-hidden />
-        </ActionIcon>
+        />
       </ActionIcon.Group>
     ),
   },

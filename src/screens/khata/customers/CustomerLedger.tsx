@@ -1,10 +1,11 @@
-import { ActionIcon, Button } from "@mantine/core";
+import { Button } from "@mantine/core";
 import { Download, Plus, Undo2 } from "lucide-react";
 import { useState } from "react";
 import { receivablesEngine } from "../../../engines/receivables/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { IconTool } from "../../../ui/kit/IconTool.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { type Customer, type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
 import { withBalances } from "../../../utils/parties/khata.ts";
@@ -113,9 +114,7 @@ const columnsOf = (
     phone: "tools",
     cell: (entry) =>
       isOpen(entry) && (
-        <ActionIcon aria-label="Reverse Entry" title="Reverse Entry" onClick={() => onReverse(entry)}>
-          <Undo2 size={18} aria-hidden />
-        </ActionIcon>
+        <IconTool label="Reverse Entry" of={entry.referenceId} icon={Undo2} onClick={() => onReverse(entry)} />
       ),
   },
 ];

@@ -6,6 +6,7 @@ import { nowIso } from "../../../shared/clock.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { Directory } from "../../../ui/kit/Directory.tsx";
+import { IconTool } from "../../../ui/kit/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/useDirectory.ts";
@@ -207,12 +208,8 @@ const columnsOf = (onOpen: (one: Customer) => void, onEdit: (one: Customer) => v
     phone: "hidden",
     cell: (customer) => (
       <ActionIcon.Group>
-        <ActionIcon aria-label="View Profile & Ledger" title="View Profile & Ledger" onClick={() => onOpen(customer)}>
-          <Eye size={18} aria-hidden />
-        </ActionIcon>
-        <ActionIcon aria-label="Edit Customer" title="Edit Customer" onClick={() => onEdit(customer)}>
-          <Pencil size={18} aria-hidden />
-        </ActionIcon>
+        <IconTool label="View Profile & Ledger" of={customer.name} icon={Eye} onClick={() => onOpen(customer)} />
+        <IconTool label="Edit Customer" of={customer.name} icon={Pencil} onClick={() => onEdit(customer)} />
       </ActionIcon.Group>
     ),
   },

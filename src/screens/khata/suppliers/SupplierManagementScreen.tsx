@@ -13,6 +13,7 @@ import { formatInr } from "../../../shared/money.ts";
 import { Confirm } from "../../../ui/kit/Confirm.tsx";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { Directory } from "../../../ui/kit/Directory.tsx";
+import { IconTool } from "../../../ui/kit/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/useDirectory.ts";
@@ -255,20 +256,19 @@ const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supp
     phone: "hidden",
     cell: (supplier) => (
       <ActionIcon.Group>
-        <Tool label="View 360 Ledger & Profile" icon={Eye} onClick={() => onOpen(supplier)} />
-        <Tool label="Edit Supplier Profile" icon={Pencil} onClick={() => onEdit(supplier)} />
+        <IconTool label="View 360 Ledger & Profile" of={supplier.name} icon={Eye} onClick={() => onOpen(supplier)} />
+        <IconTool label="Edit Supplier Profile" of={supplier.name} icon={Pencil} onClick={() => onEdit(supplier)} />
         {supplier.status === "ACTIVE" ? (
-          <Tool label="Archive Supplier" icon={Archive} onClick={() => onArchive(supplier)} />
+          <IconTool label="Archive Supplier" of={supplier.name} icon={Archive} onClick={() => onArchive(supplier)} />
         ) : (
-          <Tool label="Restore Supplier" icon={ArchiveRestore} onClick={() => onRestore(supplier)} />
+          <IconTool
+            label="Restore Supplier"
+            of={supplier.name}
+            icon={ArchiveRestore}
+            onClick={() => onRestore(supplier)}
+          />
         )}
       </ActionIcon.Group>
     ),
   },
 ];
-
-const Tool = ({ label, icon: Icon, onClick }: { label: string; icon: typeof Eye; onClick(): void }) => (
-  <ActionIcon aria-label={label} title={label} onClick={onClick}>
-    <Icon size={18} aria-hidden />
-  </ActionIcon>
-);
