@@ -191,6 +191,10 @@ export interface Debtor {
   phone?: string | undefined;
 }
 
+/** What the books say to credit without anybody who owes it. */
+export const CREDIT_NEEDS_ACCOUNT =
+  "Select a Regular Udhaar Khata customer or enter Customer Name & Mobile for credit due.";
+
 /** Credit without somebody who can be called is money given away. */
 export const mayOwe = {
   /** At a counter: a chosen account, or a name with a mobile. */

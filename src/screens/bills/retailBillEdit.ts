@@ -1,5 +1,5 @@
 /** A counter bill while it is being corrected: what was typed, and what the books will make of it. */
-import { mayOwe } from "../../shared/bill.ts";
+import { CREDIT_NEEDS_ACCOUNT, mayOwe } from "../../shared/bill.ts";
 import { isWalkInName } from "../../shared/khata.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
@@ -10,7 +10,6 @@ import type {
   QuickBillItem,
   QuickBillUpdates,
 } from "../../utils/dukanStoreEngine/index.ts";
-import { CREDIT_NEEDS_ACCOUNT } from "../../utils/restaurantOmniEngine/billTotals.ts";
 
 export interface RetailDraft {
   customerName: string;

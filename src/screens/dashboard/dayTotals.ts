@@ -2,10 +2,11 @@
  * Sales and expenses of each day, for months and charts. The ledgers look only at what changed since the last time,
  * so a new bill costs the same in the shop's tenth year.
  */
+
+import { DayLedger } from "../../shared/dayLedger.ts";
 import { addDays, type DayKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
-import { DayLedger } from "../../utils/dukanStoreEngine/dayLedger.ts";
 import {
   DukanStoreEngine,
   isCounterBillCounted,

@@ -6,8 +6,6 @@ import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { hasIndexedStore, type Marks, type News, readNews, type Save, writeRows } from "./indexedStore.ts";
-import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
-import { ordinaryStore } from "./ordinaryStore.ts";
 import {
   type Document,
   documentAt,
@@ -18,7 +16,9 @@ import {
   startSaving,
   takeIn,
   unsavedDocuments,
-} from "./shelf.ts";
+} from "./inMemory.ts";
+import { type Leftover, leftover, leftoversKey, windowOfKey } from "./leftovers.ts";
+import { ordinaryStore } from "./ordinaryStore.ts";
 import { setAsideDamaged } from "./texts.ts";
 
 const windowId = newId("w");

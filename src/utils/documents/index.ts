@@ -4,11 +4,11 @@
  */
 import { safeStorage } from "../safeStorage.ts";
 import { isStoreOpen } from "./exchange.ts";
+import { type Document, documentAt, frozenInTests, put, valueAt } from "./inMemory.ts";
 import { join } from "./join.ts";
-import { keepKnown } from "./known.ts";
+import { keepUnchanged } from "./keepUnchanged.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
 import { changeByRecipe } from "./recipes.ts";
-import { type Document, documentAt, frozenInTests, put, valueAt } from "./shelf.ts";
 import { registerDocumentKeys, setAsideDamaged } from "./texts.ts";
 import type { Book, BookSpec } from "./types.ts";
 
@@ -82,7 +82,7 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
       return next;
     },
     replace: (businessId, document) => {
-      const after = keepKnown(read(businessId), document);
+      const after = keepUnchanged(read(businessId), document);
       put(spec.keyOf(businessId), after);
       return after;
     },

@@ -1,6 +1,6 @@
 /** The browser's indexed store, without the small limit of the ordinary one: rows in, rows out, in one transaction. */
 import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB } from "idb";
-import type { Row } from "./strips.ts";
+import type { Row } from "./storedFields.ts";
 
 export interface Marks {
   /** Counts the saves of all windows. */

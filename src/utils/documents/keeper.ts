@@ -5,9 +5,9 @@
 import { raiseEvent } from "../../shared/events.ts";
 import { exchange, isStoreOpen, lastStamp, leaveBehind, lookForLeftovers } from "./exchange.ts";
 import { hasIndexedStore } from "./indexedStore.ts";
+import { onChangeHere, startSaving, textOf, unsavedDocuments } from "./inMemory.ts";
 import { windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
-import { onChangeHere, startSaving, textOf, unsavedDocuments } from "./shelf.ts";
 import type { SaveOutcome } from "./types.ts";
 
 /** Before the first screen: everything stored is in memory afterwards. */

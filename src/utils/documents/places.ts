@@ -1,5 +1,5 @@
 /**
- * Gives each record of a strip its place. Records that stand where they stood keep theirs; new ones get places
+ * Gives each record of a field its place. Records that stand where they stood keep theirs; new ones get places
  * between their neighbours', in fractions where there is no whole number left.
  */
 import { identityOf, type Series, unchangedEnds } from "./records.ts";

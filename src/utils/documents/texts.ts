@@ -1,8 +1,9 @@
 /** Everything the page keeps, as texts under keys: documents in their text form, small texts as they are. */
-import { keepKnown } from "./known.ts";
+
+import { documentAt, keysInMemory, put, textOf, valueAt } from "./inMemory.ts";
+import { keepUnchanged } from "./keepUnchanged.ts";
 import { windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
-import { documentAt, keysOnShelf, put, textOf, valueAt } from "./shelf.ts";
 
 const documentKeys: ((key: string) => boolean)[] = [];
 
@@ -18,7 +19,7 @@ const isDocument = (key: string): boolean => !damaged.test(key) && documentKeys.
  * Lists are records of the shop: like everything long they go to the store that has room and outlives a power cut.
  * A session or a setting stays in the ordinary store, where other windows read it at once.
  */
-const belongsOnShelf = (text: string): boolean => text.startsWith("[") || text.length > 4096;
+const belongsInMemory = (text: string): boolean => text.startsWith("[") || text.length > 4096;
 
 export function readText(key: string): string | null {
   const value = valueAt(key);
@@ -30,9 +31,9 @@ export function writeText(key: string, text: string): void {
     put(key, documentFrom(key, text));
     return;
   }
-  // A text that once stood on the shelf stays there: two places could not tell which holds the newer one.
-  const isOnShelf = valueAt(key) !== undefined;
-  if (isOnShelf || belongsOnShelf(text) || !ordinaryStore.set(key, text)) put(key, text);
+  // A text that was once kept among the documents stays there: two places could not tell which holds the newer one.
+  const isInMemory = valueAt(key) !== undefined;
+  if (isInMemory || belongsInMemory(text) || !ordinaryStore.set(key, text)) put(key, text);
 }
 
 export function removeText(key: string): void {
@@ -41,7 +42,7 @@ export function removeText(key: string): void {
 }
 
 export const allKeys = (): string[] =>
-  [...new Set([...ordinaryStore.keys(), ...keysOnShelf()])].filter((key) => windowOfKey(key) === null);
+  [...new Set([...ordinaryStore.keys(), ...keysInMemory()])].filter((key) => windowOfKey(key) === null);
 
 /** Keeps what cannot be read under a key of its own, before anything replaces it. */
 export function setAsideDamaged(key: string, found: unknown): void {
@@ -57,7 +58,7 @@ function documentFrom(key: string, text: string): unknown {
     const found = JSON.parse(text);
     if (typeof found !== "object" || found === null) return text;
     const document = documentAt(key);
-    return keepKnown(document.value, document.complete?.(found) ?? found);
+    return keepUnchanged(document.value, document.complete?.(found) ?? found);
   } catch {
     return text;
   }

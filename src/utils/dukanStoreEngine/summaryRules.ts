@@ -1,8 +1,9 @@
 /** The counter's figures: of a day, of the drawer since its clearance, of UPI and all sales over all time. */
+
+import { DayLedger } from "../../shared/dayLedger.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { isCounterBillCounted } from "./billRules.ts";
-import { DayLedger } from "./dayLedger.ts";
 import type {
   DrawerRecord,
   DukanState,

@@ -1,13 +1,10 @@
 /** What a restaurant bill comes to and how it is paid: values in, values out. */
 import { billTotals, COUNTERS } from "../../shared/bill.ts";
+import { positive, wholeRupees } from "../../shared/given.ts";
 import { roundPaise, roundRupee } from "../../shared/money.ts";
-import { positive, wholeRupees } from "./given.ts";
 import { makingCostOf, subTotalOf } from "./lines.ts";
 import type { BillEditUpdates, BillSettleOptions } from "./payloads.ts";
 import type { RestaurantBill, RestaurantPaymentMode, TableOrderItem } from "./types.ts";
-
-export const CREDIT_NEEDS_ACCOUNT =
-  "Select a Regular Udhaar Khata customer or enter Customer Name & Mobile for credit due.";
 
 const isAmount = (value: unknown): boolean => value !== undefined && value !== null && Number.isFinite(Number(value));
 

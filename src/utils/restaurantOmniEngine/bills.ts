@@ -1,11 +1,12 @@
 /** Printing a table's bill and settling it, whole or guest by guest. The one place where restaurant bills are made. */
+import { CREDIT_NEEDS_ACCOUNT } from "../../shared/bill.ts";
+import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
 import { logSettledBillActivity } from "./activity.ts";
-import { CREDIT_NEEDS_ACCOUNT, paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
+import { paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
-import { trimmed, wholeRupees } from "./given.ts";
 import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { isSame } from "./merge/records.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";

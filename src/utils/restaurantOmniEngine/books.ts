@@ -6,6 +6,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, randomBase36 } from "../../shared/ids.ts";
+import { dayAt, isWithin } from "../../shared/spans.ts";
 import { changedFields } from "../bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { createInitialState } from "./floor.ts";
@@ -19,7 +20,6 @@ import { fieldsWithOwnTime } from "./merge/meta.ts";
 import { findById, listOf, placeOf, type Rec, stampAfter } from "./merge/records.ts";
 import { normalizeExpiredQrSessionsInState } from "./merge/session.ts";
 import type { Clearable, DeviceSync } from "./merge/types.ts";
-import { dayAt, isWithin } from "./spans.ts";
 import type { MenuDish, RestaurantMeta, RestaurantOmniState } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
 

@@ -1,10 +1,11 @@
 /** Recorded bills: corrected, approved, voided, deleted. The khata follows from what the bill says afterwards. */
+import { CREDIT_NEEDS_ACCOUNT } from "../../shared/bill.ts";
+import { trimmed } from "../../shared/given.ts";
 import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
-import { CREDIT_NEEDS_ACCOUNT, moneyAfterEdit } from "./billTotals.ts";
+import { moneyAfterEdit } from "./billTotals.ts";
 import { changeBooks, type OpenBooks } from "./books.ts";
-import { trimmed } from "./given.ts";
 import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import { own } from "./merge/marks.ts";

@@ -1,10 +1,10 @@
 /** Catering and party bookings: an event menu, an advance, and instalments until the balance is paid. */
 import { toLocalDateKey } from "../../shared/days.ts";
+import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
-import { trimmed, wholeRupees } from "./given.ts";
 import { withPayments } from "./merge/lists.ts";
 import type { EventOrderUpdates, NewEventLine, NewEventOrder, NewEventPayment } from "./payloads.ts";
 import { pushServerImmediate } from "./sync.ts";

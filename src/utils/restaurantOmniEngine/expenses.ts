@@ -1,11 +1,12 @@
 /** Kitchen kharcha: the small spends of the day, in cash or by UPI. */
+
+import { wholeRupees } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
-import { wholeRupees } from "./given.ts";
 import { resolveKitchenExpensePaymentMode } from "./paidBy.ts";
 import type { KitchenExpenseUpdates, NewKitchenExpense } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";

@@ -1,7 +1,8 @@
 /** What the restaurant earned, and how full it is. */
+
+import type { DayLedger } from "../../shared/dayLedger.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
-import type { DayLedger } from "../dukanStoreEngine/dayLedger.ts";
 import { loadState, shopNowMs } from "./books.ts";
 import { ledgersOf } from "./ledgers.ts";
 import type { RestaurantDashboardStats, RestaurantProfitSummary } from "./payloads.ts";

@@ -1,5 +1,6 @@
 /** The restaurant's drawer: worked out from the cash of everything booked since it was last cleared. */
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
+import { trimmed } from "../../shared/given.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
@@ -9,7 +10,6 @@ import { clearedUpTo } from "../dukanStoreEngine/gallaRules.ts";
 import { DukanStoreEngine } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
-import { trimmed } from "./given.ts";
 import { ledgersOf } from "./ledgers.ts";
 import { countedFrom } from "./merge/marks.ts";
 import { listOf, type Rec } from "./merge/records.ts";

@@ -1,5 +1,5 @@
 /** Sums over the years' lists, kept up to date bill by bill, so that drawer and dashboard answer at once. */
-import { DayLedger } from "../dukanStoreEngine/dayLedger.ts";
+import { DayLedger } from "../../shared/dayLedger.ts";
 import { isBillCountedInTotals, partOfBill } from "./merge/khata.ts";
 import type { Clearable, KhataEntry } from "./merge/types.ts";
 import { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode } from "./paidBy.ts";

@@ -1,6 +1,7 @@
 /** Dishes of the menu: prices, costs, plates in stock, order. */
 import { usualMakingCost } from "../../shared/dishPrices.ts";
 import { suggestFoodIcon } from "../../shared/foodIcons.ts";
+import { positive } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
@@ -12,7 +13,6 @@ import {
   getCategories,
   isListed,
 } from "./categories.ts";
-import { positive } from "./given.ts";
 import { dishCost } from "./lines.ts";
 import { rankAfter, rankBefore } from "./merge/dishes.ts";
 import type { MenuImportItem, NewDish } from "./payloads.ts";

@@ -1,14 +1,14 @@
 /** Zomato and Swiggy orders keyed in by hand, and parcels over the counter. */
 import { time12, toLocalDateKey } from "../../shared/days.ts";
+import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
+import { dayAt, dayOf, isWithin } from "../../shared/spans.ts";
 import { logSettledBillActivity } from "./activity.ts";
 import { finalizeAndRecordBill } from "./bills.ts";
 import { changeBooks, loadState, shopNowMs } from "./books.ts";
-import { trimmed, wholeRupees } from "./given.ts";
 import { subTotalOf } from "./lines.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import type { OnlinePlatformOrder, ParcelOrderRow, ParcelOrdersSummary } from "./payloads.ts";
-import { dayAt, dayOf, isWithin } from "./spans.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { RestaurantBill } from "./types.ts";
 

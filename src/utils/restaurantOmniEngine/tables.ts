@@ -1,8 +1,8 @@
 /** The floor: tables, bookings, waiters, guests, and orders held before they go to the kitchen. */
 import { nowMs } from "../../shared/clock.ts";
+import { positive, trimmed } from "../../shared/given.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
-import { positive, trimmed } from "./given.ts";
 import { isSameLine, withNote } from "./lines.ts";
 import { tablesFirst } from "./merge/lists.ts";
 import { isSame, stampAfter } from "./merge/records.ts";

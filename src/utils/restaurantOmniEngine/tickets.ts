@@ -1,9 +1,10 @@
 /** Kitchen order tickets: sent from a table, cooked, served. */
+
+import { trimmed } from "../../shared/given.ts";
 import { randomBase36 } from "../../shared/ids.ts";
 import { currentActor } from "../actor.ts";
 import { logTicket } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
-import { trimmed } from "./given.ts";
 import { isSameLine, withNote } from "./lines.ts";
 import { addPart, changeSlot, noBooking } from "./slots.ts";
 import type { KotLine, KotOrderSource, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";

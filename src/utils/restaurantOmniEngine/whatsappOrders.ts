@@ -1,8 +1,8 @@
 /** Orders that came by WhatsApp: the kitchen has their ticket, and the counter puts them on a parcel slot to bill them. */
 import { isSameDay } from "../../shared/days.ts";
+import { trimmed } from "../../shared/given.ts";
 import { changeBooks, loadState, type OpenBooks, shopNowMs } from "./books.ts";
 import { blankSlot } from "./floor.ts";
-import { trimmed } from "./given.ts";
 import { dishCost } from "./lines.ts";
 import { findById } from "./merge/records.ts";
 import { addPart, changeSlot } from "./slots.ts";

@@ -1,5 +1,5 @@
 /** What a screen hands over, made fit for the books: no blank texts, and no amounts below nothing. */
-import { roundRupee } from "../../shared/money.ts";
+import { roundRupee } from "./money.ts";
 
 export const trimmed = (text: string | undefined | null): string | undefined => text?.trim() || undefined;
 

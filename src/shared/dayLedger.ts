@@ -2,8 +2,8 @@
  * The sums of one long list, day by day. Given the list's next version it looks only at what changed,
  * so that a day's figures cost the same after three years as on the first day.
  */
-import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
-import { groupedBy, spliceBetween } from "../../shared/lists.ts";
+import { type DayKey, toLocalDateKey } from "./days.ts";
+import { groupedBy, spliceBetween } from "./lists.ts";
 
 /** Sums are kept in whole hundredths of a paisa: adding and taking away a year of bills leaves no dust. */
 const unitsPerRupee = 10_000;

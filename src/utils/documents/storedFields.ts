@@ -1,6 +1,6 @@
 /**
- * How a document lies in the indexed store: cut into strips, one for each field, and each strip into rows of
- * neighbouring records. A record keeps its place number for life, so that a bill more changes one row and
+ * How a document lies in the indexed store: field by field, and each field in rows of neighbouring
+ * records. A record keeps its place number for life, so that a bill more changes one row and
  * a comparison of references finds which.
  */
 import { dequal } from "dequal/lite";
@@ -10,7 +10,7 @@ import { isMap } from "./records.ts";
 
 type Shape = "list" | "map" | "one";
 
-export interface Strip {
+export interface StoredField {
   shape: Shape;
   /** What readers see; as long as nothing in it changed, the same object. */
   value: unknown;
@@ -21,16 +21,17 @@ export interface Strip {
   places: readonly number[];
   /** How many records at the start and at the end stand as they did before the last change. */
   untouched: readonly [head: number, tail: number];
-  /** How many places one row has; the same for the life of a strip. */
+  /** How many places one row has; the same for the life of a field. */
   rowLength: number;
 }
 
-/** One document's strips by field; the strip "" tells which fields there are and holds the plain ones. */
-export type Strips = ReadonlyMap<string, Strip>;
+/** One document's fields by name; the one named "" tells which fields there are and holds the plain ones. */
+export type StoredFields = ReadonlyMap<string, StoredField>;
 
 /** What the indexed store holds. A row without items stays, so that other windows learn what has gone. */
 export interface Row {
   document: string;
+  /** The field's name, under the word that stores on devices have for it. */
   strip: string;
   row: number;
   /** Grows with every save of any window: what is newer than the last one seen is news. */
@@ -44,52 +45,52 @@ export interface Row {
 }
 
 const usualLength = 256;
-const rowAt = (place: number, { rowLength }: Pick<Strip, "rowLength">): number => Math.floor(place / rowLength);
+const rowAt = (place: number, { rowLength }: Pick<StoredField, "rowLength">): number => Math.floor(place / rowLength);
 
-/** Stand in the strip "" for fields that have a strip of their own. */
-const ownStrip: Partial<Record<Shape, string>> = { list: "\u0000list", map: "\u0000map" };
+/** Stand among the plain fields for those that lie in rows of their own. */
+const ownRows: Partial<Record<Shape, string>> = { list: "\u0000list", map: "\u0000map" };
 
-/** Lays a document out again; what did not change since `before` keeps its strip. No document has no strips. */
-export function layOut(document: unknown, before: Strips, rowLength = usualLength): Strips {
-  const strips = new Map<string, Strip>();
-  if (document === undefined) return strips;
+/** Lays a document out again; what did not change since `before` stays the same object. No document has no fields. */
+export function layOut(document: unknown, before: StoredFields, rowLength = usualLength): StoredFields {
+  const stored = new Map<string, StoredField>();
+  if (document === undefined) return stored;
   const fields: [string, unknown][] = isMap(document) ? Object.entries(document) : [["", document]];
   const plain: unknown[] = [];
   for (const [field, value] of fields) {
     const shape = shapeOf(value);
-    plain.push(ownStrip[shape] ?? value);
-    if (shape !== "one") strips.set(`.${field}`, layStrip(value, shape, before.get(`.${field}`), rowLength));
+    plain.push(ownRows[shape] ?? value);
+    if (shape !== "one") stored.set(`.${field}`, layField(value, shape, before.get(`.${field}`), rowLength));
   }
   const index = isMap(document) ? Object.fromEntries(fields.map(([field], at) => [field, plain[at]])) : plain[0];
-  strips.set("", layStrip(index, isMap(document) ? "map" : "one", before.get(""), usualLength));
-  return strips;
+  stored.set("", layField(index, isMap(document) ? "map" : "one", before.get(""), usualLength));
+  return stored;
 }
 
-/** Puts a document together from its strips. */
-export function putTogether(strips: Strips): unknown {
-  const index = strips.get("");
+/** Puts a document together from its fields. */
+export function putTogether(stored: StoredFields): unknown {
+  const index = stored.get("");
   if (!index || index.items.length === 0) return undefined;
   const valueAt = (at: number): unknown => {
     const item = index.items[at];
-    const isOwn = item === ownStrip.list || item === ownStrip.map;
-    return isOwn ? (strips.get(`.${index.names?.[at] ?? ""}`)?.value ?? (item === ownStrip.list ? [] : {})) : item;
+    const isOwn = item === ownRows.list || item === ownRows.map;
+    return isOwn ? (stored.get(`.${index.names?.[at] ?? ""}`)?.value ?? (item === ownRows.list ? [] : {})) : item;
   };
   return index.names ? Object.fromEntries(index.names.map((name, at) => [name, valueAt(at)])) : valueAt(0);
 }
 
 /** The rows that differ between two layouts of a document, as they shall stand in the store. */
-export function changedRows(document: string, before: Strips, after: Strips): Omit<Row, "stamp">[] {
+export function changedRows(document: string, before: StoredFields, after: StoredFields): Omit<Row, "stamp">[] {
   const rows: Omit<Row, "stamp">[] = [];
-  for (const strip of new Set([...before.keys(), ...after.keys()])) {
-    const old = before.get(strip) ?? nothing;
-    const now = after.get(strip) ?? nothing;
+  for (const name of new Set([...before.keys(), ...after.keys()])) {
+    const old = before.get(name) ?? nothing;
+    const now = after.get(name) ?? nothing;
     const { rowLength } = now === nothing ? old : now;
     for (const row of changedRowNumbers(old, now, rowLength)) {
       const from = firstAtOrAfter(now.places, row * rowLength);
       const to = firstAtOrAfter(now.places, (row + 1) * rowLength);
       rows.push({
         document,
-        strip,
+        strip: name,
         row,
         shape: now.shape,
         items: now.items.slice(from, to),
@@ -102,9 +103,9 @@ export function changedRows(document: string, before: Strips, after: Strips): Om
   return rows;
 }
 
-/** Lays rows that were read from the store over the strips they belong to. */
-export function withRows(before: Strips, rows: readonly Row[]): Strips {
-  const strips = new Map(before);
+/** Lays rows that were read from the store over the fields they belong to. */
+export function withRows(before: StoredFields, rows: readonly Row[]): StoredFields {
+  const stored = new Map(before);
   for (const [name, news] of groupedBy(rows, (row) => row.strip)) {
     const old = before.get(name) ?? nothing;
     const replaced = new Set(news.map((row) => row.row));
@@ -126,18 +127,18 @@ export function withRows(before: Strips, rows: readonly Row[]): Strips {
     }
     all.sort((a, b) => a.row - b.row);
     const { shape } = news.reduce((latest, row) => (row.stamp > latest.stamp ? row : latest));
-    strips.set(name, stripOf(shape, all));
+    stored.set(name, fieldOf(shape, all));
   }
-  return strips;
+  return stored;
 }
 
 /** A record that was read again and is no other stays the same object. */
-function knownItem(strip: Strip, place: number, item: unknown): unknown {
-  const known = strip.items[firstAtOrAfter(strip.places, place)];
+function knownItem(field: StoredField, place: number, item: unknown): unknown {
+  const known = field.items[firstAtOrAfter(field.places, place)];
   return dequal(known, item) ? known : item;
 }
 
-function stripOf(shape: Shape, rows: readonly Row[]): Strip {
+function fieldOf(shape: Shape, rows: readonly Row[]): StoredField {
   // Joined as whole arrays: going through a year of bills one by one takes the browser much longer.
   const items = ([] as unknown[]).concat(...rows.map((row) => row.items));
   const places = ([] as number[]).concat(...rows.map((row) => row.places));
@@ -147,7 +148,7 @@ function stripOf(shape: Shape, rows: readonly Row[]): Strip {
   return { shape, value, items, names, places, untouched: [0, 0], rowLength: rows[0]?.rowLength ?? usualLength };
 }
 
-const nothing: Strip = {
+const nothing: StoredField = {
   shape: "list",
   value: undefined,
   items: [],
@@ -159,7 +160,7 @@ const nothing: Strip = {
 
 const shapeOf = (value: unknown): Shape => (Array.isArray(value) ? "list" : isMap(value) ? "map" : "one");
 
-function layStrip(value: unknown, shape: Shape, before: Strip | undefined, rowLength: number): Strip {
+function layField(value: unknown, shape: Shape, before: StoredField | undefined, rowLength: number): StoredField {
   if (before?.value === value && before?.shape === shape) return before;
   const names = shape === "map" ? Object.keys(value as object) : null;
   const items = shape === "map" ? Object.values(value as object) : shape === "list" ? (value as unknown[]) : [value];
@@ -167,7 +168,7 @@ function layStrip(value: unknown, shape: Shape, before: Strip | undefined, rowLe
   return { shape, value, items, names, ...places, rowLength: before?.rowLength ?? rowLength };
 }
 
-function changedRowNumbers(before: Strip, after: Strip, rowLength: number): Set<number> {
+function changedRowNumbers(before: StoredField, after: StoredField, rowLength: number): Set<number> {
   const rows = new Set<number>();
   if (before === after) return rows;
   if (before.shape !== after.shape)

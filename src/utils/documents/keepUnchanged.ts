@@ -2,7 +2,7 @@
 import { dequal } from "dequal/lite";
 import { identityOf, isMap, unchangedEnds } from "./records.ts";
 
-export function keepKnown<T>(before: unknown, after: T): T {
+export function keepUnchanged<T>(before: unknown, after: T): T {
   if (before === after || !isMap(before) || !isMap(after)) return keepPart(before, after);
   const fields = Object.entries(after).map(([field, value]) => [field, keepPart(before[field], value)] as const);
   const isUnchanged =

@@ -4,7 +4,7 @@
  */
 import { join } from "./join.ts";
 import { isMap } from "./records.ts";
-import { changedRows, layOut, putTogether, type Row, type Strips, withRows } from "./strips.ts";
+import { changedRows, layOut, putTogether, type Row, type StoredFields, withRows } from "./storedFields.ts";
 
 export interface Document {
   readonly key: string;
@@ -13,7 +13,7 @@ export interface Document {
   /** What `value` was when the store and this window last agreed. */
   agreed: unknown;
   /** The document as it lies in the store. */
-  stored: Strips;
+  stored: StoredFields;
   isUnsaved: boolean;
   /** How the document's book completes it; known once the book has read it. */
   complete?: (found: unknown) => unknown;
@@ -26,7 +26,7 @@ export interface Document {
 }
 
 const documents = new Map<string, Document>();
-const none: Strips = new Map();
+const none: StoredFields = new Map();
 
 export function documentAt(key: string): Document {
   let document = documents.get(key);
@@ -39,7 +39,7 @@ export function documentAt(key: string): Document {
 
 export const valueAt = (key: string): unknown => documents.get(key)?.value;
 
-export const keysOnShelf = (): string[] =>
+export const keysInMemory = (): string[] =>
   [...documents.values()].filter(({ value }) => value !== undefined).map(({ key }) => key);
 
 export const textOf = (value: unknown): string => (typeof value === "string" ? value : JSON.stringify(value));
@@ -51,7 +51,7 @@ export function onChangeHere(tell: () => void): void {
   whenChanged = tell;
 }
 
-/** Puts a value on the shelf; undefined takes the document away. */
+/** Puts a value among the documents; undefined takes the document away. */
 export function put(key: string, value: unknown): void {
   const document = documentAt(key);
   if (document.value === value) return;
