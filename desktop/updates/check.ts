@@ -1,7 +1,7 @@
 /** The page asks whether there is something newer. */
 import { desktop } from "../state.ts";
 import { fetchRemoteLatestYml } from "./feed.ts";
-import { messageOf, tellStatus, type UpdateStatusPayload, unreachable } from "./status.ts";
+import { messageOf, statusOf, tellStatus, type UpdateStatusPayload, unreachable } from "./status.ts";
 import { installedUpdater, isNewerSemver, updaterMessage } from "./updater.ts";
 
 export async function handleCheckForUpdatesIpc(): Promise<UpdateStatusPayload> {
@@ -16,8 +16,8 @@ export async function handleCheckForUpdatesIpc(): Promise<UpdateStatusPayload> {
   }
   // The updater's own events have told the page already.
   return isNewerSemver(version, currentVersion)
-    ? { status: "available", currentVersion, version }
-    : { status: "up-to-date", currentVersion, version: currentVersion };
+    ? statusOf("available", { version })
+    : statusOf("up-to-date", { version: currentVersion });
 }
 
 async function checkFeed(): Promise<UpdateStatusPayload> {

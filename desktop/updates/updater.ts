@@ -5,7 +5,7 @@ import type { Updater } from "../host.ts";
 import { updateFeedBaseUrl } from "../settings.ts";
 import { desktop } from "../state.ts";
 import { writeJustUpdatedMarker } from "./marker.ts";
-import { messageOf, tellStatus, unreachable } from "./status.ts";
+import { downloadedText, messageOf, tellStatus, unreachable } from "./status.ts";
 
 export const AUTO_UPDATE_INTERVAL_MS = 30 * 60 * 1000;
 const firstCheckMs = 3500;
@@ -75,7 +75,7 @@ export function tellDownloaded(releaseNotes?: string): void {
     version,
     percent: 100,
     ...(releaseNotes !== undefined && { releaseNotes }),
-    message: `v${version} downloaded & verified! Click "Restart & Install Update" to finish setup with zero data loss.`,
+    message: downloadedText(version),
   });
 }
 

@@ -83,6 +83,7 @@ test("a download that breaks off goes on where it was, waits for the cashier, an
     payload: { percent: 100, version: "1.0.6" },
   });
   expect(machine.hasQuit()).toBe(false);
+  expect(await handleCheckForUpdatesIpc()).toMatchObject({ status: "downloaded", version: "1.0.6" });
   // Announced only once that version runs.
   expect(getJustUpdatedInfo()).toBeNull();
 

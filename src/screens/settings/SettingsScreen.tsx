@@ -1,5 +1,6 @@
 /** The shop's settings, one tab for each area. */
 import { EmptyText } from "../../ui/kit/EmptyText.tsx";
+import { lazyPart } from "../../ui/kit/lazyPart.tsx";
 import { Tabs } from "../../ui/kit/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { PrinterSetupPanel } from "../../ui/printing/PrinterSetupPanel.tsx";
@@ -8,10 +9,13 @@ import { GstSettings } from "./GstSettings.tsx";
 import styles from "./Settings.module.css";
 import { StaffBillApproval } from "./StaffBillApproval.tsx";
 
+const SoftwareUpdateCenter = lazyPart(() => import("../../ui/updates/SoftwareUpdateCenter.tsx"));
+
 const tabs = [
   { value: "general", label: "GST & Bill" },
   { value: "security-pin", label: "Admin PIN" },
   { value: "thermal-printer", label: "Printer" },
+  { value: "software-update", label: "Updates" },
 ] as const;
 type SettingsTab = (typeof tabs)[number]["value"];
 
@@ -37,6 +41,7 @@ export default function SettingsScreen({
         />
       )}
       {open === "thermal-printer" && <PrinterSetupPanel businessId={businessId} shopName={shop.businessName} />}
+      {open === "software-update" && <SoftwareUpdateCenter businessCategory={industry} />}
       {open === "security-pin" && (
         <AdminSecurityPinCard
           businessId={businessId}

@@ -115,6 +115,7 @@ export default function AppShell({
           activeView={navigation.view}
           activeTarget={guardTarget(navigation)}
           industry={wordsOfIndustry(industry)}
+          trade={industry}
           isRestaurant={isRestaurant}
           homeView={person.defaultView}
           isWhatsAppLive={whatsApp.link.status === "CONNECTED"}

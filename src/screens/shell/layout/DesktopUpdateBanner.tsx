@@ -1,12 +1,12 @@
 import { Button } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { nowIso } from "../../../shared/clock.ts";
-import { PRODUCTION_API_ORIGIN } from "../../../utils/apiBase.ts";
+import { type UpdateStatusPayload, updateBridge } from "../../../ui/updates/updateBridge.ts";
+import { DEFAULT_INSTALLER_URL } from "../../../utils/releases.ts";
 import styles from "./DesktopUpdateBanner.module.css";
-import { barPercent, type UpdateStatusPayload, updateBridge, updateText } from "./desktopUpdate.ts";
+import { barPercent, updateText } from "./desktopUpdate.ts";
 
-const installerUrl = import.meta.env.VITE_INSTALLER_URL || `${PRODUCTION_API_ORIGIN}/downloads/Quenvo-Rezu-Setup.exe`;
-const openInstaller = () => window.open(installerUrl, "_blank", "noopener,noreferrer");
+const openInstaller = () => window.open(DEFAULT_INSTALLER_URL, "_blank", "noopener,noreferrer");
 
 /** An update of the desktop program, from the first word of it to the restart. */
 export function DesktopUpdateBanner({ businessId }: { businessId: string }) {

@@ -13,7 +13,9 @@ import {
 import { useEffect, useRef, useState } from "react";
 import { COMPANY_CONTACT } from "../../../config/companyContact.ts";
 import type { IndustryWords } from "../../../config/industryRegistry/counter.ts";
+import type { IndustryType } from "../../../config/industryRegistry/index.ts";
 import type { MenuGroup } from "../../../shared/views.ts";
+import { FetchedScreen } from "../../../ui/kit/FetchedScreen.tsx";
 import { lazyLayer } from "../../../ui/kit/lazyPart.tsx";
 import { useLanguage } from "../../../ui/kit/useLanguage.ts";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
@@ -31,6 +33,8 @@ export interface SidebarProps {
   /** The view, and for the settings their tab: "settings:thermal-printer". */
   activeTarget: string;
   industry: IndustryWords;
+  /** The shop's trade, for which a release may be meant. */
+  trade: IndustryType;
   isRestaurant: boolean;
   /** Where a tap on the shop's name leads. */
   homeView: string;
@@ -45,6 +49,8 @@ export interface SidebarProps {
 }
 
 const MenuDrawer = lazyLayer(() => import("./MenuDrawer.tsx"));
+
+const updateCentre = () => import("../../../ui/updates/SoftwareUpdateCenter.tsx");
 
 const COLLAPSED_KEY = "zr_sidebar_collapsed_v1";
 
@@ -163,6 +169,13 @@ function Panel(props: PanelProps) {
           </button>
         )}
         {props.isRestaurant && !isRail && <Brand size={28} />}
+        <FetchedScreen
+          load={updateCentre}
+          props={{ mode: "compact", businessCategory: props.trade, isNarrow: isRail }}
+          isPart
+          // Nobody asked for it, so its absence is no news.
+          onFailed={() => undefined}
+        />
         <button
           type="button"
           className={styles.footRow}

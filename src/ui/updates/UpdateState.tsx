@@ -1,0 +1,133 @@
+import { Button, Progress } from "@mantine/core";
+import { Database, FolderOpen, RefreshCw } from "lucide-react";
+import { dateTimeText } from "../../shared/days.ts";
+import { formatDownloadProgressLabel } from "../../utils/releases.ts";
+import { ListRow } from "../kit/ListRow.tsx";
+import { PageTitle } from "../kit/PageHeader.tsx";
+import styles from "./updates.module.css";
+import type { UpdateCentre } from "./useUpdateCentre.ts";
+
+const isMoving = ({ status }: UpdateCentre) => status.status === "checking" || status.status === "downloading";
+
+/** Where the program stands, and the copies that it has made on this PC. */
+export function UpdateState({ centre }: { centre: UpdateCentre }) {
+  const { installedVersion, isAvailable, targetVersion, status, notice, isDesktop, busy, backups, backupDir } = centre;
+  const isNow = status.status === "checking";
+  return (
+    <section className={styles.part}>
+      <PageTitle
+        section
+        title={isAvailable ? `v${targetVersion} is ready for you` : `Quenvo Rezu v${installedVersion}`}
+        line={isAvailable ? `Installed: v${installedVersion}` : (status.message ?? "Installed on this device")}
+      >
+        <Button
+          variant="default"
+          leftSection={<RefreshCw size={18} aria-hidden />}
+          loading={isNow}
+          onClick={() => void centre.check()}
+        >
+          Check for Updates
+        </Button>
+        {isAvailable && <UpdateButton centre={centre} />}
+      </PageTitle>
+      <UpdateProgress centre={centre} />
+      {notice && (
+        <p className={styles.notice} role="status">
+          {notice}
+        </p>
+      )}
+      <div className={styles.backups}>
+        <PageTitle section title="Backups" line={isDesktop ? backupDir : "A copy of this device's books as a file"}>
+          {isDesktop && (
+            <Button
+              variant="default"
+              leftSection={<FolderOpen size={18} aria-hidden />}
+              onClick={() => void centre.openBackupFolder()}
+            >
+              Open Folder
+            </Button>
+          )}
+          <Button
+            variant="default"
+            leftSection={<Database size={18} aria-hidden />}
+            loading={busy === "backup"}
+            onClick={() => void centre.takeManualBackup()}
+          >
+            Take Backup Now
+          </Button>
+        </PageTitle>
+      </div>
+      {isDesktop && (
+        <div>
+          {backups.map(({ fileName, createdAt, sizeBytes }) => (
+            <ListRow
+              key={fileName}
+              icon={<Database size={20} aria-hidden />}
+              name={fileName}
+              details={dateTimeText(createdAt)}
+              amount={sizeText(sizeBytes)}
+            />
+          ))}
+        </div>
+      )}
+    </section>
+  );
+}
+
+const sizeText = (bytes: number): string =>
+  bytes < 1024 * 1024 ? `${Math.max(1, Math.round(bytes / 1024))} KB` : `${(bytes / 1024 / 1024).toFixed(1)} MB`;
+
+/** The next step of an update inside the program, under the name that fits its state. */
+export function UpdateButton({ centre }: { centre: UpdateCentre }) {
+  const { isDesktop, status, busy, install, startUpdate } = centre;
+  if (isDesktop && status.status === "downloaded")
+    return <Button onClick={() => void install()}>Restart & Install Update</Button>;
+  const label =
+    busy === "update" || status.status === "checking"
+      ? "Connecting to Server..."
+      : status.status === "downloading"
+        ? `Downloading (${status.percent ?? 0}%)`
+        : status.status === "error"
+          ? "Retry In-App Update"
+          : "Update Now / Download & Install";
+  return (
+    <Button disabled={busy === "update" || isMoving(centre)} onClick={() => void startUpdate()}>
+      {label}
+    </Button>
+  );
+}
+
+export function UpdateProgress({ centre }: { centre: UpdateCentre }) {
+  const { status, updatesInApp } = centre;
+  const { percent = 0, message, bytesPerSecond, transferred, total } = status;
+  const isChecking = status.status === "checking";
+  if (isMoving(centre))
+    return (
+      <div className={styles.progress}>
+        <Progress
+          aria-label="Update"
+          color="accent"
+          value={isChecking ? 20 : Math.min(100, Math.max(4, percent))}
+          animated={isChecking}
+        />
+        <p>
+          <span>
+            {isChecking ? message || "Connecting to Quenvo Update Server..." : `Downloading update... ${percent}%`}
+          </span>
+          <span>{isChecking ? "Preparing..." : formatDownloadProgressLabel(bytesPerSecond, transferred, total)}</span>
+        </p>
+      </div>
+    );
+  if (status.status === "downloaded")
+    return (
+      <p className={styles.good}>
+        ✅ Update downloaded (100%) & SHA512 verified! Click "Restart & Install Update" to finish silently with zero
+        data loss.
+      </p>
+    );
+  return status.status === "error" && updatesInApp && message ? (
+    <p className={styles.fault} role="alert">
+      {message}
+    </p>
+  ) : null;
+}

@@ -1,0 +1,142 @@
+/** The windows of the compact centre: a new version, the one just installed, and everything about versions. */
+import { Button } from "@mantine/core";
+import { useEffect, useState } from "react";
+import { Dialog } from "../kit/Dialog.tsx";
+import { Tabs } from "../kit/Tabs.tsx";
+import { showToast } from "../kit/useToast.ts";
+import { Features, ReleaseHistory, releaseDate } from "./ReleaseHistory.tsx";
+import { UpdateButton, UpdateProgress, UpdateState } from "./UpdateState.tsx";
+import styles from "./updates.module.css";
+import type { DetailsTab, UpdateCentre } from "./useUpdateCentre.ts";
+
+export function UpdateWindow({ centre }: { centre: UpdateCentre }) {
+  const { targetVersion, installedVersion, latest, status } = centre;
+  const notes = status.releaseNotes || "Performance, billing stability, and Zero-Data-Loss backup upgrades.";
+  return (
+    <Dialog
+      title={`Quenvo Rezu v${targetVersion}`}
+      subtitle="Update Available · Zero Data Loss"
+      closeLabel="Close update modal"
+      width={560}
+      onClose={centre.closeUpdate}
+      footer={
+        <>
+          <Button variant="default" onClick={centre.closeUpdate}>
+            Close
+          </Button>
+          <Button variant="default" onClick={() => centre.openDetails("CHANGELOG")}>
+            Version History
+          </Button>
+          {centre.isDesktop ? <UpdateButton centre={centre} /> : <DownloadButtons link={centre.downloadLink} />}
+        </>
+      }
+    >
+      <p className={styles.facts}>
+        <span>Installed: v{installedVersion}</span>
+        {latest?.releasedAt && <span>Released: {releaseDate(latest.releasedAt)}</span>}
+      </p>
+      {latest && <p className={styles.releaseTitle}>{latest.title}</p>}
+      <WhatsNew version={targetVersion} features={latest?.features.length ? latest.features : [notes]} />
+      <p className={styles.quiet}>%APPDATA%/QuenvoData backup runs automatically before silent install & restart.</p>
+      <UpdateProgress centre={centre} />
+      {status.status === "up-to-date" && <p className={styles.good}>{status.message}</p>}
+    </Dialog>
+  );
+}
+
+const WhatsNew = ({ version, features }: { version: string; features: readonly string[] }) => (
+  <section className={styles.box}>
+    <h3>What's New in v{version}</h3>
+    <Features list={features} />
+  </section>
+);
+
+function DownloadButtons({ link }: { link: string }) {
+  const [isCopied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!isCopied) return;
+    const timer = setTimeout(() => setCopied(false), 2000);
+    return () => clearTimeout(timer);
+  }, [isCopied]);
+  const copy = async () => {
+    try {
+      await navigator.clipboard.writeText(link);
+      setCopied(true);
+    } catch {
+      showToast("The link could not be copied.", "warning");
+    }
+  };
+  return (
+    <>
+      <Button variant="default" onClick={() => void copy()}>
+        {isCopied ? "Link Copied" : "Copy Download Link"}
+      </Button>
+      <Button component="a" href={link} download target="_blank" rel="noopener noreferrer">
+        Download Latest Installer (.exe)
+      </Button>
+    </>
+  );
+}
+
+const builtInNews = [
+  "Silent in-app auto-update and automatic backup snapshot complete.",
+  "Performance, stability & billing improvements active.",
+];
+
+export function JustUpdatedWindow({ centre, version }: { centre: UpdateCentre; version: string }) {
+  const release = [...centre.history, centre.latest].find((known) => known?.version === version);
+  const close = centre.closeJustUpdated;
+  return (
+    <Dialog
+      title={`Software Successfully Updated to v${version}!`}
+      subtitle="Zero-Data-Loss Upgrade Complete"
+      closeLabel="Close update confirmation"
+      onClose={close}
+      footer={
+        <>
+          <Button variant="default" onClick={close}>
+            Close
+          </Button>
+          <Button onClick={close}>Awesome, Continue Billing</Button>
+        </>
+      }
+    >
+      <p>All bills, customer khata, menu items & settings in %APPDATA%/QuenvoData are 100% safe.</p>
+      {release?.features.length ? <p className={styles.releaseTitle}>{release.title}</p> : null}
+      <WhatsNew version={version} features={release?.features.length ? release.features : builtInNews} />
+    </Dialog>
+  );
+}
+
+export function DetailsWindow({ centre }: { centre: UpdateCentre }) {
+  const { tab, setTab, installedVersion, history, close } = centre;
+  return (
+    <Dialog
+      title="Quenvo Updates, Backups & What's New"
+      closeLabel="Close modal"
+      width={760}
+      onClose={close}
+      footer={
+        <>
+          <span className={styles.foot}>Installed: v{installedVersion} · Press Esc to close</span>
+          <Button variant="default" onClick={close}>
+            Close
+          </Button>
+        </>
+      }
+    >
+      <Tabs<DetailsTab>
+        label="Version History and Updates"
+        items={[
+          { value: "STATUS", label: "Update & Backups" },
+          { value: "CHANGELOG", label: `Version History & What's New (${history.length})` },
+        ]}
+        value={tab}
+        onChange={setTab}
+      />
+      <div className={styles.tabbed}>
+        {tab === "STATUS" ? <UpdateState centre={centre} /> : <ReleaseHistory centre={centre} />}
+      </div>
+    </Dialog>
+  );
+}
