@@ -59,12 +59,23 @@ export async function listShops({ query }: Call) {
   if (!isDatabaseConfigured) return { count: 0, summary: await summarise(undefined), leads: [] };
   const limit = Math.min(Math.max(1, Math.trunc(Number(query.limit)) || mostAtOnce), mostAtOnce);
   const offset = Math.max(0, Math.trunc(Number(query.offset)) || 0);
-  const isFound = and(...(await conditionsOf(query)));
+  const isFound = await looked(and(...(await conditionsOf(query))), query.q);
   const [summary, shops] = await Promise.all([
     summarise(isFound, query.limit !== undefined),
     db.query.tenant.findMany({ ...withPeople, where: isFound, orderBy: desc(tenant.createdAt), limit, offset }),
   ]);
   return { count: summary.totalSignups, summary, leads: shops.map(toListItem) };
+}
+
+/** A text is looked for in every shop once; what comes after asks only those that were found. */
+async function looked(isFound: SQL | undefined, typed: string | undefined): Promise<SQL | undefined> {
+  if (!typed?.trim()) return isFound;
+  const found = await db.select({ id: tenant.id }).from(tenant).where(isFound).limit(mostAtOnce);
+  if (found.length === mostAtOnce) return isFound;
+  return inArray(
+    tenant.id,
+    found.map(({ id }) => id),
+  );
 }
 
 async function conditionsOf({ q = "", city, category, platform }: Call["query"]): Promise<(SQL | undefined)[]> {
