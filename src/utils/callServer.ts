@@ -10,6 +10,7 @@ export interface ServerCall {
   body?: object | undefined;
   /** The shop in question, where it may be another one than the session's. */
   businessId?: string | undefined;
+  headers?: Record<string, string>;
   /** Ends the waiting: `AbortSignal.timeout(8000)`. */
   signal?: AbortSignal;
   /** Said when the server refuses without words of its own ... */
@@ -43,7 +44,7 @@ export async function callServer<Answer extends object = Record<never, never>>(
   try {
     const response = await apiFetch(path, {
       method,
-      ...(businessId && { headers: { "x-tenant-id": businessId } }),
+      headers: { ...call.headers, ...(businessId && { "x-tenant-id": businessId }) },
       ...(body && { body: JSON.stringify(body) }),
       ...(call.signal && { signal: call.signal }),
     });

@@ -4,13 +4,13 @@ import { useState } from "react";
 import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
 import { Dialog } from "../../ui/kit/Dialog.tsx";
 import { Tabs } from "../../ui/kit/Tabs.tsx";
+import styles from "../../ui/page/signIn/SignInPage.module.css";
+import { SignInPage } from "../../ui/page/signIn/SignInPage.tsx";
 import type { PageProps } from "../../ui/page/view.ts";
 import { finishSignIn } from "./finishSignIn.ts";
 import { GoogleButton } from "./GoogleButton.tsx";
 import { PersonSignIn } from "./PersonSignIn.tsx";
 import { type SignInAnswer, sessionOf } from "./requests.ts";
-import styles from "./SignInPage.module.css";
-import { SignInPage } from "./SignInPage.tsx";
 import { SignUpForm } from "./SignUpForm.tsx";
 import { takeStartChoices } from "./startChoices.ts";
 

@@ -1,11 +1,11 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { useSaving } from "../../ui/kit/useSaving.ts";
-import { CodeField } from "./CodeField.tsx";
-import { Note } from "./Note.tsx";
+import { CodeField } from "../../ui/page/signIn/CodeField.tsx";
+import { Note } from "../../ui/page/signIn/Note.tsx";
+import styles from "../../ui/page/signIn/SignInPage.module.css";
 import { ResetPanel } from "./ResetPanel.tsx";
 import { type SignInAnswer, sendSignInCode, signInAsStaff, signInWithPassword, verifySignInCode } from "./requests.ts";
-import styles from "./SignInPage.module.css";
 
 interface PersonSignInProps {
   isStaff: boolean;

@@ -1,10 +1,10 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { useSaving } from "../../ui/kit/useSaving.ts";
-import { CodeField } from "./CodeField.tsx";
-import { Note } from "./Note.tsx";
+import { CodeField } from "../../ui/page/signIn/CodeField.tsx";
+import { Note } from "../../ui/page/signIn/Note.tsx";
+import styles from "../../ui/page/signIn/SignInPage.module.css";
 import { resetPassword, sendResetCode } from "./requests.ts";
-import styles from "./SignInPage.module.css";
 
 interface ResetPanelProps {
   title: string;

@@ -4,14 +4,14 @@ import { useState } from "react";
 import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
 import { StateBadge } from "../../ui/kit/StateBadge.tsx";
 import { useSaving } from "../../ui/kit/useSaving.ts";
+import { Note } from "../../ui/page/signIn/Note.tsx";
+import styles from "../../ui/page/signIn/SignInPage.module.css";
+import { SignInPage } from "../../ui/page/signIn/SignInPage.tsx";
 import type { PageProps } from "../../ui/page/view.ts";
 import { type AuthSession, getSignupSource, storeAuthSession } from "../../utils/apiBase.ts";
 import { signOut } from "../../utils/signOut.ts";
-import { Note } from "./Note.tsx";
 import { openBlankBooks } from "./openBlankBooks.ts";
 import { ask } from "./requests.ts";
-import styles from "./SignInPage.module.css";
-import { SignInPage } from "./SignInPage.tsx";
 import { startWithPassword } from "./startChoices.ts";
 
 export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLogin }: PageProps["shop-setup"]) {

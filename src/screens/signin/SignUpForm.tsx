@@ -2,11 +2,11 @@ import { Button, NativeSelect, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
 import { useSaving } from "../../ui/kit/useSaving.ts";
+import { Note } from "../../ui/page/signIn/Note.tsx";
+import styles from "../../ui/page/signIn/SignInPage.module.css";
 import type { SignInPrefill } from "../../ui/page/view.ts";
 import { getSignupSource } from "../../utils/apiBase.ts";
-import { Note } from "./Note.tsx";
 import { ask, type SignInAnswer } from "./requests.ts";
-import styles from "./SignInPage.module.css";
 
 const blank = { shopName: "", ownerName: "", phoneNumber: "", email: "", city: "" };
 

@@ -5,6 +5,10 @@ import { getDefaultViewForModules, isAdminRoleCode, sanitizeAllowedModules } fro
 import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
 import { StateBadge } from "../../ui/kit/StateBadge.tsx";
 import { useSaving } from "../../ui/kit/useSaving.ts";
+import { CodeField } from "../../ui/page/signIn/CodeField.tsx";
+import { Note } from "../../ui/page/signIn/Note.tsx";
+import styles from "../../ui/page/signIn/SignInPage.module.css";
+import { SignInPage } from "../../ui/page/signIn/SignInPage.tsx";
 import type { PageProps } from "../../ui/page/view.ts";
 import {
   type AuthSession,
@@ -15,13 +19,9 @@ import {
 } from "../../utils/apiBase.ts";
 import { parseStaffAccessFromRoleCode } from "../../utils/counterStaffEngineSession.ts";
 import { signOut } from "../../utils/signOut.ts";
-import { CodeField } from "./CodeField.tsx";
 import { finishPortalSignIn } from "./finishSignIn.ts";
-import { Note } from "./Note.tsx";
 import { ResetPanel } from "./ResetPanel.tsx";
 import { type SignInAnswer, sendSignInCode, sessionOf, signInAsStaff, verifySignInCode } from "./requests.ts";
-import styles from "./SignInPage.module.css";
-import { SignInPage } from "./SignInPage.tsx";
 
 export default function StaffLoginPortal({
   onAuthenticated,

@@ -7,13 +7,13 @@ import { buildSupportWhatsAppLink, COMPANY_CONTACT } from "../../../config/compa
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/useSaving.ts";
 import { useToast } from "../../../ui/kit/useToast.ts";
+import { Note } from "../../../ui/page/signIn/Note.tsx";
 import { useOnline } from "../../../ui/page/useOnline.ts";
 import { useServer } from "../../../ui/page/useServer.ts";
 import { useSession } from "../../../ui/page/useSession.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { usePasswordChange } from "../../../ui/staff/usePasswordChange.ts";
 import { getEffectiveAuthSession, refreshStoredSession } from "../../../utils/apiBase.ts";
-import { Note } from "../Note.tsx";
 import { ask } from "../requests.ts";
 import { detectDeviceInfo } from "./deviceInfo.ts";
 import styles from "./UserProfileScreen.module.css";

@@ -1,7 +1,7 @@
 import { ArrowLeft } from "lucide-react";
 import type { ReactNode } from "react";
-import { BrandLogo } from "../../ui/page/BrandLogo.tsx";
-import { useTheme } from "../../ui/page/useTheme.ts";
+import { BrandLogo } from "../BrandLogo.tsx";
+import { useTheme } from "../useTheme.ts";
 import styles from "./SignInPage.module.css";
 
 interface SignInPageProps {
