@@ -293,6 +293,38 @@ test("a new device takes over the menu, sends nothing of its own, and rings only
   expect((await restaurant.serverState())!.tables[2]!.heldDraftItems).toHaveLength(1);
 });
 
+test.each(stores)(
+  "a new device works with this month's books at once and has all months soon after (%s)",
+  async (store) => {
+    restaurant = await openRestaurant(diceOf(1), addressOf(store));
+    const cashier = await restaurant.openDevice("cashier");
+    cashier.engine.addDish(shop, { name: "Kulfi", fullPrice: 60, imageUrl: photo });
+    cashier.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
+    const { billNumber } = cashier.engine.settleTableBill(shop, "T1", "CASH");
+    await restaurant.pass(2_000);
+    const dates = ["2026-11-20", "2026-08-02", "2026-08-01", "2024-03-05"];
+    await restaurant.actAsOldCounter((state) => {
+      const [bill] = state.bills;
+      state.bills.push(
+        ...dates.map((day) => ({ ...bill!, id: day, billNumber: day, createdAt: `${day}T09:00:00.000Z` })),
+      );
+    });
+
+    const tablet = await restaurant.openDevice("tablet");
+    const numbers = () => tablet.engine.getBills(shop).map((bill) => bill.billNumber);
+    void tablet.engine.pullFromServer(shop);
+    for (let turn = 0; turn < 20 && numbers().length === 0; turn++) await restaurant.pass(10);
+    expect(numbers()).toEqual([billNumber]);
+    expect(tablet.engine.getMenu(shop)).toMatchObject([{ name: "Kulfi" }]);
+    tablet.engine.sendKotToKitchen(shop, "T2", [line("dal")]);
+    await restaurant.pass(3_000);
+    expect(numbers()).toEqual([billNumber, ...dates]);
+    expect(tablet.engine.getMenu(shop)).toMatchObject([{ imageUrl: photo }]);
+    await calmDown(restaurant);
+    expect(read(tablet.engine.getState(shop))).toEqual(read(await restaurant.serverState()));
+  },
+);
+
 test("a server that was put back to yesterday gets today's books from the devices", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const [cashier, waiter] = [await restaurant.openDevice("cashier"), await restaurant.openDevice("waiter")];

@@ -100,6 +100,11 @@ export function clearGallaWithPin(
   if (!hasAdminSecurityPin(businessId) || !verifyAdminSecurityPin(businessId, pin)) {
     throw new Error("Invalid Admin Security PIN. Galla Cash cannot be cleared.");
   }
+  const { deviceSync, restaurantMeta: marks, bills } = loadState(businessId);
+  const oldest = bills.at(-1)?.createdAt ?? "";
+  if (deviceSync?.older && (marks?.gallaClearedAtIso ?? "") < oldest) {
+    throw new Error("Older months are still arriving on this device. Please clear the Galla in a minute.");
+  }
   const clearedAmount = getCarriedGallaBalance(businessId).carriedGallaCash;
   const actor = currentActor();
   const clearedAt = changeBooks(businessId, (books) => {

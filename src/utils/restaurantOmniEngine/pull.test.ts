@@ -79,7 +79,7 @@ test("a shop that nobody has touched sends nothing, and an empty floor on the se
   served = null;
   const before = asked.length;
   expect(await whenPushed(shop)).toBe(true);
-  expect(asked.slice(before)).toEqual(["GET /api/tenants/omni-sync"]);
+  expect(asked.slice(before)).toEqual(["GET /api/tenants/omni-sync?recent=1"]);
   serve(shop, () => ({ tables: [] }));
   await restaurant.pullFromServer(shop);
   const { tables, deviceSync } = restaurant.getState(shop);

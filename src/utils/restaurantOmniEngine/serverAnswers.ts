@@ -24,6 +24,8 @@ export interface ServerAnswer {
   serverId?: string;
   revision?: number;
   serverNow?: string;
+  /** Names what the answer leaves for later; null when nothing is left. */
+  older?: string | null;
 }
 
 /**
@@ -77,6 +79,7 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
     ...{ hasHeard: true, unsent, serverId: answer.serverId, revision: answer.revision ?? 0 },
     ...clockOf(device, answer, askedAt),
   };
+  if (isWhole) next.older = answer.older ?? undefined;
   if (!isNews && isSame(next, local.deviceSync)) return false;
 
   const accountIds = khataIn(joined, next);
@@ -85,6 +88,16 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   tellOfSecondBills(businessId, local, state);
   if (isNews) alertOrders(businessId, local, listOf(arrived.kots), isFirst);
   return isNews;
+}
+
+/** Months from before this device was there. They tell nothing about how far it has heard. */
+export function takeOlder(businessId: string, { state, older }: ServerAnswer): void {
+  const local = loadState(businessId);
+  const device = deviceSyncOf(local);
+  const markToday = todayMarker(local);
+  const arrived = { ...state, ...(state?.bills && { bills: markToday(state.bills) }) };
+  const joined = joinBooks(local, arrived, { unsent: device.unsent });
+  putBooks(businessId, { ...joined.state, deviceSync: { ...device, older: older ?? undefined } });
 }
 
 /** The arrived records in the words of the books; which of them are today's is for this device to say. */

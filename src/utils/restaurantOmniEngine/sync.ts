@@ -9,7 +9,7 @@ import { callLimit, inTurn } from "../documents/index.ts";
 import { deviceSyncOf, loadState, onChangeHere } from "./books.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { messageOf } from "./merge/wire.ts";
-import { offerEverything, type ServerAnswer, takeAnswer } from "./serverAnswers.ts";
+import { offerEverything, type ServerAnswer, takeAnswer, takeOlder } from "./serverAnswers.ts";
 import { tellOtherWindows } from "./windows.ts";
 
 const pushDelayMs = 300;
@@ -32,6 +32,7 @@ interface Line {
   pushedAt: number;
   messageLimit: number;
   pulling?: Promise<boolean>;
+  isFetchingOlder?: Promise<void>;
   /** Counts the changes made here, so that an overtaken answer is recognised. */
   changes: number;
 }
@@ -173,6 +174,7 @@ export function pullFromServer(businessId: string): Promise<boolean> {
       pushAfter(businessId, pushDelayMs);
       line.isPushWanted = true;
     }
+    if (isHeard && olderOf(businessId)) fetchOlder(businessId);
     return isNews;
   })
     .catch(() => false)
@@ -182,13 +184,39 @@ export function pullFromServer(businessId: string): Promise<boolean> {
   return line.pulling;
 }
 
+const betweenMonthsMs = 200;
+
+/** One portion at a time, so that what is booked meanwhile has its turn. */
+function fetchOlder(businessId: string): void {
+  const line = lineOf(businessId);
+  line.isFetchingOlder ??= (async () => {
+    for (let older = olderOf(businessId); older && isConnected(); older = olderOf(businessId)) {
+      const isTaken = await exchange(businessId, async () => {
+        const path = `/api/tenants/omni-sync?older=${encodeURIComponent(older!)}`;
+        const answer = await callServer<ServerAnswer>(path, { businessId, signal: callLimit(longestExchangeMs) });
+        if (!answer.success || !answer.state || olderOf(businessId) !== older) return false;
+        takeOlder(businessId, answer);
+        return true;
+      }).catch(() => false);
+      // The next pull tries again.
+      if (!isTaken) return;
+      await new Promise((resolve) => setTimeout(resolve, betweenMonthsMs));
+    }
+  })().finally(() => {
+    line.isFetchingOlder = undefined;
+  });
+}
+
+const olderOf = (businessId: string): string | undefined => loadState(businessId).deviceSync?.older;
+
 async function fetchNews(businessId: string, line: Line): Promise<{ isHeard: boolean; isNews: boolean }> {
   const nothing = { isHeard: false, isNews: false };
   for (let overtaken = 0; ; overtaken++) {
     const cursor = cursorOf(deviceSyncOf(loadState(businessId)));
     const changes = line.changes;
     const askedAt = nowMs();
-    const since = cursor ? `?since=${encodeURIComponent(cursor)}` : "";
+    // A device that starts empty gets what it needs to work, and the months before while it does.
+    const since = cursor ? `?since=${encodeURIComponent(cursor)}` : "?recent=1";
     const answer = await callServer<ServerAnswer>(`/api/tenants/omni-sync${since}`, {
       businessId,
       signal: callLimit(longestExchangeMs),

@@ -3,7 +3,7 @@ import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } fro
 import { billEntryId, billOfEntry, entryOfBill, isBillEntry, withKhataFigures } from "./khata.ts";
 import { isClosedIn, type JoinedBooks, type RecordList, writeRecords } from "./lists.ts";
 import { isGone, type NewMarks, own } from "./marks.ts";
-import { findById, isSame, listOf } from "./records.ts";
+import { findById, isSame, listOf, prepareLookups, type Rec } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
 
@@ -48,6 +48,7 @@ export function settleKhata(joined: JoinedBooks, marks: NewMarks | undefined): v
 
 /** The khata entries that these bills (changed, deleted, brought back) have now; unchanged ones are left out. */
 export function entriesOfBills(state: RestaurantOmniState, billIds: readonly string[]): KhataEntry[] {
+  if (billIds.length > 20) for (const list of [state.bills, state.khataEntries]) prepareLookups(listOf<Rec>(list));
   return billIds.flatMap((billId) => {
     const had = findById(state.khataEntries, billEntryId(billId));
     const bill: RestaurantBill | undefined = findById(state.bills, billId);

@@ -115,6 +115,12 @@ export function writeInPlace<T extends Rec>(list: T[], records: readonly T[]): (
 function placeByTime<T extends Rec>(list: T[], added: T[], { timeOf, newestFirst }: Placement): T[] {
   const orderKey = (record: T) => `${timeOf(record)} ${record.id}`;
   if (added.length > 50) {
+    const isBefore = (a: string, b: string) => (newestFirst ? a > b : a < b);
+    const inOrder = added.toSorted((a, b) => (isBefore(orderKey(a), orderKey(b)) ? -1 : 1));
+    // Whole months come one after the other, before or after everything that is there.
+    const [first, last] = [list[0], list.at(-1)];
+    if (!first || !last || isBefore(orderKey(last), orderKey(inOrder[0]!))) return list.concat(inOrder);
+    if (isBefore(orderKey(inOrder.at(-1)!), orderKey(first))) return inOrder.concat(list);
     const all = [...list, ...added].map((record) => ({ record, key: orderKey(record) }));
     all.sort((a, b) => (a.key === b.key ? 0 : a.key < b.key === newestFirst ? 1 : -1));
     return all.map(({ record }) => record);

@@ -39,6 +39,8 @@ export interface DeviceSync {
   /** Which store of the server the revision belongs to; another one means that everything is compared again. */
   serverId?: string;
   revision: number;
+  /** Which months this device still has to fetch; it began with the present one. Missing: it has them all. */
+  older?: string;
   /** Changed records by "<list>/<id>", with the time of the change. */
   unsent: Record<string, string>;
   /** How far the server's clock is ahead of this device's, in milliseconds. */
