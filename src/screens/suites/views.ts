@@ -5,5 +5,6 @@ export const suiteViews: AreaViews = {
   "phase6a-tester": { load: () => import("./Phase6aTester.tsx") },
   "phase6b-tester": { load: () => import("./Phase6bTester.tsx") },
   "phase12-tester": { load: () => import("./Phase12Tester.tsx") },
+  "phase15-tester": { load: () => import("./Phase15Tester.tsx") },
   "phase16-tester": { load: () => import("./Phase16Tester.tsx") },
 };

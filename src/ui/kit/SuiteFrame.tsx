@@ -1,5 +1,5 @@
 import { Button, Select } from "@mantine/core";
-import { ChevronDown, CircleCheck, CircleX, Clock, LoaderCircle, Play } from "lucide-react";
+import { ChevronDown, CircleCheck, CircleDashed, CircleX, Clock, LoaderCircle, Play } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { Chips } from "./Chips.tsx";
 import { Dialog } from "./Dialog.tsx";
@@ -17,8 +17,9 @@ export interface SuiteLine {
   shownId?: ReactNode;
   title: string;
   category?: string;
-  passed: boolean;
-  /** The verdict's word: "PASSED", "FAIL". */
+  /** Nothing for a case that has not run; no filter hides it. */
+  passed?: boolean;
+  /** The verdict's word: "PASSED", "FAIL", "READY". */
   word?: string;
   /** "12ms" */
   time?: string;
@@ -139,9 +140,10 @@ function Lines({ suite, lines, categories, statuses, search, unfold, empty = {} 
   const wanted = (search?.exact ? typed : typed.trim()).toLowerCase();
   const shown = lines.filter(
     (line) =>
-      (category === everything || line.category === category) &&
-      (status === everything || line.passed === (status === "PASSED")) &&
-      (!typed.trim() || [line.id, line.title, line.message, line.details].join("\n").toLowerCase().includes(wanted)),
+      line.passed === undefined ||
+      ((category === everything || line.category === category) &&
+        (status === everything || line.passed === (status === "PASSED")) &&
+        (!typed.trim() || [line.id, line.title, line.message, line.details].join("\n").toLowerCase().includes(wanted))),
   );
   const choices = [{ value: everything, label: categories?.all ?? everything }, ...names.map(asChoice)];
 
@@ -200,9 +202,10 @@ const asChoice = (name: string) => ({ value: name, label: name });
 
 function Line({ line, unfold }: { line: SuiteLine; unfold: SuiteFrameProps["unfold"] }) {
   const [isOpen, setOpen] = useState(false);
-  const Icon = line.passed ? CircleCheck : CircleX;
+  const isWaiting = line.passed === undefined;
+  const Icon = isWaiting ? CircleDashed : line.passed ? CircleCheck : CircleX;
   return (
-    <li className={styles.line} data-failed={line.passed ? undefined : ""}>
+    <li className={styles.line} data-failed={line.passed === false ? "" : undefined}>
       <Icon size={20} aria-hidden />
       <div className={styles.words}>
         <p className={styles.name}>
@@ -222,7 +225,9 @@ function Line({ line, unfold }: { line: SuiteLine; unfold: SuiteFrameProps["unfo
           <Clock size={14} aria-hidden /> {line.time}
         </span>
       )}
-      <StateBadge tone={line.passed ? "green" : "red"}>{line.word ?? (line.passed ? "PASSED" : "FAILED")}</StateBadge>
+      <StateBadge tone={isWaiting ? "gray" : line.passed ? "green" : "red"}>
+        {line.word ?? (line.passed ? "PASSED" : "FAILED")}
+      </StateBadge>
     </li>
   );
 }
