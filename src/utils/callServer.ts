@@ -39,24 +39,47 @@ export async function callServer<Answer extends object = Record<never, never>>(
   path: string,
   call: ServerCall = {},
 ): Promise<ServerAnswer<Answer>> {
-  const { body, method = body ? "POST" : "GET", businessId, refused = refusedWithoutWords } = call;
+  const { method = call.body ? "POST" : "GET", refused = refusedWithoutWords } = call;
   let httpStatus = 0;
   try {
-    const response = await apiFetch(path, {
-      method,
-      headers: { ...call.headers, ...(businessId && { "x-tenant-id": businessId }) },
-      ...(body && { body: JSON.stringify(body) }),
-      ...(call.signal && { signal: call.signal }),
-    });
+    const response = await ask(path, { ...call, method });
     httpStatus = response.status;
     const answer = await response.json();
     if (typeof answer !== "object" || !answer) throw new TypeError("Not an answer");
     if (response.ok && answer.success !== false) return { ...answer, success: true, httpStatus };
     return { ...answer, success: false, httpStatus, message: answer.message || refused };
   } catch {
-    // A browser's own words for this, or a parser's, help nobody at a counter.
-    const isOffline = httpStatus === 0 && typeof navigator !== "undefined" && navigator.onLine === false;
-    const lost = httpStatus >= 400 ? refused : (call.lost ?? notReached);
-    return { success: false, httpStatus, message: isOffline ? noInternet : lost } as Refusal & Partial<Answer>;
+    return lostAnswer(httpStatus, refused, call.lost) as Refusal & Partial<Answer>;
   }
+}
+
+/** The same for a file, such as a PDF; of a refusal only the caller's own words are told. */
+export async function fetchServerFile(
+  path: string,
+  call: ServerCall = {},
+): Promise<{ success: true; file: ArrayBuffer } | Refusal> {
+  const { refused = refusedWithoutWords } = call;
+  let httpStatus = 0;
+  try {
+    const response = await ask(path, { ...call, method: "GET" });
+    httpStatus = response.status;
+    if (response.ok) return { success: true, file: await response.arrayBuffer() };
+    return { success: false, httpStatus, message: refused };
+  } catch {
+    return lostAnswer(httpStatus, refused, call.lost);
+  }
+}
+
+const ask = (path: string, { method = "GET", body, businessId, headers, signal }: ServerCall): Promise<Response> =>
+  apiFetch(path, {
+    method,
+    headers: { ...headers, ...(businessId && { "x-tenant-id": businessId }) },
+    ...(body && { body: JSON.stringify(body) }),
+    ...(signal && { signal }),
+  });
+
+function lostAnswer(httpStatus: number, refused: string, lost = notReached): Refusal {
+  // A browser's own words for this, or a parser's, help nobody at a counter.
+  const isOffline = httpStatus === 0 && typeof navigator !== "undefined" && navigator.onLine === false;
+  return { success: false, httpStatus, message: isOffline ? noInternet : httpStatus >= 400 ? refused : lost };
 }

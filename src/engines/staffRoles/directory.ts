@@ -9,9 +9,11 @@ import { defineBackOfficeBook } from "../../utils/backOfficeBook.ts";
 import { seedDirectory } from "./seed.ts";
 import type { EmployeeProfile, StaffActor, StaffAuditEntry, StaffDirectory } from "./types.ts";
 
+export const STAFF_ROLES_UPDATED_EVENT = "tolvenu:staff-roles-updated";
+
 const book = defineBackOfficeBook<StaffDirectory>({
   area: "staff_roles",
-  updatedEvent: "tolvenu:staff-roles-updated",
+  updatedEvent: STAFF_ROLES_UPDATED_EVENT,
   begin: seedDirectory,
 });
 

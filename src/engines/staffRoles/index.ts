@@ -36,6 +36,7 @@ import {
 } from "./sessions.ts";
 
 export type { EffectivePermissionSet, PermissionCheckResult } from "./access.ts";
+export { STAFF_ROLES_UPDATED_EVENT } from "./directory.ts";
 export { PERMISSION_CATALOGUE, type PermissionDefinition } from "./permissions.ts";
 export { STAFF_SESSION_IDLE_TIMEOUT_MS, STAFF_SESSION_MAX_AGE_MS } from "./sessions.ts";
 export { SYSTEM_ROLE_PERMISSIONS } from "./systemRoles.ts";

@@ -3,6 +3,7 @@
 import { formatInr } from "../../shared/money.ts";
 import { OnlineOrderEntryModal } from "../../ui/bills/OnlineOrderEntryModal.tsx";
 import { UdhaarCollectionDialog } from "../../ui/khata/UdhaarCollectionDialog.tsx";
+import type { BusinessDay } from "../../ui/kit/businessDay.ts";
 import { useToast } from "../../ui/kit/useToast.ts";
 import type { OpenView } from "../../ui/page/view.ts";
 import { QuickExpenseDialog } from "../../ui/shop/QuickExpenseDialog.tsx";
@@ -13,7 +14,6 @@ import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import type { BusinessDay } from "./businessDay.ts";
 import { GallaDialog } from "./GallaDialog.tsx";
 import { GallaHistoryDialog } from "./GallaHistoryDialog.tsx";
 import type { Layer } from "./layers.ts";

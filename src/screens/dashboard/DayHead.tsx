@@ -1,10 +1,10 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { Sunrise } from "lucide-react";
 import { addDays, type DayKey, dmy } from "../../shared/days.ts";
+import { type BusinessDay, dayTitle, weekdayOf } from "../../ui/kit/businessDay.ts";
 import { PageTitle } from "../../ui/kit/PageHeader.tsx";
 import { PeriodChips } from "../../ui/kit/PeriodChips.tsx";
 import { useNarrow } from "../../ui/kit/useNarrow.ts";
-import { type BusinessDay, dayTitle, weekdayOf } from "./businessDay.ts";
 
 interface DayHeadProps {
   day: BusinessDay;

@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { lazyLayer } from "../../ui/kit/lazyPart.tsx";
+import { useBusinessDay } from "../../ui/kit/useBusinessDay.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { usePinGate } from "../../ui/staff/usePinGate.tsx";
 import { useStaffSession } from "../../ui/staff/useStaffSession.ts";
 import type { Layer } from "./layers.ts";
 import { useAfterPaint } from "./useAfterPaint.ts";
-import { useBusinessDay } from "./useBusinessDay.ts";
 
 // Nobody needs them for the first look, so they never delay it.
 const loadLayers = () => import("./DashboardLayers.tsx");

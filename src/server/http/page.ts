@@ -34,14 +34,14 @@ export function mountPage(app: Express, folder: string): void {
 const keepForever = "public, max-age=31536000, immutable";
 const askEveryTime = "no-cache";
 
-/** Google's sign-in button brings a script, a style and a frame of its own. */
+/** Google's sign-in button brings a script, a style and a frame of its own; a PDF that was fetched is shown in one. */
 const pagePolicy = Object.entries({
   "script-src": "https://accounts.google.com",
   "style-src": "https://accounts.google.com https://fonts.googleapis.com",
   "font-src": "https://fonts.gstatic.com",
 }).reduce(
   (policy, [kind, origins]) => policy.replace(`${kind} 'self'`, `${kind} 'self' ${origins}`),
-  `${SecurityHardeningEngine.getSecurityHeaders()["Content-Security-Policy"]} frame-src 'self' https://accounts.google.com;`,
+  `${SecurityHardeningEngine.getSecurityHeaders()["Content-Security-Policy"]} frame-src 'self' blob: https://accounts.google.com;`,
 );
 
 /** The build leaves a well-packed copy (`x.js.br`) beside each script, smaller than what could be packed on the way. */

@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
+import { type BusinessDay, dayTitle } from "../../../ui/kit/businessDay.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import type { RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
-import { type BusinessDay, dayTitle } from "../businessDay.ts";
 import styles from "../Dashboard.module.css";
 import { OnlineOrderRow, platformTotals } from "./OnlineOrdersLedgerDialog.tsx";
 

@@ -1,6 +1,7 @@
 /** One day of a restaurant, from its counted bills and its kitchen's spending. */
 import { type DayKey, madeOn } from "../../../shared/days.ts";
 import { roundRupee, sumOf } from "../../../shared/money.ts";
+import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
 import {
   creditOfBill,
   isBillCountedInTotals,
@@ -11,7 +12,6 @@ import {
   resolveKitchenExpensePaymentMode,
   resolveOnlineOrderPlatform,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-import type { BusinessDay } from "../businessDay.ts";
 
 /** After "Start New Day" only what came later counts, and only on that very day. */
 export function dayRecords(books: RestaurantOmniState, { selected, today }: BusinessDay) {

@@ -1,11 +1,11 @@
 import { useMemo } from "react";
+import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import {
   isZomatoSwiggyOrderBill,
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-import type { BusinessDay } from "../businessDay.ts";
 import { dayRecords } from "./restaurantDay.ts";
 
 /** The counted bills and the spending of the chosen day; `online` are those of Zomato and Swiggy. */

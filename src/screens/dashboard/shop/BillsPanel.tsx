@@ -3,6 +3,7 @@ import { ReceiptText, Trash2 } from "lucide-react";
 import { madeOn } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { BillRow, counterBillRow } from "../../../ui/bills/BillRow.tsx";
+import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/ListRow.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -17,7 +18,6 @@ import {
   isCounterBillCounted,
   type QuickBill,
 } from "../../../utils/dukanStoreEngine/index.ts";
-import type { BusinessDay } from "../businessDay.ts";
 import styles from "../Dashboard.module.css";
 import { openQuickBill } from "../layers.ts";
 

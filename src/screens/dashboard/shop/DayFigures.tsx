@@ -1,9 +1,9 @@
 import { formatInr } from "../../../shared/money.ts";
+import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, estimatedProfit } from "../../../utils/dukanStoreEngine/index.ts";
-import type { BusinessDay } from "../businessDay.ts";
 import type { Layer } from "../layers.ts";
 
 interface DayFiguresProps {

@@ -1,11 +1,11 @@
 /** What stands below the day: stock, what is owed to vendors and staff, who is at work, and how the shop is doing. */
 
+import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
 import { lazyPart } from "../../../ui/kit/lazyPart.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
-import type { BusinessDay } from "../businessDay.ts";
 import type { Layer } from "../layers.ts";
 import { SupplierStaffLedgerCards } from "../staff/SupplierStaffLedgerCards.tsx";
 import { StockPanel } from "./StockPanel.tsx";

@@ -1,0 +1,173 @@
+/** The evening's hisab: what came in, what went out, what must lie in the drawer, and the day-book for the owner. */
+import { ActionIcon, Button } from "@mantine/core";
+import { CalendarDays, Download, FileText, Printer } from "lucide-react";
+import { useRef, useState } from "react";
+import { addDays } from "../../shared/days.ts";
+import { Chips } from "../../ui/kit/Chips.tsx";
+import { DayField } from "../../ui/kit/DayField.tsx";
+import { PageTitle } from "../../ui/kit/PageHeader.tsx";
+import { PageTools } from "../../ui/kit/PageTools.tsx";
+import { useBusinessDay } from "../../ui/kit/useBusinessDay.ts";
+import { useNarrow } from "../../ui/kit/useNarrow.ts";
+import { printPart } from "../../ui/kit/usePrinting.ts";
+import type { ViewProps } from "../../ui/page/view.ts";
+import styles from "./Closing.module.css";
+import { ClosingCalendar } from "./ClosingCalendar.tsx";
+import { DayBookPreview } from "./DayBookPreview.tsx";
+import { Figures } from "./Figures.tsx";
+import { Registers } from "./Registers.tsx";
+import { SendReport } from "./SendReport.tsx";
+import { useClosing } from "./useClosing.ts";
+import { type Outcome, useDayBook } from "./useDayBook.ts";
+
+export default function DailyClosingScreen({ businessId, shop, industry }: ViewProps<"daily-closing">) {
+  const isRestaurant = industry === "RESTAURANT_CAFE_KESTRAVA";
+  const isNarrow = useNarrow();
+  const { today, selected: day, select } = useBusinessDay();
+  const { closing, savedDays } = useClosing(businessId, day, today, isRestaurant);
+  const dayBook = useDayBook(businessId, shop.businessName);
+  const [isCalendarOpen, setCalendarOpen] = useState(true);
+  const sheet = useRef<HTMLDivElement>(null);
+
+  const choose = (chosen: string) => {
+    select(chosen);
+    if (dayBook.preview && chosen !== day) void dayBook.openPreview(chosen);
+  };
+  const yesterday = addDays(today, -1);
+  const quick = day === today ? "today" : day === yesterday ? "yesterday" : "other";
+  const tool = (label: string, Icon: typeof Printer, act: () => void, isBusy = false) =>
+    isNarrow ? (
+      <ActionIcon key={label} aria-label={label} loading={isBusy} onClick={act}>
+        <Icon size={20} aria-hidden />
+      </ActionIcon>
+    ) : (
+      <Button
+        key={label}
+        variant="subtle"
+        color="gray"
+        loading={isBusy}
+        leftSection={<Icon size={18} aria-hidden />}
+        onClick={act}
+      >
+        {label}
+      </Button>
+    );
+
+  return (
+    <>
+      <PageTools>
+        {isRestaurant && [
+          tool(`View PDF (${day})`, FileText, () => void dayBook.openPreview(day), dayBook.isBusy("preview")),
+          tool(
+            dayBook.isBusy("download") ? "Building PDF..." : "Download 4-Page DayBook PDF",
+            Download,
+            () => void dayBook.download(day),
+            dayBook.isBusy("download"),
+          ),
+        ]}
+        {tool("Print Sheet", Printer, () => printPart(sheet.current))}
+      </PageTools>
+      <div className={styles.screen}>
+        <div ref={sheet} className={styles.sheet}>
+          <PageTitle
+            title={`${shop.businessName} · Daily Hisab-Kitab & 12:00 AM Midnight Settlement`}
+            line={
+              isRestaurant
+                ? "4-Page Branded DayBook PDF (Charts, Channel Split, Galla Cash-In & Bill Register) · Auto-Sent at 12:00 AM to Email & WhatsApp"
+                : "Is counter ki apni books se"
+            }
+          />
+          <div className={styles.days} data-screen-only="">
+            <Chips
+              label="Day"
+              items={[
+                { value: "today", label: "Today" },
+                { value: "yesterday", label: "Yesterday" },
+              ]}
+              value={quick as "today" | "yesterday"}
+              onChange={(chosen) => choose(chosen === "today" ? today : yesterday)}
+            />
+            <DayField ariaLabel="Date" value={day} onChange={(chosen) => chosen && choose(chosen)} />
+            <Button
+              variant="subtle"
+              color="gray"
+              aria-pressed={isCalendarOpen}
+              leftSection={<CalendarDays size={18} aria-hidden />}
+              onClick={() => setCalendarOpen(!isCalendarOpen)}
+            >
+              Date Calendar
+            </Button>
+          </div>
+          {dayBook.outcome && <OutcomeLine {...dayBook.outcome} />}
+          <Figures closing={closing} day={day} />
+          <Registers closing={closing} day={day} />
+        </div>
+        <aside className={styles.side}>
+          {isCalendarOpen && (
+            <ClosingCalendar
+              businessId={businessId}
+              isRestaurant={isRestaurant}
+              today={today}
+              day={day}
+              savedDays={savedDays}
+              onChoose={choose}
+            />
+          )}
+          {isRestaurant ? (
+            <>
+              {savedDays.length > 0 && (
+                <section>
+                  <h2 className={styles.sideTitle}>Saved Old Date Reports:</h2>
+                  <div className={styles.saved}>
+                    {savedDays.slice(0, 6).map((saved) => (
+                      <Button
+                        key={saved}
+                        variant="default"
+                        onClick={() => {
+                          choose(saved);
+                          void dayBook.download(saved);
+                        }}
+                      >
+                        {saved}
+                      </Button>
+                    ))}
+                  </div>
+                </section>
+              )}
+              <SendReport
+                email={shop.ownerEmail}
+                phone={shop.ownerMobile}
+                isBusy={dayBook.isBusy("send")}
+                onSend={(email, phone) => void dayBook.send(day, email, phone)}
+              />
+            </>
+          ) : (
+            <p className={styles.hint}>
+              Is dukan ke bill isi device par rehte hain, isliye server inka PDF ya raat ka message nahi banata. Print
+              Sheet se hisab nikal sakte hain.
+            </p>
+          )}
+        </aside>
+      </div>
+      {dayBook.preview && (
+        <DayBookPreview
+          day={dayBook.preview.day}
+          address={dayBook.preview.address}
+          onSave={() => void dayBook.download(day)}
+          onClose={dayBook.closePreview}
+        />
+      )}
+    </>
+  );
+}
+
+const OutcomeLine = ({ isGood, text, chatLink }: Outcome) => (
+  <p className={styles.outcome} data-bad={isGood ? undefined : ""} data-screen-only="" role="status">
+    {text}{" "}
+    {chatLink && (
+      <a href={chatLink} target="_blank" rel="noopener">
+        Open WhatsApp Report →
+      </a>
+    )}
+  </p>
+);

@@ -1,0 +1,149 @@
+/** The answer of the evening: the two purses, what they are made of, and how the customers paid. */
+import type { ReactNode } from "react";
+import type { DayKey } from "../../shared/days.ts";
+import { groupIndian, sumOf } from "../../shared/money.ts";
+import { InkStat, StatStrip } from "../../ui/kit/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import styles from "./Closing.module.css";
+import type { ShownClosing } from "./useClosing.ts";
+
+export const rupees = (amount: number): string => `₹${groupIndian(amount, "upToThree")}`;
+
+export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }) {
+  const { netCashInHand: cash, netUpiInBank: upi, netProfit } = closing;
+  const out = closing.cashOutflow + closing.upiOutflow;
+  const tiles: [name: string, value: string][] = [
+    ["Total Bills", String(closing.billsCount)],
+    ["Total Sales", rupees(closing.totalSales)],
+    ["Net Cash", rupees(cash)],
+    ["Net UPI", rupees(upi)],
+    ["New Udhaar", rupees(closing.newUdhaarGiven)],
+    ["Vasooli Recv", rupees(closing.udhaarRecovered)],
+    ["Staff + Vendor", rupees(closing.vendorPayoutsTotal + closing.staffPayoutsTotal)],
+    ["Petty Kharcha", rupees(closing.kitchenExpensesTotal)],
+  ];
+  return (
+    <>
+      <StatStrip label={`Closing of ${day}`}>
+        <InkStat
+          label="Total Net Balance (Cash + UPI)"
+          amount={closing.totalNetBalance}
+          parts={[
+            ["Card Recv:", rupees(closing.cardReceived)],
+            ["Est. Profit:", rupees(netProfit)],
+            ["Total Kharcha Deducted:", rupees(out)],
+          ]}
+        />
+      </StatStrip>
+      <dl className={styles.tiles}>
+        {tiles.map(([name, value]) => (
+          <div key={name}>
+            <dt>{name}</dt>
+            <dd>{value}</dd>
+          </div>
+        ))}
+      </dl>
+      <div className={styles.purses}>
+        <Purse title="Cash Breakdown (Galla)" net={cash}>
+          <dt>Aaya (Money In {rupees(closing.gallaMoneyInTotal)} + Bills/Vasooli)</dt>
+          <dd>{rupees(closing.cashInflow)}</dd>
+          <dt>Kharcha (-)</dt>
+          <dd>{rupees(closing.cashOutflow)}</dd>
+          <dt>
+            Petty Cash: {rupees(closing.kitchenExpensesCash)} · Vendor: {rupees(closing.vendorPayoutsCash)} · Staff:{" "}
+            {rupees(closing.staffPayoutsCash)}
+          </dt>
+        </Purse>
+        <Purse title="UPI Breakdown (Bank)" net={upi}>
+          <dt>Aaya (Bills + Vasooli)</dt>
+          <dd>{rupees(closing.upiInflow)}</dd>
+          <dt>Kharcha (-)</dt>
+          <dd>{rupees(closing.upiOutflow)}</dd>
+          <dt>
+            Petty UPI: {rupees(closing.kitchenExpensesUpi)} · Vendor: {rupees(closing.vendorPayoutsUpi)} · Staff:{" "}
+            {rupees(closing.staffPayoutsUpi)}
+          </dt>
+        </Purse>
+      </div>
+      <PaymentMix closing={closing} />
+      <Channels closing={closing} day={day} />
+    </>
+  );
+}
+
+const Purse = ({ title, net, children }: { title: string; net: number; children: ReactNode }) => (
+  <section className={styles.purse}>
+    <header>
+      <h2>{title}</h2>
+      <b data-tone={net < 0 ? "due" : undefined}>Net Bacha: {rupees(net)}</b>
+    </header>
+    <dl>{children}</dl>
+  </section>
+);
+
+function PaymentMix({ closing }: { closing: ShownClosing }) {
+  const parts = [
+    ["Cash", closing.cashReceived + closing.cashRecovered],
+    ["UPI", closing.upiReceived + closing.upiRecovered],
+    ["Card", closing.cardReceived],
+    ["Udhaar", closing.newUdhaarGiven],
+  ] as const;
+  const total = Math.max(
+    1,
+    sumOf(parts, ([, amount]) => amount),
+  );
+  return (
+    <section>
+      <h2 className={styles.title}>Payment Collection Mix</h2>
+      <div className={styles.mix}>
+        {parts.map(
+          ([name, amount]) =>
+            amount > 0 && (
+              <i key={name} data-part={name} title={name} style={{ width: `${(amount / total) * 100}%` }} />
+            ),
+        )}
+      </div>
+      <p className={styles.mixLegend}>
+        {parts.map(([name, amount]) => (
+          <span key={name} data-part={name}>
+            {name} <b>{rupees(amount)}</b>
+          </span>
+        ))}
+      </p>
+    </section>
+  );
+}
+
+function Channels({ closing, day }: { closing: ShownClosing; day: DayKey }) {
+  const channels = new Map<string, { count: number; amount: number }>();
+  for (const { orderType = "DINE_IN", grossTotal } of closing.bills) {
+    const { count, amount } = channels.get(orderType) ?? { count: 0, amount: 0 };
+    channels.set(orderType, { count: count + 1, amount: amount + grossTotal });
+  }
+  const { zomatoTotal = 0, zomatoCount = 0, swiggyTotal = 0, swiggyCount = 0 } = closing;
+  return (
+    <section>
+      <h2 className={styles.title}>
+        Channel Split (Dine-In / Parcel / Online) <small>{closing.billsCount} Bills</small>
+      </h2>
+      <p className={styles.channels}>
+        {channels.size === 0 && `No bills settled on ${day}.`}
+        {[...channels].map(([type, { count, amount }]) => (
+          <StateBadge key={type}>
+            {type} {rupees(amount)} ({count})
+          </StateBadge>
+        ))}
+        {zomatoTotal + swiggyTotal > 0 && (
+          <>
+            <StateBadge tone="red">
+              Zomato: {rupees(zomatoTotal)} ({zomatoCount})
+            </StateBadge>
+            <StateBadge tone="yellow">
+              Swiggy: {rupees(swiggyTotal)} ({swiggyCount})
+            </StateBadge>
+          </>
+        )}
+      </p>
+    </section>
+  );
+}

@@ -1,0 +1,106 @@
+/** The lines behind the figures: bills, purchases and payouts, kharcha and salaries. */
+import type { DayKey } from "../../shared/days.ts";
+import { DataTable } from "../../ui/kit/DataTable.tsx";
+import { EmptyText } from "../../ui/kit/EmptyText.tsx";
+import styles from "./Closing.module.css";
+import { rupees } from "./Figures.tsx";
+import type { ShownClosing } from "./useClosing.ts";
+
+type Line = readonly [text: string, amount: number];
+
+export function Registers({ closing, day }: { closing: ShownClosing; day: DayKey }) {
+  const { bills, rawPurchases, vendorPayouts, staffPayouts, expenses, netProfit } = closing;
+  const vendorLines: Line[] = [
+    ...rawPurchases.map(
+      ({ itemName, quantity, unit, supplierName, amount }): Line => [
+        `${itemName} (${quantity} ${unit}) — ${supplierName}`,
+        amount,
+      ],
+    ),
+    ...vendorPayouts.map(({ supplierName, mode, amount }): Line => [`Paid ${supplierName} [${mode}]`, amount]),
+  ];
+  const spentLines: Line[] = [
+    ...expenses.map(
+      ({ categoryLabel, note, paymentMode, amount }): Line => [
+        `${categoryLabel}${note && `: ${note}`} [${paymentMode || "CASH"}]`,
+        amount,
+      ],
+    ),
+    ...staffPayouts.map(({ staffName, mode, amount }): Line => [`Staff Salary: ${staffName} [${mode}]`, amount]),
+  ];
+  return (
+    <>
+      <div className={styles.purses}>
+        <Lines
+          title="Raw Material & Vendor Payouts"
+          sum={`Bought ${rupees(closing.rawMaterialPurchasesTotal)} · Paid ${rupees(closing.vendorPayoutsTotal)}`}
+          lines={vendorLines}
+          empty={`No supplier entries on ${day}.`}
+        />
+        <Lines
+          title="Daily Kharcha & Staff Salary"
+          sum={rupees(closing.kitchenExpensesTotal + closing.staffPayoutsTotal)}
+          lines={spentLines}
+          empty={`No extra expenses or staff payouts on ${day}.`}
+          last={["Net Profit Summary", netProfit]}
+        />
+      </div>
+      <section>
+        <h2 className={styles.title}>
+          Itemized Bills Settled on {day} ({bills.length})
+        </h2>
+        <DataTable
+          label="Bills"
+          rows={bills.map((bill, at) => ({ ...bill, key: `${at} ${bill.billNumber}` }))}
+          keyOf={({ key }) => key}
+          empty={<EmptyText>No bills settled on {day}.</EmptyText>}
+          columns={[
+            { key: "number", label: "Bill #", tight: true, phone: "beside", cell: ({ billNumber }) => billNumber },
+            { key: "customer", label: "Customer", phone: "name", cell: ({ customerName }) => customerName },
+            { key: "items", label: "Items", cell: ({ itemsSummary }) => itemsSummary },
+            { key: "mode", label: "Mode", phone: "time", cell: ({ paymentMode }) => paymentMode },
+            {
+              key: "amount",
+              label: "Amount",
+              number: true,
+              phone: "amount",
+              cell: ({ grossTotal }) => <b>{rupees(grossTotal)}</b>,
+            },
+          ]}
+        />
+      </section>
+    </>
+  );
+}
+
+interface LinesProps {
+  title: string;
+  sum: string;
+  lines: readonly Line[];
+  empty: string;
+  last?: Line;
+}
+
+const Lines = ({ title, sum, lines, empty, last }: LinesProps) => (
+  <section className={styles.purse}>
+    <header>
+      <h2>{title}</h2>
+      <b>{sum}</b>
+    </header>
+    {lines.length === 0 && <p>{empty}</p>}
+    <dl>
+      {lines.map(([text, amount], at) => (
+        <div key={at}>
+          <dt>{text}</dt>
+          <dd>{rupees(amount)}</dd>
+        </div>
+      ))}
+      {last && (
+        <div data-last="">
+          <dt>{last[0]}</dt>
+          <dd data-tone={last[1] < 0 ? "due" : undefined}>{rupees(last[1])}</dd>
+        </div>
+      )}
+    </dl>
+  </section>
+);

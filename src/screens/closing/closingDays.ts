@@ -1,0 +1,36 @@
+/** The calendar of days that can be looked at again. */
+import { addDays, addMonths, type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
+import type { RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
+import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/index.ts";
+
+export interface ClosingCalendarDay {
+  day: DayKey;
+  number: number;
+  hasSales: boolean;
+  isSaved: boolean;
+}
+
+/** Every day on which something was sold; years of bills are looked through once for each version of the list. */
+export const daysWithSales = oncePerVersion((bills: readonly Pick<RestaurantBill, "createdAt">[]) => {
+  const days = new Set<DayKey>();
+  for (const bill of bills) {
+    if (isBillCountedInTotals(bill as RestaurantBill)) days.add(toLocalDateKey(bill.createdAt));
+  }
+  return days;
+});
+
+/** The month's days after the empty cells that bring the first one under its weekday. */
+export function buildClosingCalendarDays(
+  month: string,
+  sold: ReadonlySet<DayKey>,
+  saved: readonly DayKey[],
+): (ClosingCalendarDay | undefined)[] {
+  const first = `${month}-01`;
+  const empty = new Date(`${first}T12:00:00`).getDay();
+  const last = Number(addDays(addMonths(first, 1), -1).slice(8));
+  const days = Array.from({ length: last }, (_, at) => addDays(first, at)).map((day, at) => ({
+    ...{ day, number: at + 1, hasSales: sold.has(day), isSaved: saved.includes(day) },
+  }));
+  return [...Array<undefined>(empty).fill(undefined), ...days];
+}

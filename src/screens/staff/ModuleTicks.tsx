@@ -1,0 +1,50 @@
+import { Button, Checkbox } from "@mantine/core";
+import { ALL_STAFF_MODULE_KEYS, STAFF_MODULES, type StaffModuleKey } from "../../shared/staffModules.ts";
+import styles from "./Staff.module.css";
+
+interface ModuleTicksProps {
+  value: readonly StaffModuleKey[];
+  onChange(modules: StaffModuleKey[]): void;
+  /** Buttons that tick or clear all. */
+  withAll?: boolean;
+  error?: string | undefined;
+}
+
+/** What a member of staff may open, screen by screen. */
+export function ModuleTicks({ value, onChange, withAll, error }: ModuleTicksProps) {
+  const toggle = (key: StaffModuleKey) =>
+    onChange(value.includes(key) ? value.filter((known) => known !== key) : [...value, key]);
+  return (
+    <fieldset className={styles.modules} data-wide="">
+      <legend>
+        Allowed Modules & Dashboard Cards ({value.length} / {STAFF_MODULES.length} selected)
+      </legend>
+      {withAll && (
+        <div className={styles.allKeys}>
+          <Button variant="subtle" color="accent" px="xs" onClick={() => onChange([...ALL_STAFF_MODULE_KEYS])}>
+            Select All
+          </Button>
+          <Button variant="subtle" color="gray" px="xs" onClick={() => onChange([])}>
+            Clear All
+          </Button>
+        </div>
+      )}
+      <div className={styles.ticks}>
+        {STAFF_MODULES.map(({ key, label, hindiHint }) => (
+          <Checkbox
+            key={key}
+            label={label}
+            description={hindiHint}
+            checked={value.includes(key)}
+            onChange={() => toggle(key)}
+          />
+        ))}
+      </div>
+      {error && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
+    </fieldset>
+  );
+}

@@ -1,0 +1,209 @@
+/** One person of the payroll: his month, and everything that was earned and paid since he came. */
+import { ActionIcon, Button } from "@mantine/core";
+import { ChevronLeft, ChevronRight } from "lucide-react";
+import { useState } from "react";
+import {
+  type PayrollRegisterRow,
+  STAFF_PAY_TYPE_LABELS,
+  StaffPayrollEngine,
+  type StaffPayrollState,
+} from "../../../engines/staff/staffPayrollEngine.ts";
+import { addMonths, dmy, todayKey } from "../../../shared/days.ts";
+import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/ListRow.tsx";
+import { InkKey, KeyRow, MainButton } from "../../../ui/kit/MainButton.tsx";
+import { Details, RecordPanel } from "../../../ui/kit/RecordPanel.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
+import { useLanguage } from "../../../ui/kit/useLanguage.ts";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { daysOf, monthName } from "./Attendance.tsx";
+import styles from "./Payroll.module.css";
+import { ATTENDANCE_STATUS_OPTIONS, isWorking, modeText, payTypeOf, usualPayType } from "./payrollRules.ts";
+import type { PersonDeeds } from "./SalaryTable.tsx";
+import type { Payroll } from "./usePayroll.ts";
+
+interface PersonPanelProps {
+  payroll: Payroll;
+  row: PayrollRegisterRow;
+  register: StaffPayrollState;
+  firstTab: "calendar" | "history";
+  startMonth: string;
+  deeds: PersonDeeds;
+  onClose(): void;
+}
+
+export function PersonPanel({ payroll, row, register, firstTab, startMonth, deeds, onClose }: PersonPanelProps) {
+  const { t } = useLanguage();
+  const { staff } = row;
+  const isNarrow = useNarrow();
+  const isActive = isWorking(staff);
+  const extras = (
+    <>
+      <InkKey onClick={() => deeds.pay(row, "KHARCHA")}>{t("staff.addKharcha")}</InkKey>
+      <InkKey onClick={() => deeds.pay(row, "ADVANCE")}>{t("staff.giveAdvance")}</InkKey>
+    </>
+  );
+  const settle = (
+    <MainButton onClick={() => deeds.pay(row, usualPayType[staff.rateMode]!)}>{t("staff.paySettle")}</MainButton>
+  );
+  return (
+    <RecordPanel
+      title={staff.name}
+      label="Staff"
+      beside={
+        <StateBadge tone={isActive ? "green" : "gray"}>
+          {isActive ? "Active" : `Inactive${staff.leftDate ? ` (${staff.leftDate})` : ""}`}
+        </StateBadge>
+      }
+      line={[staff.roleLabel, `₹${groupIndian(staff.perDayRate)}/day`, staff.phone].filter(Boolean).join(" · ")}
+      tools={
+        <>
+          <Button variant="subtle" color="gray" px="xs" onClick={() => deeds.edit(staff)}>
+            Edit
+          </Button>
+          <Button variant="subtle" color="gray" px="xs" onClick={() => deeds.openLogin(staff)}>
+            {t("staff.loginAccess")}
+          </Button>
+          <Button
+            variant="subtle"
+            color="gray"
+            px="xs"
+            title="Send Login Details on WhatsApp"
+            onClick={() => deeds.shareLogin(staff)}
+          >
+            WA Login
+          </Button>
+          <Button variant="subtle" color="gray" px="xs" onClick={() => void payroll.toggleActive(staff)}>
+            {isActive ? t("staff.deactivate") : t("staff.rejoin")}
+          </Button>
+        </>
+      }
+      firstTab={firstTab}
+      tabs={[
+        {
+          value: "calendar",
+          label: t("staff.fullCalendar"),
+          content: () => <Month payroll={payroll} staffId={staff.id} startMonth={startMonth} canMark={isActive} />,
+        },
+        {
+          value: "history",
+          label: t("staff.historyTimeline"),
+          content: () => <Timeline row={row} register={register} />,
+        },
+      ]}
+      footer={
+        <TotalsBox inline label="Salary baaki" total={row.netRemainingPayable}>
+          {isNarrow ? (
+            <>
+              <KeyRow>{extras}</KeyRow>
+              <KeyRow>{settle}</KeyRow>
+            </>
+          ) : (
+            <KeyRow>
+              {extras}
+              {settle}
+            </KeyRow>
+          )}
+        </TotalsBox>
+      }
+      onClose={onClose}
+    />
+  );
+}
+
+const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
+const order = ATTENDANCE_STATUS_OPTIONS.map(({ status }) => status);
+
+interface MonthProps {
+  payroll: Payroll;
+  staffId: string;
+  startMonth: string;
+  canMark: boolean;
+}
+
+/** A tap on a day goes on to the next mark: present, half, leave, absent, unpaid. */
+function Month({ payroll, staffId, startMonth, canMark }: MonthProps) {
+  const [month, setMonth] = useState(startMonth);
+  const marks = StaffPayrollEngine.getAttendanceCalendarForMonth(payroll.businessId, staffId, month);
+  const today = todayKey();
+  const days = daysOf(month);
+  const before = new Date(`${days[0]}T12:00:00`).getDay();
+  const step = (by: number) => setMonth(addMonths(`${month}-01`, by).slice(0, 7));
+  return (
+    <section aria-label={`Attendance, ${monthName(month)}`}>
+      <div className={styles.monthBar}>
+        <ActionIcon aria-label="Previous month" onClick={() => step(-1)}>
+          <ChevronLeft size={20} />
+        </ActionIcon>
+        <b>{monthName(month)}</b>
+        <ActionIcon aria-label="Next month" disabled={month >= today.slice(0, 7)} onClick={() => step(1)}>
+          <ChevronRight size={20} />
+        </ActionIcon>
+      </div>
+      <div className={styles.calendar}>
+        {weekdays.map((name) => (
+          <span key={name}>{name}</span>
+        ))}
+        {Array.from({ length: before }, (_, at) => (
+          <span key={at} />
+        ))}
+        {days.map((day) => {
+          const status = marks[day];
+          const option = ATTENDANCE_STATUS_OPTIONS.find((known) => known.status === status);
+          const next = order[(status ? order.indexOf(status) + 1 : 0) % order.length]!;
+          return (
+            <button
+              key={day}
+              type="button"
+              className={styles.day}
+              data-status={status}
+              disabled={!canMark || day > today}
+              title={`${day}: ${option?.label ?? "No mark"}`}
+              aria-label={`${day}: ${option?.label ?? "No mark"}`}
+              onClick={() => StaffPayrollEngine.markAttendance(payroll.businessId, staffId, day, next)}
+            >
+              {Number(day.slice(8))}
+              <b>{option?.code}</b>
+            </button>
+          );
+        })}
+      </div>
+    </section>
+  );
+}
+
+function Timeline({ row, register }: { row: PayrollRegisterRow; register: StaffPayrollState }) {
+  const { staff } = row;
+  const payments = register.payments.filter(({ staffId }) => staffId === staff.id);
+  const turns = [
+    ["Joined", staff.joinedDate],
+    ["Left", staff.leftDate],
+    ["Rejoined", staff.rejoinedDate],
+  ] as const;
+  return (
+    <>
+      <Details
+        items={[
+          ...turns.flatMap(([name, day]) => (day ? [[name, dmy(`${day}T12:00:00`)] as const] : [])),
+          ["Earned", formatInr(row.totalEarnedAllTime)],
+          ["Advance", formatInr(row.advanceTaken)],
+          ["Kharcha", formatInr(row.kharchaDeductions)],
+          ["Salary paid", formatInr(row.salaryAlreadyPaid)],
+        ]}
+      />
+      {payments.length === 0 && <EmptyText>Abhi koi payment nahi hua</EmptyText>}
+      {payments.map((payment) => (
+        <ListRow
+          key={payment.id}
+          name={STAFF_PAY_TYPE_LABELS[payTypeOf(payment)]}
+          beside={payment.slipNumber}
+          details={[modeText(payment.mode), payment.note].filter(Boolean).join(" · ")}
+          time={dmy(`${payment.paymentDate}T12:00:00`)}
+          amount={formatInr(payment.amount)}
+        />
+      ))}
+    </>
+  );
+}
