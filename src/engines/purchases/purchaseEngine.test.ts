@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { putBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine as catalog, type ProductInput } from "../../utils/productCatalogEngine/index.ts";
 import { inventoryEngine as stock } from "../inventory/index.ts";
 import { type SupplierInput, supplierEngine as suppliers } from "../parties/index.ts";
@@ -101,6 +102,19 @@ test("the order discount lowers the total and not the tax, and weights count to 
   expect(total(gold, 12.345, 7500)).toMatchObject({ subtotal: 92587.5 });
   const rice = [{ productId: exempt, quantity: 100, unitCost: 50 }];
   expect(purchases.calculatePurchaseTotals(shop, {}, rice).grandTotal).toBe(5000);
+});
+
+test("a shop's state is found where it was written down, and the country is none", () => {
+  const productId = product("Soap");
+  const isInter = (taxSettings: object, state = "India") => {
+    putBusinessProfile(shop, { businessId: shop, address: { state }, taxSettings } as never);
+    const lines = [{ productId, quantity: 1, unitCost: 100 }];
+    return purchases.calculatePurchaseTotals(shop, { state: "madhya pradesh " }, lines).isInterState;
+  };
+  expect(isInter({})).toBe(true);
+  expect(isInter({ gstin: "23ABCDE1234F1Z5" })).toBe(false);
+  expect(isInter({ registeredState: "Gujarat" })).toBe(true);
+  expect(isInter({}, "Madhya Pradesh")).toBe(false);
 });
 
 test("drafts are refused with a reason, and a refused one takes no number", () => {

@@ -129,5 +129,7 @@ const isOtherState = (theirs: string | undefined, ours: string): boolean =>
 function stateOfBusiness(businessId: string): string {
   const profile = getBusinessProfile(businessId);
   const { gstin, registeredState } = profile?.taxSettings ?? {};
-  return profile?.address?.state?.trim() || registeredState?.trim() || stateOfGstin(gstin) || "Delhi";
+  // A shop that never said where it stands has the country in the place of its state.
+  const known = [profile?.address?.state, registeredState].map((state) => state?.trim());
+  return known.find((state) => state && state !== "India") || stateOfGstin(gstin) || "Delhi";
 }

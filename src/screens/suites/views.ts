@@ -2,8 +2,11 @@ import type { AreaViews } from "../../ui/page/view.ts";
 
 export const suiteViews: AreaViews = {
   "phase4b-tester": { load: () => import("./Phase4bTester.tsx") },
+  "phase5a-tester": { load: () => import("./Phase5aTester.tsx") },
+  "phase5b-tester": { load: () => import("./Phase5bTester.tsx") },
   "phase6a-tester": { load: () => import("./Phase6aTester.tsx") },
   "phase6b-tester": { load: () => import("./Phase6bTester.tsx") },
+  "phase8a-tester": { load: () => import("./Phase8aTester.tsx") },
   "phase12-tester": { load: () => import("./Phase12Tester.tsx") },
   "phase15-tester": { load: () => import("./Phase15Tester.tsx") },
   "phase16-tester": { load: () => import("./Phase16Tester.tsx") },

@@ -1,0 +1,197 @@
+import { Button } from "@mantine/core";
+import { Printer } from "lucide-react";
+import { useRef } from "react";
+import type { PurchaseDraft, PurchaseLineItem } from "../../engines/purchases/index.ts";
+import { dateTimeText } from "../../shared/days.ts";
+import { type Column, DataTable } from "../../ui/kit/DataTable.tsx";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { Sums } from "../../ui/kit/EditorPage.tsx";
+import { Details } from "../../ui/kit/RecordPanel.tsx";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { printPart } from "../../ui/kit/usePrinting.ts";
+import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { dayText, grouped, plain } from "./amounts.ts";
+import styles from "./Purchases.module.css";
+
+interface PurchasePreviewModalProps {
+  draft: PurchaseDraft;
+  /** Offered while the purchase is still being typed. */
+  onSaveDraft?(): void;
+  onClose(): void;
+}
+
+/** The purchase as a document, buyer and supplier side by side. */
+export function PurchasePreviewModal({ draft, onSaveDraft, onClose }: PurchasePreviewModalProps) {
+  const paper = useRef<HTMLDivElement>(null);
+  return (
+    <Dialog
+      title="Purchase Transaction Preview"
+      subtitle="Official transaction document preview prior to Phase 8B finalization"
+      width={940}
+      tools={
+        <Button
+          variant="default"
+          leftSection={<Printer size={18} aria-hidden />}
+          onClick={() => printPart(paper.current)}
+        >
+          Print Preview
+        </Button>
+      }
+      onClose={onClose}
+      footer={
+        <>
+          <span className={styles.footText}>
+            Created by {draft.createdByUserName} on {dateTimeText(draft.createdAt)}
+          </span>
+          <Button variant="default" onClick={onClose}>
+            Close Preview
+          </Button>
+          {onSaveDraft && (
+            <Button
+              onClick={() => {
+                onSaveDraft();
+                onClose();
+              }}
+            >
+              Confirm & Save Purchase Draft
+            </Button>
+          )}
+        </>
+      }
+    >
+      <div ref={paper} className={styles.paper}>
+        <div>
+          <StateBadge>DRAFT PREPARATION</StateBadge>
+        </div>
+        <Parties draft={draft} />
+        <Details
+          items={[
+            ["Tolvenu Purchase #", draft.purchaseNumber],
+            ["Supplier Invoice Ref #", draft.supplierInvoiceNumber || "N/A"],
+            ["Purchase Date", dayText(draft.purchaseDate)],
+            [
+              "Payment Terms",
+              draft.paymentTerms === "CREDIT" ? `CREDIT (${draft.creditDays} Days)` : draft.paymentTerms,
+            ],
+          ]}
+        />
+        <DataTable label="Lines" columns={columns} rows={draft.items} keyOf={({ id }) => id} pageSize={1000} />
+        <div className={styles.sides}>
+          <Notes draft={draft} />
+          <Totals draft={draft} />
+        </div>
+      </div>
+    </Dialog>
+  );
+}
+
+function Parties({ draft: { businessId, supplier } }: { draft: PurchaseDraft }) {
+  const profile = getBusinessProfile(businessId);
+  const { addressLine1 = "", city = "", state = "", postalCode = "" } = profile?.address ?? {};
+  const gstin = profile?.taxSettings?.gstin;
+  return (
+    <div className={styles.sides}>
+      <address>
+        <small>Buyer / Billed To</small>
+        <b>{profile?.legalBusinessName || profile?.businessName || "Your Business Name"}</b>
+        <span>{`${addressLine1}, ${city}, ${state} - ${postalCode}`}</span>
+        {gstin && <span>GSTIN: {gstin}</span>}
+      </address>
+      <address>
+        <small>Supplier / Vendor</small>
+        <b>{supplier.companyName || supplier.supplierName}</b>
+        <span>{supplier.address || "Address on record"}</span>
+        <span>Code: {supplier.supplierCode}</span>
+        <span>Mobile: {supplier.mobile}</span>
+        {supplier.gstin && <span>GSTIN: {supplier.gstin}</span>}
+      </address>
+    </div>
+  );
+}
+
+const columns: Column<PurchaseLineItem>[] = [
+  {
+    key: "name",
+    label: "Product Description",
+    phone: "name",
+    cell: ({ productName, sku }) => (
+      <>
+        <b>{productName}</b>
+        <small className={styles.two}>SKU: {sku}</small>
+      </>
+    ),
+  },
+  { key: "qty", label: "Qty / Unit", number: true, tight: true, cell: ({ quantity, unit }) => `${quantity} ${unit}` },
+  { key: "cost", label: "Unit Cost", number: true, cell: ({ unitCost }) => plain(unitCost) },
+  {
+    key: "discount",
+    label: "Discount",
+    number: true,
+    phone: "hidden",
+    cell: ({ discountAmount }) => (discountAmount > 0 ? plain(discountAmount) : "-"),
+  },
+  {
+    key: "taxable",
+    label: "Taxable",
+    number: true,
+    phone: "hidden",
+    cell: ({ taxableAmount }) => plain(taxableAmount),
+  },
+  { key: "rate", label: "GST Rate", number: true, cell: ({ taxRate }) => `${taxRate}%` },
+  {
+    key: "total",
+    label: "Line Total",
+    number: true,
+    phone: "amount",
+    cell: ({ lineTotal }) => <b>{plain(lineTotal)}</b>,
+  },
+];
+
+const Notes = ({ draft: { notes, internalNotes } }: { draft: PurchaseDraft }) => (
+  <div className={styles.notes}>
+    {notes && (
+      <p>
+        <b>Notes / Instructions</b>
+        {notes}
+      </p>
+    )}
+    {internalNotes && (
+      <p>
+        <b>Internal Reference Notes</b>
+        {internalNotes}
+      </p>
+    )}
+    <p>
+      <b>Phase 8A Prepared Transaction</b>
+      Saving this draft prepares the purchase details safely. Final inventory stock inward, supplier ledger entries, and
+      accounts payable postings will be executed during Phase 8B atomic finalization.
+    </p>
+  </div>
+);
+
+function Totals({ draft }: { draft: PurchaseDraft }) {
+  const { roundOff } = draft;
+  const tax: [string, string][] = draft.isInterState
+    ? [["IGST (Inter-State Tax)", plain(draft.igstTotal)]]
+    : [
+        ["CGST (Central Tax)", plain(draft.cgstTotal)],
+        ["SGST (State Tax)", plain(draft.sgstTotal)],
+      ];
+  const rows: [string, string][] = [
+    ["Subtotal (Gross Item Total)", plain(draft.subtotal)],
+    ...(draft.totalDiscount > 0 ? ([["Total Discount", `-${plain(draft.totalDiscount)}`]] as [string, string][]) : []),
+    ["Taxable Amount", plain(draft.taxableAmount)],
+    ...tax,
+    ...(roundOff
+      ? ([["Round Off", `${roundOff > 0 ? "+" : "-"}${plain(Math.abs(roundOff))}`]] as [string, string][])
+      : []),
+    ["Grand Total", grouped(draft.grandTotal)],
+    ...(draft.paymentTerms === "PARTIAL"
+      ? ([
+          ["Paid Amount", plain(draft.paidAmount)],
+          ["Outstanding Payable", plain(draft.outstandingAmount)],
+        ] as [string, string][])
+      : []),
+  ];
+  return <Sums items={rows} />;
+}

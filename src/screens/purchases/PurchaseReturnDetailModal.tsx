@@ -1,0 +1,200 @@
+import { Button, TextInput } from "@mantine/core";
+import { useState } from "react";
+import {
+  type PurchaseReturn,
+  type PurchaseReturnItem,
+  purchaseReturnEngine as returns,
+} from "../../engines/purchases/index.ts";
+import { formatInr } from "../../shared/money.ts";
+import { type Column, DataTable } from "../../ui/kit/DataTable.tsx";
+import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { FormDialog } from "../../ui/kit/FormDialog.tsx";
+import { PageTitle } from "../../ui/kit/PageHeader.tsx";
+import { PostingTrace } from "../../ui/kit/PostingTrace.tsx";
+import { Details } from "../../ui/kit/RecordPanel.tsx";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { useForm } from "../../ui/kit/useForm.ts";
+import { useSaving } from "../../ui/kit/useSaving.ts";
+import { dayText } from "./amounts.ts";
+import type { ReturnDialogProps } from "./PurchaseReturnCreateModal.tsx";
+import styles from "./Purchases.module.css";
+import { returnTones } from "./statuses.ts";
+
+interface PurchaseReturnDetailModalProps extends ReturnDialogProps {
+  purchaseReturn: PurchaseReturn;
+  onReturnUpdated(): void;
+}
+
+export function PurchaseReturnDetailModal(props: PurchaseReturnDetailModalProps) {
+  const { businessId, actor, purchaseReturn, onReturnUpdated, onClose } = props;
+  const { id, returnNumber, status, supplierInvoiceNumber } = purchaseReturn;
+  const [isVoiding, setVoiding] = useState(false);
+  const { isBusy, error, save } = useSaving();
+  const trace = returns.getPurchaseReturnCascadeTrace(businessId, id);
+  const done = () => {
+    onReturnUpdated();
+    onClose();
+  };
+  const finalize = async () => {
+    const by = { actorUserId: actor.userId, actorUserName: actor.userName, actorRole: actor.role };
+    if (await save(() => returns.finalizePurchaseReturn({ businessId, returnId: id, ...by }))) done();
+  };
+
+  return (
+    <Dialog
+      title={`Purchase Return #${returnNumber}`}
+      subtitle={`Original Purchase #${purchaseReturn.originalPurchaseNumber} • Date: ${dayText(purchaseReturn.returnDate)}`}
+      tools={<StateBadge tone={returnTones[status]}>{status}</StateBadge>}
+      width={940}
+      busy={isBusy}
+      error={error}
+      onClose={onClose}
+      footer={
+        <>
+          {status === "COMPLETED" && (
+            <Button variant="outline" color="red" onClick={() => setVoiding(true)}>
+              Void Return
+            </Button>
+          )}
+          <Button variant="default" onClick={onClose}>
+            Close
+          </Button>
+          {(status === "DRAFT" || status === "FAILED") && (
+            <Button loading={isBusy} onClick={() => void finalize()}>
+              Finalize Return
+            </Button>
+          )}
+        </>
+      }
+    >
+      <div className={styles.paper}>
+        <PageTitle section title="Supplier Information" />
+        <Details
+          items={[
+            ["Supplier", purchaseReturn.supplierName],
+            ["Code:", purchaseReturn.supplierCode],
+            ...(supplierInvoiceNumber ? [["Supplier Inv #:", supplierInvoiceNumber] as const] : []),
+          ]}
+        />
+        <PageTitle section title="Return Details" />
+        <Details
+          items={[
+            ["Reason:", purchaseReturn.reason],
+            ...(purchaseReturn.reasonNotes ? [["Notes:", purchaseReturn.reasonNotes] as const] : []),
+            ["Adjustment Status:", purchaseReturn.adjustmentStatus],
+          ]}
+        />
+        <PageTitle section title="Returned Line Items" />
+        <DataTable
+          label="Returned Line Items"
+          columns={columns}
+          rows={purchaseReturn.items}
+          keyOf={(item) => item.id}
+        />
+        <Details
+          items={[
+            ["Subtotal (Gross)", formatInr(purchaseReturn.subtotal)],
+            ["Total Discount", formatInr(purchaseReturn.discountTotal)],
+            ["Tax Reversal", formatInr(purchaseReturn.taxTotal)],
+            ["Grand Total Return", formatInr(purchaseReturn.grandTotal)],
+          ]}
+        />
+        {trace && (
+          <PostingTrace
+            title="Financial Diagnostic Cascade Trace"
+            items={[
+              ["Inventory Mvts:", `${trace.inventoryMovementIds.length} Recorded`],
+              ["Ledger Entry:", trace.supplierLedgerEntryId ? "Posted" : "N/A"],
+              ["Credit Record:", trace.supplierCreditRecordId ? "Issued" : "N/A"],
+              ["Outbox Events:", `${trace.outboxEventIds.length} Events`],
+            ]}
+          />
+        )}
+      </div>
+      {isVoiding && (
+        <VoidForm
+          onVoid={(reason) => {
+            const outcome = returns.voidPurchaseReturn(businessId, id, actor, reason);
+            return outcome.success || outcome.message || "Failed to void purchase return.";
+          }}
+          onVoided={done}
+          onClose={() => setVoiding(false)}
+        />
+      )}
+    </Dialog>
+  );
+}
+
+interface VoidFormProps {
+  onVoid(reason: string): unknown;
+  onVoided(): void;
+  onClose(): void;
+}
+
+function VoidForm({ onVoid, onVoided, onClose }: VoidFormProps) {
+  const form = useForm({ reason: "Administrative Reversal" });
+  return (
+    <FormDialog
+      title="Confirm Void Purchase Return"
+      form={form}
+      saveLabel="Confirm Void Return"
+      danger
+      onSave={({ reason }) => {
+        const answer = onVoid(reason);
+        if (answer === true) onVoided();
+        return answer;
+      }}
+      onClose={onClose}
+    >
+      <p className={styles.warning}>
+        Voiding this purchase return will create an inventory IN movement, post a supplier ledger credit entry, and
+        restore unpaid payable. This action is irreversible.
+      </p>
+      <TextInput label="Reason for Voiding *" data-autofocus {...form.field("reason")} />
+    </FormDialog>
+  );
+}
+
+const columns: Column<PurchaseReturnItem>[] = [
+  {
+    key: "name",
+    label: "Item Name / SKU",
+    phone: "name",
+    cell: ({ productName, sku }) => (
+      <>
+        <b>{productName}</b>
+        <small className={styles.two}>SKU: {sku}</small>
+      </>
+    ),
+  },
+  {
+    key: "qty",
+    label: "Return Qty",
+    number: true,
+    tight: true,
+    cell: ({ returnQuantity, unit }) => `${returnQuantity} ${unit}`,
+  },
+  { key: "cost", label: "Orig Unit Cost", number: true, cell: ({ originalUnitCost }) => formatInr(originalUnitCost) },
+  {
+    key: "discount",
+    label: "Discount",
+    number: true,
+    phone: "hidden",
+    cell: ({ applicableDiscount }) => formatInr(applicableDiscount),
+  },
+  {
+    key: "taxable",
+    label: "Taxable",
+    number: true,
+    phone: "hidden",
+    cell: ({ taxableAmount }) => formatInr(taxableAmount),
+  },
+  { key: "tax", label: "Tax", number: true, phone: "hidden", cell: ({ taxAmount }) => formatInr(taxAmount) },
+  {
+    key: "total",
+    label: "Total",
+    number: true,
+    phone: "amount",
+    cell: ({ lineTotal }) => <b>{formatInr(lineTotal)}</b>,
+  },
+];

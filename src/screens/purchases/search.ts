@@ -1,0 +1,23 @@
+/** Quick choice among hundreds of suppliers and thousands of products. */
+import { type InventoryProductRow, inventoryEngine } from "../../engines/inventory/index.ts";
+import { type Supplier, supplierEngine } from "../../engines/parties/index.ts";
+
+/** All active suppliers by name, and the chosen one even when it is no longer active. */
+export function findSuppliers(businessId: string, chosen: Supplier | undefined): readonly Supplier[] {
+  const { suppliers } = supplierEngine.querySuppliers({ businessId, limit: Number.MAX_SAFE_INTEGER });
+  return chosen && chosen.status !== "ACTIVE" ? [chosen, ...suppliers] : suppliers;
+}
+
+/** Found by name, company and number. */
+export const supplierOption = ({ id, name, companyName, mobile }: Supplier) => ({
+  value: id,
+  label: [name, companyName !== name && companyName, mobile].filter(Boolean).join(" · "),
+});
+
+/** Products with what lies in the shop. What begins with the typed text stands before what only contains it. */
+export function findProducts(businessId: string, text: string): InventoryProductRow[] {
+  const { products } = inventoryEngine.queryInventoryProducts({ businessId, search: text, limit: 200 });
+  const typed = text.toLowerCase();
+  const begins = ({ name }: InventoryProductRow) => name.toLowerCase().startsWith(typed);
+  return [...products.filter(begins), ...products.filter((product) => !begins(product))].slice(0, 20);
+}

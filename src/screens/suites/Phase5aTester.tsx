@@ -1,0 +1,38 @@
+import { runPhase5aTests } from "../../engines/suites/phase5a.ts";
+import { countPassed } from "../../engines/suites/runCases.ts";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
+import { useSuite } from "../../ui/kit/useSuite.ts";
+
+export default function Phase5aTester() {
+  const suite = useSuite(runPhase5aTests);
+  const results = suite.report ?? [];
+  const { passed, total } = countPassed(results.map(({ status }) => status === "PASS"));
+  return (
+    <SuiteFrame
+      suite={suite}
+      title="Phase 5A Automated Test & Audit Suite"
+      line="Verifies tenant isolation, barcode rules, GST taxes and price audit history."
+      run={{ label: "Run Automated Verification", running: "Executing Tests..." }}
+      summary={
+        total > 0 && (
+          <p>
+            Test Execution Results:{" "}
+            <StateBadge tone={passed === total ? "green" : "red"}>
+              {passed} / {total} PASSED
+            </StateBadge>
+          </p>
+        )
+      }
+      lines={results.map(({ id, name, status, message, executionMs }) => ({
+        id,
+        shownId: null,
+        title: name,
+        passed: status === "PASS",
+        word: status,
+        time: `${executionMs}ms`,
+        message,
+      }))}
+    />
+  );
+}
