@@ -1,13 +1,12 @@
 /**
- * Who did what in a shop, and who is on which screen right now. The log stays on disk and, with a database, in the
- * audit trail too; presence matters for minutes only and lives in memory.
+ * Who did what in a shop, and who is on which screen right now. With a database, the log stands in the audit trail too.
  */
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { auditLog } from "../../db/schema.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import type { StaffActivityEntry as ActivityEntry, StaffPresenceRecord } from "../../utils/staffActivityEngine.ts";
-import { jsonFiles } from "../jsonFiles.ts";
+import { shopDocuments } from "../shopDocuments.ts";
 
 /** Pages of other versions may report deeds that this one has no word for. */
 export type StaffActivityEntry = Omit<ActivityEntry, "actionType"> & { actionType: string };
@@ -18,8 +17,9 @@ const onlineMs = 60_000;
 const listedMs = 24 * 60 * 60 * 1000;
 
 /** Newest first. */
-const activities = jsonFiles<StaffActivityEntry[]>("staff_activity", () => []);
-const presence = new Map<string, Map<string, LastSeen>>();
+const activities = shopDocuments<StaffActivityEntry[]>("staff_activity", () => []);
+/** Each person's last sign of life, by id or name. */
+const presence = shopDocuments<Record<string, LastSeen>>("staff_presence", () => ({}), { isBrief: true });
 
 export async function recordStaffActivityLog(
   action: Omit<StaffActivityEntry, "id" | "timestamp">,
@@ -52,18 +52,21 @@ async function writeAuditRow(
   }
 }
 
-export function recordStaffPresenceHeartbeat(seen: Omit<LastSeen, "lastSeenAt">): StaffPresenceRecord {
+export async function recordStaffPresenceHeartbeat(seen: Omit<LastSeen, "lastSeenAt">): Promise<StaffPresenceRecord> {
   const record = { ...seen, lastSeenAt: nowIso() };
-  const people = presence.get(seen.tenantId) ?? new Map<string, LastSeen>();
-  presence.set(seen.tenantId, people.set(seen.staffId || seen.staffName, record));
+  await presence.change(seen.tenantId, (people) => {
+    const listed = Object.entries(people).filter(([, person]) => silenceOf(person) <= listedMs);
+    return { ...Object.fromEntries(listed), [seen.staffId || seen.staffName]: record };
+  });
   return { ...record, isOnline: true };
 }
 
+const silenceOf = ({ lastSeenAt }: LastSeen): number => nowMs() - Date.parse(lastSeenAt);
+
 export async function getStaffActivitySnapshot(tenantId: string) {
-  const silence = ({ lastSeenAt }: LastSeen) => nowMs() - Date.parse(lastSeenAt);
-  const people = [...(presence.get(tenantId)?.values() ?? [])]
-    .filter((person) => silence(person) <= listedMs)
-    .map((person) => ({ ...person, isOnline: silence(person) <= onlineMs }))
+  const people = Object.values(await presence.read(tenantId))
+    .filter((person) => silenceOf(person) <= listedMs)
+    .map((person) => ({ ...person, isOnline: silenceOf(person) <= onlineMs }))
     .sort((a, b) => Number(b.isOnline) - Number(a.isOnline) || (a.lastSeenAt < b.lastSeenAt ? 1 : -1));
   return { presence: people, activities: await activities.read(tenantId) };
 }

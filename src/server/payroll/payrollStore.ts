@@ -1,12 +1,12 @@
 /** The server's copy of each shop's payroll register. What pages send is joined with it record by record. */
 import { nowIso } from "../../shared/clock.ts";
 import { asPayroll, blankPayroll, mergePayrolls, type StaffPayrollState } from "../../utils/payroll/index.ts";
-import { jsonFiles } from "../jsonFiles.ts";
 import { readBooks } from "../restaurant/snapshots.ts";
+import { shopDocuments } from "../shopDocuments.ts";
 
 export type StoredPayroll = StaffPayrollState & { updatedAt: string };
 
-const files = jsonFiles<StoredPayroll | null>("staff_payroll", () => null);
+const files = shopDocuments<StoredPayroll | null>("staff_payroll", () => null);
 
 /** The shop's register. Older ones stand only inside the restaurant's snapshot, until a page sends one. */
 export async function readStaffPayrollState(tenantId: string): Promise<StoredPayroll | null> {

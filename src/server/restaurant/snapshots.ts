@@ -10,6 +10,7 @@ import { showKhata } from "../../utils/restaurantOmniEngine/merge/figures.ts";
 import { resetBooks } from "../../utils/restaurantOmniEngine/merge/reset.ts";
 import type { RestaurantResetOptions } from "../../utils/restaurantOmniEngine/payloads.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import { takingTurns } from "../turns.ts";
 import { OpenBooks, Overtaken } from "./books/openBooks.ts";
 import { type Books, booksOf, inDocumentOrder } from "./books/pieces.ts";
 import { bookStore } from "./books/store.ts";
@@ -27,7 +28,7 @@ export interface OmniSnapshotRecord {
 }
 
 /** Every change of a shop in this process waits for the one before; another process is noticed when saving. */
-const lastTurns = new Map<string, Promise<unknown>>();
+const inTurn = takingTurns();
 const mostTries = 50;
 
 /**
@@ -40,7 +41,7 @@ export function changeBooks<T>(
   work: (books: OpenBooks) => T | Promise<T>,
   ask: Ask = {},
 ): Promise<T> {
-  const change = async (): Promise<T> => {
+  return inTurn(shop, async () => {
     for (let tries = 1; ; tries++) {
       const books = await OpenBooks.open(shop, ask, true);
       try {
@@ -56,12 +57,7 @@ export function changeBooks<T>(
       }
       if (tries === mostTries) throw new Error(`The books of ${shop} changed ${mostTries} times under one change.`);
     }
-  };
-  const turn = (lastTurns.get(shop) ?? Promise.resolve()).then(change, change);
-  lastTurns.set(shop, turn);
-  const leave = () => lastTurns.get(shop) === turn && lastTurns.delete(shop);
-  turn.then(leave, leave);
-  return turn;
+  });
 }
 
 /** The books as far as the question goes, with guests' lapsed orders confirmed. */

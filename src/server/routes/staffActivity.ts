@@ -28,8 +28,8 @@ export const staffActivityRoutes: Route[] = [
     path: "/api/tenants/staff-activity/heartbeat",
     guard: "tenant",
     failureCode: "HEARTBEAT_FAILED",
-    handle: ({ tenant, body }) => ({
-      presence: recordStaffPresenceHeartbeat({
+    handle: async ({ tenant, body }) => ({
+      presence: await recordStaffPresenceHeartbeat({
         ...actorOf(tenant),
         currentViewId: shortText(body.currentViewId, 60) || "dashboard",
         currentScreen: shortText(body.currentScreen, 80) || "Dashboard Overview",

@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test, vi } from "vitest";
 import { openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
 
@@ -13,7 +13,6 @@ beforeAll(async () => {
   owner = await openShop(server);
   log = join(server.folder, ".quenvo-offline-sync.json");
 });
-afterAll(() => server.stop());
 
 const hand = async (items: unknown, caller?: SignedInPerson) =>
   (await server.call("POST /api/sync/batch", { tenantId: "another", items }, caller ?? owner)).body;
@@ -52,4 +51,16 @@ test("a full file is put away and its entries still count as known", async () =>
   expect(readdirSync(server.folder).filter((name) => name.startsWith(".quenvo"))).toHaveLength(2);
   rmSync(log);
   expect(await hand([{ queueId: "next" }])).toMatchObject({ syncedIds: ["next"] });
+});
+
+test("the same holds in a database", async () => {
+  // A process has one database open at a time.
+  await server.stop();
+  const other = await startTestServer();
+  const person = await openShop(other);
+  const handIn = async (ids: string[]) =>
+    (await other.call("POST /api/sync/batch", { items: ids.map((queueId) => ({ queueId })) }, person)).body;
+  expect(await handIn(["a", "b", "a"])).toMatchObject({ syncedIds: ["a", "b"], duplicateIds: ["a"], syncedCount: 2 });
+  expect(await handIn(["b", "c"])).toMatchObject({ syncedIds: ["c"], duplicateIds: ["b"] });
+  await other.stop();
 });

@@ -1,9 +1,11 @@
 /**
  * The receipts of everything that offline pages have handed in, so that an entry sent again after a lost answer
- * counts once. They stand in one file; when it has grown it is put away under its date and a new one begins.
+ * counts once. With a database each is a row. Without one they stand in one file; when it has grown it is put away
+ * under its date and a new one begins.
  */
 import { existsSync, statSync } from "node:fs";
 import { rename } from "node:fs/promises";
+import { isDatabaseConfigured, run } from "../../db/client.ts";
 import { dataPath, readJsonFile, writeFileWhole } from "../jsonFiles.ts";
 
 export interface Receipt {
@@ -28,8 +30,32 @@ const filePath = () => dataPath("..", ".quenvo-offline-sync.json");
 let waiting: Deposit[] = [];
 let isWriting = false;
 
+interface Taken {
+  syncedIds: string[];
+  duplicateIds: string[];
+}
+
 /** Answers once the receipts are on disk: a page drops what was acknowledged. */
-export function deposit(receipts: Receipt[]): Promise<{ syncedIds: string[]; duplicateIds: string[] }> {
+export const deposit = (receipts: Receipt[]): Promise<Taken> =>
+  isDatabaseConfigured ? addRows(receipts) : addToFile(receipts);
+
+async function addRows(receipts: Receipt[]): Promise<Taken> {
+  const rows = await run<{ id: string }>(insertRows, [JSON.stringify(receipts)]);
+  const added = new Set(rows.map(({ id }) => id));
+  const taken: Taken = { syncedIds: [], duplicateIds: [] };
+  // Of an entry that came twice in one call the second is the repeated one.
+  for (const { queueId } of receipts) (added.delete(queueId) ? taken.syncedIds : taken.duplicateIds).push(queueId);
+  return taken;
+}
+
+const insertRows = {
+  name: "receipts insert",
+  text: `insert into sync_receipt (shop, queue_id, synced_at, receipt)
+    select receipt ->> 'tenantId', receipt ->> 'queueId', (receipt ->> 'syncedAt')::timestamptz, receipt
+    from json_array_elements($1::json) receipt on conflict do nothing returning queue_id as id`,
+};
+
+function addToFile(receipts: Receipt[]): Promise<Taken> {
   return new Promise((settle, fail) => {
     waiting.push({ receipts, settle, fail });
     if (!isWriting) void writeWaiting();

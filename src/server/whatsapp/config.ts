@@ -1,11 +1,11 @@
 /** A shop's WhatsApp settings, kept in its own file and cleaned on the way in and out. */
 import type { WhatsAppShopConfig } from "../../shared/whatsapp.ts";
-import { jsonFiles } from "../jsonFiles.ts";
+import { shopDocuments } from "../shopDocuments.ts";
 import { getDefaultTemplatesForTenant, sanitizeTemplates } from "./templates.ts";
 
 type Patch = { [Field in keyof WhatsAppShopConfig]?: unknown };
 
-const files = jsonFiles<Patch>("wa_config", () => ({}), { indent: 2 });
+const files = shopDocuments<Patch>("wa_config", () => ({}), { indent: 2 });
 
 /** Never fails: settings that cannot be read now count as not made. */
 export async function getTenantWhatsAppButtonConfig(tenantId: string): Promise<WhatsAppShopConfig> {

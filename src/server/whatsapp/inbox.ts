@@ -3,14 +3,14 @@
  * link also what is days old: only a fresh message is answered, and only once, also across a restart.
  */
 import { nowMs } from "../../shared/clock.ts";
-import { jsonFiles } from "../jsonFiles.ts";
+import { shopDocuments } from "../shopDocuments.ts";
 import { isShopOpen } from "../shops/isShopOpen.ts";
 import { processInboundWhatsAppMessage } from "./bot.ts";
 import type { InboundMessage } from "./link/client.ts";
 
 const freshForMs = 10 * 60_000;
 /** Sender and message id to the time at which it was sent; what is no longer fresh needs no remembering. */
-const handled = jsonFiles<Record<string, number>>("wa_handled", () => ({}));
+const handled = shopDocuments<Record<string, number>>("wa_handled", () => ({}));
 
 export const forgetHandledMessages = (tenantId: string): Promise<void> => handled.remove(tenantId);
 

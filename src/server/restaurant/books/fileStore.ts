@@ -4,6 +4,7 @@ import { setImmediate as nextTurn } from "node:timers/promises";
 import { cleanBizId, randomBase36 } from "../../../shared/ids.ts";
 import type { RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 import { dataPath, onOtherFolder, writeFileWhole } from "../../jsonFiles.ts";
+import { takingTurns } from "../../turns.ts";
 import { booksOf, inDocumentOrder, isNewestFirst, keyOf, type Piece } from "./pieces.ts";
 import { journalsOf, readShopFile } from "./shopFile.ts";
 import { takeApart } from "./takeApart.ts";
@@ -25,7 +26,8 @@ interface Shop {
 export const getOmniSyncFilePath = (shop: string): string => dataPath("omni_sync", `${cleanBizId(shop)}.json`);
 
 const shops = new Map<string, Promise<Shop>>();
-const writing = new Map<string, Promise<unknown>>();
+/** One write of a shop at a time. */
+const inTurn = takingTurns();
 onOtherFolder(() => forgetOpenShops());
 
 /** For tests: the next read takes everything from disk, as after a restart. */
@@ -71,7 +73,7 @@ export const fileStore: BookStore = {
     return { head, pieces: inOrder([...found]), isKnown: since !== undefined && given.has(since) } satisfies Found;
   },
 
-  save: (shop, since, change) => inTurn(shop, () => store(shop, since, change)),
+  save: (shop, since, change) => inTurn(getOmniSyncFilePath(shop), () => store(shop, since, change)),
 
   async *walk(shop, list, { from = 0, before = Number.POSITIVE_INFINITY }: Span = {}) {
     const { pieces } = await open(shop);
@@ -94,7 +96,7 @@ export const fileStore: BookStore = {
   },
 
   remove: (shop) =>
-    inTurn(shop, async () => {
+    inTurn(getOmniSyncFilePath(shop), async () => {
       const path = getOmniSyncFilePath(shop);
       for (const file of [path, ...(await journalsOf(path))]) await rm(file, { force: true });
       shops.delete(path);
@@ -105,16 +107,6 @@ export const fileStore: BookStore = {
     return names.filter((name) => /^[^_.].*\.json$/.test(name)).map((name) => name.slice(0, -".json".length));
   },
 };
-
-/** One write of a shop at a time. */
-function inTurn<T>(shop: string, work: () => Promise<T>): Promise<T> {
-  const path = getOmniSyncFilePath(shop);
-  const turn = (writing.get(path) ?? Promise.resolve()).then(work, work);
-  writing.set(path, turn);
-  const leave = () => writing.get(path) === turn && writing.delete(path);
-  turn.then(leave, leave);
-  return turn;
-}
 
 /** The file first: what is not stored must not look stored. */
 async function store(shop: string, since: number | undefined, change: Change): Promise<boolean> {
