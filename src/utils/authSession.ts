@@ -119,6 +119,12 @@ export function storeStaffSession(session: AuthSession): void {
   tellScreens(stored);
 }
 
+/** The same person goes on in another shop: their session stays where it was, over the owner's or as the owner's. */
+export function storeNextSession(session: AuthSession): void {
+  if (getStoredStaffSession()) storeStaffSession(session);
+  else storeAuthSession(session);
+}
+
 /**
  * Puts the server's fresh copy of a session in the place of the one with the same token.
  * An answer that arrives after a sign-out or a change of person finds no such session and changes nothing.

@@ -69,3 +69,21 @@ export function findItems<Item extends Pick<CounterItem, "name" | "barcode">>(
     ({ name, barcode }) => name.toLowerCase().includes(text) || barcode?.toLowerCase().includes(text),
   );
 }
+
+/**
+ * The one item that has this very code, in its barcode field or, as many shops write it, in its name. A part of a code,
+ * or a code that two items have, leads to tiles and to no item.
+ */
+export function itemWithCode<Item extends Pick<CounterItem, "name" | "barcode">>(
+  items: readonly Item[],
+  code: string,
+): Item | undefined {
+  const meant = codeKey(code);
+  const withIt = items.filter(({ name, barcode }) =>
+    [barcode ?? "", ...name.split(/\s+/)].map(codeKey).includes(meant),
+  );
+  return withIt.length === 1 ? withIt[0] : undefined;
+}
+
+/** The same article is printed with and without a zero in front. */
+const codeKey = (code: string): string => code.toLowerCase().replace(/^0+|[()]/g, "");

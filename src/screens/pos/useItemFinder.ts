@@ -10,7 +10,7 @@ import {
 } from "react";
 import { flushSync } from "react-dom";
 import { type HeardKey, useScanner } from "../../ui/kit/scanner.ts";
-import { type CounterItem, findItems } from "./items.ts";
+import { type CounterItem, findItems, itemWithCode } from "./items.ts";
 
 interface ItemFinder<Item> {
   text: string;
@@ -70,19 +70,19 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
 
   const hear = useScanner((code) => {
     const waiting = scannedId.current;
-    const matches = findItems(items, code);
+    const meant = itemWithCode(items, code);
     scannedId.current = undefined;
-    if (options.addsScans && matches[0] && matches.length === 1) {
+    if (options.addsScans && meant) {
       if (waiting) onAdd(waiting);
       setText("");
-      return onAdd(matches[0].id);
+      return onAdd(meant.id);
     }
     flushSync(() => {
       options.onScan?.();
       if (waiting) onAdd(waiting);
       setText(code);
     });
-    scannedId.current = matches[0]?.id;
+    scannedId.current = meant?.id;
     goToFirstTile();
   });
 

@@ -6,6 +6,7 @@ import { PageProviders } from "../../ui/page/providers/index.tsx";
 import { setAdminSecurityPin } from "../../utils/adminSecurityPinEngine.ts";
 import {
   type AuthSession,
+  getCachedAuthSession,
   getEffectiveAuthSession,
   getStoredTokens,
   storeAuthSession,
@@ -128,6 +129,21 @@ test("staff reach the owner's dashboard only with the Admin PIN", async () => {
   expect(getEffectiveAuthSession()?.token).toBe("ravi");
   await userEvent.type(pin, "4821{Enter}");
   await waitFor(() => expect(getEffectiveAuthSession()?.token).toBe("asha"));
+});
+
+test("a co-admin who works over the owner's session changes shops, and the owner's session stays", async () => {
+  const shop = (name: string) => ({ businessId: `biz-${name}`, businessName: `${name} Kirana`, legalName: name });
+  const memberships = [shop("Balaji"), shop("Ganesh")];
+  storeAuthSession(asha);
+  storeStaffSession({ ...session("meena", "CO_ADMIN", "Balaji"), memberships });
+  answers["/api/v1/client/switch-business"] = async () =>
+    Response.json({ success: true, session: session("meena2", "CO_ADMIN", "Ganesh") });
+  openGate();
+  await menu();
+  await userEvent.click(screen.getByTitle("Switch Store"));
+  await userEvent.click(await screen.findByRole("button", { name: /Ganesh Kirana/ }));
+  await waitFor(() => expect(shopName()).toContain("Ganesh Kirana"));
+  expect([getEffectiveAuthSession()?.token, getCachedAuthSession()?.token]).toEqual(["meena2", "asha"]);
 });
 
 test("logging out ends both people's sessions on the server, and the shell's timers with it", async () => {

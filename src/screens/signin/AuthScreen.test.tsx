@@ -2,9 +2,15 @@ import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
-import { getCachedAuthSession } from "../../utils/apiBase.ts";
+import {
+  getCachedAuthSession,
+  getEffectiveAuthSession,
+  storeAuthSession,
+  storeStaffSession,
+} from "../../utils/apiBase.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import AuthScreen from "./AuthScreen.tsx";
+import { finishSignIn } from "./finishSignIn.ts";
 
 let sent: { path: string; body: Record<string, unknown> }[];
 beforeEach(() => {
@@ -44,4 +50,17 @@ test("as a dialog it opens with what the visitor has typed, and a closed one ask
     password: "secret",
   });
   expect(getCachedAuthSession()?.token).toBe("t1");
+});
+
+test.each([
+  ["a co-admin signs in again", "meena", "CO_ADMIN", "old-owner"],
+  ["the owner signs in behind a co-admin", "asha", "OWNER", "new"],
+])("%s, and works with the new session at once", async (_, id, role, ownersToken) => {
+  const session = (token: string, userId: string, roleCode: string) => ({
+    ...{ token, user: { id: userId, role: roleCode, fullName: userId }, tenant: { id: "b1" } },
+  });
+  storeAuthSession(session("old-owner", "asha", "OWNER"));
+  storeStaffSession(session("refused", "meena", "CO_ADMIN"));
+  await finishSignIn({ session: session("new", id, role), label: "Owner Password Login" });
+  expect([getEffectiveAuthSession()?.token, getCachedAuthSession()?.token]).toEqual(["new", ownersToken]);
 });

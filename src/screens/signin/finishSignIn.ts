@@ -2,6 +2,7 @@
 import {
   type AuthSession,
   clearStaffSession,
+  getStoredStaffSession,
   isOwnerSession,
   storeAuthSession,
   storeStaffSession,
@@ -19,9 +20,14 @@ export async function finishSignIn({ session, label, isStaffSignIn = false }: Ar
   const shopId = session.tenant.id;
   if (session.isNewUser && shopId && !isStaffSignIn) await openBlankBooks(shopId);
 
+  const above = getStoredStaffSession();
   const isStaffRole = session.user.role.toUpperCase().startsWith("STAFF_");
-  if (isStaffSignIn || isStaffRole) storeStaffSession(session);
-  else storeAuthSession(session);
+  if (isStaffSignIn || isStaffRole || above?.user.id === session.user.id) storeStaffSession(session);
+  else {
+    storeAuthSession(session);
+    // Whoever has just given the owner's password works as the owner, and not behind the session that lay over it.
+    if (above) clearStaffSession();
+  }
 
   startShopDay(session, `${session.user.fullName} signed in`, label);
 }

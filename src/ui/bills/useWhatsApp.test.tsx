@@ -49,6 +49,14 @@ it("sends through the shop's own WhatsApp, and opens a chat whenever that did no
   }
 });
 
+it("opens no chat beside a message that a slow server may still be sending", async () => {
+  const patience = vi.spyOn(AbortSignal, "timeout").mockReturnValue(AbortSignal.abort());
+  fetched.mockImplementation((_, options) => Promise.reject(options?.signal?.reason));
+  expect(await send(bill)).toMatchObject({ how: "failed", reason: expect.stringContaining("jawab nahi aaya") });
+  expect(opened).not.toHaveBeenCalled();
+  patience.mockRestore();
+});
+
 it("asks the server nothing for a customer without a mobile, and lets the cashier choose the chat", async () => {
   expect(await send({ ...bill, phone: "1234567" })).toEqual({ how: "link" });
   expect(fetched).not.toHaveBeenCalled();

@@ -26,29 +26,27 @@ interface SendAnswer {
 
 const notSent = "WhatsApp message nahi gaya.";
 
-/** A browser lets a page open a chat only for some seconds after the tap; a slow network must not use them up. */
-const waitBeforeChatMs = 4000;
-const waitWithoutChatMs = 30_000;
+const longestWaitMs = 30_000;
+const noWord = "WhatsApp se jawab nahi aaya. Grahak se poochhein ki message mila, phir dobara dabayein.";
 
 export async function sendOverWhatsApp(message: WhatsAppMessage, openLink = openChat): Promise<WhatsAppResult> {
   const { phone, fallbackText } = message;
   const isForChat = fallbackText !== undefined && !hasTenDigits(phone);
   const answer = isForChat ? {} : await askServer(message);
   if (answer.sent) return { how: "sent" };
+  // It may be on its way: a chat beside it would send it twice.
+  if (answer.isUnknown) return { how: "failed", reason: noWord };
   const link = answer.fallbackUrl || (fallbackText !== undefined && whatsAppChatLink(phone, fallbackText));
   if (!link) return { how: "failed", reason: answer.message || notSent };
   return openLink(link) ? { how: "link" } : { how: "failed", reason: "WhatsApp nahi khula. Dobara dabayein." };
 }
 
-/** A lost network, a refusal or an unreadable answer all mean that the shop's WhatsApp did not send. */
-async function askServer({ route, body, fallbackText }: WhatsAppMessage): Promise<SendAnswer> {
-  const answer = await callServer<SendAnswer>(route, {
-    body,
-    signal: AbortSignal.timeout(fallbackText === undefined ? waitWithoutChatMs : waitBeforeChatMs),
-    refused: notSent,
-    lost: notSent,
-  });
-  return answer.success ? answer : { ...answer, sent: false };
+/** A lost network, a refusal or an unreadable answer all mean that the shop's WhatsApp did not send; silence does not. */
+async function askServer({ route, body }: WhatsAppMessage): Promise<SendAnswer & { isUnknown?: boolean }> {
+  const signal = AbortSignal.timeout(longestWaitMs);
+  const answer = await callServer<SendAnswer>(route, { body, signal, refused: notSent, lost: notSent });
+  if (answer.success) return answer;
+  return { ...answer, sent: false, isUnknown: answer.httpStatus === 0 && signal.aborted };
 }
 
 /** Answers whether the browser let it open. */

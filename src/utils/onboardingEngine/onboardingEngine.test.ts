@@ -44,6 +44,8 @@ test("what another window saved wins at the next read, and a read without news c
   safeStorage.setItem(`${PROFILE_OVERRIDES_STORAGE_KEY}_t3`, "{damaged");
   expect(getBusinessProfile("t3")?.businessName).toBe("New");
   expect(loadSavedProfileOverride("t3")).toBeUndefined();
+  // The next change writes another document in its place; what could not be read is still there.
+  expect(safeStorage.getItem(`${PROFILE_OVERRIDES_STORAGE_KEY}_t3_damaged`)).toBe("{damaged");
 });
 
 test("a logo is taken up to its limit, and removed without a trace in the saved profile", () => {

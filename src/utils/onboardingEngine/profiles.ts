@@ -1,6 +1,7 @@
 /** Profiles as the page knows them: kept in memory, and saved whole under one key for each business. */
 import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
+import { readJson } from "../documents/index.ts";
 import { safeStorage } from "../safeStorage.ts";
 import { noteProfileAction } from "./audit.ts";
 import { DEFAULT_BUSINESS_PROFILE, DEMO_BUSINESS_ID, DEMO_SWEETS_ID, demoProfiles } from "./demoShops.ts";
@@ -23,7 +24,7 @@ export function getBusinessProfile(businessId: string): BusinessProfile | undefi
   const merged = lastMerged.get(businessId);
   if (merged && merged.text === text && merged.profile === known) return known;
 
-  const saved = readSaved(text);
+  const saved = loadSavedProfileOverride(businessId);
   if (!saved) return known;
   // A saved profile without a logo, newer than ours, is one whose logo another window has removed.
   const logoIsGone = known && !saved.logoUrl && String(saved.updatedAt) > known.updatedAt;
@@ -39,19 +40,11 @@ const lastMerged = new Map<string, { text: string; profile: BusinessProfile }>()
 /** A description that the program once filled in by itself; no shop wrote it. */
 const oldSampleDescription = "Premium Indian traditional sweets, savories, and fresh bakery products in Central Delhi.";
 
-function readSaved(text: string): Partial<BusinessProfile> | undefined {
-  try {
-    const saved = JSON.parse(text);
-    if (!saved || typeof saved !== "object" || Array.isArray(saved)) return undefined;
-    return saved.description === oldSampleDescription ? { ...saved, description: "" } : saved;
-  } catch {
-    return undefined;
-  }
-}
-
+/** One that can't be read is set aside first, because the next change writes another one in its place. */
 export function loadSavedProfileOverride(businessId: string): Partial<BusinessProfile> | undefined {
-  const text = safeStorage.getItem(savedKey(businessId));
-  return text ? readSaved(text) : undefined;
+  const saved = readJson<Partial<BusinessProfile>>(savedKey(businessId), {});
+  if (Object.keys(saved).length === 0) return undefined;
+  return saved.description === oldSampleDescription ? { ...saved, description: "" } : saved;
 }
 
 export function saveProfileOverride(businessId: string, profile: BusinessProfile): void {

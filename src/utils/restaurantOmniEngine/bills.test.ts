@@ -122,6 +122,16 @@ test("whatever is corrected, the due stays what the surviving bills and repaymen
   }
 });
 
+test("credit whose account was deleted does not grow until somebody says whose it is", () => {
+  const { shop, bill } = settled([line("thali", 700)], "UDHAAR", asha);
+  restaurant.softDeleteKhataAccount(shop, restaurant.getKhataCustomers(shop)[0]!.id);
+  const more = { items: [line("thali", 800)] };
+  expect(() => restaurant.updateBill(shop, bill.id, more)).toThrow("Select a Regular Udhaar");
+  expect(restaurant.updateBill(shop, bill.id, { offerLabel: "Diwali" })?.grossTotal).toBe(700);
+  restaurant.updateBill(shop, bill.id, { ...more, ...asha });
+  expect([restaurant.getKhataCustomers(shop).length, dueOf(shop), counterDue(shop)]).toEqual([1, 800, 800]);
+});
+
 test("a corrected name leaves the money alone; a bill at 0 % GST stays there", () => {
   const online = (shop: string) =>
     restaurant.recordOnlinePlatformOrder(shop, {

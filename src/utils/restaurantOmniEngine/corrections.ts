@@ -65,7 +65,12 @@ function khataOfEdited(
   const udhaarApplied = isBillCountedInTotals(next);
   const namesGuest =
     updates.khataCustomerId !== undefined || updates.customerName !== undefined || updates.customerPhone !== undefined;
-  if (old.khataCustomerId && !namesGuest) return { udhaarApplied };
+  if (old.khataCustomerId && !namesGuest) {
+    // An account in the recycle bin holds no new credit; whoever changes it says on whose account it goes.
+    const isHeld = !!books.find("khataCustomers", old.khataCustomerId);
+    if (!isHeld && creditOfBill(next) !== creditOfBill(old)) throw new Error(CREDIT_NEEDS_ACCOUNT);
+    return { udhaarApplied };
+  }
 
   const { customerName, customerPhone } = next;
   const khataCustomerId = updates.khataCustomerId ?? old.khataCustomerId;

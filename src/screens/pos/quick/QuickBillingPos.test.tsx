@@ -114,6 +114,16 @@ describe("a bill by keyboard and scanner", () => {
     expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1", "Quantity of Milk 8909876543210 (Pc): 1"]);
   });
 
+  it("bills nothing by itself for a part of a code, or for one that two items have", async () => {
+    DukanStoreEngine.upsertStockItem({ id: "green", name: "Green Tea 8901234567890", sellingRate: 90 }, businessId);
+    await open();
+    for (const code of ["8901234567890", "890987"]) {
+      scan(code);
+      await userEvent.click(screen.getByRole("button", { name: /Cash/ }));
+    }
+    expect(screen.queryAllByLabelText(/^Quantity of/)).toEqual([]);
+  });
+
   it("bills by one key whatever was scanned, and hears the next customer's scan beside the finished bill", async () => {
     const halfTyped = (
       <Dialog title="Kharcha" onClose={() => {}}>

@@ -4,7 +4,7 @@ import { Check, Plus } from "lucide-react";
 import { useState } from "react";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { type AuthSession, storeAuthSession } from "../../../utils/apiBase.ts";
+import { type AuthSession, storeNextSession } from "../../../utils/apiBase.ts";
 import { callServer } from "../../../utils/callServer.ts";
 import { type BusinessMembership, listBusinessMemberships } from "../../../utils/onboardingEngine/index.ts";
 import type { Shell } from "../useShell.ts";
@@ -23,7 +23,7 @@ export default function BusinessSwitcher({ shell, onClose }: { shell: Shell; onC
     setError(undefined);
     try {
       const next = await askServer(id);
-      if (next) storeAuthSession(next);
+      if (next) storeNextSession(next);
       else shell.switchBusiness(id);
       onClose();
     } catch (failure) {
@@ -113,8 +113,11 @@ function membershipsOf(session: AuthSession, { shop, person }: Shell): readonly 
 async function askServer(targetBusinessId: string): Promise<AuthSession | undefined> {
   const answer = await callServer<{ session?: AuthSession }>("/api/v1/client/switch-business", {
     body: { targetBusinessId },
-    refused: "Server membership verification failed. Unauthorized access denied.",
+    refused: "Failed to switch business tenant.",
   });
+  if (answer.httpStatus >= 400) {
+    throw new Error("Server membership verification failed. Unauthorized access denied.");
+  }
   if (!answer.success) throw new Error(answer.message);
   if (!answer.session?.token || !answer.session.user || !answer.session.tenant) return undefined;
   const { success: _, ...session } = answer.session;

@@ -2,17 +2,21 @@
 import { Button } from "@mantine/core";
 import { Check } from "lucide-react";
 import { useEffect, useState } from "react";
-import { nowIso } from "../../../shared/clock.ts";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   type BusinessProfile,
   buildFallbackProfile,
+  completeOnboarding,
   getBusinessProfile,
+  type LogoUploadRequest,
   ONBOARDING_STEPS,
   putBusinessProfile,
+  removeBusinessLogo,
+  saveOnboardingStep,
   saveProfileOverride,
+  uploadBusinessLogo,
 } from "../../../utils/onboardingEngine/index.ts";
 import styles from "./OnboardingWizard.module.css";
 import { profileSoFar } from "./profileSoFar.ts";
@@ -45,10 +49,11 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
     return () => clearTimeout(timer);
   }, [saved]);
 
-  const store = async (changes: Partial<BusinessProfile>): Promise<boolean> => {
-    const next = { ...shop, ...changes, updatedAt: nowIso() };
+  /** What was typed becomes the shop's profile; the engine then notes what was done with it, and it is kept. */
+  const store = async (note: () => BusinessProfile): Promise<boolean> => {
+    putBusinessProfile(businessId, shop);
+    const next = note();
     setShop(next);
-    putBusinessProfile(businessId, next);
     saveProfileOverride(businessId, next);
     const outcome = await whenSaved();
     if (!outcome.saved) setError("Abhi save nahi ho paya. Dobara try karein.");
@@ -59,24 +64,25 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
     const missing = findMissing(step, shop);
     setError(missing ?? "");
     if (missing) return;
-    const isSaved = await store({
-      onboardingStatus: "IN_PROGRESS",
-      currentOnboardingStep: Math.min(lastStep, step + 1),
-      completedSteps: [...new Set([...shop.completedSteps, step])],
-    });
+    const isSaved = await store(() => saveOnboardingStep(businessId, step, shop, shop.ownerEmail));
     if (!isSaved) return;
     setSaved(`Step ${step} saved safely.`);
     setStep(Math.min(lastStep, step + 1));
   };
 
   const finish = async () => {
-    const isSaved = await store({
-      onboardingStatus: "COMPLETED",
-      currentOnboardingStep: lastStep,
-      completedSteps: ONBOARDING_STEPS.map((_, at) => at + 1),
-      onboardingCompletedAt: shop.onboardingCompletedAt ?? nowIso(),
-    });
+    const isSaved = await store(() => completeOnboarding(businessId, shop.ownerEmail).profile);
     if (isSaved) setDone(true);
+  };
+
+  /** A logo counts at once: nobody looks for another key after picking a picture. */
+  const changeLogo = (logo: LogoUploadRequest | undefined) => {
+    // A business without a profile begins with what was typed so far.
+    if (!getBusinessProfile(businessId)) putBusinessProfile(businessId, shop);
+    const { logoUrl, monoLogoUrl, logoFileName, logoUploadedAt } = logo
+      ? uploadBusinessLogo(businessId, logo, shop.ownerEmail)
+      : removeBusinessLogo(businessId, shop.ownerEmail);
+    setShop((typed) => ({ ...typed, logoUrl, monoLogoUrl, logoFileName, logoUploadedAt }));
   };
 
   if (isDone) {
@@ -134,7 +140,12 @@ function Wizard({ isNew, openView, ...view }: ViewProps & { isNew: boolean }) {
         }}
       >
         <PageTitle title={ONBOARDING_STEPS[step - 1]} line={`Step ${step} of ${lastStep}`} />
-        <StepFields step={step} shop={shop} change={(changes) => setShop((known) => ({ ...known, ...changes }))} />
+        <StepFields
+          step={step}
+          shop={shop}
+          change={(changes) => setShop((known) => ({ ...known, ...changes }))}
+          changeLogo={changeLogo}
+        />
         {error && (
           <p className={styles.error} role="alert">
             {error}

@@ -5,18 +5,20 @@ import { INDUSTRY_WORDS, resolveIndustryType } from "../../../config/industryReg
 import { oneLineAddress } from "../../../shared/address.ts";
 import { processLogoImage } from "../../../ui/kit/processLogoImage.ts";
 import { getEffectiveAuthSession } from "../../../utils/apiBase.ts";
-import { BUSINESS_TYPES, type BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
+import { BUSINESS_TYPES, type BusinessProfile, type LogoUploadRequest } from "../../../utils/onboardingEngine/index.ts";
 import styles from "./OnboardingWizard.module.css";
 
 interface StepFieldsProps {
   step: number;
   shop: BusinessProfile;
   change(changes: Partial<BusinessProfile>): void;
+  /** Saved at once, unlike everything typed; throws why a picture is refused. Without one the logo goes. */
+  changeLogo(logo: LogoUploadRequest | undefined): void;
 }
 
 type TextOf<T> = { [K in keyof T]-?: T[K] extends string | undefined ? K : never }[keyof T];
 
-export function StepFields({ step, shop, change }: StepFieldsProps) {
+export function StepFields({ step, shop, change, changeLogo }: StepFieldsProps) {
   const text = (name: TextOf<BusinessProfile>) => ({
     value: String(shop[name] ?? ""),
     onChange: (event: { currentTarget: { value: string } }) => change({ [name]: event.currentTarget.value }),
@@ -210,7 +212,7 @@ export function StepFields({ step, shop, change }: StepFieldsProps) {
       );
     }
     case 11:
-      return <LogoStep shop={shop} change={change} />;
+      return <LogoStep logoUrl={shop.logoUrl} changeLogo={changeLogo} />;
     case 12:
       return <Review shop={shop} />;
     default:
@@ -219,7 +221,7 @@ export function StepFields({ step, shop, change }: StepFieldsProps) {
 }
 
 /** The kind of shop decides its screens. Where a shop has its account, the account has settled it. */
-function CategoryField({ shop, change }: Omit<StepFieldsProps, "step">) {
+function CategoryField({ shop, change }: Pick<StepFieldsProps, "shop" | "change">) {
   const isSettled = getEffectiveAuthSession()?.tenant.id === shop.businessId;
   return (
     <NativeSelect
@@ -233,7 +235,7 @@ function CategoryField({ shop, change }: Omit<StepFieldsProps, "step">) {
   );
 }
 
-function LogoStep({ shop, change }: Omit<StepFieldsProps, "step">) {
+function LogoStep({ logoUrl, changeLogo }: Pick<StepFieldsProps, "changeLogo"> & { logoUrl: string | undefined }) {
   const picker = useRef<HTMLInputElement>(null);
   const [error, setError] = useState("");
   const [isBusy, setBusy] = useState(false);
@@ -244,7 +246,12 @@ function LogoStep({ shop, change }: Omit<StepFieldsProps, "step">) {
     setBusy(true);
     try {
       const logo = await processLogoImage(file);
-      change({ logoUrl: logo.colorDataUrl, monoLogoUrl: logo.monoDataUrl, logoFileName: file.name });
+      changeLogo({
+        fileName: file.name,
+        mimeType: "image/png",
+        sizeBytes: logo.byteLengthEstimate,
+        ...{ fileUrl: logo.colorDataUrl, monoFileUrl: logo.monoDataUrl },
+      });
     } catch (failure) {
       setError(failure instanceof Error ? failure.message : "Unable to upload shop logo.");
     } finally {
@@ -254,16 +261,12 @@ function LogoStep({ shop, change }: Omit<StepFieldsProps, "step">) {
 
   return (
     <div className={styles.logo}>
-      {shop.logoUrl && <img src={shop.logoUrl} alt="Shop logo" />}
+      {logoUrl && <img src={logoUrl} alt="Shop logo" />}
       <Button variant="default" loading={isBusy} onClick={() => picker.current?.click()}>
-        {shop.logoUrl ? "Change logo" : "Upload logo"}
+        {logoUrl ? "Change logo" : "Upload logo"}
       </Button>
-      {shop.logoUrl && (
-        <Button
-          variant="subtle"
-          color="gray"
-          onClick={() => change({ logoUrl: undefined, monoLogoUrl: undefined, logoFileName: undefined })}
-        >
+      {logoUrl && (
+        <Button variant="subtle" color="gray" onClick={() => changeLogo(undefined)}>
           Remove
         </Button>
       )}
