@@ -3,6 +3,7 @@ import { type FormEvent, useState } from "react";
 import type { PayMode } from "../../shared/bill.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
+import { DayField } from "../kit/DayField.tsx";
 import styles from "../kit/Form.module.css";
 import { MoneyField } from "../kit/MoneyField.tsx";
 import { PayModes } from "../kit/PayModes.tsx";
@@ -73,14 +74,7 @@ export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFo
       )}
       {(props.date !== undefined || props.note) && (
         <div className={styles.pair}>
-          {props.date !== undefined && (
-            <TextInput
-              type="date"
-              label="Payment date"
-              value={date}
-              onChange={(event) => setDate(event.currentTarget.value)}
-            />
-          )}
+          {props.date !== undefined && <DayField label="Payment date" value={date} onChange={setDate} />}
           {props.note && (
             <TextInput label="Note" value={note} onChange={(event) => setNote(event.currentTarget.value)} />
           )}

@@ -18,6 +18,7 @@ import { formatInr, parseAmount } from "../../shared/money.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine, type PaymentSource, type PettyExpense } from "../../utils/dukanStoreEngine/index.ts";
 import { Chips } from "../kit/Chips.tsx";
+import { DayField } from "../kit/DayField.tsx";
 import { Dialog } from "../kit/Dialog.tsx";
 import styles from "../kit/Form.module.css";
 import { MoneyField } from "../kit/MoneyField.tsx";
@@ -159,13 +160,7 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
             value={note}
             onChange={(event) => setNote(event.currentTarget.value)}
           />
-          <TextInput
-            type="date"
-            label="Kharcha Date"
-            max={todayKey()}
-            value={day}
-            onChange={(event) => setDay(event.currentTarget.value)}
-          />
+          <DayField label="Kharcha Date" max={todayKey()} value={day} onChange={setDay} />
         </div>
       </form>
     </Dialog>

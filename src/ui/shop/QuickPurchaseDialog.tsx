@@ -10,6 +10,7 @@ import { newId } from "../../shared/ids.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { type ChipItem, Chips } from "../kit/Chips.tsx";
+import { DayField } from "../kit/DayField.tsx";
 import { Dialog } from "../kit/Dialog.tsx";
 import { EmptyText } from "../kit/EmptyText.tsx";
 import styles from "../kit/Form.module.css";
@@ -214,7 +215,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
       </div>
       <div className={styles.pair}>
         <MoneyField label="Paid Now (₹)" placeholder="0 = Udhaar" value={paid} onChange={setPaid} />
-        <DateField value={day} onChange={setDay} />
+        <DayField label="Date" max={todayKey()} value={day} onChange={setDay} />
         <TextInput
           label="Note"
           placeholder="Optional note"
@@ -277,7 +278,7 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
           value={typed}
           onChange={setTyped}
         />
-        <DateField value={day} onChange={setDay} />
+        <DayField label="Date" max={todayKey()} value={day} onChange={setDay} />
         <TextInput
           label="Note"
           placeholder="Optional payment reference"
@@ -289,16 +290,6 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
     </form>
   );
 }
-
-const DateField = ({ value, onChange }: { value: string; onChange(day: string): void }) => (
-  <TextInput
-    type="date"
-    label="Date"
-    max={todayKey()}
-    value={value}
-    onChange={(event) => onChange(event.currentTarget.value)}
-  />
-);
 
 function submitting(event: FormEvent, submit: () => Promise<void>): void {
   event.preventDefault();

@@ -1,6 +1,7 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useRef, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
+import { DayField } from "../../../ui/kit/DayField.tsx";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import formStyles from "../../../ui/kit/Form.module.css";
 import { type LineColumn, LineRows } from "../../../ui/kit/LineRows.tsx";
@@ -113,7 +114,7 @@ export function BookingForm({ bookingNumber, fields: before, dishes, onSave, onC
           />
         </div>
         <div className={formStyles.pair}>
-          <TextInput label="Event Date" type="date" required {...text("eventDate")} />
+          <DayField label="Event Date" required value={fields.eventDate} onChange={(eventDate) => set({ eventDate })} />
           <TextInput label="Delivery / Serving Time" placeholder="e.g. 07:30 PM" {...text("servingTime")} />
           <NumberField
             label="Est. Guests (Optional)"
@@ -172,7 +173,11 @@ export function BookingForm({ bookingNumber, fields: before, dishes, onSave, onC
               ]}
               {...text("advanceMode")}
             />
-            <TextInput label="Advance Date" type="date" {...text("advanceDate")} />
+            <DayField
+              label="Advance Date"
+              value={fields.advanceDate}
+              onChange={(advanceDate) => set({ advanceDate })}
+            />
           </div>
         )}
       </form>

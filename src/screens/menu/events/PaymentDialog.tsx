@@ -3,6 +3,7 @@ import { type FormEvent, useId, useState } from "react";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
+import { DayField } from "../../../ui/kit/DayField.tsx";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import formStyles from "../../../ui/kit/Form.module.css";
 import { MainButton } from "../../../ui/kit/MainButton.tsx";
@@ -68,12 +69,7 @@ export function PaymentDialog({ order, onSave, onClose }: PaymentDialogProps) {
         />
         <ChoiceButtons label="Mode" items={paymentModes} value={mode} onChange={setMode} />
         <div className={formStyles.pair}>
-          <TextInput
-            label="Date"
-            type="date"
-            value={paymentDate}
-            onChange={(event) => setDate(event.currentTarget.value)}
-          />
+          <DayField label="Date" value={paymentDate} onChange={setDate} />
           <TextInput
             label="Note (Optional)"
             placeholder="e.g. 2nd installment / Final settlement"

@@ -3,6 +3,7 @@ import { type FormEvent, useId, useState } from "react";
 import { COMMON_RAW_MATERIALS } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { formatInr, roundPaise } from "../../../shared/money.ts";
 import { Chips } from "../../../ui/kit/Chips.tsx";
+import { DayField } from "../../../ui/kit/DayField.tsx";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import formStyles from "../../../ui/kit/Form.module.css";
 import { MainButton } from "../../../ui/kit/MainButton.tsx";
@@ -88,7 +89,7 @@ export function PurchaseDialog({ onSave, onClose }: PurchaseDialogProps) {
           {fields.mode !== "CREDIT" && (
             <MoneyField label="Paid Now (0 = full amount)" value={fields.paid} onChange={(paid) => set({ paid })} />
           )}
-          <TextInput label="Purchase Date" type="date" {...text("date")} />
+          <DayField label="Purchase Date" value={fields.date} onChange={(date) => set({ date })} />
         </div>
       </form>
     </Dialog>

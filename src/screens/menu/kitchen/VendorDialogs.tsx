@@ -4,6 +4,7 @@ import type { KitchenVendor } from "../../../engines/kitchen/kitchenInventoryEng
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
 import { Chips } from "../../../ui/kit/Chips.tsx";
+import { DayField } from "../../../ui/kit/DayField.tsx";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import formStyles from "../../../ui/kit/Form.module.css";
 import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
@@ -108,7 +109,7 @@ export function VendorPurchaseDialog(props: DialogProps<PurchaseEntry> & { vendo
         <TextInput label="Items" placeholder="Raw Stock Supply" {...asField(items, setItems)} />
         <TextInput label="Quantity" placeholder="e.g. 12 kg" {...asField(quantity, setQuantity)} />
       </div>
-      <TextInput label="Date" type="date" {...asField(date, setDate)} />
+      <DayField label="Date" value={date} onChange={setDate} />
     </FormDialog>
   );
 }
@@ -137,7 +138,7 @@ export function VendorPaymentDialog(props: DialogProps<PaymentEntry> & { vendor:
       <MoneyField label="Amount" required autoFocus value={amount} onChange={setAmount} />
       <Chips label="Payment mode" items={paidModes} value={paymentMode} onChange={setMode} />
       <div className={formStyles.pair}>
-        <TextInput label="Date" type="date" {...asField(date, setDate)} />
+        <DayField label="Date" value={date} onChange={setDate} />
         <TextInput label="Note" {...asField(note, setNote)} />
       </div>
     </FormDialog>
