@@ -2,6 +2,7 @@
 import pg from "pg";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { db, disconnectDatabase, openDatabase } from "./client.ts";
+import { errands } from "./errands.ts";
 import { holdDuty, takeLease } from "./leases.ts";
 import { onNotice, tellServers } from "./notices.ts";
 import { startPostgres } from "./testPostgres.ts";
@@ -42,6 +43,23 @@ test("a duty has one owner at a time, and the place of a silent one is taken ove
   await stop();
   expect(deeds).toEqual(["begun", "ended"]);
   expect(await takeLease("night", "d")).toBeDefined();
+});
+
+test("what only another server can do is sent there, and its answer comes back", async () => {
+  const atLink = errands("whatsapp", async (shop, text: string) => ({ said: `${shop} here: ${text}` }));
+  expect(await atLink("anna", "hello")).toEqual({ said: "anna here: hello" });
+  const lease = "insert into duty_lease values ('whatsapp anna', 'other', now() + interval '1 minute')";
+  await other.query(`listen quenvo_notices; ${lease}`);
+  other.on("notification", async ({ payload = "" }) => {
+    const [topic, id, owner, ...subject] = payload.split(" ");
+    if (topic !== "errand-asked" || owner !== "other") return;
+    const { rows } = await other.query("select request from server_errand where id = $1", [id]);
+    const answer = JSON.stringify({ said: `${subject.join(" ")} there: ${rows[0].request}` });
+    await other.query("update server_errand set answer = $2::json where id = $1", [id, answer]);
+    await other.query("select pg_notify('quenvo_notices', 'errand-done ' || $1)", [id]);
+  });
+  expect(await atLink("anna", "hello")).toEqual({ said: "whatsapp anna there: hello" });
+  expect((await other.query("select * from server_errand")).rows).toEqual([]);
 });
 
 test("a notice reaches every server when its change holds, and a broken line says that some may be missing", async () => {

@@ -32,6 +32,16 @@ const take: Statement = {
 };
 const give: Statement = { name: "give_lease", text: "delete from duty_lease where name = $1 and owner = $2" };
 
+/** Who holds a duty now; nothing when nobody does. */
+export async function ownerOf(name: string): Promise<string | undefined> {
+  if (!isDatabaseConfigured) return undefined;
+  return (await run<{ owner: string }>(find, [name]))[0]?.owner;
+}
+const find: Statement = {
+  name: "find_lease",
+  text: "select owner from duty_lease where name = $1 and until > clock_timestamp()",
+};
+
 /** Nothing when another server holds it. Without a database this process is the only one, and always gets it. */
 export async function takeLease(name: string, owner = serverId): Promise<Lease | undefined> {
   const loss = new AbortController();

@@ -635,6 +635,14 @@ export const dutyLease = pgTable("duty_lease", {
   until: time().notNull(),
 });
 
+/** What a server asks of the one that holds a duty; gone as soon as the answer was read. */
+export const serverErrand = pgTable("server_errand", {
+  id: text().primaryKey(),
+  request: json().notNull(),
+  answer: json(),
+  askedAt: createdAt(),
+});
+
 /** Whose closing report of which day went out, or is going out now. */
 export const closingReport = pgTable(
   "closing_report",

@@ -7,7 +7,7 @@ import { holdDuty } from "../db/leases.ts";
 import { startNightlyClosingScheduler } from "./closing/nightly.ts";
 import { sendWaitingNotices } from "./platform/notices.ts";
 import { syncActiveReleaseWithPackageJson } from "./platform/releases.ts";
-import { closeWhatsAppSessions, restoreSavedWhatsAppSessions } from "./whatsapp/index.ts";
+import { keepWhatsAppLinks } from "./whatsapp/index.ts";
 
 export interface Duty {
   name: string;
@@ -18,11 +18,8 @@ export type Stop = () => void | Promise<void>;
 
 export const duties: readonly Duty[] = [
   {
-    name: "Restoring the shops' WhatsApp links",
-    start: async () => {
-      await restoreSavedWhatsAppSessions();
-      return closeWhatsAppSessions;
-    },
+    name: "Keeping the shops' WhatsApp links",
+    start: keepWhatsAppLinks,
   },
   {
     name: "Offering this server's own release",

@@ -2,9 +2,11 @@
 import { isDatabaseConfigured } from "../db/client.ts";
 import { takeRestaurantFilesIn } from "./restaurant/books/takeFilesIn.ts";
 import { takeDocumentsIn } from "./shopDocuments.ts";
+import { takeLinksIn } from "./whatsapp/link/keys.ts";
 
 export async function takeFilesIn(): Promise<void> {
   if (!isDatabaseConfigured) return;
   await takeRestaurantFilesIn();
   await takeDocumentsIn();
+  await takeLinksIn();
 }

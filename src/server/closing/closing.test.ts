@@ -1,5 +1,5 @@
 /** The evening's closing through the real routes, with a mail server on this machine and a stand-in for WhatsApp. */
-import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
@@ -10,6 +10,7 @@ import { writeOmniSnapshot } from "../restaurant/snapshots.ts";
 import { openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
 import { closeWhatsAppSessions, saveTenantWhatsAppButtonConfig } from "../whatsapp/index.ts";
+import { linkKeysOf } from "../whatsapp/link/keys.ts";
 import { connectThrough } from "../whatsapp/sessions.ts";
 import { TestWhatsApp } from "../whatsapp/testClient.ts";
 import { generateDayBookPdfBuffer } from "./dayBook/index.ts";
@@ -136,9 +137,7 @@ test("the night's report reaches each owner once, also with two servers and a ma
   for (const { shop } of [ready, silent, linked]) await writeOmniSnapshot(shop, evening, "test");
   await saveTenantWhatsAppButtonConfig(silent.shop, { nightlyClosingEnabled: false });
   await saveTenantWhatsAppButtonConfig(linked.shop, { ownerWhatsAppPhone: "9826055501" });
-  const links = join(server.folder, "data", "wa_sessions", linked.shop);
-  mkdirSync(links, { recursive: true });
-  writeFileSync(join(links, "creds.json"), "{}");
+  await linkKeysOf(linked.shop).write("creds", "{}");
   const received = () => mailbox.messages.filter(({ content }) => content.includes("DayBook")).map(({ to }) => to);
 
   setClock(midnight - 10 * 60_000);

@@ -40,7 +40,7 @@ async function openRestaurant(): Promise<SignedInPerson> {
   await writeOmniSnapshot(person.shop, books as never, "test");
   await call(`POST ${at}/connect`, {}, person);
   await eventually(async () => expect((await call(`GET ${at}/status`, {}, person)).body.status).toBe("QR_READY"));
-  world.of(person.shop).pair();
+  await world.of(person.shop).pair();
   return person;
 }
 

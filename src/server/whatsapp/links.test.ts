@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { eventually } from "../../shared/testEventually.ts";
 import { keepFilesIn } from "../jsonFiles.ts";
 import { openCredentials } from "./link/credentials.ts";
+import { linkKeysOf } from "./link/keys.ts";
 import { reconnectAfterMs } from "./link/shopLink.ts";
 import {
   closeWhatsAppSessions,
@@ -41,7 +42,7 @@ afterEach(async () => {
 async function link(): Promise<void> {
   await startWhatsAppQrSession(shop);
   await becomes("QR_READY");
-  world.of(shop).pair();
+  await world.of(shop).pair();
 }
 
 test("a shop scans the code, is linked under its number, and the code is gone", async () => {
@@ -49,7 +50,7 @@ test("a shop scans the code, is linked under its number, and the code is gone", 
   await startWhatsAppQrSession(shop);
   await becomes("QR_READY");
   expect((await getWhatsAppSessionStatus(shop)).qrDataUrl).toMatch(/^data:image\/png;base64,/);
-  world.of(shop).pair();
+  await world.of(shop).pair();
   const linked = { status: "CONNECTED", qrDataUrl: null, phoneNumber: "+919826041200", displayName: "Asha" };
   expect(await getWhatsAppSessionStatus(shop)).toMatchObject(linked);
   await startWhatsAppQrSession(shop);
@@ -91,7 +92,7 @@ test("whoever ends the link ends it for good, also while it is still being start
   const ending = disconnectWhatsAppSession(shop);
   goOn();
   await Promise.all([starting, ending]);
-  world.of(shop).pair();
+  await world.of(shop).pair();
   world.of(shop).drop();
   expect([await status(), world.of(shop).hasEnded]).toEqual(["DISCONNECTED", true]);
   await restoreSavedWhatsAppSessions();
@@ -138,8 +139,8 @@ test.each([
 ])("%s is reached as %s", (phone, digits) => expect(normalizeWhatsAppDigits(phone)).toBe(digits));
 
 test("a link's keys are whole on disk, for the server's user only, even when the connection ends at once", async () => {
-  const keep = join(folder, "keys");
-  const credentials = await openCredentials(keep);
+  const [keep, keys] = [join(folder, "wa_sessions", "keys"), linkKeysOf("keys")];
+  const credentials = await openCredentials(keys);
   const key = { private: Buffer.from("p"), public: Buffer.from("q") };
   void credentials.state.keys.set({ "pre-key": { 7: key, 8: key } });
   Object.assign(credentials.state.creds, { me: { id: "919826041200:3@s.whatsapp.net" } });
@@ -149,7 +150,7 @@ test("a link's keys are whole on disk, for the server's user only, even when the
   expect(readdirSync(keep).sort()).toEqual(["creds.json", "pre-key-7.json", "pre-key-8.json"]);
   expect(statSync(join(keep, "creds.json")).mode & 0o077).toBe(0);
 
-  const again = await openCredentials(keep);
+  const again = await openCredentials(keys);
   expect(again.state.creds).toEqual(credentials.state.creds);
   expect(await again.state.keys.get("pre-key", ["7"])).toEqual({ 7: key });
 });

@@ -1,14 +1,15 @@
-/** The links of all shops, each in its own folder, and the messages that go out through them. */
-import { readdir } from "node:fs/promises";
+/** The links of all shops and the messages that go out through them. */
 import { setTimeout as pause } from "node:timers/promises";
+import { errands } from "../../db/errands.ts";
+import { takeLease } from "../../db/leases.ts";
 import { onNotice, tellServers } from "../../db/notices.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { chatLinkTo, phoneDigits } from "../../shared/phones.ts";
 import type { WhatsAppSendResult, WhatsAppSessionStatus } from "../../shared/whatsapp.ts";
-import { dataPath } from "../jsonFiles.ts";
 import { isShopOpen } from "../shops/isShopOpen.ts";
 import { getTenantWhatsAppButtonConfig } from "./config.ts";
 import type { InboundMessage, OutboundDocument, WhatsAppClient } from "./link/client.ts";
+import { idleLinks, isLinkSaved, linkKeysOf } from "./link/keys.ts";
 import { ShopLink } from "./link/shopLink.ts";
 
 const links = new Map<string, ShopLink>();
@@ -32,7 +33,8 @@ function linkOf(tenantId: string): ShopLink {
   let link = links.get(key);
   if (!link) {
     link = new ShopLink({
-      folder: dataPath("wa_sessions", key),
+      keys: linkKeysOf(tenantId),
+      claim: () => takeLease(`whatsapp ${tenantId}`),
       client: () => client(),
       mayConnect: () => isShopOpen(tenantId).catch(() => true),
       receive: (messages) => receive(tenantId, messages),
@@ -42,28 +44,70 @@ function linkOf(tenantId: string): ShopLink {
   return link;
 }
 
-export async function getWhatsAppSessionStatus(tenantId: string): Promise<WhatsAppSessionStatus> {
-  const { status, qrDataUrl, phoneNumber, displayName, lastError } = linkOf(tenantId);
-  const buttonConfig = await getTenantWhatsAppButtonConfig(tenantId);
-  return { status, qrDataUrl, phoneNumber, displayName, lastError, buttonConfig };
-}
+type Errand =
+  | { do: "status" | "start" | "disconnect" }
+  | { do: "text"; phone: string; text: string }
+  | { do: "document"; phone: string; document: Omit<OutboundDocument, "content">; content: string };
+type LinkStatus = Omit<WhatsAppSessionStatus, "buttonConfig">;
+/** How the link stands after it, and why it could not be done. */
+type Outcome = { status: LinkStatus; error?: string };
 
-export async function startWhatsAppQrSession(tenantId: string): Promise<WhatsAppSessionStatus> {
-  await linkOf(tenantId).start();
-  return getWhatsAppSessionStatus(tenantId);
-}
+/** Done by the server that holds the shop's link, wherever the request came in. */
+const atLink = errands<Errand, Outcome>("whatsapp", async (tenantId, errand) => {
+  const link = linkOf(tenantId);
+  const error = await doAtLink(tenantId, link, errand);
+  const { status, qrDataUrl, phoneNumber, displayName, lastError } = link;
+  return { status: { status, qrDataUrl, phoneNumber, displayName, lastError }, ...(error && { error }) };
+});
 
-export async function disconnectWhatsAppSession(tenantId: string): Promise<WhatsAppSessionStatus> {
-  await linkOf(tenantId).disconnect();
-  return getWhatsAppSessionStatus(tenantId);
-}
-
-/** Reconnects every shop whose phone has agreed to a link, each in the background. */
-export async function restoreSavedWhatsAppSessions(): Promise<void> {
-  const folders = await readdir(dataPath("wa_sessions")).catch(() => []);
-  for (const tenantId of folders) {
-    if (linkOf(tenantId).hasCredentials) void linkOf(tenantId).start();
+async function doAtLink(tenantId: string, link: ShopLink, errand: Errand): Promise<string | undefined> {
+  if (errand.do === "start") await link.start();
+  if (errand.do === "disconnect") await link.disconnect();
+  if (errand.do === "text") {
+    if (!link.openLink) return notConnected;
+    return failureOf(link.openLink.sendText(errand.phone, errand.text), "Failed to send WhatsApp message.");
   }
+  if (errand.do !== "document") return undefined;
+  if (!link.openLink && (await isLinkSaved(tenantId))) {
+    await link.start();
+    await pause(linkUpMs);
+  }
+  if (!link.openLink) return notConnected;
+  const document = { ...errand.document, content: Buffer.from(errand.content, "base64") };
+  return failureOf(link.openLink.sendDocument(errand.phone, document), "Failed to send WhatsApp document.");
+}
+
+const failureOf = (sending: Promise<void>, unnamed: string): Promise<string | undefined> =>
+  sending.then(
+    () => undefined,
+    (error: Error) => error.message || unnamed,
+  );
+
+const statusAfter = async (tenantId: string, errand: Errand): Promise<WhatsAppSessionStatus> => {
+  const { status } = await atLink(tenantId, errand);
+  return { ...status, buttonConfig: await getTenantWhatsAppButtonConfig(tenantId) };
+};
+export const getWhatsAppSessionStatus = (tenantId: string) => statusAfter(tenantId, { do: "status" });
+export const startWhatsAppQrSession = (tenantId: string) => statusAfter(tenantId, { do: "start" });
+export const disconnectWhatsAppSession = (tenantId: string) => statusAfter(tenantId, { do: "disconnect" });
+
+/** Reconnects every shop whose phone has agreed to a link and whom no server serves, each in the background. */
+export async function restoreSavedWhatsAppSessions(): Promise<void> {
+  for (const tenantId of await idleLinks()) void linkOf(tenantId).start();
+}
+
+const lookAgainMs = 15_000;
+
+/** Also takes over the links of a server that has ended. */
+export function keepWhatsAppLinks(): () => Promise<void> {
+  const restore = () =>
+    void restoreSavedWhatsAppSessions().catch((error) => console.error("[WhatsApp] No links were restored:", error));
+  restore();
+  const timer = setInterval(restore, lookAgainMs).unref();
+  return async () => {
+    clearInterval(timer);
+    await closeWhatsAppSessions();
+  };
 }
 
 /** A shop that is out of service neither hears nor answers; its phone stays linked until it comes back. */
@@ -79,7 +123,7 @@ onNotice(shopState, (news) => {
   if (state === "closed") {
     links.delete(key);
     link?.close().catch((error) => console.error("[WhatsApp] A link could not be closed:", error));
-  } else if (!link && linkOf(tenantId).hasCredentials) void linkOf(tenantId).start();
+  } else if (!link) void restoreSavedWhatsAppSessions().catch(() => undefined);
 });
 
 /** When the server stops; no link ends by it. */
@@ -103,15 +147,15 @@ export async function sendWhatsAppTextMessage(
     ...{ sent: false, provider: "WA_LINK_FALLBACK", fallbackUrl, error },
   });
   if (!digits) return refused("Valid 10-digit mobile number required.");
-  const { openLink } = linkOf(tenantId);
-  if (!openLink) return refused(notConnected);
-  try {
-    await openLink.sendText(digits, text);
-    return { sent: true, provider: "WHATSAPP_QR_SESSION", fallbackUrl };
-  } catch (error) {
-    return refused((error as Error).message || "Failed to send WhatsApp message.");
-  }
+  const error = await errorOf(atLink(tenantId, { do: "text", phone: digits, text }));
+  return error ? refused(error) : { sent: true, provider: "WHATSAPP_QR_SESSION", fallbackUrl };
 }
+
+const errorOf = (errand: Promise<Outcome>): Promise<string | undefined> =>
+  errand.then(
+    ({ error }) => error,
+    (error: Error) => error.message,
+  );
 
 /** How long a saved link gets to come up when a document waits for it. */
 const linkUpMs = 2500;
@@ -124,18 +168,15 @@ export async function sendWhatsAppDocumentMessage(
   const refused = (error: string): WhatsAppSendResult => ({ sent: false, provider: "WA_LINK_FALLBACK", error });
   const digits = normalizeWhatsAppDigits(phone);
   if (!digits) return refused("Valid 10-digit WhatsApp mobile number is required.");
-  const link = linkOf(tenantId);
-  if (!link.openLink && link.hasCredentials) {
-    await link.start();
-    await pause(linkUpMs);
-  }
-  if (!link.openLink) return refused(notConnected);
-  try {
-    await link.openLink.sendDocument(digits, document);
-    return { sent: true, provider: "WHATSAPP_QR_SESSION" };
-  } catch (error) {
-    return refused((error as Error).message || "Failed to send WhatsApp document.");
-  }
+  const { content, ...rest } = document;
+  const errand = {
+    do: "document",
+    phone: digits,
+    document: rest,
+    content: Buffer.from(content).toString("base64"),
+  } as const;
+  const error = await errorOf(atLink(tenantId, errand));
+  return error ? refused(error) : { sent: true, provider: "WHATSAPP_QR_SESSION" };
 }
 
 /** The number as WhatsApp addresses it, with its country code; "" when there is none. No country code begins with 0. */

@@ -1,8 +1,7 @@
 /** For tests: stands where WhatsApp would be. Shops pair, lose their connection, are logged out and get messages. */
-import { existsSync, mkdirSync, writeFileSync } from "node:fs";
-import { basename, join } from "node:path";
 import { nowMs } from "../../shared/clock.ts";
 import type { InboundMessage, Link, LinkListener, WhatsAppClient } from "./link/client.ts";
+import type { LinkKeys } from "./link/keys.ts";
 
 export interface SentMessage {
   shop: string;
@@ -13,20 +12,17 @@ export interface SentMessage {
 export class TestConnection implements Link {
   hasEnded = false;
   constructor(
-    readonly folder: string,
+    readonly keys: LinkKeys,
     readonly listener: LinkListener,
     private readonly world: TestWhatsApp,
   ) {}
 
   get shop(): string {
-    return basename(this.folder);
+    return this.keys.shop;
   }
-  /** The phone scans the code; from then on the folder holds what restores the link. */
-  pair(phone = "919826041200"): void {
-    if (!this.hasEnded) {
-      mkdirSync(this.folder, { recursive: true });
-      writeFileSync(join(this.folder, "creds.json"), JSON.stringify({ phone }));
-    }
+  /** The phone scans the code; from then on there are keys that restore the link. */
+  async pair(phone = "919826041200"): Promise<void> {
+    if (!this.hasEnded) await this.keys.write("creds", JSON.stringify({ phone }));
     this.listener.onOpen({ phone, name: "Asha" });
   }
   drop(): void {
@@ -64,11 +60,11 @@ export class TestWhatsApp implements WhatsAppClient {
   /** Set to keep a start under way until it is called. */
   slowStart?: Promise<void>;
 
-  async connect(folder: string, listener: LinkListener): Promise<Link> {
+  async connect(keys: LinkKeys, listener: LinkListener): Promise<Link> {
     await this.slowStart;
-    const connection = new TestConnection(folder, listener, this);
+    const connection = new TestConnection(keys, listener, this);
     this.connections.push(connection);
-    if (existsSync(join(folder, "creds.json"))) setImmediate(() => connection.pair());
+    if (await keys.read("creds")) setImmediate(() => void connection.pair());
     else setImmediate(() => listener.onPairingCode(`code ${this.connections.length}`));
     return connection;
   }

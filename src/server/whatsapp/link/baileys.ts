@@ -12,6 +12,7 @@ import makeSocket, {
 } from "@whiskeysockets/baileys";
 import type { InboundMessage, Link, LinkListener, WhatsAppClient } from "./client.ts";
 import { openCredentials } from "./credentials.ts";
+import type { LinkKeys } from "./keys.ts";
 
 const silent: SocketConfig["logger"] = {
   level: "silent",
@@ -24,8 +25,8 @@ const silent: SocketConfig["logger"] = {
 };
 
 export const baileysClient: WhatsAppClient = {
-  async connect(folder: string, listener: LinkListener): Promise<Link> {
-    const credentials = await openCredentials(folder);
+  async connect(keys: LinkKeys, listener: LinkListener): Promise<Link> {
+    const credentials = await openCredentials(keys);
     const { version, isLatest } = await fetchLatestWaWebVersion({ signal: AbortSignal.timeout(5_000) });
     const socket = makeSocket({
       auth: credentials.state,

@@ -1,10 +1,12 @@
+import type { LinkKeys } from "./keys.ts";
+
 /**
  * What a shop's link asks of whoever speaks WhatsApp's protocol. A phone is the digits of a number with its
  * country code, such as `919826041200`.
  */
 export interface WhatsAppClient {
-  /** Connects with the credentials kept in a folder; without any, a pairing code follows. */
-  connect(folder: string, listener: LinkListener): Promise<Link>;
+  /** Connects with the keys of an earlier link; without any, a pairing code follows. */
+  connect(keys: LinkKeys, listener: LinkListener): Promise<Link>;
 }
 
 export interface LinkListener {
@@ -38,6 +40,6 @@ export interface Link {
   sendDocument(phone: string, document: OutboundDocument): Promise<void>;
   /** Takes this server off the phone's list of linked devices. */
   logOut(): Promise<void>;
-  /** Closes the connection and keeps the link; afterwards nothing more is written into the folder. */
+  /** Closes the connection and keeps the link; afterwards no key is written any more. */
   end(): Promise<void>;
 }

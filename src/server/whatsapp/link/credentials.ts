@@ -1,6 +1,4 @@
-/** A link's keys, one file each, written whole: a torn file would cost the shop its link. */
-import { readFile, rm } from "node:fs/promises";
-import { join } from "node:path";
+/** A link's keys as the client wants them: written one after the other, and none after the connection has ended. */
 import {
   type AuthenticationState,
   BufferJSON,
@@ -8,7 +6,7 @@ import {
   proto,
   type SignalDataTypeMap,
 } from "@whiskeysockets/baileys";
-import { writeFileWhole } from "../../jsonFiles.ts";
+import type { LinkKeys } from "./keys.ts";
 
 export interface Credentials {
   state: AuthenticationState;
@@ -17,23 +15,22 @@ export interface Credentials {
   close(): Promise<void>;
 }
 
-export async function openCredentials(folder: string): Promise<Credentials> {
+export async function openCredentials(keys: LinkKeys): Promise<Credentials> {
   let isClosed = false;
   const lastWrites = new Map<string, Promise<void>>();
 
-  const pathOf = (name: string) => join(folder, `${name.replaceAll("/", "__").replaceAll(":", "-")}.json`);
   const read = async (name: string) => {
     await lastWrites.get(name);
-    const text = await readFile(pathOf(name), "utf8").catch(() => "");
+    const text = await keys.read(name);
     return text ? JSON.parse(text, BufferJSON.reviver) : null;
   };
-  /** Changes of one file happen in their order; the files themselves side by side. */
+  /** Changes of one key happen in their order; different keys side by side. */
   const write = (name: string, value: unknown): Promise<void> => {
     if (isClosed) return Promise.resolve();
     const text = value ? JSON.stringify(value, BufferJSON.replacer) : "";
     const writing = (lastWrites.get(name) ?? Promise.resolve())
       .catch(() => undefined)
-      .then(() => (text ? writeFileWhole(pathOf(name), text) : rm(pathOf(name), { force: true })));
+      .then(() => keys.write(name, text));
     lastWrites.set(name, writing);
     const forget = () => lastWrites.get(name) === writing && lastWrites.delete(name);
     writing.then(forget, forget);

@@ -2,19 +2,19 @@
  * One shop's own WhatsApp number with this server as a linked device. The link outlives restarts and lost
  * connections and ends only when the phone or the shop ends it.
  */
-import { existsSync } from "node:fs";
-import { rm } from "node:fs/promises";
-import { join } from "node:path";
 import QRCode from "qrcode";
+import type { Lease } from "../../../db/leases.ts";
 import type { WhatsAppSessionStatus } from "../../../shared/whatsapp.ts";
 import type { InboundMessage, Link, LinkListener, WhatsAppClient } from "./client.ts";
+import type { LinkKeys } from "./keys.ts";
 
 export const reconnectAfterMs = 3500;
 const loggedOut = "Session logged out from phone. Scan QR again to reconnect.";
 
 export interface ShopLinkOptions {
-  /** Where this shop's credentials are kept. */
-  folder: string;
+  keys: LinkKeys;
+  /** Of several servers one holds a shop's link; nothing when it is another one. */
+  claim(): Promise<Lease | undefined>;
   client(): Promise<WhatsAppClient>;
   /** Asked before every connection: a shop that is gone is not linked again. */
   mayConnect(): Promise<boolean>;
@@ -29,6 +29,7 @@ export class ShopLink {
 
   private qrImage: string | null = null;
   private link?: Link;
+  private lease?: Lease;
   private isStarting = false;
   private reconnectTimer?: NodeJS.Timeout;
   /** The start that counts. What the connection of an overtaken one still reports changes nothing. */
@@ -44,9 +45,6 @@ export class ShopLink {
   /** The open connection, through which messages go out. */
   get openLink(): Link | undefined {
     return this.status === "CONNECTED" ? this.link : undefined;
-  }
-  get hasCredentials(): boolean {
-    return existsSync(join(this.options.folder, "creds.json"));
   }
 
   /** Connects, or shows a new pairing code; settles before the phone has answered. */
@@ -69,6 +67,7 @@ export class ShopLink {
       await link?.logOut().catch(() => undefined);
       await link?.end().catch(() => undefined);
       await this.removeCredentials();
+      await this.letGo();
     });
   }
 
@@ -76,7 +75,10 @@ export class ShopLink {
   async close(): Promise<void> {
     this.takeTurn();
     this.status = "DISCONNECTED";
-    await this.next(() => this.endConnection());
+    await this.next(async () => {
+      await this.endConnection();
+      await this.letGo();
+    });
   }
 
   private takeTurn(): object {
@@ -95,9 +97,10 @@ export class ShopLink {
     if (turn !== this.turn) return;
     try {
       await this.endConnection();
-      const { client, folder, mayConnect } = this.options;
+      const { client, keys, mayConnect } = this.options;
       if (!(await mayConnect())) throw new Error("This shop is closed.");
-      const connection = await (await client()).connect(folder, this.listener(turn));
+      await this.hold();
+      const connection = await (await client()).connect(keys, this.listener(turn));
       if (turn === this.turn) this.link = connection;
       else await connection.end();
     } catch (error) {
@@ -107,6 +110,23 @@ export class ShopLink {
     } finally {
       if (turn === this.turn) this.isStarting = false;
     }
+  }
+
+  private async hold(): Promise<void> {
+    if (this.lease && !this.lease.lost.aborted) return;
+    const lease = await this.options.claim();
+    if (!lease) throw new Error("Another server is connecting this shop. Please try again.");
+    this.lease = lease;
+    // Two connections with the same keys would end the link.
+    lease.lost.addEventListener("abort", () => {
+      if (this.lease === lease) void this.close();
+    });
+  }
+
+  private async letGo(): Promise<void> {
+    const { lease } = this;
+    this.lease = undefined;
+    await lease?.release();
   }
 
   private listener(turn: object): LinkListener {
@@ -133,6 +153,7 @@ export class ShopLink {
           void this.next(async () => {
             await this.endConnection();
             await this.removeCredentials();
+            await this.letGo();
           });
         } else {
           this.status = "CONNECTING";
@@ -169,7 +190,7 @@ export class ShopLink {
   }
 
   private async removeCredentials(): Promise<void> {
-    await rm(this.options.folder, { recursive: true, force: true }).catch((error) => {
+    await this.options.keys.removeAll().catch((error) => {
       console.error("[WhatsApp] The credentials of an ended link could not be removed:", error);
     });
   }
