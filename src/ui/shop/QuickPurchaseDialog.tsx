@@ -6,7 +6,6 @@ import {
   type RawMaterialSupplierSummary,
 } from "../../engines/kitchen/rawMaterialSupplierEngine.ts";
 import { todayKey } from "../../shared/days.ts";
-import { newId } from "../../shared/ids.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { type ChipItem, Chips } from "../kit/Chips.tsx";
@@ -14,11 +13,11 @@ import { DayField } from "../kit/DayField.tsx";
 import { Dialog } from "../kit/Dialog.tsx";
 import { EmptyText } from "../kit/EmptyText.tsx";
 import styles from "../kit/Form.module.css";
-import { type LineColumn, LineRows } from "../kit/LineRows.tsx";
 import { MoneyField } from "../kit/MoneyField.tsx";
 import { Tabs } from "../kit/Tabs.tsx";
 import { useSaving } from "../kit/useSaving.ts";
 import { useToast } from "../kit/useToast.ts";
+import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow } from "./BillRows.tsx";
 
 export type QuickPurchaseTab = "RASHAN" | "VENDOR_PAYMENT";
 
@@ -103,47 +102,24 @@ interface FormProps {
 const vendorText = ({ name, category, remainingPayable }: RawMaterialSupplierSummary): string =>
   `${name} (${category}) · Due ${formatInr(remainingPayable)}`;
 
-type RowField = "itemName" | "quantity" | "unit" | "ratePerUnit";
-type PurchaseRow = Record<RowField, string> & { id: string };
-
-const freshRow = (): PurchaseRow => ({ id: newId("row", 4), itemName: "", quantity: "1", unit: "Kg", ratePerUnit: "" });
-const units = ["Kg", "Gram", "Litre", "Packet", "Piece", "Crate"].map((unit) => [unit, unit] as const);
-const columns: readonly LineColumn<RowField>[] = [
-  { key: "itemName", label: "Product / Samaan Name", share: 3, placeholder: "e.g. Chicken, Basmati Rice" },
-  { key: "quantity", label: "Qty", kind: "quantity" },
-  { key: "unit", label: "Unit", kind: "choice", options: units },
-  { key: "ratePerUnit", label: "Rate (₹)", kind: "money", placeholder: "0" },
-];
-
-export const rowTotal = ({ quantity, ratePerUnit }: Pick<PurchaseRow, "quantity" | "ratePerUnit">): number =>
-  roundRupee(Math.max(0, parseAmount(quantity)) * Math.max(0, parseAmount(ratePerUnit)));
-
 function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
   const [categories] = useState(() => RawMaterialSupplierEngine.getCategories(businessId));
   const [vendorId, setVendorId] = useState("");
   const [name, setName] = useState("");
   const [mobile, setMobile] = useState("");
   const [category, setCategory] = useState(categories[0] ?? "");
-  const [rows, setRows] = useState(() => [freshRow()]);
+  const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow()]);
   const [paid, setPaid] = useState("");
   const [mode, setMode] = useState<VendorPayMode>("CASH");
   const [day, setDay] = useState(todayKey);
   const [note, setNote] = useState("");
   const vendor = vendors.find(({ id }) => id === vendorId);
-  const total = rows.reduce((sum, row) => sum + rowTotal(row), 0);
+  const total = billTotal(rows);
   const paidNow = Math.max(0, roundRupee(parseAmount(paid)));
   const due = Math.max(0, total - paidNow);
 
   const book = (): string => {
-    const items = rows
-      .map((row) => ({
-        itemName: row.itemName.trim(),
-        quantity: parseAmount(row.quantity),
-        unit: row.unit || "Kg",
-        ratePerUnit: parseAmount(row.ratePerUnit),
-        rowTotal: rowTotal(row),
-      }))
-      .filter((item) => item.itemName && item.quantity > 0);
+    const items = itemsOfRows(rows);
     if (!items.length) throw new Error("Add at least one valid Rashan item with quantity and rate.");
     if (items.some((item) => item.rowTotal <= 0)) throw new Error("Enter Unit Rate (₹) > 0 for every added item.");
     const bill = items.reduce((sum, item) => sum + item.rowTotal, 0);
@@ -198,17 +174,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
         </div>
       )}
       <b className={styles.caption}>Itemized Purchase Rows (Auto-added to Stock) *</b>
-      <LineRows
-        label="Itemized Purchase Rows"
-        keepsOne
-        totalOf={(row) => `Row Total ${formatInr(rowTotal(row))}`}
-        columns={columns}
-        rows={rows}
-        addLabel="Add Another Item"
-        onChange={(id, key, text) => setRows(rows.map((row) => (row.id === id ? { ...row, [key]: text } : row)))}
-        onAdd={() => setRows([...rows, freshRow()])}
-        onRemove={(id) => setRows(rows.filter((row) => row.id !== id))}
-      />
+      <BillRows label="Itemized Purchase Rows" rows={rows} onChange={setRows} />
       <div className={styles.sum}>
         <span>Grand Total Bill: {formatInr(total)} · Udhaar Due:</span>
         <output>{formatInr(due)}</output>

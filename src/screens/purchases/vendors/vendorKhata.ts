@@ -1,0 +1,134 @@
+/** What the vendor khata lists and says of its records. */
+import type {
+  RawMaterialPurchaseEntry,
+  RawMaterialSupplierState,
+  RawMaterialSupplierSummary,
+  SupplierPaymentVoucher,
+} from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { getCachedAuthSession } from "../../../utils/apiBase.ts";
+import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
+
+/** "Ravi (Manager)" for staff, else the owner's name. */
+export function defaultPayer(): string {
+  const { mode, staffName, staffTitle } = getActiveSession();
+  if (mode === "STAFF" && staffName) return `${staffName} (${staffTitle || "Staff"})`;
+  const user = getCachedAuthSession()?.user;
+  return user?.fullName || user?.name || "Owner / Admin";
+}
+
+export type PaymentPeriod = "ALL" | "TODAY" | "7D" | "MONTH" | "CUSTOM";
+
+export interface KhataFilters {
+  category: string;
+  search: string;
+  period: PaymentPeriod;
+  day: DayKey;
+  vendorId: string;
+  mode: string;
+}
+
+export const noFilters = (): KhataFilters => ({
+  category: "ALL",
+  search: "",
+  period: "ALL",
+  day: todayKey(),
+  vendorId: "ALL",
+  mode: "ALL",
+});
+
+const finder = (search: string) => {
+  const term = search.trim().toLowerCase();
+  return (...texts: (string | undefined)[]) => texts.some((text) => text?.toLowerCase().includes(term)) || !term;
+};
+const isIn = (category: string) => (record: { category: string }) => category === "ALL" || record.category === category;
+
+export function foundVendors(
+  vendors: readonly RawMaterialSupplierSummary[],
+  { category, search }: KhataFilters,
+): RawMaterialSupplierSummary[] {
+  const says = finder(search);
+  return vendors.filter(isIn(category)).filter((vendor) => says(vendor.name, vendor.mobile, vendor.category));
+}
+
+export function foundPurchases(
+  { purchases }: RawMaterialSupplierState,
+  { category, search }: KhataFilters,
+): RawMaterialPurchaseEntry[] {
+  const says = finder(search);
+  return purchases.filter(isIn(category)).filter((entry) => says(entry.supplierName, entry.itemName, entry.category));
+}
+
+export function foundPayments({ payments }: RawMaterialSupplierState, filters: KhataFilters): SupplierPaymentVoucher[] {
+  const says = finder(filters.search);
+  const found = payments.filter(
+    (voucher) =>
+      !voucher.isHidden &&
+      isIn(filters.category)(voucher) &&
+      (filters.vendorId === "ALL" || voucher.supplierId === filters.vendorId) &&
+      (filters.mode === "ALL" || voucher.mode === filters.mode) &&
+      isWithin(filters, voucher.paymentDate?.slice(0, 10) || toLocalDateKey(voucher.createdAt)) &&
+      says(voucher.supplierName, voucher.category, voucher.linkedPurchaseSummary, voucher.voucherNumber),
+  );
+  return newestFirst(found, "paymentDate");
+}
+
+function isWithin({ period, day: chosen }: KhataFilters, day: DayKey): boolean {
+  const today = todayKey();
+  if (period === "TODAY") return day === today;
+  if (period === "7D") return day >= addDays(today, -6) && day <= today;
+  if (period === "MONTH") return day.startsWith(today.slice(0, 7));
+  return period === "ALL" || day === chosen;
+}
+
+/** By the day that a record is about, and within it by when it was written. */
+export const newestFirst = <Day extends string, Entry extends Record<Day, string> & { createdAt: string }>(
+  records: readonly Entry[],
+  day: Day,
+): Entry[] =>
+  records.toSorted((a, b) => {
+    const [first, second] = [a[day] + a.createdAt, b[day] + b.createdAt];
+    return first < second ? 1 : first > second ? -1 : 0;
+  });
+
+/** The vendor's last five payments, oldest first, each with what was still owed after it. */
+export function paymentTimeline(
+  { payments }: RawMaterialSupplierState,
+  vendor: RawMaterialSupplierSummary,
+): { voucher: SupplierPaymentVoucher; remaining: number }[] {
+  const own = payments.filter(({ supplierId, isHidden }) => supplierId === vendor.id && !isHidden);
+  let paid = 0;
+  return own
+    .toSorted((a, b) => ((a.createdAt || a.paymentDate) < (b.createdAt || b.paymentDate) ? -1 : 1))
+    .map((voucher) => {
+      paid += voucher.amount;
+      return { voucher, remaining: voucher.remainingBalanceAfter ?? Math.max(0, vendor.totalPurchased - paid) };
+    })
+    .slice(-5);
+}
+
+export const modeWords: Readonly<Record<string, string>> = { BANK_TRANSFER: "Bank" };
+
+export const payModes = [
+  { value: "CASH", label: "Cash" },
+  { value: "UPI", label: "UPI" },
+  { value: "BANK_TRANSFER", label: "Bank" },
+];
+
+/** The vendor's update after a payment, in the words in which both would say it. */
+export function paymentMessage(
+  voucher: SupplierPaymentVoucher,
+  { purchases }: RawMaterialSupplierState,
+  businessName: string,
+): string {
+  const own = purchases.filter(({ supplierId }) => supplierId === voucher.supplierId);
+  const bought = own.find(({ id }) => id === voucher.linkedPurchaseId) ?? own[0];
+  const day = bought?.purchaseDate ?? voucher.paymentDate;
+  const bill = formatInr(bought?.purchaseAmount ?? voucher.totalBillBefore ?? voucher.amount);
+  const goods = bought ? `${bought.quantity} ${bought.unit} ${bought.itemName}` : voucher.category;
+  const paid = `${formatInr(voucher.amount)} (${voucher.mode.replace("_", " ")})`;
+  const left = formatInr(voucher.remainingBalanceAfter ?? 0);
+  const story = `${day} ko ${bill} ka ${goods} udhaar liya tha. Aaj ${paid} payment kar diya gaya hai.`;
+  return `Namaste ${voucher.supplierName}, ${story} Ab baki balance ${left} hai. - ${businessName}`;
+}
