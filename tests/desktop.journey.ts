@@ -1,5 +1,6 @@
 import { execFileSync } from "node:child_process";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { createHash, randomBytes } from "node:crypto";
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
@@ -16,6 +17,8 @@ const appDataFolder = mkdtempSync(join(tmpdir(), "desktop-journey-"));
 /** What the printer behind the system's queue "POS-80" has received. */
 const slips: Buffer[] = [];
 const openedOutside: string[] = [];
+/** Installers that the program has started, with what they would have installed. */
+const installers: { args: string[]; content: Buffer }[] = [];
 
 /** Stands for the machine's own programs: a receipt printer's queue, and a browser that nobody sees. */
 async function run({ program, args }: Command) {
@@ -26,13 +29,16 @@ async function run({ program, args }: Command) {
 
 const running: { host: ChromiumHost; ended: Promise<void> }[] = [];
 
-async function start(): Promise<Page> {
+async function start({ isOnline = true } = {}): Promise<Page> {
   let end = () => {};
   const ended = new Promise<void>((resolve) => {
     end = resolve;
   });
-  const server = Number(new URL(inject("serverUrl")).port);
+  const server = isOnline ? Number(new URL(inject("serverUrl")).port) : 1;
   const host = chromiumHost({ appDataFolder, run, ports: { "127.0.0.1:3000": server }, onEnd: end });
+  Object.assign(host, {
+    startDetached: async (file: string, args: string[]) => void installers.push({ args, content: readFileSync(file) }),
+  });
   running.push({ host, ended });
   await startDesktop(host);
   const page = host.page()!;
@@ -63,6 +69,12 @@ const close = async (server: Server) => {
 };
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 
+async function openView(page: Page, title: string): Promise<void> {
+  await page.keyboard.press("Control+k");
+  await page.getByPlaceholder("Search page, grahak, bill, item").fill(title);
+  await page.getByRole("option").filter({ hasText: title }).first().click();
+}
+
 async function ringUp(page: Page, name: string, billNumber: string): Promise<void> {
   await button(page, "New item").click();
   await page.getByLabel("Item name").fill(name);
@@ -81,9 +93,7 @@ test("a shop's first day on its PC, and the next morning on which another progra
   await button(page, "Sign in").click();
 
   await button(page, "Fast POS").waitFor();
-  await page.keyboard.press("Control+k");
-  await page.getByPlaceholder("Search page, grahak, bill, item").fill("Printer");
-  await page.getByRole("option").filter({ hasText: "Printer" }).first().click();
+  await openView(page, "Printer");
   await button(page, "USB").click();
   await button(page, "Auto-Detect Printer").click();
   await page.getByText("Selected POS-80").waitFor();
@@ -109,6 +119,73 @@ test("a shop's first day on its PC, and the next morning on which another progra
   await button(nextDay, "Fast POS").click();
   await ringUp(nextDay, "Chai Patti", "BILL-1002");
   await close(other);
+
+  await openView(nextDay, "Printer");
+  await nextDay.getByRole("tab", { name: "Updates" }).click();
+  await button(nextDay, "Take Backup Now").click();
+  await nextDay.getByText(/^Safe snapshot saved: backup-/).waitFor();
+});
+
+test("what a PC has lost comes back from its backup, also without the server", async () => {
+  const folder = join(appDataFolder, "QuenvoData");
+  const backups = readdirSync(join(folder, "backups")).map((name) =>
+    readFileSync(join(folder, "backups", name), "utf8"),
+  );
+  const { entries } = backups.map((text) => JSON.parse(text).clientSnapshot).find(Boolean);
+  expect(backups.join()).not.toContain(JSON.parse(readFileSync(join(folder, "session.json"), "utf8")).token);
+
+  rmSync(join(folder, "browser"), { recursive: true });
+  const page = await start({ isOnline: false });
+  // The program still knows who was signed in.
+  await button(page, "Fast POS").waitFor();
+  expect(await page.getByText("BILL-1002").count()).toBe(0);
+  await page.evaluate(
+    (kept) => {
+      for (const [key, text] of Object.entries(kept)) localStorage.setItem(key, String(text));
+    },
+    entries as Record<string, string>,
+  );
+  await page.reload();
+  await page.getByText("BILL-1002").first().waitFor();
+});
+
+test("150 MB of update break off, hold one wrong byte, and are installed between two bills", async () => {
+  const installer = Buffer.concat(Array(150).fill(randomBytes(1024 * 1024)));
+  const sha512 = createHash("sha512").update(installer).digest("base64");
+  const damaged = Buffer.from(installer);
+  damaged[100_000_000]! ^= 1;
+  let file = damaged;
+  const asked: (string | undefined)[] = [];
+  const releases = createServer((request, response) => {
+    if (request.url === "/latest.yml") return response.end(`version: 1.0.6\npath: Setup.exe\nsha512: ${sha512}\n`);
+    asked.push(request.headers.range);
+    const from = Number(/\d+/.exec(request.headers.range ?? "")?.[0] ?? 0);
+    response.writeHead(from ? 206 : 200, { "Content-Length": file.length - from, ETag: '"setup"' });
+    // The line breaks once, half way.
+    if (from) response.end(file.subarray(from));
+    else response.write(file.subarray(0, 75_000_000), () => response.destroy());
+  });
+  vi.stubEnv("UPDATE_FEED_BASE_URL", `http://127.0.0.1:${await listen(releases, 0)}`);
+
+  const page = await start();
+  await button(page, "Fast POS").click();
+  await button(page, /^New Update Available/).click();
+  const window = page.getByRole("dialog");
+  await button(page, "Update Now / Download & Install").last().click();
+  await window.getByText("Downloaded installer checksum verification failed. Please retry.").waitFor();
+  file = installer;
+  await window.getByRole("button", { name: "Retry In-App Update" }).click();
+  await window.getByRole("button", { name: "Close", exact: true }).click();
+  await ringUp(page, "Namak", "BILL-1003");
+  await button(page, "Restart & Install Update").first().waitFor();
+  expect(asked.map((range) => !!range)).toEqual([false, true, false, true]);
+  expect(installers).toEqual([]);
+
+  await button(page, "Restart & Install Update").first().click();
+  await running.splice(0)[0]!.ended;
+  expect(installers[0]?.args).toEqual(["--updated", "/S", "--force-run"]);
+  expect(installers[0]?.content.equals(installer)).toBe(true);
+  await close(releases);
 });
 
 test("a page that does not open says so, and opens at the next try", async () => {
