@@ -50,7 +50,7 @@ async function askServer({ route, body }: WhatsAppMessage): Promise<SendAnswer &
 }
 
 /** Answers whether the browser let it open. */
-function openChat(link: string): boolean {
+export function openChat(link: string): boolean {
   if (navigator.userActivation?.isActive === false) return false;
   // With "noopener" the answer is always null, so it says nothing about success.
   window.open(link, "_blank", "noopener,noreferrer");

@@ -1,0 +1,66 @@
+import { render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
+import { keepAdminToken } from "./adminRequest.ts";
+import SuperAdminRouteGate from "./SuperAdminRouteGate.tsx";
+
+let isExpired: boolean;
+let sent: { path: string; method: string; body: Record<string, unknown> }[];
+
+const request = (id: string, shopName: string) => ({
+  ...{ id, shopName, ownerName: "Asha", mobile: "98260 41200", city: null, subject: null, screenshotDataUrl: null },
+  ...{ requestType: "COMPLAINT", category: "GST", priority: "LOW", status: "PENDING", adminReply: "Seen" },
+  ...{ message: "Help", createdAt: "2026-12-26T10:00:00Z" },
+});
+
+beforeEach(() => {
+  isExpired = false;
+  sent = [];
+  keepAdminToken("");
+  vi.stubGlobal("fetch", async (path: string, { method = "GET", body, headers }: RequestInit = {}) => {
+    sent.push({ path, method, body: body ? JSON.parse(String(body)) : {} });
+    if (path.endsWith("/auth-meta")) {
+      return Response.json({
+        success: true,
+        authorizedEmail: "boss@example.in",
+        authorizedEmails: ["boss@example.in"],
+      });
+    }
+    if (path.endsWith("/verify-pin")) return Response.json({ success: true, adminToken: `zra_${sent.length}` });
+    const token = new Headers(headers).get("x-admin-token");
+    if (isExpired || !token) return Response.json({ error: "ADMIN_UNAUTHORIZED", message: "Sign in" }, { status: 401 });
+    if (method === "PATCH") return Response.json({ success: true, request: { status: "RESOLVED" } });
+    const requests = [request("f1", "Asha Store"), request("f2", "Ravi Store")];
+    return Response.json({ success: true, requests, leads: [], messages: [], count: 0 });
+  });
+});
+afterEach(() => {
+  keepAdminToken("");
+  vi.unstubAllGlobals();
+});
+
+test("the door closes when the token has ended, and nothing typed behind it is lost", async () => {
+  const user = userEvent.setup();
+  render(<SuperAdminRouteGate />, { wrapper: KitProvider });
+  const enter = async () => {
+    await waitFor(() => expect(screen.getByPlaceholderText("boss@example.in")).toBeTruthy());
+    await user.type(screen.getByLabelText("Authorized Owner Email *"), "Boss@Example.in");
+    await user.type(screen.getByLabelText("Super Admin Password *"), "secret{Enter}");
+  };
+  await enter();
+  await user.click(await screen.findByRole("tab", { name: "Feedback" }));
+  await user.type(await screen.findByLabelText("Reply to Ravi Store"), " today");
+
+  // A colleague's reply must not be sent back over it with the status alone.
+  await user.click(screen.getAllByRole("button", { name: "Save Status & Reply" })[0]!);
+  await waitFor(() => expect(sent.some(({ method }) => method === "PATCH")).toBe(true));
+  expect(sent.find(({ method }) => method === "PATCH")?.body).toEqual({ status: "PENDING", reviewedBy: "Super Admin" });
+
+  isExpired = true;
+  await user.click(screen.getByRole("button", { name: "Refresh" }));
+  await screen.findByText("Unlock Super Admin →");
+  isExpired = false;
+  await enter();
+  expect(((await screen.findByLabelText("Reply to Ravi Store")) as HTMLTextAreaElement).value).toBe("Seen today");
+});

@@ -1,0 +1,5 @@
+import type { AreaPages } from "../../ui/page/view.ts";
+
+export const adminPages: AreaPages = {
+  "super-admin": { load: () => import("./SuperAdminRouteGate.tsx") },
+};

@@ -1,0 +1,208 @@
+/** Writes to one shop, to the shops of a trade or to all, and shows what went out. */
+import { Button, Select, Textarea, TextInput } from "@mantine/core";
+import { useDebouncedValue } from "@mantine/hooks";
+import { Send } from "lucide-react";
+import { useState } from "react";
+import { dateTimeText } from "../../../shared/days.ts";
+import { SHOP_CATEGORIES } from "../../../shared/shopCategories.ts";
+import { openChat } from "../../../ui/bills/useWhatsApp.ts";
+import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
+import { type Column, DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { useForm } from "../../../ui/kit/useForm.ts";
+import { useSaving } from "../../../ui/kit/useSaving.ts";
+import { showToast } from "../../../ui/kit/useToast.ts";
+import { adminRequest, useAdmin } from "../adminRequest.ts";
+import type { ShopItem, ShopList } from "../shops/shopList.ts";
+import styles from "./Notices.module.css";
+
+type Mode = "SINGLE" | "CATEGORY" | "ALL";
+type Channel = "EMAIL" | "WHATSAPP" | "BOTH";
+
+interface Message {
+  id: string;
+  recipientName: string;
+  recipientEmail: string | null;
+  channel: string;
+  subject: string;
+  message: string;
+  deliveryStatus: string;
+  createdAt: string;
+}
+
+export function Notices() {
+  const { answer, isLoading, refresh } = useAdmin<{ messages: Message[] }>("/crm/messages");
+  return (
+    <div className={styles.columns}>
+      <Composer onSent={refresh} />
+      <section>
+        <PageTitle section title="Sent notices" line="The newest hundred">
+          <Button variant="default" loading={isLoading} onClick={() => void refresh()}>
+            Refresh
+          </Button>
+        </PageTitle>
+        <DataTable
+          label="Sent notices"
+          columns={columns}
+          rows={answer?.messages ?? []}
+          keyOf={({ id }) => id}
+          empty={<EmptyText>No notice has been sent yet.</EmptyText>}
+        />
+      </section>
+    </div>
+  );
+}
+
+const states: Record<string, [text: string, tone: BadgeTone]> = {
+  SENT: ["E-mail sent", "green"],
+  FAILED: ["Not delivered", "red"],
+  QUEUED: ["On its way", "blue"],
+  SENDING: ["On its way", "blue"],
+  LOGGED: ["No e-mail", "gray"],
+};
+
+const columns: Column<Message>[] = [
+  {
+    key: "to",
+    label: "To",
+    phone: "name",
+    cell: ({ recipientName, recipientEmail }) => <NameCell name={recipientName}>{recipientEmail}</NameCell>,
+  },
+  {
+    key: "subject",
+    label: "Notice",
+    cell: ({ subject, message }) => <NameCell name={subject}>{message.slice(0, 80)}</NameCell>,
+  },
+  { key: "time", label: "Time", tight: true, phone: "time", cell: ({ createdAt }) => dateTimeText(createdAt) },
+  {
+    key: "state",
+    label: "Delivery",
+    phone: "badge",
+    cell: ({ deliveryStatus }) => {
+      const [text, tone] = states[deliveryStatus] ?? [deliveryStatus, "gray"];
+      return <StateBadge tone={tone}>{text}</StateBadge>;
+    },
+  },
+];
+
+function Composer({ onSent }: { onSent(): void }) {
+  const [mode, setMode] = useState<Mode>("SINGLE");
+  const [shop, setShop] = useState<ShopItem>();
+  const [category, setCategory] = useState<string>("Restaurant, Cafe & Dhaba");
+  const [channel, setChannel] = useState<Channel>("BOTH");
+  const form = useForm({ subject: "Important update from Quenvo", message: "" });
+  const { isBusy, error, save, clearError } = useSaving();
+
+  const recipients = () => {
+    if (mode === "CATEGORY") return { targetCategory: category };
+    if (mode === "ALL") return { recipientEmail: "BROADCAST" };
+    const { tenantId, shopName, ownerName, phoneNumber, email } = shop!;
+    return {
+      tenantId,
+      recipientName: `${shopName} (${ownerName})`,
+      ...(phoneNumber && { recipientPhone: phoneNumber }),
+      ...(email && { recipientEmail: email }),
+    };
+  };
+  const send = async () => {
+    clearError();
+    const { subject, message } = form.values;
+    if (!message.trim()) return "Please write a message first.";
+    if (mode === "SINGLE" && !shop) return "Choose the shop first.";
+    if (mode !== "SINGLE" && channel === "WHATSAPP") {
+      return "WhatsApp goes to one shop at a time. Choose e-mail for many shops.";
+    }
+    const answer = await adminRequest<{ message: string; waUrl?: string | null }>("/crm/messages", {
+      body: { ...recipients(), channel, subject: subject.trim() || "Quenvo Notice", message: message.trim() },
+      refused: "Unable to send message",
+      lost: "Failed to dispatch message",
+    });
+    if (!answer.success) return answer;
+    showToast(`✓ ${answer.message}`, "success");
+    form.set({ message: "" });
+    onSent();
+    if (answer.waUrl && channel !== "EMAIL" && mode === "SINGLE") openChat(answer.waUrl);
+    return undefined;
+  };
+
+  return (
+    <form
+      className={styles.form}
+      onSubmit={(event) => {
+        event.preventDefault();
+        void save(send);
+      }}
+    >
+      <PageTitle title="New notice" />
+      <ChoiceButtons<Mode>
+        label="To"
+        items={[
+          { value: "SINGLE", label: "One shop" },
+          { value: "CATEGORY", label: "A category" },
+          { value: "ALL", label: "All shops" },
+        ]}
+        value={mode}
+        onChange={setMode}
+      />
+      {mode === "SINGLE" && <ShopPicker shop={shop} onPick={setShop} />}
+      {mode === "CATEGORY" && (
+        <Select
+          label="Category"
+          allowDeselect={false}
+          data={SHOP_CATEGORIES}
+          value={category}
+          onChange={(chosen) => chosen && setCategory(chosen)}
+        />
+      )}
+      <ChoiceButtons<Channel>
+        label="By"
+        items={[
+          { value: "BOTH", label: "Both" },
+          { value: "EMAIL", label: "E-mail" },
+          { value: "WHATSAPP", label: "WhatsApp" },
+        ]}
+        value={channel}
+        onChange={setChannel}
+      />
+      <TextInput label="Subject" {...form.field("subject")} />
+      <Textarea label="Message" autosize minRows={5} maxRows={14} {...form.field("message")} />
+      {error && (
+        <p className={styles.refusal} role="alert">
+          {error}
+        </p>
+      )}
+      <Button type="submit" size="lg" loading={isBusy} leftSection={<Send size={18} aria-hidden />}>
+        Send notice
+      </Button>
+    </form>
+  );
+}
+
+/** Finds one among all shops while somebody types. */
+function ShopPicker({ shop, onPick }: { shop: ShopItem | undefined; onPick(shop: ShopItem): void }) {
+  const [typed, setTyped] = useState("");
+  const [search] = useDebouncedValue(typed, 250);
+  const { answer } = useAdmin<ShopList>(`/trial-leads?limit=20&q=${encodeURIComponent(search)}`);
+  const found = [...(answer?.leads ?? [])];
+  if (shop && !found.some(({ tenantId }) => tenantId === shop.tenantId)) found.unshift(shop);
+  const textOf = ({ shopName, ownerName }: ShopItem) => `${shopName} (${ownerName})`;
+  return (
+    <Select
+      label="Shop"
+      placeholder="Type the shop's or owner's name"
+      searchable
+      nothingFoundMessage="No shop of this name."
+      data={found.map((each) => ({ value: each.tenantId, label: textOf(each) }))}
+      // The server has found them already, also by phone and place.
+      filter={({ options }) => options}
+      value={shop?.tenantId ?? null}
+      onSearchChange={(text) => setTyped(shop && text === textOf(shop) ? "" : text)}
+      onChange={(id) => {
+        const picked = found.find(({ tenantId }) => tenantId === id);
+        if (picked) onPick(picked);
+      }}
+    />
+  );
+}

@@ -1,0 +1,227 @@
+/** What shops complain about and wish for, and the operator's answers to it. */
+import { Button, Select, Textarea } from "@mantine/core";
+import { MessageCircle, RefreshCw } from "lucide-react";
+import { useState } from "react";
+import { dateTimeText } from "../../../shared/days.ts";
+import { last10, phoneDigits, whatsAppChatLink } from "../../../shared/phones.ts";
+import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { useSaving } from "../../../ui/kit/useSaving.ts";
+import { showToast } from "../../../ui/kit/useToast.ts";
+import { adminRequest, useAdmin } from "../adminRequest.ts";
+import styles from "./Feedback.module.css";
+
+interface Feedback {
+  id: string;
+  shopName: string;
+  ownerName: string;
+  mobile: string;
+  city: string | null;
+  requestType: string;
+  category: string;
+  priority: string;
+  subject: string | null;
+  message: string;
+  screenshotDataUrl: string | null;
+  status: string;
+  adminReply: string | null;
+  createdAt: string;
+}
+
+const types = [
+  { value: "ALL", label: "All Types" },
+  { value: "COMPLAINT", label: "Shikayat (Complaint)" },
+  { value: "SUGGESTION", label: "Sujhav (Suggestion)" },
+  { value: "FEATURE_UPDATE", label: "Software Update Request" },
+];
+const typeTones: Record<string, BadgeTone> = { COMPLAINT: "red", SUGGESTION: "green", FEATURE_UPDATE: "accent" };
+const statuses = [
+  { value: "NEW", label: "New" },
+  { value: "IN_PROGRESS", label: "In Progress" },
+  { value: "PENDING", label: "Pending" },
+  { value: "IN_REVIEW", label: "In Review" },
+  { value: "PLANNED_FOR_UPDATE", label: "Planned for Update" },
+  { value: "RESOLVED", label: "Resolved" },
+];
+const statusFilters = [
+  { value: "ALL", label: "All Statuses" },
+  ...statuses.map((status) => (status.value === "PENDING" ? { ...status, label: "Pending (Legacy)" } : status)),
+];
+
+export function ShopFeedbackInboxPanel() {
+  const [status, setStatus] = useState("ALL");
+  const [type, setType] = useState("ALL");
+  const [typed, setTyped] = useState("");
+  const [search, setSearch] = useState("");
+  const query = new URLSearchParams();
+  if (status !== "ALL") query.set("status", status);
+  if (type !== "ALL") query.set("type", type);
+  if (search.trim()) query.set("q", search.trim());
+  const { answer, isLoading, refresh } = useAdmin<{ requests: Feedback[] }>(`/feedback?${query}`);
+  const [shown, showPicture] = useState<Feedback>();
+  const requests = answer?.requests ?? [];
+  const numberOf = (...wanted: string[]) => requests.filter((request) => wanted.includes(request.status)).length;
+  const look = () => (typed === search ? void refresh() : setSearch(typed));
+
+  return (
+    <>
+      <PageTitle
+        title="Shop Feedback & Update Requests (Shikayat / Sujhav)"
+        line="Live shopkeeper complaints, suggestions & custom feature update requests submitted from Help & Support"
+      >
+        <StateBadge tone="blue">New: {numberOf("NEW", "PENDING")}</StateBadge>
+        <StateBadge tone="yellow">In Progress: {numberOf("IN_PROGRESS", "IN_REVIEW", "PLANNED_FOR_UPDATE")}</StateBadge>
+        <StateBadge tone="green">Resolved: {numberOf("RESOLVED")}</StateBadge>
+        <Button
+          variant="default"
+          loading={isLoading}
+          leftSection={<RefreshCw size={18} aria-hidden />}
+          onClick={() => void refresh()}
+        >
+          Refresh
+        </Button>
+      </PageTitle>
+      <div className={styles.head} role="search">
+        <SearchBox
+          placeholder="Search shop name, owner, mobile, city or message..."
+          value={typed}
+          onChange={setTyped}
+          onEnter={look}
+        />
+        <Select
+          aria-label="Type"
+          allowDeselect={false}
+          data={types}
+          value={type}
+          onChange={(to) => setType(to ?? "ALL")}
+        />
+        <Select
+          aria-label="Status"
+          allowDeselect={false}
+          data={statusFilters}
+          value={status}
+          onChange={(to) => setStatus(to ?? "ALL")}
+        />
+        <Button variant="default" onClick={look}>
+          Search
+        </Button>
+      </div>
+      {requests.length === 0 && (
+        <EmptyText>
+          {isLoading
+            ? "Loading shopkeeper feedback requests..."
+            : "No feedback or update requests match the current filter."}
+        </EmptyText>
+      )}
+      {requests.map((request) => (
+        <Card key={request.id} request={request} onSaved={refresh} onPicture={() => showPicture(request)} />
+      ))}
+      {shown && (
+        <Dialog title={shown.shopName} subtitle={shown.subject} width={1100} onClose={() => showPicture(undefined)}>
+          <img className={styles.whole} src={shown.screenshotDataUrl ?? ""} alt={`Screenshot of ${shown.shopName}`} />
+        </Dialog>
+      )}
+    </>
+  );
+}
+
+interface CardProps {
+  request: Feedback;
+  onSaved(): void;
+  onPicture(): void;
+}
+
+/** Keeps what is typed into it until it was saved, whatever the list around it reads anew. */
+function Card({ request, onSaved, onPicture }: CardProps) {
+  const [status, setStatus] = useState<string>();
+  const [reply, setReply] = useState<string>();
+  const { isBusy, save } = useSaving();
+  const { shopName, ownerName, mobile, city, requestType, priority } = request;
+
+  const saveCard = () =>
+    save(async () => {
+      const answer = await adminRequest<{ request: Feedback }>(`/feedback/${encodeURIComponent(request.id)}`, {
+        method: "PATCH",
+        body: {
+          status: status ?? request.status,
+          ...(reply !== undefined && { adminReply: reply }),
+          reviewedBy: "Super Admin",
+        },
+        refused: "Unable to update feedback status.",
+        lost: "Update failed.",
+      });
+      if (!answer.success) return showToast(answer.message, "error", 8000);
+      setStatus(undefined);
+      setReply(undefined);
+      showToast(`✓ Updated "${shopName}" request to ${answer.request.status}`, "success");
+      onSaved();
+    });
+
+  const greeting = `Namaste ${ownerName} (${shopName}), aapke Quenvo request par update hai:`;
+  return (
+    <article className={styles.card}>
+      <div>
+        <div className={styles.badges}>
+          <StateBadge tone={typeTones[requestType]}>{requestType.replaceAll("_", " ")}</StateBadge>
+          <StateBadge>{request.category}</StateBadge>
+          <StateBadge tone={priority === "HIGH" || priority === "URGENT" ? "red" : "gray"}>
+            Priority: {priority}
+          </StateBadge>
+        </div>
+        <b>{shopName}</b>
+        <p className={styles.who}>
+          {ownerName} · <a href={`tel:${phoneDigits(mobile)}`}>{mobile}</a>
+          {city && ` · ${city}`} · {dateTimeText(request.createdAt)}
+        </p>
+        <p className={styles.message}>
+          {request.subject && <b>{`${request.subject}\n`}</b>}
+          {request.message}
+        </p>
+        {request.screenshotDataUrl && (
+          <button type="button" className={styles.picture} aria-label="View Attached Screenshot" onClick={onPicture}>
+            <img src={request.screenshotDataUrl} alt="" />
+          </button>
+        )}
+      </div>
+      <div className={styles.answer}>
+        <Select
+          aria-label={`Status of ${shopName}'s request`}
+          allowDeselect={false}
+          data={statuses}
+          value={status ?? request.status}
+          onChange={(to) => setStatus(to ?? undefined)}
+        />
+        <Textarea
+          aria-label={`Reply to ${shopName}`}
+          placeholder="Write Admin reply note (visible inside Shopkeeper Help & Support)..."
+          autosize
+          minRows={2}
+          maxRows={8}
+          value={reply ?? request.adminReply ?? ""}
+          onChange={(event) => setReply(event.currentTarget.value)}
+        />
+        <div className={styles.tools}>
+          <Button variant="default" loading={isBusy} onClick={() => void saveCard()}>
+            Save Status & Reply
+          </Button>
+          {last10(mobile) && (
+            <Button
+              component="a"
+              variant="subtle"
+              color="accent"
+              href={whatsAppChatLink(mobile, greeting)}
+              target="_blank"
+              rel="noopener noreferrer"
+              leftSection={<MessageCircle size={18} aria-hidden />}
+            >
+              WhatsApp
+            </Button>
+          )}
+        </div>
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,153 @@
+/** Sets a new console password, proven by a mailed code or a recovery key. */
+import { Button, PasswordInput, TextInput } from "@mantine/core";
+import { useState } from "react";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
+import { useSaving } from "../../../ui/kit/useSaving.ts";
+import { Note } from "../../../ui/page/signIn/Note.tsx";
+import styles from "../../../ui/page/signIn/SignInPage.module.css";
+import { adminRequest, keepAdminToken } from "../adminRequest.ts";
+import type { AuthMeta } from "./authMeta.ts";
+
+type Method = "EMAIL" | "MASTER";
+
+/** Why two typed passwords will not do; nothing when they will. */
+export function faultOfPasswords(password: string, again: string, mismatch: string): string | undefined {
+  if (password.trim().length < 8) return "Strong Super Admin password must be at least 8 characters.";
+  return password.trim() === again.trim() ? undefined : mismatch;
+}
+
+export function RecoveryForm({ meta, onBack }: { meta: AuthMeta; onBack(): void }) {
+  const [chosen, setChosen] = useState("");
+  const target = (chosen || meta.recoveryEmail || meta.authorizedEmail).trim().toLowerCase();
+  const [method, setMethod] = useState<Method>("EMAIL");
+  const [sentNote, setSentNote] = useState("");
+  const [code, setCode] = useState("");
+  const [key, setKey] = useState("");
+  const [password, setPassword] = useState("");
+  const [again, setAgain] = useState("");
+  const sending = useSaving();
+  const saving = useSaving();
+  const error = sending.error ?? saving.error;
+  const clear = () => {
+    sending.clearError();
+    saving.clearError();
+  };
+
+  const send = () =>
+    sending.save(async () => {
+      clear();
+      setSentNote("");
+      const answer = await adminRequest<{ message?: string; smtpError?: string }>("/forgot-password/request", {
+        body: { email: target },
+        refused: "Failed to send Admin recovery email via SMTP.",
+        lost: "Failed to send recovery OTP & Master Key.",
+      });
+      if (!answer.success) return answer.message;
+      setSentNote(answer.message || `6-Digit OTP & One-Time Master Recovery Key sent to ${target}.`);
+      return undefined;
+    });
+  const save = () =>
+    saving.save(async () => {
+      clear();
+      const fault = faultOfPasswords(password, again, "New password and confirmation do not match.");
+      if (fault) return fault;
+      const proof = method === "EMAIL" ? { otp: code.trim() } : { masterSecret: key.trim() };
+      const answer = await adminRequest<{ adminToken?: string }>("/forgot-password/reset", {
+        body: { email: target, newPassword: password, ...proof },
+        refused: "Unable to set Super Admin password.",
+        lost: "Failed to set Super Admin password.",
+      });
+      if (!answer.success) return answer.message;
+      keepAdminToken(answer.adminToken ?? "");
+      return undefined;
+    });
+
+  return (
+    <form
+      className={styles.form}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        void save();
+      }}
+    >
+      <header>
+        <small>Authorized Owner Recovery Only</small>
+        <h1 className={styles.heading}>Set / Reset Super Admin Password</h1>
+      </header>
+      <div>
+        <p className={styles.lead}>
+          Authorized Recovery Gmail: <b>{target}</b>
+        </p>
+        <Chips
+          wrap
+          label="Authorized Recovery Gmail"
+          items={meta.authorizedEmails}
+          value={meta.authorizedEmails.find((email) => email.toLowerCase() === target) ?? ""}
+          onChange={setChosen}
+        />
+      </div>
+      <div>
+        <p className={styles.lead}>Send Both 6-Digit OTP & Master Recovery Key to Gmail</p>
+        <Button variant="default" fullWidth loading={sending.isBusy} onClick={() => void send()}>
+          {sentNote ? "Resend OTP & Master Key" : "Send OTP & Master Key"}
+        </Button>
+      </div>
+      <Note tone="info">{sentNote}</Note>
+      <ChoiceButtons<Method>
+        label="Reset with"
+        items={[
+          { value: "EMAIL", label: "Reset with 6-Digit OTP" },
+          { value: "MASTER", label: "Reset with Master Key" },
+        ]}
+        value={method}
+        onChange={(wanted) => {
+          clear();
+          setMethod(wanted);
+        }}
+      />
+      {method === "EMAIL" ? (
+        <TextInput
+          label="6-Digit Gmail Verification OTP *"
+          placeholder="Enter 6-digit OTP"
+          inputMode="numeric"
+          autoComplete="one-time-code"
+          value={code}
+          onChange={(event) => setCode(event.currentTarget.value.replace(/\D/g, "").slice(0, 6))}
+        />
+      ) : (
+        <TextInput
+          label="One-Time Master Recovery Key (XRN-ATZXZX-XXXXXX) or Server Secret *"
+          placeholder="e.g. XRN-ATZXZX-XXXXXX"
+          autoComplete="off"
+          value={key}
+          onChange={(event) => setKey(event.currentTarget.value)}
+        />
+      )}
+      <div className={styles.pair}>
+        <PasswordInput
+          label="New Strong Password *"
+          placeholder="Minimum 8 characters"
+          autoComplete="new-password"
+          value={password}
+          onChange={(event) => setPassword(event.currentTarget.value)}
+        />
+        <PasswordInput
+          label="Confirm New Password *"
+          placeholder="Re-enter strong password"
+          autoComplete="new-password"
+          value={again}
+          onChange={(event) => setAgain(event.currentTarget.value)}
+        />
+      </div>
+      <Note tone="error">{error}</Note>
+      <Button type="submit" size="lg" loading={saving.isBusy}>
+        Save Strong Password & Unlock →
+      </Button>
+      <button type="button" className={styles.link} onClick={onBack}>
+        Login
+      </button>
+    </form>
+  );
+}

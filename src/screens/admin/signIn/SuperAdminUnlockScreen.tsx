@@ -1,0 +1,127 @@
+/** The operator's ways into the console: Google, the password, and a recovery by e-mail. */
+import { Button, Divider, PasswordInput, TextInput } from "@mantine/core";
+import { useState } from "react";
+import { useSaving } from "../../../ui/kit/useSaving.ts";
+import { GoogleKey } from "../../../ui/page/signIn/GoogleKey.tsx";
+import { Note } from "../../../ui/page/signIn/Note.tsx";
+import styles from "../../../ui/page/signIn/SignInPage.module.css";
+import { SignInPage } from "../../../ui/page/signIn/SignInPage.tsx";
+import { adminRequest, keepAdminToken } from "../adminRequest.ts";
+import { type AuthMeta, useAuthMeta } from "./authMeta.ts";
+import { RecoveryForm } from "./RecoveryForm.tsx";
+
+interface SuperAdminUnlockScreenProps {
+  cancelLabel?: string;
+  onCancel?(): void;
+}
+
+export function SuperAdminUnlockScreen({ cancelLabel = "Back to Home", onCancel }: SuperAdminUnlockScreenProps) {
+  const meta = useAuthMeta();
+  const [isRecovering, setRecovering] = useState(false);
+  return (
+    <SignInPage {...(onCancel && { back: { label: cancelLabel, onClick: onCancel } })} wide={isRecovering}>
+      {isRecovering ? (
+        <RecoveryForm meta={meta} onBack={() => setRecovering(false)} />
+      ) : (
+        <SignInForm meta={meta} onForgot={() => setRecovering(true)} />
+      )}
+    </SignInPage>
+  );
+}
+
+interface Entry {
+  adminToken?: string;
+  message?: string;
+}
+
+function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
+  const { authorizedEmail, recoveryEmail, authorizedEmails, googleClientId } = meta;
+  const [email, setEmail] = useState("");
+  const [password, setPassword] = useState("");
+  const { isBusy, error, save: run, clearError } = useSaving();
+
+  const enter = async (path: string, body: object, refused: string, lost: string) => {
+    const answer = await adminRequest<Entry>(path, { body, refused, lost });
+    if (!answer.success || !answer.adminToken) return answer.message || refused;
+    keepAdminToken(answer.adminToken);
+    return undefined;
+  };
+  const enterWithGoogle = (idToken: string) =>
+    run(() =>
+      enter(
+        "/google-login",
+        { idToken },
+        `Access denied. Only ${authorizedEmail} can unlock Super Admin.`,
+        "Google owner verification failed.",
+      ),
+    );
+  const enterWithPassword = () =>
+    run(async () => {
+      const address = email.trim().toLowerCase();
+      if (!authorizedEmails.some((known) => known.toLowerCase() === address)) {
+        return `Access restricted to authorized Admin Gmail (${authorizedEmail} / ${recoveryEmail}).`;
+      }
+      const pin = password.trim();
+      if (!pin) return "Please enter your strong Super Admin password.";
+      const wrong = "Incorrect Super Admin password.";
+      return enter("/verify-pin", { email: address, pin }, "Invalid Super Admin credentials.", wrong);
+    });
+
+  return (
+    <form
+      className={styles.form}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        void enterWithPassword();
+      }}
+    >
+      <header>
+        <small>Vornaxa Solutions · Web Admin Only</small>
+        <h1 className={styles.heading}>Master Super Admin Portal</h1>
+        <p className={styles.lead}>
+          Strictly restricted to authorized platform owner <b>{authorizedEmail}</b>.
+        </p>
+      </header>
+      {googleClientId && (
+        <>
+          <GoogleKey
+            clientId={googleClientId}
+            text="signin_with"
+            onCredential={(token) => void enterWithGoogle(token)}
+          />
+          <Divider label="OR OWNER PASSWORD" />
+        </>
+      )}
+      <TextInput
+        label="Authorized Owner Email *"
+        type="email"
+        autoComplete="username"
+        placeholder={authorizedEmail}
+        value={email}
+        onChange={(event) => {
+          clearError();
+          setEmail(event.currentTarget.value);
+        }}
+      />
+      <PasswordInput
+        label="Super Admin Password *"
+        autoComplete="current-password"
+        placeholder="Enter strong Super Admin password"
+        autoFocus
+        value={password}
+        onChange={(event) => {
+          clearError();
+          setPassword(event.currentTarget.value);
+        }}
+      />
+      <Note tone="error">{error}</Note>
+      <Button type="submit" size="lg" loading={isBusy}>
+        Unlock Super Admin →
+      </Button>
+      <button type="button" className={styles.link} onClick={onForgot}>
+        Forgot / Setup Password via Gmail OTP or Master Recovery Key
+      </button>
+    </form>
+  );
+}
