@@ -61,7 +61,7 @@ export function Dialog(props: DialogProps) {
         onClickCapture={holdWhileBusy}
         onSubmitCapture={holdWhileBusy}
       >
-        <header className={styles.head}>
+        <div className={styles.head}>
           {props.mark}
           <div className={styles.titles}>
             <Modal.Title className={styles.title}>{props.title}</Modal.Title>
@@ -71,7 +71,7 @@ export function Dialog(props: DialogProps) {
           <button type="button" className={styles.close} aria-label={closeLabel} onClick={close}>
             <X size={20} aria-hidden />
           </button>
-        </header>
+        </div>
         <div className={styles.body} data-flush={props.flush || undefined}>
           {props.children}
         </div>

@@ -40,7 +40,7 @@ export function SidePanel(props: SidePanelProps) {
     >
       <Drawer.Overlay color="#18171f" backgroundOpacity={0.45} />
       <Drawer.Content>
-        <header className={styles.head}>
+        <div className={styles.head}>
           {props.icon && <span className={styles.icon}>{props.icon}</span>}
           <div className={styles.words}>
             <div className={styles.heading}>
@@ -53,7 +53,7 @@ export function SidePanel(props: SidePanelProps) {
             <X size={20} aria-hidden />
           </button>
           {props.tools && <div className={styles.tools}>{props.tools}</div>}
-        </header>
+        </div>
         {props.tabs && <div className={styles.tabs}>{props.tabs}</div>}
         <div className={styles.body}>{props.children}</div>
         {props.footer && (

@@ -1,4 +1,4 @@
-import { ActionIcon, Button } from "@mantine/core";
+import { ActionIcon, Button, VisuallyHidden } from "@mantine/core";
 import { Download, ListFilter, Printer } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
 import { nowMs } from "../../shared/clock.ts";
@@ -74,6 +74,7 @@ export function ReportFrame<Tab extends string>(props: ReportFrameProps<Tab>) {
       </PageTools>
       {tabs && !isInBar && <div className={styles.tabs}>{row}</div>}
       <div ref={sheet} className={styles.page}>
+        <VisuallyHidden component="h1">{name}</VisuallyHidden>
         <header data-print-only="" className={styles.printHead}>
           <span>
             <b>{name}</b>
