@@ -33,7 +33,7 @@ export const syncRoutes: Route[] = [
 function toReceipt(item: unknown, tenantId: string, syncedAt: string): Receipt {
   const { queueId, type, label, createdAt, payload } = (item ?? {}) as Record<string, unknown>;
   return {
-    queueId: text(queueId),
+    queueId: text(queueId).slice(0, 500),
     tenantId,
     type: text(type).slice(0, 40) || "UNKNOWN",
     label: text(label).slice(0, 200) || "Offline Entry",

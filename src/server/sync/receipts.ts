@@ -4,7 +4,8 @@
  * under its date and a new one begins.
  */
 import { existsSync, statSync } from "node:fs";
-import { rename } from "node:fs/promises";
+import { readdir, rename, rm } from "node:fs/promises";
+import { basename, dirname, join } from "node:path";
 import { isDatabaseConfigured, run } from "../../db/client.ts";
 import { dataPath, readJsonFile, writeFileWhole } from "../jsonFiles.ts";
 
@@ -39,8 +40,16 @@ interface Taken {
 export const deposit = (receipts: Receipt[]): Promise<Taken> =>
   isDatabaseConfigured ? addRows(receipts) : addToFile(receipts);
 
+/** A page repeats an entry within days; what was handed in keeps this much room for each shop, the newest first. */
+const keptDays = 90;
+const sharePerShop = 20 * 1024 * 1024;
+/** Small batches are many: of them only some look whether the share is used up. */
+const isWorthALook = (size: number) => size > 50_000 || Math.random() < 0.01;
+
 async function addRows(receipts: Receipt[]): Promise<Taken> {
-  const rows = await run<{ id: string }>(insertRows, [JSON.stringify(receipts)]);
+  const sent = JSON.stringify(receipts);
+  const rows = await run<{ id: string }>(insertRows, [sent]);
+  if (isWorthALook(sent.length)) await run(dropOldRows, [receipts[0]!.tenantId, keptDays, sharePerShop]);
   const added = new Set(rows.map(({ id }) => id));
   const taken: Taken = { syncedIds: [], duplicateIds: [] };
   // Of an entry that came twice in one call the second is the repeated one.
@@ -53,6 +62,15 @@ const insertRows = {
   text: `insert into sync_receipt (shop, queue_id, synced_at, receipt)
     select receipt ->> 'tenantId', receipt ->> 'queueId', (receipt ->> 'syncedAt')::timestamptz, receipt
     from json_array_elements($1::json) receipt on conflict do nothing returning queue_id as id`,
+};
+
+const dropOldRows = {
+  name: "receipts drop old",
+  text: `delete from sync_receipt old using (
+      select queue_id, sum(octet_length(receipt::text)) over (order by synced_at desc, queue_id) as room
+      from sync_receipt where shop = $1) kept
+    where old.shop = $1 and old.queue_id = kept.queue_id
+      and (kept.room > $3 or old.synced_at < now() - $2 * interval '1 day')`,
 };
 
 function addToFile(receipts: Receipt[]): Promise<Taken> {
@@ -98,6 +116,17 @@ function enter({ current, earlier }: Log, receipts: Receipt[]) {
   return { syncedIds, duplicateIds };
 }
 
+/** All shops together; without a database there are few. */
+const mostFilesPutAway = 50;
+
+async function dropOldFiles(path: string): Promise<void> {
+  const start = basename(path, ".json");
+  const putAway = (await readdir(dirname(path))).filter(
+    (name) => name.startsWith(`${start}.`) && name !== basename(path),
+  );
+  for (const name of putAway.sort().slice(0, -mostFilesPutAway)) await rm(join(dirname(path), name), { force: true });
+}
+
 /** As it stands in the file, written out once: thousands of others go to disk with every new one. */
 const entryOf = (receipt: Receipt): Buffer =>
   Buffer.from(`,\n  ${JSON.stringify(receipt.queueId)}: ${JSON.stringify(receipt, null, 2).replaceAll("\n", "\n  ")}`);
@@ -132,5 +161,6 @@ async function readLog(): Promise<Log> {
   if (kept.size <= longestFile) return kept;
   const date = new Date().toISOString().replace(/[:.]/g, "-");
   await rename(path, path.replace(/\.json$/, `.${date}.json`));
+  await dropOldFiles(path);
   return { path, current: new Map(), earlier: new Set(kept.current.keys()), size: 0 };
 }
