@@ -6,12 +6,17 @@ import { groupedBy, spliceBetween } from "./lists.ts";
 
 export class ListGroups<Entry extends object> {
   private list: readonly Entry[] = [];
-  private groups = new Map<string, readonly Entry[]>();
+  private groups: Map<string, readonly Entry[]> = new Map();
 
   constructor(private readonly keyOf: (entry: Entry) => string) {}
 
   follow(next: readonly Entry[]): this {
     if (next === this.list) return this;
+    if (this.list.length === 0) {
+      this.groups = groupedBy(next, this.keyOf);
+      this.list = next;
+      return this;
+    }
     const { at, removed, added } = spliceBetween(this.list, next);
     const isAtEnd = at + removed.length === this.list.length;
     const gone = groupedBy(removed, this.keyOf);

@@ -3,6 +3,12 @@
 /** Rounds to `decimals` places, halves upwards: 2.5 → 3, −2.5 → −2, 1.005 → 1.01. */
 export function roundHalfUp(value: number, decimals: number): number {
   if (!Number.isFinite(value)) return 0;
+  const scaled = value * 10 ** decimals;
+  const nearest = Math.round(scaled);
+  // Well away from a half, the error of a binary fraction can't change the result.
+  if (Math.abs(scaled) < 1e8 && Math.abs(Math.abs(scaled - nearest) - 0.5) > 1e-6) {
+    return nearest === 0 ? 0 : nearest / 10 ** decimals;
+  }
   // Shifting the decimal point in the text form avoids 1.005 × 100 = 100.49999999999999, and fifteen digits leave out
   // what binary fractions add: 1.1 kg at ₹1.15 are 1.2649999999999999.
   const shifted = Number(shiftPoint(Number(value.toPrecision(15)), decimals));

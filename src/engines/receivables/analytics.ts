@@ -55,13 +55,7 @@ export function getCollectionsAnalytics(
   const payments = between(collectedIn(businessId), start, end);
   const totalCollected = sumOf(payments, amountOf);
 
-  const standing = rebuildReceivables(businessId).filter(({ status }) => status !== "VOIDED");
-  const having = (status: Receivable["status"]) => standing.filter((receivable) => receivable.status === status);
-  const [paid, partial, overdue] = [having("PAID"), having("PARTIAL"), having("OVERDUE")];
-  const openCount = standing.length - paid.length - partial.length - overdue.length;
-  const outstandingOf = ({ outstandingAmount }: Receivable) => outstandingAmount;
-  const totalOutstanding = sumOf(standing, outstandingOf);
-  const totalOverdue = sumOf(overdue, outstandingOf);
+  const { outstanding, overdue, counts, daysToCollect } = standingOf(rebuildReceivables(businessId));
   return {
     period,
     startDate: start.toISOString(),
@@ -69,36 +63,44 @@ export function getCollectionsAnalytics(
     totalReceivables: totalCreditSales,
     totalCreditSales,
     totalCollected,
-    totalOutstanding,
-    totalOverdue,
-    totalCurrent: roundPaise(totalOutstanding - totalOverdue),
+    totalOutstanding: outstanding,
+    totalOverdue: overdue,
+    totalCurrent: roundPaise(outstanding - overdue),
     collectionRate: Math.min(100, rateOf(totalCollected, totalCreditSales)),
-    averageOutstanding: ratio(totalOutstanding, standing.length - paid.length),
+    averageOutstanding: ratio(outstanding, counts.total - counts.paid),
     averageCollectionAmount: ratio(totalCollected, payments.length),
-    dso: totalCreditSales > 0 ? roundPaise((totalOutstanding / totalCreditSales) * days) : 0,
-    overdueRate: share(totalOverdue, totalOutstanding),
-    partialPaymentRate: share(partial.length, standing.length),
-    averageDaysToCollect: ratio(
-      paid.reduce((sum, receivable) => sum + daysToCollect(businessId, receivable), 0),
-      paid.length,
-    ),
-    invoiceCounts: {
-      total: standing.length,
-      open: openCount,
-      partial: partial.length,
-      paid: paid.length,
-      overdue: overdue.length,
-    },
+    dso: totalCreditSales > 0 ? roundPaise((outstanding / totalCreditSales) * days) : 0,
+    overdueRate: share(overdue, outstanding),
+    partialPaymentRate: share(counts.partial, counts.total),
+    averageDaysToCollect: ratio(daysToCollect, counts.paid),
+    invoiceCounts: { ...counts },
     agingDistribution: getAgingDistribution(businessId),
   };
 }
+
+/** What is owed and paid by now, whatever the period. */
+const standingOf = oncePerVersion((receivables: readonly Receivable[]) => {
+  const counts = { total: 0, open: 0, partial: 0, paid: 0, overdue: 0 };
+  const countOf = { OPEN: "open", PARTIAL: "partial", PAID: "paid", OVERDUE: "overdue" } as const;
+  const standing = receivables.filter(({ status }) => status !== "VOIDED");
+  let daysToCollect = 0;
+  for (const receivable of standing) {
+    const { status } = receivable;
+    counts.total++;
+    counts[countOf[status as keyof typeof countOf]]++;
+    if (status === "PAID") daysToCollect += daysUntilPaid(receivable);
+  }
+  const amountOf = ({ outstandingAmount }: Receivable) => outstandingAmount;
+  const late = standing.filter(({ status }) => status === "OVERDUE");
+  return { outstanding: sumOf(standing, amountOf), overdue: sumOf(late, amountOf), counts, daysToCollect };
+});
 
 /** Money without sales counts as full: old dues came in. */
 const rateOf = (money: number, sales: number): number =>
   sales > 0 ? roundPaise((money / sales) * 100) : money > 0 ? 100 : 0;
 
 /** Until the payment that settled it; what was paid at the counter took no time. */
-function daysToCollect(businessId: string, { invoiceId, invoiceDate }: Receivable): number {
+function daysUntilPaid({ businessId, invoiceId, invoiceDate }: Receivable): number {
   const last = duesOf(businessId).allocationsOf(invoiceId).at(-1);
   return last ? Math.max(0, Math.floor((Date.parse(last.createdAt) - Date.parse(invoiceDate)) / dayMs)) || 0 : 0;
 }

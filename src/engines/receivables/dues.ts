@@ -2,7 +2,7 @@
  * What each invoice of a registered customer still brings in. Worked out from sales, payments and reversals whenever
  * somebody asks; only invoices that something happened to are looked at again.
  */
-import { nowIso, nowMs } from "../../shared/clock.ts";
+import { nowMs } from "../../shared/clock.ts";
 import { ListGroups } from "../../shared/listGroups.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
@@ -15,6 +15,7 @@ import type { AgingBucket, PaymentAllocation, Receivable, ReceivableStatus } fro
 export const dayMs = 86_400_000;
 
 interface Known {
+  invoice: SalesInvoice;
   payments: SalesInvoice["payments"];
   allocated: readonly PaymentAllocation[];
   isVoided: boolean;
@@ -30,7 +31,7 @@ class Dues {
   private salesByInvoice = new ListGroups<CompletedSale>((sale) => sale.invoiceId);
   private allocated = new ListGroups<PaymentAllocation>((allocation) => allocation.invoiceId);
   private reversed: ReadonlySet<string> = new Set();
-  private known = new WeakMap<SalesInvoice, Known>();
+  private known = new Map<string, Known>();
   private last: { sources: readonly unknown[]; changesAt: number; receivables: readonly Receivable[] } | undefined;
 
   constructor(private readonly businessId: string) {}
@@ -44,9 +45,12 @@ class Dues {
     const creditDays = creditDaysById(customers);
     let changesAt = Number.POSITIVE_INFINITY;
     const receivables: Receivable[] = [];
-    for (const invoice of salesEngine.listInvoices(this.businessId)) {
+    const sales = salesEngine.listCompletedSales(this.businessId);
+    for (const [at, invoice] of salesEngine.listInvoices(this.businessId).entries()) {
       if (!isOnAccount(invoice)) continue;
-      const known = this.look(invoice, creditDays.get(invoice.customerSnapshot.customerId) ?? 0);
+      // Both lists grow together, so that the sale mostly stands where its invoice does.
+      const sale = sales[at]?.id === invoice.saleId ? sales[at] : this.saleOf(invoice);
+      const known = this.look(invoice, sale, creditDays.get(invoice.customerSnapshot.customerId) ?? 0);
       receivables.push(known.receivable);
       changesAt = Math.min(changesAt, known.changesAt);
     }
@@ -59,12 +63,12 @@ class Dues {
   ofCustomer(customerId: string): Receivable[] {
     this.follow();
     const creditDays = creditDaysOf(customerEngine.getCustomerById(this.businessId, customerId));
-    const invoices = this.invoices.of(customerId).filter(isOnAccount);
-    return invoices.map((invoice) => this.look(invoice, creditDays).receivable);
+    const invoices = this.invoices.follow(salesEngine.listInvoices(this.businessId)).of(customerId).filter(isOnAccount);
+    return invoices.map((invoice) => this.look(invoice, this.saleOf(invoice), creditDays).receivable);
   }
 
+  /** As they stood when the dues were last worked out. */
   allocationsOf(invoiceId: string): readonly PaymentAllocation[] {
-    this.follow();
     return this.allocated.of(invoiceId);
   }
 
@@ -73,29 +77,32 @@ class Dues {
     const invoices = salesEngine.listInvoices(businessId);
     const sales = salesEngine.listCompletedSales(businessId);
     const paid = allocations.read(businessId);
-    this.invoices.follow(invoices);
-    this.salesById.follow(sales);
-    this.salesByInvoice.follow(sales);
     this.allocated.follow(paid);
     this.reversed = reversedSales(financialEngine.getSaleReversals(businessId));
     return [invoices, sales, paid, this.reversed];
   }
 
-  private look(invoice: SalesInvoice, creditDays: number): Known {
-    const sale = this.salesById.of(invoice.saleId)[0] ?? this.salesByInvoice.of(invoice.id)[0];
+  private look(invoice: SalesInvoice, sale: CompletedSale | undefined, creditDays: number): Known {
     const payments = (sale ?? invoice).payments ?? [];
     const allocated = this.allocated.of(invoice.id);
     const isVoided = invoice.status === "CANCELLED" || this.reversed.has(invoice.saleId);
-    const before = this.known.get(invoice);
+    const before = this.known.get(invoice.id);
     const isSame =
-      before?.payments === payments &&
+      before?.invoice === invoice &&
+      before.payments === payments &&
       before.allocated === allocated &&
       before.isVoided === isVoided &&
       before.creditDays === creditDays;
     if (isSame && nowMs() < before.changesAt) return before;
-    const next = worked(invoice, { payments, allocated, isVoided, creditDays });
-    this.known.set(invoice, next);
+    const next = worked({ invoice, payments, allocated, isVoided, creditDays });
+    this.known.set(invoice.id, next);
     return next;
+  }
+
+  private saleOf({ id, saleId }: SalesInvoice): CompletedSale | undefined {
+    const sales = salesEngine.listCompletedSales(this.businessId);
+    // Old invoices name no sale.
+    return this.salesById.follow(sales).of(saleId)[0] ?? this.salesByInvoice.follow(sales).of(id)[0];
   }
 }
 
@@ -111,8 +118,8 @@ const creditDaysById = oncePerVersion(
   (customers: readonly Customer[]) => new Map(customers.map((customer) => [customer.id, creditDaysOf(customer)])),
 );
 
-function worked(invoice: SalesInvoice, facts: Omit<Known, "changesAt" | "receivable">): Known {
-  const { payments, allocated, isVoided, creditDays } = facts;
+function worked(facts: Omit<Known, "changesAt" | "receivable">): Known {
+  const { invoice, payments, allocated, isVoided, creditDays } = facts;
   const originalAmount = roundPaise(Number(invoice.summary?.netPayable) || 0);
   const paidAtSale = sumOf(payments, ({ method, amount }) => (method === "STORE_CREDIT" ? 0 : Number(amount)));
   const paidLater = sumOf(allocated, ({ allocatedAmount }) => Number(allocatedAmount));
@@ -121,7 +128,7 @@ function worked(invoice: SalesInvoice, facts: Omit<Known, "changesAt" | "receiva
 
   const invoiceDate = isTime(invoice.invoiceDate) ? invoice.invoiceDate : invoice.createdAt;
   const dueDate = dueDateOf(invoice, invoiceDate, creditDays);
-  const { days: daysOverdue, changesAt } = lateness(Date.parse(dueDate), outstandingAmount);
+  const { days: daysOverdue, changesAt } = lateness(dueDate, outstandingAmount);
   const { id, businessId, invoiceNumber, saleId, createdAt, customerSnapshot } = invoice;
   const { customerId, customerName, customerCode } = customerSnapshot;
   const receivable: Receivable = {
@@ -142,7 +149,7 @@ function worked(invoice: SalesInvoice, facts: Omit<Known, "changesAt" | "receiva
     daysOverdue,
     agingBucket: bucketOf(daysOverdue),
     createdAt,
-    updatedAt: nowIso(),
+    updatedAt: allocated.at(-1)?.createdAt ?? createdAt,
   };
   return { ...facts, changesAt, receivable };
 }
@@ -151,15 +158,16 @@ const isTime = (time: string | undefined): boolean => !Number.isNaN(Date.parse(t
 
 /** A sale stores its own date as the due date; the customer's terms then decide. */
 function dueDateOf({ dueDate }: SalesInvoice, invoiceDate: string, creditDays: number): string {
-  if (isTime(dueDate) && dueDate !== invoiceDate) return dueDate;
+  if (dueDate !== invoiceDate && isTime(dueDate)) return dueDate;
   const due = new Date(invoiceDate);
   if (Number.isNaN(due.getTime())) return invoiceDate;
   due.setDate(due.getDate() + creditDays);
   return due.toISOString();
 }
 
-function lateness(due: number, outstanding: number): { days: number; changesAt: number } {
-  if (outstanding <= 0 || Number.isNaN(due)) return { days: 0, changesAt: Number.POSITIVE_INFINITY };
+function lateness(dueDate: string, outstanding: number): { days: number; changesAt: number } {
+  const due = outstanding > 0 ? Date.parse(dueDate) : Number.NaN;
+  if (Number.isNaN(due)) return { days: 0, changesAt: Number.POSITIVE_INFINITY };
   const late = nowMs() - due;
   if (late <= 0) return { days: 0, changesAt: due + 1 };
   const days = Math.max(1, Math.floor(late / dayMs));

@@ -1,5 +1,5 @@
 /** Whose dues may be lost, and whom to call first. */
-import { groupedBy } from "../../shared/lists.ts";
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { groupIndian, roundPaise, sumOf } from "../../shared/money.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { duesOf, rebuildReceivables } from "./dues.ts";
@@ -51,27 +51,27 @@ type Facts = Pick<
 
 function riskSigns(facts: Facts): [points: number, reason: string][] {
   const { daysOverdueMax: days, creditUtilizationPct: used, overdueInvoiceCount: count, overdueAmount } = facts;
-  const rows: [when: boolean, points: number, reason: string][][] = [
+  const rows: [when: boolean, points: number, reason: () => string][][] = [
     [
-      [days > 90, 40, `Invoices severely overdue (> 90 days: ${days}d)`],
-      [days > 60, 30, `Invoices overdue > 60 days (${days}d)`],
-      [days > 30, 20, `Invoices overdue > 30 days (${days}d)`],
-      [days > 0, 10, `Invoices overdue (${days}d)`],
+      [days > 90, 40, () => `Invoices severely overdue (> 90 days: ${days}d)`],
+      [days > 60, 30, () => `Invoices overdue > 60 days (${days}d)`],
+      [days > 30, 20, () => `Invoices overdue > 30 days (${days}d)`],
+      [days > 0, 10, () => `Invoices overdue (${days}d)`],
     ],
     [
-      [used > 100, 30, `Credit limit exceeded (${used}%)`],
-      [used > 80, 20, `High credit utilization (${used}%)`],
-      [used > 50, 10, `Moderate credit utilization (${used}%)`],
+      [used > 100, 30, () => `Credit limit exceeded (${used}%)`],
+      [used > 80, 20, () => `High credit utilization (${used}%)`],
+      [used > 50, 10, () => `Moderate credit utilization (${used}%)`],
     ],
     [
-      [count >= 3, 20, `${count} concurrent overdue invoices`],
-      [count >= 1, 10, `${count} overdue invoice`],
+      [count >= 3, 20, () => `${count} concurrent overdue invoices`],
+      [count >= 1, 10, () => `${count} overdue invoice`],
     ],
-    [[overdueAmount > 50_000, 10, `High overdue value (₹${groupIndian(overdueAmount)})`]],
+    [[overdueAmount > 50_000, 10, () => `High overdue value (₹${groupIndian(overdueAmount)})`]],
   ];
   return rows.flatMap((row) => {
     const first = row.find(([when]) => when);
-    return first ? [[first[1], first[2]]] : [];
+    return first ? [[first[1], first[2]()]] : [];
   });
 }
 
@@ -84,9 +84,11 @@ function priorityLevelOf(score: number, days: number, overdue: number): Priority
   return score >= 25 || overdue > 0 ? "MEDIUM" : "LOW";
 }
 
+const byCustomer = oncePerVersion((dues: readonly Receivable[]) => groupedBy(dues, ({ customerId }) => customerId));
+
 /** Everybody present who owes something or has bought on account. */
 export function listCustomerRiskProfiles(businessId: string): CustomerRiskProfile[] {
-  const dues = groupedBy(rebuildReceivables(businessId), ({ customerId }) => customerId);
+  const dues = byCustomer(rebuildReceivables(businessId));
   return customerEngine
     .getBusinessCustomers(businessId)
     .filter(({ id }) => dues.has(id))
@@ -108,10 +110,15 @@ export const getTopOverdueCustomers = (businessId: string, limit = 10): Customer
   );
 
 export function getTopOverdueInvoices(businessId: string, limit = 10): OverdueInvoice[] {
-  const overdue = rebuildReceivables(businessId).filter(({ status }) => status === "OVERDUE");
+  const dues = rebuildReceivables(businessId);
+  const riskOf = (customerId: string): RiskLevel => {
+    const customer = customerEngine.getCustomerById(businessId, customerId);
+    return customer ? profileOf(customer, byCustomer(dues).get(customerId) ?? []).riskLevel : "LOW";
+  };
+  const overdue = dues.filter(({ status }) => status === "OVERDUE");
   return most(overdue, ({ outstandingAmount }) => outstandingAmount, limit).map((receivable) => ({
     ...receivable,
-    riskLevel: assessCustomerCreditRisk(businessId, receivable.customerId)?.riskLevel ?? "LOW",
+    riskLevel: riskOf(receivable.customerId),
   }));
 }
 
