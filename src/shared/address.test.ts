@@ -11,5 +11,7 @@ test("fields known before stay unless the new line names them", () => {
   expect(addressFromLine(oneLineAddress(known), known)).toBe(known);
   const moved = addressFromLine("Station Road, Dewas 455001", { ...known, postalCode: "455001" });
   expect(oneLineAddress(moved)).toBe("Station Road, Dewas 455001, Madhya Pradesh");
-  expect(addressFromLine("Station Road, Dewas").city).toBe("Dewas");
+  expect(["Station Road, Dewas", "Indore", "12 MG Road", ""].map((line) => addressFromLine(line).city)).toEqual([
+    ...["Dewas", "Indore", "India", "India"],
+  ]);
 });

@@ -19,17 +19,18 @@ export function oneLineAddress(address: Partial<AddressFields> | null | undefine
 }
 
 /**
- * Street and town of a one-line address, split at its last comma. Of the fields known before, those stay
+ * Street and town of a one-line address, split at its last comma; a sign-up asks for the town alone. Of the fields known before, those stay
  * that the line does not name, so that a receipt says nothing twice.
  */
 export function addressFromLine(line: string | null | undefined, known?: AddressFields): AddressFields {
   const text = line?.trim() ?? "";
   if (known && text === oneLineAddress(known)) return known;
   const comma = text.lastIndexOf(",");
-  const town = comma < 0 ? "" : text.slice(comma + 1).trim();
+  const isTownAlone = comma < 0 && !/\d/.test(text);
+  const town = comma < 0 && !isTownAlone ? "" : text.slice(comma + 1).trim();
   const kept = (part = "") => (text.includes(part) ? "" : part);
   return {
-    addressLine1: town ? text.slice(0, comma).trim() : text,
+    addressLine1: town ? text.slice(0, Math.max(0, comma)).trim() : text,
     addressLine2: kept(known?.addressLine2),
     city: town || "India",
     state: kept(known?.state) || "India",

@@ -53,7 +53,7 @@ test("a purchase keeps the vendor's ledger: what was paid counts, and a part on 
     masalaName: "Bhuna",
   });
   expect([first.purchase.paidAmount, first.purchase.balanceDue]).toEqual([600, 0]);
-  const second = buy({ supplierName: "gupta", paidAmount: 100, materialName: "Chicken" });
+  const second = buy({ supplierName: "gupta", supplierPhone: "9000011111", paidAmount: 100, materialName: "Chicken" });
   expect(second.supplier).toMatchObject({
     id: first.supplier!.id,
     totalPurchased: 1200,

@@ -6,7 +6,7 @@ import { newId } from "../../shared/ids.ts";
 import { findAccount } from "../../shared/khata.ts";
 import { listIn, prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
-import { placeholderPhone } from "../../shared/phones.ts";
+import { nameKey, placeholderPhone } from "../../shared/phones.ts";
 import { type Step, takeStep } from "../../utils/bookSteps.ts";
 import { defineBook } from "../../utils/documents/index.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
@@ -150,7 +150,10 @@ function recordRawMaterialPurchase(
     let supplier: KitchenVendor | undefined;
     if (vendorName) {
       const phone = input.supplierPhone?.trim();
-      const known = findAccount(state.suppliers, { name: vendorName, phone });
+      // The vendor who delivers is called by name, whichever of their numbers is on the bill.
+      const known =
+        findAccount(state.suppliers, { name: vendorName, phone }) ??
+        state.suppliers.find((one) => nameKey(one.name) === nameKey(vendorName));
       const vendor = known ?? newVendor(vendorName, phone, input.supplierCategory || categoryFor(materialName));
       supplier = withTotals(vendor, totalCost, paidAmount);
       const suppliers = known ? replaced(state.suppliers, known, supplier) : prepend(supplier, state.suppliers);

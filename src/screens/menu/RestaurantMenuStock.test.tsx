@@ -83,7 +83,7 @@ it("asks where a deleted category's dishes go, and brings a deleted dish back", 
   expect(dishOf("Dal Tadka")).toMatchObject({ fullPrice: 180 });
 });
 
-it("shows what a menu card will change before it changes anything", async () => {
+it("shows what a menu card will change before it changes anything, and leaves prices alone unless it is told to", async () => {
   const items = [
     { name: "Dal Tadka", category: "Main Course", isVeg: true, fullPrice: 195 },
     { name: "Kadai Paneer", category: "Main Course", isVeg: true, fullPrice: 240 },
@@ -95,7 +95,9 @@ it("shows what a menu card will change before it changes anything", async () => 
   await userEvent.click(await screen.findByLabelText("Ya menu yahan paste karein"));
   await userEvent.paste("Dal Tadka 195");
   await press("Read Pasted Menu");
-  expect(await screen.findByText("Was ₹110 / ₹180")).toBeTruthy();
+  expect(await screen.findByText("Stays ₹110 / ₹180")).toBeTruthy();
+  await userEvent.click(screen.getByRole("switch", { name: /1 dish ke daam/ }));
+  expect(screen.getByText("Was ₹110 / ₹180")).toBeTruthy();
   expect(screen.getByText("1 new").parentElement?.textContent).toBe("1 new · 1 new rates · 1 already there");
   expect(dishOf("Mix Veg")).toBeUndefined();
   await press("Import All Items");

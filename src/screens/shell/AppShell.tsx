@@ -27,7 +27,7 @@ import { usePresence } from "./usePresence.ts";
 import { useShell } from "./useShell.ts";
 import { useShellKeys } from "./useShellKeys.ts";
 import { useWhatsAppLink } from "./useWhatsAppLink.ts";
-import { offerOf, ViewSwitch } from "./ViewSwitch.tsx";
+import { nameOf, offerOf, ViewSwitch } from "./ViewSwitch.tsx";
 
 export interface AppShellProps {
   /** Used only without a session, by the developer mode. */
@@ -152,7 +152,7 @@ export default function AppShell({
           {isDesktop && <DesktopUpdateBanner businessId={businessId} />}
           <main className={styles.main} key={`${businessId}:${industry}`} ref={main} tabIndex={-1}>
             {hasPageBar && (
-              <PageBar name={navigation.view.replaceAll("-", " ")} onBack={shell.goBack}>
+              <PageBar name={nameOf(navigation.view)} onBack={shell.goBack}>
                 <div className={styles.tools} ref={setToolsPlace} />
               </PageBar>
             )}

@@ -61,11 +61,11 @@ test("a till opens without a network, and a new shop takes nothing of the former
   await menu();
   expect(shopName()).toContain("Balaji Kirana");
   await userEvent.click(screen.getByRole("button", { name: /Customers & CRM/ }));
-  expect(screen.getByText("customers")).toBeTruthy();
+  expect(screen.getByRole("button", { name: "Go Back" })).toBeTruthy();
 
   act(() => storeAuthSession(session("asha2", "OWNER", "Ganesh")));
   expect(shopName()).toContain("Ganesh Kirana");
-  expect(screen.queryByText("customers")).toBeNull();
+  expect(screen.queryByRole("button", { name: "Go Back" })).toBeNull();
   sent = [];
   await userEvent.click(screen.getByRole("button", { name: /Customers & CRM/ }));
   await waitFor(() => expect(sent.length).toBeGreaterThan(0));

@@ -29,11 +29,16 @@ export const offerOf = (shell: Shell, view = shell.navigation.view) =>
     staffRoleKind: shell.person.staffRoleKind,
   });
 
+export const nameOf = (view: string): string => {
+  const { name, fullName = name } = VIEWS[isViewId(view) ? view : "dashboard"];
+  return fullName;
+};
+
 export const ViewSwitch = memo(function ViewSwitch({ shell }: { shell: Shell }) {
   const { view } = shell.navigation;
   if (!shell.isAllowed) return <Restricted shell={shell} />;
   const offer = offerOf(shell);
-  const name = isViewId(view) ? VIEWS[view].name : VIEWS.dashboard.name;
+  const name = nameOf(view);
   if (!offer) {
     const { defaultView } = shell.person;
     return <StillToCome name={name} onLeave={view === defaultView ? undefined : () => shell.openPlace(defaultView)} />;

@@ -66,7 +66,7 @@ test("no way into a view leads staff past what the owner opened to them", () => 
         </KitProvider>
       </PageProviders>,
     );
-    expect(screen.getByText("waiter app")).toBeTruthy();
+    expect(screen.getByText("Waiter Table & Order")).toBeTruthy();
     page.unmount();
   }
 });

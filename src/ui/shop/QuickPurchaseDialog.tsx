@@ -15,6 +15,7 @@ import { EmptyText } from "../kit/EmptyText.tsx";
 import styles from "../kit/Form.module.css";
 import { MoneyField } from "../kit/MoneyField.tsx";
 import { Tabs } from "../kit/Tabs.tsx";
+import { useKept } from "../kit/useKept.ts";
 import { useSaving } from "../kit/useSaving.ts";
 import { useToast } from "../kit/useToast.ts";
 import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow } from "./BillRows.tsx";
@@ -104,15 +105,16 @@ const vendorText = ({ name, category, remainingPayable }: RawMaterialSupplierSum
 
 function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
   const [categories] = useState(() => RawMaterialSupplierEngine.getCategories(businessId));
-  const [vendorId, setVendorId] = useState("");
-  const [name, setName] = useState("");
-  const [mobile, setMobile] = useState("");
-  const [category, setCategory] = useState(categories[0] ?? "");
+  const kept = `purchase ${businessId}`;
+  const [vendorId, setVendorId] = useKept(`${kept} vendor`, "");
+  const [name, setName] = useKept(`${kept} name`, "");
+  const [mobile, setMobile] = useKept(`${kept} mobile`, "");
+  const [category, setCategory] = useKept(`${kept} category`, categories[0] ?? "");
   const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow()]);
-  const [paid, setPaid] = useState("");
-  const [mode, setMode] = useState<VendorPayMode>("CASH");
+  const [paid, setPaid] = useKept(`${kept} paid`, "");
+  const [mode, setMode] = useKept<VendorPayMode>(`${kept} mode`, "CASH");
   const [day, setDay] = useState(todayKey);
-  const [note, setNote] = useState("");
+  const [note, setNote] = useKept(`${kept} note`, "");
   const vendor = vendors.find(({ id }) => id === vendorId);
   const total = billTotal(rows);
   const paidNow = Math.max(0, roundRupee(parseAmount(paid)));
@@ -134,6 +136,8 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
       paidNowMode: mode,
       ...(note.trim() && { note: note.trim() }),
     });
+    setPaid("");
+    setNote("");
     const left = Math.max(0, bill - paidNow);
     const udhaar = left > 0 ? ` (Udhaar ${formatInr(left)})` : "";
     return `Saved ${items.length} item(s) + Stock updated · Bill ${formatInr(bill)}${udhaar}`;
@@ -198,10 +202,11 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
   const [vendorId, setVendorId] = useState(
     () => (vendors.find(({ remainingPayable }) => remainingPayable > 0) ?? vendors[0])?.id ?? "",
   );
-  const [typed, setTyped] = useState("");
-  const [mode, setMode] = useState<VendorPayMode>("CASH");
+  const kept = `vendor payment ${businessId}`;
+  const [typed, setTyped] = useKept(`${kept} amount`, "");
+  const [mode, setMode] = useKept<VendorPayMode>(`${kept} mode`, "CASH");
   const [day, setDay] = useState(todayKey);
-  const [note, setNote] = useState("");
+  const [note, setNote] = useKept(`${kept} note`, "");
   const vendor = vendors.find(({ id }) => id === vendorId);
   if (!vendors.length) return <EmptyText>No vendors yet — add Rashan purchase first</EmptyText>;
 
@@ -215,6 +220,8 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
       paymentDate: day,
       ...(note.trim() && { note: note.trim() }),
     });
+    setTyped("");
+    setNote("");
     return `Paid ${formatInr(amount)} (${mode}) to ${vendor.name} (${voucher.voucherNumber})`;
   };
 

@@ -74,8 +74,11 @@ export function FloorPanel({ businessId, openView, onBook }: FloorPanelProps) {
   );
 }
 
-const counters = { PARCEL: "Parcel", ONLINE: "Online" } as const;
+const shortLabels: Readonly<Record<string, string>> = {
+  "Parcel / Takeaway Counter": "Parcel",
+  "Online Delivery (Zomato/Swiggy)": "Online",
+};
 
-/** "T5" leaves room for the order; a name that the shop gave its table stays whole. */
-const shortTitle = ({ slotType, label }: RestaurantTableSlot): string =>
-  slotType === "TABLE" ? label.replace(/^Table\s+(?=\d)/i, "T") : counters[slotType];
+/** "T5" leaves room for the order; a name that the shop gave stays whole. */
+const shortTitle = ({ label }: RestaurantTableSlot): string =>
+  shortLabels[label] ?? label.replace(/^Table\s+(?=\d)/i, "T");

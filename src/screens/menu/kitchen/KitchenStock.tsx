@@ -57,7 +57,7 @@ export default function KitchenStock({ businessId }: { businessId: string }) {
           <MaterialCard key={material.id} material={material} businessId={businessId} />
         ))}
       </div>
-      {isBuying && <PurchaseDialog onSave={save} onClose={() => setBuying(false)} />}
+      {isBuying && <PurchaseDialog businessId={businessId} onSave={save} onClose={() => setBuying(false)} />}
     </>
   );
 }

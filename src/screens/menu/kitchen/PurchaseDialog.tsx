@@ -1,6 +1,7 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import { COMMON_RAW_MATERIALS } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+import { todayKey } from "../../../shared/days.ts";
 import { formatInr, roundPaise } from "../../../shared/money.ts";
 import { Chips } from "../../../ui/kit/Chips.tsx";
 import { DayField } from "../../../ui/kit/DayField.tsx";
@@ -10,6 +11,7 @@ import { MainButton } from "../../../ui/kit/MainButton.tsx";
 import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
 import { QuantityField } from "../../../ui/kit/QuantityField.tsx";
 import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
+import { useKept } from "../../../ui/kit/useKept.ts";
 import styles from "./Kitchen.module.css";
 import {
   customMaterial,
@@ -26,15 +28,21 @@ const units = ["kg", "gram", "litre", "packet", "piece", "crate"];
 const materials = [...COMMON_RAW_MATERIALS, { value: customMaterial, label: "+ Another name" }];
 
 interface PurchaseDialogProps {
+  businessId: string;
   onSave(fields: PurchaseFields): void;
   onClose(): void;
 }
 
 /** A vendor's delivery: it becomes stock, and what is not paid now stands in the vendor's khata. */
-export function PurchaseDialog({ onSave, onClose }: PurchaseDialogProps) {
-  const [fields, setFields] = useState(newPurchase);
+export function PurchaseDialog({ businessId, onSave, onClose }: PurchaseDialogProps) {
+  const [kept, setKept] = useKept(`kitchen purchase ${businessId}`, newPurchase());
+  const [date, setDate] = useState(todayKey);
+  const fields = { ...kept, date };
   const formId = useId();
-  const set = (changes: Partial<PurchaseFields>) => setFields((old) => ({ ...old, ...changes }));
+  const set = (changes: Partial<PurchaseFields>) => {
+    if (changes.date !== undefined) setDate(changes.date);
+    setKept({ ...kept, ...changes });
+  };
   const text = (key: keyof PurchaseFields) => ({
     value: fields[key],
     onChange: (event: { currentTarget: { value: string } }) => set({ [key]: event.currentTarget.value }),
@@ -44,6 +52,8 @@ export function PurchaseDialog({ onSave, onClose }: PurchaseDialogProps) {
   const submit = (event: FormEvent) => {
     event.preventDefault();
     onSave(fields);
+    // The same vendor mostly brings the next thing, too.
+    set({ customName: "", masalaName: "", paid: "0" });
   };
 
   return (

@@ -4,6 +4,7 @@ import { FileUp, ScanText } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
 import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
 import { type MenuDish, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./MenuCardScan.module.css";
@@ -27,6 +28,8 @@ export default function MenuCardScan({ businessId, menu, say, onClose }: MenuCar
   const [added, repriced] = [countPlans(plans, "new"), countPlans(plans, "rates")];
   const skipped = countPlans(plans, "known") + countPlans(plans, "twice");
   const hasRows = rows.length > 0;
+  /** A card may be older than the menu: what a dish costs there changes only when it is asked for. */
+  const [takesRates, setTakesRates] = useState(false);
 
   const takeFile = (file: File | undefined) => {
     if (!file) return;
@@ -43,11 +46,11 @@ export default function MenuCardScan({ businessId, menu, say, onClose }: MenuCar
     const items = plans.flatMap((plan) => (plan.is === "new" ? [plan.item] : []));
     const { addedCount } = RestaurantOmniEngine.bulkImportMenuDishes(businessId, items);
     for (const plan of plans) {
-      if (plan.is !== "rates") continue;
+      if (!takesRates || plan.is !== "rates") continue;
       const { dish, rates } = plan;
       RestaurantOmniEngine.updateDish(businessId, dish.id, { ...rates, isAvailable: dish.isAvailable });
     }
-    const others = repriced > 0 ? ` New rates: ${repriced}.` : "";
+    const others = takesRates && repriced > 0 ? ` New rates: ${repriced}.` : "";
     say(`Imported ${addedCount} dishes category-wise into Menu & POS!${others}`);
     onClose();
   };
@@ -63,7 +66,8 @@ export default function MenuCardScan({ businessId, menu, say, onClose }: MenuCar
         hasRows && (
           <>
             <p className={styles.sum} aria-live="polite">
-              <b>{added} new</b> · {repriced} new rates · {skipped} already there
+              <b>{added} new</b> · {takesRates ? repriced : 0} new rates · {skipped + (takesRates ? 0 : repriced)}{" "}
+              already there
             </p>
             <Button variant="default" onClick={() => setRows([])}>
               Scan again
@@ -125,12 +129,20 @@ export default function MenuCardScan({ businessId, menu, say, onClose }: MenuCar
           )}
         </div>
       )}
+      {repriced > 0 && (
+        <SwitchField
+          framed
+          label={`Menu par pehle se maujood ${repriced} dish ke daam bhi card jaise karein`}
+          checked={takesRates}
+          onChange={setTakesRates}
+        />
+      )}
       {hasRows && (
         <VirtualList items={rows} keyOf={({ id }) => id} rowHeight={56} label="Detected dishes">
           {(row, at) => (
             <ScanReviewRow
               row={row}
-              effect={effectOf(plans[at]!)}
+              effect={effectOf(plans[at]!, takesRates)}
               onChange={(changes) => change(row.id, changes)}
               onRemove={() => setRows((old) => old.filter(({ id }) => id !== row.id))}
             />
@@ -141,14 +153,17 @@ export default function MenuCardScan({ businessId, menu, say, onClose }: MenuCar
   );
 }
 
-function effectOf(plan: ReturnType<typeof importPlan>[number]) {
+function effectOf(plan: ReturnType<typeof importPlan>[number], takesRates: boolean) {
   switch (plan.is) {
     case "new":
       return { tone: "green", text: "New" } as const;
     case "rates": {
       const { supportsHalf, halfPrice, fullPrice } = plan.dish;
       const half = supportsHalf && halfPrice ? `${formatInr(halfPrice)} / ` : "";
-      return { tone: "yellow", text: `Was ${half}${formatInr(fullPrice)}` } as const;
+      const price = `${half}${formatInr(fullPrice)}`;
+      return takesRates
+        ? ({ tone: "yellow", text: `Was ${price}` } as const)
+        : ({ tone: "gray", text: `Stays ${price}` } as const);
     }
     case "known":
       return { tone: "gray", text: "On menu" } as const;

@@ -45,7 +45,7 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
           <div key={line.id} className={styles.line}>
             <OrderLine
               name={line.name}
-              details={detailsOf(line)}
+              details={detailsOf(line, register.fields)}
               qty={line.quantity}
               unitPrice={line.price}
               onStep={(by) => register.step(line.id, by)}
@@ -68,8 +68,14 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
   );
 }
 
-const detailsOf = ({ price, unit, industryData }: RegisterLine): string =>
-  [`${formatInr(price)} / ${unit}`, ...Object.values(industryData)].join(" · ");
+/** A yes is told by its question, and a no by nothing. */
+function detailsOf({ price, unit, industryData }: RegisterLine, fields: Register["fields"]): string {
+  const told = Object.entries(industryData).map(([key, value]) => {
+    const field = fields.find((one) => one.key === key);
+    return field?.type === "boolean" ? value === "true" && field.label.replace(/\?$/, "") : value;
+  });
+  return [`${formatInr(price)} / ${unit}`, ...told].filter(Boolean).join(" · ");
+}
 
 function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
   const { terms, setTerms, totals, accounts, customerPhone } = register;

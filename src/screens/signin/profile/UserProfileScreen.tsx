@@ -1,9 +1,11 @@
 /** Who is signed in, on which device, with which rights; and where to change name and password. */
+
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { LifeBuoy, Mail, MessageCircle, Phone } from "lucide-react";
 import { useEffect, useState } from "react";
 import { APP_VERSION } from "../../../config/appVersion.ts";
 import { buildSupportWhatsAppLink, COMPANY_CONTACT } from "../../../config/companyContact.ts";
+import { STAFF_MODULES } from "../../../shared/staffModules.ts";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/useSaving.ts";
 import { useToast } from "../../../ui/kit/useToast.ts";
@@ -58,8 +60,8 @@ export default function UserProfileScreen({ actor, openView }: ViewProps) {
             Role elevations and permissions are strictly controlled by the Primary Tenant Owner or Super Admin.
           </p>
           <div className={styles.chips}>
-            {actor.allowedModules.map((key) => (
-              <StateBadge key={key}>✓ {key}</StateBadge>
+            {STAFF_MODULES.filter(({ key }) => actor.allowedModules.includes(key)).map(({ key, label }) => (
+              <StateBadge key={key}>✓ {label}</StateBadge>
             ))}
           </div>
         </section>
