@@ -7,11 +7,9 @@ import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { tenant } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
-import type { RestaurantBooks } from "../../utils/closing/index.ts";
-import { listShopsWithBooks } from "../restaurant/snapshots.ts";
+import { listShopsWithBooks, listsEverUsed } from "../restaurant/snapshots.ts";
 import { getTenantWhatsAppButtonConfig } from "../whatsapp/index.ts";
 import { getIstClock, getIstDateKey } from "./indianTime.ts";
-import { readOmniSnapForTenant } from "./report.ts";
 import { sendDailyClosingReport } from "./send.ts";
 import { sentLog } from "./sentLog.ts";
 
@@ -70,7 +68,7 @@ async function closeShop(shop: string, day: DayKey): Promise<void> {
   const { nightlyClosingEnabled } = await getTenantWhatsAppButtonConfig(shop);
   if (!nightlyClosingEnabled) return;
   // A kirana keeps its bills on the counter; it must not be told that it sold nothing.
-  if (!wasEverUsed((await readOmniSnapForTenant(shop)) ?? {})) return;
+  if (!(await listsEverUsed(shop)).some((list) => money.has(list))) return;
   const log = sentLog();
   if (!(await log.take(shop, day))) return;
 
@@ -84,14 +82,14 @@ async function closeShop(shop: string, day: DayKey): Promise<void> {
   } else if (!sent || emailTarget || whatsappTarget) await log.giveBack(shop, day);
 }
 
-const wasEverUsed = (books: RestaurantBooks): boolean =>
-  [
-    books.bills,
-    books.kitchenExpenses,
-    books.gallaMoneyInEntries,
-    books.khataEntries,
-    books.eventOrders,
-    books.rawMaterialState?.payments,
-    books.rawMaterialState?.purchases,
-    books.staffPayrollState?.payments,
-  ].some((list) => Array.isArray(list) && list.length > 0);
+/** Lists of the books whose records are about money. */
+const money = new Set([
+  "bills",
+  "kitchenExpenses",
+  "gallaMoneyInEntries",
+  "khataEntries",
+  "eventOrders",
+  "rawMaterialState.payments",
+  "rawMaterialState.purchases",
+  "staffPayrollState.payments",
+]);

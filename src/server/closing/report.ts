@@ -14,26 +14,48 @@ import {
   type RestaurantBooks,
   restaurantDay,
 } from "../../utils/closing/index.ts";
-import { readOmniSnapshot } from "../restaurant/snapshots.ts";
+import { readBetween, readBooks } from "../restaurant/snapshots.ts";
 import { salesBreakdowns } from "./breakdowns.ts";
 import { getIstClock, getIstDateKey, istTimeText } from "./indianTime.ts";
 
 const shops = new PostgresRepositoryAdapter("tenant");
 
-/** The shop's books, or nothing when there are none or they cannot be read now. */
-export async function readOmniSnapForTenant(tenantId: string): Promise<RestaurantBooks | undefined> {
+const dayMs = 24 * 60 * 60 * 1000;
+
+/**
+ * What of a shop's books its closing needs: the day and the nine before it. Books that cannot be read now are empty, so
+ * that the owner's page still gets its answer.
+ */
+export async function readOmniSnapForTenant(tenantId: string, day: DayKey): Promise<RestaurantBooks> {
+  const until = Date.parse(indianDay(day).until);
+  // A record can stand a little behind its own time, where a clock had to be put right.
+  const span = { from: until - 10 * dayMs, before: until + dayMs };
   try {
-    return (await readOmniSnapshot(tenantId))?.state;
+    const [books, bills, kitchenExpenses, gallaMoneyInEntries, khataEntries] = await Promise.all([
+      readBooks(tenantId, [
+        ...(["restaurantMeta", "menu", "khataCustomers", "eventOrders"] as const),
+        ...(["rawMaterialState", "staffPayrollState"] as const),
+      ]),
+      ...(Number.isNaN(until)
+        ? []
+        : ([
+            readBetween(tenantId, "bills", span),
+            readBetween(tenantId, "kitchenExpenses", span),
+            readBetween(tenantId, "gallaMoneyInEntries", span),
+            readBetween(tenantId, "khataEntries", span),
+          ] as const)),
+    ]);
+    return { ...books, bills, kitchenExpenses, gallaMoneyInEntries, khataEntries };
   } catch (error) {
     console.error(`[DailyClosing] The books of ${tenantId} could not be read:`, error);
-    return undefined;
+    return {};
   }
 }
 
 /** Without a day: India's today. */
 export async function compileDailyClosingReport(tenantId: string, dayKey?: string): Promise<DailyClosingReport> {
   const dateKey = (dayKey || getIstDateKey()).slice(0, 10);
-  const books = (await readOmniSnapForTenant(tenantId)) ?? {};
+  const books = await readOmniSnapForTenant(tenantId, dateKey);
   const day = restaurantDay(books, indianDay(dateKey));
   const { billsCount, totalSales, cashReceived, ...totals } = closingFigures(day);
   return {

@@ -6,6 +6,7 @@ import type { WhatsAppSendResult } from "../../shared/whatsapp.ts";
 import { type DailyClosingReport, dayBookFileName, type RestaurantBooks } from "../../utils/closing/index.ts";
 import { readShopOwner } from "../accounts/shopOwner.ts";
 import { type EmailSendResult, sendTransactionalEmail } from "../mail/emailMailer.ts";
+import { readBooks } from "../restaurant/snapshots.ts";
 import {
   getTenantWhatsAppButtonConfig,
   realPhone,
@@ -15,7 +16,7 @@ import {
 import { saveClosingPdfToArchive } from "./archive.ts";
 import { generateDayBookPdfBuffer } from "./dayBook/index.ts";
 import { formatClosingReportEmailHtml, formatClosingReportWhatsAppText, rupees } from "./messages.ts";
-import { compileDailyClosingReport, readOmniSnapForTenant } from "./report.ts";
+import { compileDailyClosingReport } from "./report.ts";
 
 export interface ClosingOverrides {
   emailOverride?: string;
@@ -84,7 +85,7 @@ const shops = new PostgresRepositoryAdapter("tenant");
 /** The first that was given: for this send, in the shop's settings, on its bills, in its account, by its owner. */
 async function findRecipients(tenantId: string, { emailOverride, whatsappOverride }: ClosingOverrides) {
   const config = await getTenantWhatsAppButtonConfig(tenantId);
-  const { restaurantMeta }: RestaurantBooks = (await readOmniSnapForTenant(tenantId)) ?? {};
+  const { restaurantMeta } = await readBooks(tenantId, ["restaurantMeta"]).catch((): RestaurantBooks => ({}));
   const [shop, owner] = await readAccount(tenantId);
   const first = (...candidates: (string | null | undefined)[]) =>
     candidates.map((candidate) => candidate?.trim() ?? "").find(Boolean) ?? "";

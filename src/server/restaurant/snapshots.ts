@@ -12,7 +12,7 @@ import type { RestaurantResetOptions } from "../../utils/restaurantOmniEngine/pa
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import { takingTurns } from "../turns.ts";
 import { OpenBooks, Overtaken } from "./books/openBooks.ts";
-import { type Books, booksOf, inDocumentOrder } from "./books/pieces.ts";
+import { type Books, booksOf, inDocumentOrder, isNewestFirst } from "./books/pieces.ts";
 import { bookStore } from "./books/store.ts";
 import { isNote } from "./books/touched.ts";
 import type { Ask, Head } from "./books/types.ts";
@@ -92,17 +92,19 @@ export async function readOmniSnapshot(shop: string): Promise<OmniSnapshotRecord
 }
 
 /** What a list holds of a span of time, such as one day's bills; nothing older or newer is read. */
-export async function readBetween<List extends "bills" | "kots" | "kitchenExpenses" | "gallaMoneyInEntries">(
-  shop: string,
-  list: List,
-  span: { from: number; before: number },
-): Promise<RestaurantOmniState[List]> {
+export async function readBetween<
+  List extends "bills" | "kots" | "kitchenExpenses" | "gallaMoneyInEntries" | "khataEntries",
+>(shop: string, list: List, span: { from: number; before: number }): Promise<NonNullable<RestaurantOmniState[List]>> {
   const found: unknown[] = [];
   for await (const { docs } of bookStore().walk(shop, list, span)) {
     for (const { text } of docs) found.push(JSON.parse(text));
   }
-  return found as RestaurantOmniState[List];
+  return (isNewestFirst(list) ? found.reverse() : found) as NonNullable<RestaurantOmniState[List]>;
 }
+
+/** The lists that have, or ever had, a record: what a shop has used its books for. */
+export const listsEverUsed = async (shop: string): Promise<string[]> =>
+  Object.keys((await bookStore().read(shop)).head?.lists ?? {});
 
 /** Every shop that has restaurant books. */
 export const listShopsWithBooks = (): Promise<string[]> => bookStore().shops();

@@ -1,6 +1,7 @@
 /** The day-book: a shop's day on A4, in four sections that each begin on a page of their own. */
 import { existsSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { setImmediate } from "node:timers/promises";
 import type { DailyClosingReport } from "../../../utils/closing/index.ts";
 import { drawBillsPage, drawItemsPage, drawMoneyPage } from "./ledgerPages.ts";
 import { colors, column, Paper } from "./paper.ts";
@@ -15,16 +16,28 @@ const sections: [title: string, draw: (paper: Paper, report: DailyClosingReport)
   ["PAGE 4 · COMPLETE CHRONOLOGICAL BILL-BY-BILL SALE REGISTER", drawBillsPage],
 ];
 
-export async function generateDayBookPdfBuffer(report: DailyClosingReport): Promise<Buffer> {
+/** One at a time: at midnight hundreds are due, and a shop that is still open must not wait for five of them. */
+let lastDrawn: Promise<unknown> = Promise.resolve();
+
+export function generateDayBookPdfBuffer(report: DailyClosingReport): Promise<Buffer> {
+  const drawn = lastDrawn.then(() => draw(report));
+  lastDrawn = drawn.catch(() => undefined);
+  return drawn;
+}
+
+async function draw(report: DailyClosingReport): Promise<Buffer> {
   const paper = new Paper({
     Title: `${report.shopName} - DayBook Report (${report.dateKey})`,
     Author: "Quenvo Rezu · Vornaxa Solutions",
   });
-  sections.forEach(([title, draw], at) => {
+  for (const [at, [title, drawSection]] of sections.entries()) {
+    // Each takes as long as several requests of a till, which go first.
+    await setImmediate();
     if (at > 0) paper.doc.addPage();
     drawBanner(paper, pageTop, title);
-    draw(paper, report);
-  });
+    drawSection(paper, report);
+  }
+  await setImmediate();
   // Only now is it known how many pages there are.
   for (let page = 0; page < paper.pageCount; page++) {
     paper.doc.switchToPage(page);
