@@ -1,0 +1,303 @@
+/** What the shop itself costs: vouchers from draft to posting, the quick expense from the drawer, and where it all goes. */
+import { ActionIcon, Button } from "@mantine/core";
+import { CalendarSync, CheckCheck, Pencil, Plus, Tags, Trash2, Zap } from "lucide-react";
+import { useMemo, useState } from "react";
+import { EXPENSES_UPDATED_EVENT, type ExpenseDraft, expenseEngine } from "../../../engines/expenses/index.ts";
+import { dmy } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
+import { Directory } from "../../../ui/kit/Directory.tsx";
+import { IconTool } from "../../../ui/kit/IconTool.tsx";
+import { PageTools } from "../../../ui/kit/PageTools.tsx";
+import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { Tabs } from "../../../ui/kit/Tabs.tsx";
+import { useDirectory } from "../../../ui/kit/useDirectory.ts";
+import { useToast } from "../../../ui/kit/useToast.ts";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
+import type { ViewProps } from "../../../ui/page/view.ts";
+import { ChartBox, TwinBars } from "../../../ui/reports/charts.tsx";
+import { businessSummary } from "./businessSummary.ts";
+import { ExpenseAnalyticsDashboard } from "./ExpenseAnalyticsDashboard.tsx";
+import { ExpenseCategoryManager } from "./ExpenseCategoryManager.tsx";
+import { ExpenseDetailModal, statusTones } from "./ExpenseDetailModal.tsx";
+import { FinalizeExpenseModal } from "./FinalizeExpenseModal.tsx";
+import { QuickShopExpenseModal } from "./QuickShopExpenseModal.tsx";
+import { RecurringExpensesModal } from "./RecurringExpensesModal.tsx";
+import { VoidExpenseModal } from "./VoidExpenseModal.tsx";
+import { VoucherFormModal } from "./VoucherFormModal.tsx";
+
+type Tab = "vouchers" | "analytics";
+type Layer = "quick" | "categories" | "recurring" | "finalize" | "void";
+
+export default function ExpenseManagerScreen({ businessId, actor: person }: ViewProps<"finance-expenses">) {
+  const [tab, showTab] = useState<Tab>("vouchers");
+  const actor = useMemo(
+    () => ({ userId: person.id || "usr_current", userName: person.name || "Shop Owner", role: person.role }),
+    [person],
+  );
+  const list = useDirectory(
+    { search: "", categoryId: "", status: "" },
+    (criteria) => expenseEngine.listExpenses({ businessId, ...criteria, limit: 10 }),
+    EXPENSES_UPDATED_EVENT,
+  );
+  const [layer, setLayer] = useState<Layer>();
+  const [openId, setOpenId] = useState<string>();
+  /** "new", or the draft that is being changed. */
+  const [edited, setEdited] = useState<"new" | ExpenseDraft>();
+  const toast = useToast();
+  const say = useSavedToast();
+
+  const categories = expenseEngine.listExpenseCategories(businessId);
+  const open = openId ? expenseEngine.getExpenseDraft(businessId, openId) : undefined;
+  const summary = businessSummary(businessId, expenseEngine.listNonCancelledExpenses(businessId));
+  const { expenses, total, totalPages } = list.answer;
+  const close = () => setLayer(undefined);
+
+  const cancel = (id: string) => {
+    const answer = expenseEngine.cancelExpenseDraft(businessId, id, actor, "Cancelled by user");
+    if (!answer.success) return toast.error(answer.error || "Failed to cancel draft");
+    setOpenId(undefined);
+    void say("Expense draft cancelled.");
+  };
+  const remove = ({ id }: ExpenseDraft) => {
+    const answer = expenseEngine.deleteExpenseDraft(businessId, id, actor);
+    if (!answer.success) return toast.error(answer.error || "Failed to delete draft");
+    void say("Expense draft deleted.");
+  };
+  const recorded = (text: string, refusal?: string) => {
+    if (refusal) toast.warning(`Galla ka kharcha likh diya. Voucher nahi bana: ${refusal}`);
+    else void say(text);
+  };
+
+  return (
+    <>
+      <PageTools>
+        <Tabs<Tab>
+          label="Expenses"
+          value={tab}
+          onChange={showTab}
+          items={[
+            { value: "vouchers", label: "Vouchers" },
+            { value: "analytics", label: "Analytics" },
+          ]}
+        />
+      </PageTools>
+      {tab === "analytics" ? (
+        <ExpenseAnalyticsDashboard businessId={businessId} onViewExpenseDetail={setOpenId} />
+      ) : (
+        <Directory
+          title="Payment & Expenses"
+          line="Kiraya, bijli, staff aur dukan ka har kharcha"
+          actions={
+            <>
+              <Button
+                variant="default"
+                leftSection={<Tags size={18} aria-hidden />}
+                onClick={() => setLayer("categories")}
+              >
+                Categories
+              </Button>
+              <Button
+                variant="default"
+                leftSection={<CalendarSync size={18} aria-hidden />}
+                onClick={() => setLayer("recurring")}
+              >
+                Recurring
+              </Button>
+              <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => setEdited("new")}>
+                New Voucher
+              </Button>
+              <Button leftSection={<Zap size={18} aria-hidden />} onClick={() => setLayer("quick")}>
+                Quick Kharcha
+              </Button>
+            </>
+          }
+          figures={
+            <>
+              <InkStat
+                label="Net Profit"
+                amount={summary.netProfit}
+                parts={[
+                  ["Sales", formatInr(summary.totalSales)],
+                  ["Kharcha", formatInr(summary.totalExpenses)],
+                ]}
+              />
+              <VoucherFigures list={list} bills={summary.billCount} petty={summary.pettyCount} />
+            </>
+          }
+          drawing={
+            summary.days.length > 1 && (
+              <ChartBox title="Sales aur kharcha, din ke hisaab se" legend={{ before: "Kharcha", now: "Sales" }}>
+                <TwinBars
+                  names={{ before: "Kharcha", now: "Sales" }}
+                  bars={summary.days.map((day) => ({ label: day.date, before: day.expenses, now: day.sales }))}
+                />
+              </ChartBox>
+            )
+          }
+          list={list}
+          search="Search number, title, payee, category..."
+          filters={{
+            categoryId: [["", "All Categories"], ...categories.map(({ id, name }) => [id, name] as const)],
+            status: [["", "All Statuses"], ...Object.keys(statusTones).map((status) => [status, status] as const)],
+          }}
+          label="Expense vouchers"
+          columns={columnsOf({
+            onEdit: setEdited,
+            onDelete: remove,
+            onFinalize: ({ id }) => {
+              setOpenId(id);
+              setLayer("finalize");
+            },
+          })}
+          rows={expenses}
+          keyOf={({ id }) => id}
+          selectedKey={openId}
+          onOpen={({ id }) => setOpenId(id)}
+          empty={{
+            text: "Abhi koi kharcha nahi likha.",
+            hint: "Quick Kharcha se galla ka kharcha turant likhein.",
+            narrowedHint: "Search ya filter badal kar dekhein.",
+          }}
+          pageText={`Page ${list.page} of ${totalPages} (${total} vouchers)`}
+        />
+      )}
+
+      {openId && layer === undefined && (
+        <ExpenseDetailModal
+          isOpen
+          draft={open}
+          onClose={() => setOpenId(undefined)}
+          onCancelDraft={cancel}
+          onOpenFinalizeModal={() => setLayer("finalize")}
+          onOpenVoidModal={() => setLayer("void")}
+        />
+      )}
+      <FinalizeExpenseModal
+        isOpen={layer === "finalize"}
+        draft={open}
+        businessId={businessId}
+        actor={actor}
+        onSuccess={({ expense }) => void say(`${expense?.expenseNumber} books me likh diya.`)}
+        onClose={close}
+      />
+      <VoidExpenseModal
+        isOpen={layer === "void"}
+        expense={open}
+        businessId={businessId}
+        actor={actor}
+        onVoidSuccess={({ expense }) => void say(`${expense?.expenseNumber} void ho gaya, paisa wapas likh diya.`)}
+        onClose={close}
+      />
+      {layer === "quick" && (
+        <QuickShopExpenseModal {...{ businessId, actor, categories }} onRecorded={recorded} onClose={close} />
+      )}
+      <RecurringExpensesModal
+        isOpen={layer === "recurring"}
+        businessId={businessId}
+        actor={actor}
+        onDraftGenerated={setOpenId}
+        onClose={close}
+      />
+      {edited && (
+        <VoucherFormModal
+          {...{ businessId, actor, categories }}
+          voucher={edited === "new" ? undefined : edited}
+          onSaved={(text) => void say(text)}
+          onOpenCategories={() => setLayer("categories")}
+          onClose={() => setEdited(undefined)}
+        />
+      )}
+      <ExpenseCategoryManager
+        isOpen={layer === "categories"}
+        businessId={businessId}
+        actor={actor}
+        onCategoriesUpdated={list.refresh}
+        onClose={close}
+      />
+    </>
+  );
+}
+
+/** Sums of the vouchers that the filters leave; what was cancelled or voided counts no more. */
+function VoucherFigures({
+  list,
+  bills,
+  petty,
+}: {
+  list: { answer: ReturnType<typeof expenseEngine.listExpenses> };
+  bills: number;
+  petty: number;
+}) {
+  const { metrics, total } = list.answer;
+  return (
+    <>
+      <StatCard label="Vouchers" value={formatInr(metrics.totalGrandTotal)} lines={[`${total} vouchers`]} />
+      <StatCard
+        label="Baaki dena"
+        value={formatInr(metrics.totalOutstandingAmount)}
+        lines={[`Paid ${formatInr(metrics.totalPaidAmount)}`]}
+        tone={metrics.totalOutstandingAmount > 0 ? "due" : "plain"}
+      />
+      <StatCard
+        label="GST on expenses"
+        value={formatInr(metrics.totalTaxAmount)}
+        lines={[`${bills} bills, ${petty} galla kharche`]}
+      />
+    </>
+  );
+}
+
+interface Deeds {
+  onEdit(voucher: ExpenseDraft): void;
+  onDelete(voucher: ExpenseDraft): void;
+  onFinalize(voucher: ExpenseDraft): void;
+}
+
+const columnsOf = ({ onEdit, onDelete, onFinalize }: Deeds): Column<ExpenseDraft>[] => [
+  {
+    key: "title",
+    label: "Voucher",
+    phone: "name",
+    cell: ({ title, expenseNumber, categoryName }) => (
+      <NameCell name={title}>
+        {expenseNumber} · {categoryName}
+      </NameCell>
+    ),
+  },
+  {
+    key: "payee",
+    label: "Payee",
+    phone: "hidden",
+    cell: ({ payee }) => payee?.payeeName || payee?.companyName || "–",
+  },
+  { key: "date", label: "Date", phone: "time", tight: true, cell: ({ expenseDate }) => dmy(expenseDate) },
+  {
+    key: "status",
+    label: "Status",
+    phone: "badge",
+    cell: ({ status }) => <StateBadge tone={statusTones[status]}>{status}</StateBadge>,
+  },
+  {
+    key: "due",
+    label: "Baaki",
+    number: true,
+    phone: "hidden",
+    cell: ({ outstandingAmount }) => (outstandingAmount > 0 ? formatInr(outstandingAmount) : "–"),
+  },
+  { key: "amount", label: "Total", number: true, phone: "amount", cell: ({ grandTotal }) => formatInr(grandTotal) },
+  {
+    key: "tools",
+    label: "",
+    phone: "tools",
+    cell: (voucher) =>
+      voucher.status === "DRAFT" && (
+        <ActionIcon.Group>
+          <IconTool label="Finalize Expense" of={voucher.title} icon={CheckCheck} onClick={() => onFinalize(voucher)} />
+          <IconTool label="Edit Draft" of={voucher.title} icon={Pencil} onClick={() => onEdit(voucher)} />
+          <IconTool label="Delete Draft" of={voucher.title} icon={Trash2} onClick={() => onDelete(voucher)} />
+        </ActionIcon.Group>
+      ),
+  },
+];

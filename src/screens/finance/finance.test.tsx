@@ -1,0 +1,66 @@
+import { render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { expect, test } from "vitest";
+import { expenseEngine } from "../../engines/expenses/index.ts";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { businessSummary } from "./expenses/businessSummary.ts";
+import ExpenseManagerScreen from "./expenses/ExpenseManagerScreen.tsx";
+
+const shop = "shop_finance_screens";
+const view = {
+  businessId: shop,
+  actor: { id: "u1", name: "Asha", role: "CLIENT_ADMIN" },
+} as ViewProps<"finance-expenses">;
+
+test("money taken from the drawer is one expense, in the drawer and among the vouchers", async () => {
+  const user = userEvent.setup();
+  DukanStoreEngine.setActiveTenant(shop);
+  const before = DukanStoreEngine.getState(shop);
+  render(
+    <KitProvider>
+      <ExpenseManagerScreen {...view} />
+    </KitProvider>,
+  );
+  await user.click(screen.getByRole("button", { name: "Quick Kharcha" }));
+  await user.type(await screen.findByLabelText(/^Amount/), "99.5");
+  await user.click(screen.getByRole("button", { name: "Save Kharcha" }));
+  await waitFor(() => expect(DukanStoreEngine.getState(shop).expenses).toHaveLength(1));
+
+  const [petty] = DukanStoreEngine.getState(shop).expenses;
+  expect(petty).toMatchObject({ amount: 99.5, paymentSource: "GALLAH" });
+  expect(Date.parse(petty!.createdAt)).toBeGreaterThan(Date.now() - 60_000);
+  expect(before.expenses).toHaveLength(0);
+  const vouchers = expenseEngine.listNonCancelledExpenses(shop);
+  expect(vouchers).toMatchObject([{ status: "COMPLETED", grandTotal: 100, outstandingAmount: 0 }]);
+  expect(businessSummary(shop, vouchers)).toMatchObject({ totalExpenses: 100, netProfit: -100, pettyCount: 1 });
+});
+
+test("a voucher that is finalised without money now stays wholly owed", async () => {
+  const user = userEvent.setup();
+  const [category] = expenseEngine.listExpenseCategories(shop);
+  const actor = { userId: "u1", userName: "Asha", role: "OWNER" };
+  const rent = {
+    title: "Kiraya",
+    categoryId: category!.id,
+    expenseDate: "2027-01-05",
+    grossAmount: 45000,
+    taxRate: 18,
+  };
+  const made = expenseEngine.createExpenseDraft(shop, actor, rent);
+  if (!made.success) throw new Error(made.error);
+  render(
+    <KitProvider>
+      <ExpenseManagerScreen {...view} />
+    </KitProvider>,
+  );
+  await user.click(screen.getByRole("button", { name: "Finalize Expense: Kiraya" }));
+  await user.click(await screen.findByRole("button", { name: "Full Credit / Due" }));
+  await user.click(screen.getByRole("button", { name: "Confirm & Finalize Expense" }));
+  await waitFor(() =>
+    expect(expenseEngine.getExpenseDraft(shop, made.expense.id)).toMatchObject({
+      ...{ status: "COMPLETED", paidAmount: 0, outstandingAmount: 53100 },
+    }),
+  );
+});
