@@ -1,0 +1,33 @@
+import { afterEach, expect, test } from "vitest";
+import { RawMaterialSupplierEngine as khata } from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+import { setClock } from "../../../shared/clock.ts";
+import { newId } from "../../../shared/ids.ts";
+import { foundPayments, noFilters, paymentMessage, paymentTimeline } from "./vendorKhata.ts";
+
+afterEach(() => setClock());
+
+test("a vendor's last five payments stand oldest first, and the last one is told in a sentence", () => {
+  const shop = newId("vendors");
+  const at = (day: string) => setClock(Date.parse(`${day}T06:00:00Z`));
+  at("2026-12-01");
+  const bill = { supplierName: "Raju", supplierMobile: "9826011876", category: "Chicken Wala" };
+  khata.addPurchaseEntry(shop, { ...bill, itemName: "Chicken", quantity: 10, unit: "Kg", purchaseAmount: 7000 });
+  const [vendor] = khata.getState(shop).suppliers;
+  for (let day = 2; day <= 8; day++) {
+    at(`2026-12-0${day}`);
+    khata.recordSupplierPayment(shop, { supplierId: vendor!.id, amount: day * 100, mode: "BANK_TRANSFER" });
+  }
+  const state = khata.getState(shop);
+  const [summary] = khata.getSupplierSummaries(shop);
+  const timeline = paymentTimeline(state, summary!);
+  expect(timeline.map(({ voucher }) => voucher.amount)).toEqual([400, 500, 600, 700, 800]);
+  expect(timeline.at(-1)!.remaining).toBe(3500);
+  expect(paymentMessage(timeline.at(-1)!.voucher, state, "Sharma Dhaba")).toBe(
+    "Namaste Raju, 2026-12-01 ko ₹7,000 ka 10 Kg Chicken udhaar liya tha. Aaj ₹800 (BANK TRANSFER) payment kar diya gaya hai. Ab baki balance ₹3,500 hai. - Sharma Dhaba",
+  );
+  const amounts = (changes: object) => foundPayments(state, { ...noFilters(), ...changes }).map(({ amount }) => amount);
+  expect(amounts({ period: "TODAY" })).toEqual([800]);
+  expect(amounts({ period: "7D", search: "chicken" })).toHaveLength(7);
+  expect(amounts({ period: "CUSTOM", day: "2026-12-03" })).toEqual([300]);
+  expect(amounts({ mode: "CASH" })).toEqual([]);
+});
