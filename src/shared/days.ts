@@ -73,6 +73,22 @@ export function addMonths(day: DayKey, months: number, anchorDay = Number(day.sl
 /** The year in which a day's financial year began: books run from April to March. */
 export const financialYearOf = (day: DayKey): number => Number(day.slice(0, 4)) - (day.slice(5, 7) < "04" ? 1 : 0);
 
+export const stepMonth = (month: string, by: number): string => addMonths(`${month}-01`, by).slice(0, 7);
+
+/** Every day of a month, such as "2026-12"; none when it is no month. */
+export function daysOfMonth(month: string): DayKey[] {
+  const first = `${month}-01`;
+  if (Number.isNaN(Date.parse(first))) return [];
+  const last = Number(addDays(addMonths(first, 1), -1).slice(8));
+  return Array.from({ length: last }, (_, at) => addDays(first, at));
+}
+
+/** The month's days under "Sun" to "Sat"; an empty text holds the place of each weekday before the 1st. */
+export const monthCells = (month: string): (DayKey | "")[] => {
+  const days = daysOfMonth(month);
+  return [...Array<"">(days[0] ? new Date(days[0]).getUTCDay() : 0).fill(""), ...days];
+};
+
 /** Monday to Sunday of the week that a day lies in; an unreadable day gives today for both. */
 export function weekOf(day: DayKey): { start: DayKey; end: DayKey } {
   const date = new Date(`${day.slice(0, 10)}T00:00:00Z`);
@@ -82,6 +98,10 @@ export function weekOf(day: DayKey): { start: DayKey; end: DayKey } {
 }
 
 const months = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
+
+/** "December 2026" */
+export const monthName = (month: string): string =>
+  new Date(`${month}-01T12:00:00`).toLocaleDateString("en-IN", { month: "long", year: "numeric" });
 
 /** "26 Dec 2026" */
 export function dmy(time: string | number | Date): string {

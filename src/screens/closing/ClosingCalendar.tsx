@@ -1,7 +1,6 @@
-import { ActionIcon } from "@mantine/core";
-import { ChevronLeft, ChevronRight } from "lucide-react";
 import { useState } from "react";
-import { addMonths, type DayKey } from "../../shared/days.ts";
+import type { DayKey } from "../../shared/days.ts";
+import { MonthGrid } from "../../ui/kit/MonthGrid.tsx";
 import { useStore } from "../../ui/kit/useStore.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -17,8 +16,6 @@ interface ClosingCalendarProps {
   onChoose(day: DayKey): void;
 }
 
-const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
-
 /** Past days at a glance: a dot for sales, another for a day-book that was kept. */
 export function ClosingCalendar({ businessId, isRestaurant, today, day, savedDays, onChoose }: ClosingCalendarProps) {
   const [month, setMonth] = useState(today.slice(0, 7));
@@ -29,23 +26,13 @@ export function ClosingCalendar({ businessId, isRestaurant, today, day, savedDay
       ),
     [RESTAURANT_OMNI_UPDATED_EVENT, DUKAN_STORE_UPDATED_EVENT],
   );
-  const step = (by: number) => setMonth(addMonths(`${month}-01`, by).slice(0, 7));
-  const name = new Date(`${month}-01T12:00:00`).toLocaleDateString("en-IN", { month: "long", year: "numeric" });
   return (
-    <section aria-label="Date-Wise Closing & PDF Statement Calendar (Pick Any Past Date)">
-      <header className={styles.monthBar}>
-        <ActionIcon aria-label="Previous month" onClick={() => step(-1)}>
-          <ChevronLeft size={20} aria-hidden />
-        </ActionIcon>
-        <h2 title="Date-Wise Closing & PDF Statement Calendar (Pick Any Past Date)">{name}</h2>
-        <ActionIcon aria-label="Next month" onClick={() => step(1)}>
-          <ChevronRight size={20} aria-hidden />
-        </ActionIcon>
-      </header>
-      <div className={styles.calendar}>
-        {weekdays.map((weekday) => (
-          <span key={weekday}>{weekday}</span>
-        ))}
+    <div>
+      <MonthGrid
+        month={month}
+        onMonth={setMonth}
+        label="Date-Wise Closing & PDF Statement Calendar (Pick Any Past Date)"
+      >
         {buildClosingCalendarDays(month, sold, savedDays).map((cell, at) =>
           cell ? (
             <button
@@ -64,12 +51,12 @@ export function ClosingCalendar({ businessId, isRestaurant, today, day, savedDay
             <span key={at} />
           ),
         )}
-      </div>
+      </MonthGrid>
       <p className={styles.legend}>
         <span data-dot="saved">Saved PDF Archive</span>
         <span data-dot="sales">Active Sales Date</span>
         <span>Selected: {day}</span>
       </p>
-    </section>
+    </div>
   );
 }

@@ -1,5 +1,5 @@
 /** The calendar of days that can be looked at again. */
-import { addDays, addMonths, type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { type DayKey, monthCells, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import type { RestaurantBill } from "../../utils/restaurantOmniEngine/index.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/index.ts";
@@ -26,11 +26,7 @@ export function buildClosingCalendarDays(
   sold: ReadonlySet<DayKey>,
   saved: readonly DayKey[],
 ): (ClosingCalendarDay | undefined)[] {
-  const first = `${month}-01`;
-  const empty = new Date(`${first}T12:00:00`).getDay();
-  const last = Number(addDays(addMonths(first, 1), -1).slice(8));
-  const days = Array.from({ length: last }, (_, at) => addDays(first, at)).map((day, at) => ({
-    ...{ day, number: at + 1, hasSales: sold.has(day), isSaved: saved.includes(day) },
-  }));
-  return [...Array<undefined>(empty).fill(undefined), ...days];
+  return monthCells(month).map((day) =>
+    day ? { day, number: Number(day.slice(8)), hasSales: sold.has(day), isSaved: saved.includes(day) } : undefined,
+  );
 }

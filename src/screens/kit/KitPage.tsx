@@ -46,6 +46,8 @@
  *
  *   EditorPage {bar, head, title, state, terms, sums, total}    a document written line by line, with Sums {items}
  *   EntryGrid {label, lines, keyOf, nameOf, columns, onChange, onRemove, totalOf, search: {placeholder, find, onPick, onScan}}
+ *   MonthGrid {month, onMonth, latest, label, children}         a cell for each of monthCells(month)
+ *   IconTool {label, icon, of, onClick}                         at the end of a row
  *   DayField {label, value, onChange, min, max, clearable}      a day typed as 26/12 or picked
  *
  * Reports

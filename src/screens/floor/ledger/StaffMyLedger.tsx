@@ -2,7 +2,7 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { ChevronLeft, ChevronRight, KeyRound, RefreshCw } from "lucide-react";
 import { useEffect, useState } from "react";
-import { todayKey } from "../../../shared/days.ts";
+import { stepMonth, todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -16,7 +16,7 @@ import { dutiesOf } from "./dutyModules.ts";
 import { PasswordPanel } from "./PasswordPanel.tsx";
 import { PaymentHistory } from "./PaymentHistory.tsx";
 import styles from "./StaffMyLedger.module.css";
-import { readStaffLedger, type StaffLedgerResponse, stepMonth } from "./staffLedger.ts";
+import { readStaffLedger, type StaffLedgerResponse } from "./staffLedger.ts";
 
 export default function StaffMyLedger({ businessId, openView }: ViewProps) {
   const [session] = useState(getActiveSession);

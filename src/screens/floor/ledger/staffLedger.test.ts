@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
 import { StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
+import { monthCells, stepMonth } from "../../../shared/days.ts";
 import { type ActiveStaffSession, getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
 import { dutiesOf } from "./dutyModules.ts";
-import { calendarDays, localStaffLedger, paymentKind, stepMonth } from "./staffLedger.ts";
+import { localStaffLedger, paymentKind } from "./staffLedger.ts";
 
 const signedIn = (fields: Partial<ActiveStaffSession>): ActiveStaffSession => ({
   ...getActiveSession(),
@@ -43,7 +44,7 @@ test("without the server a member sees the month as worked out by hand, and nobo
 
 test("months run on over the year's end and begin under their weekday", () => {
   expect([stepMonth("2026-12", 1), stepMonth("2026-01", -1)]).toEqual(["2027-01", "2025-12"]);
-  const july = calendarDays("2026-07"); // begins on a Wednesday
+  const july = monthCells("2026-07"); // begins on a Wednesday
   expect(july.slice(0, 4)).toEqual(["", "", "", "2026-07-01"]);
   expect(july).toHaveLength(3 + 31);
 });

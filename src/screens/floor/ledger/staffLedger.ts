@@ -1,6 +1,5 @@
 /** A staff member's own month: from the server, else from what this device knows of the payroll. */
 import { StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
-import { addMonths } from "../../../shared/days.ts";
 import type { StaffModuleKey } from "../../../shared/staffModules.ts";
 import { getStoredAuthToken } from "../../../utils/apiBase.ts";
 import { callServer } from "../../../utils/callServer.ts";
@@ -87,17 +86,6 @@ export function localStaffLedger(businessId: string, month: string, session: Act
     attendanceMarks: marksOfMonth,
     payments: paid,
   };
-}
-
-export const stepMonth = (month: string, by: 1 | -1): string => addMonths(`${month}-01`, by).slice(0, 7);
-
-/** The month's days under "Sun" to "Sat"; an empty text holds the place of each weekday before the 1st. */
-export function calendarDays(month: string): string[] {
-  const first = new Date(`${month}-01T00:00:00Z`);
-  if (Number.isNaN(first.getTime())) return [];
-  const count = new Date(Date.UTC(first.getUTCFullYear(), first.getUTCMonth() + 1, 0)).getUTCDate();
-  const days = Array.from({ length: count }, (_, at) => `${month}-${String(at + 1).padStart(2, "0")}`);
-  return [...Array.from({ length: first.getUTCDay() }, () => ""), ...days];
 }
 
 export function paymentKind({ payType, isAdvance }: SalaryPayment): "Kharcha" | "Advance" | "Salary Paid" {

@@ -8,7 +8,7 @@ import {
   type PayrollStaffProfile,
   StaffPayrollEngine,
 } from "../../../engines/staff/staffPayrollEngine.ts";
-import { addDays, addMonths, type DayKey, dmy, todayKey } from "../../../shared/days.ts";
+import { addDays, addMonths, type DayKey, daysOfMonth, dmy, monthName, todayKey } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { BottomBar } from "../../../ui/kit/BottomBar.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
@@ -147,7 +147,7 @@ export function Attendance({ payroll, marks, day, month, onDay, onMonth, onOpen,
     );
   }
 
-  const days = daysOf(month);
+  const days = daysOfMonth(month);
   const figures = [
     ["Present", count("PRESENT")],
     ["Half", count("HALF_DAY")],
@@ -269,12 +269,6 @@ const Cell = ({ status, isChosen }: { status: AttendanceStatus | undefined; isCh
   </span>
 );
 
-export function daysOf(month: string): DayKey[] {
-  const first = `${month}-01`;
-  const last = Number(addDays(addMonths(first, 1), -1).slice(8));
-  return Array.from({ length: last }, (_, at) => addDays(first, at));
-}
-
 const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
 
 /** "Aaj, Sat 26 Dec" */
@@ -283,6 +277,3 @@ function dayWords(day: DayKey, today: DayKey): string {
   const words = `${weekdays[noon.getDay()]} ${dmy(noon).slice(0, -5)}`;
   return day === today ? `Aaj, ${words}` : words;
 }
-
-export const monthName = (month: string): string =>
-  new Date(`${month}-01T12:00:00`).toLocaleDateString("en-IN", { month: "long", year: "numeric" });

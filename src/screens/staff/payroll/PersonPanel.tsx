@@ -1,6 +1,5 @@
 /** One person of the payroll: his month, and everything that was earned and paid since he came. */
-import { ActionIcon, Button } from "@mantine/core";
-import { ChevronLeft, ChevronRight } from "lucide-react";
+import { Button } from "@mantine/core";
 import { useState } from "react";
 import {
   type PayrollRegisterRow,
@@ -8,7 +7,7 @@ import {
   StaffPayrollEngine,
   type StaffPayrollState,
 } from "../../../engines/staff/staffPayrollEngine.ts";
-import { addMonths, dmy, todayKey } from "../../../shared/days.ts";
+import { dmy, todayKey } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/ListRow.tsx";
@@ -18,9 +17,16 @@ import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
 import { useLanguage } from "../../../ui/kit/useLanguage.ts";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
-import { daysOf, monthName } from "./Attendance.tsx";
-import styles from "./Payroll.module.css";
-import { ATTENDANCE_STATUS_OPTIONS, isWorking, modeText, payTypeOf, usualPayType } from "./payrollRules.ts";
+import { AttendanceMonth } from "../../../ui/staff/AttendanceMonth.tsx";
+import type { AttendanceStatus } from "../../../utils/payroll/index.ts";
+import {
+  ATTENDANCE_STATUS_OPTIONS,
+  type AttendanceOption,
+  isWorking,
+  modeText,
+  payTypeOf,
+  usualPayType,
+} from "./payrollRules.ts";
 import type { PersonDeeds } from "./SalaryTable.tsx";
 import type { Payroll } from "./usePayroll.ts";
 
@@ -113,7 +119,10 @@ export function PersonPanel({ payroll, row, register, firstTab, startMonth, deed
   );
 }
 
-const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
+const looks = Object.fromEntries(ATTENDANCE_STATUS_OPTIONS.map((option) => [option.status, option])) as Record<
+  AttendanceStatus,
+  AttendanceOption
+>;
 const order = ATTENDANCE_STATUS_OPTIONS.map(({ status }) => status);
 
 interface MonthProps {
@@ -128,49 +137,21 @@ function Month({ payroll, staffId, startMonth, canMark }: MonthProps) {
   const [month, setMonth] = useState(startMonth);
   const marks = StaffPayrollEngine.getAttendanceCalendarForMonth(payroll.businessId, staffId, month);
   const today = todayKey();
-  const days = daysOf(month);
-  const before = new Date(`${days[0]}T12:00:00`).getDay();
-  const step = (by: number) => setMonth(addMonths(`${month}-01`, by).slice(0, 7));
+  const markNext = (day: string) => {
+    const status = marks[day];
+    const next = order[(status ? order.indexOf(status) + 1 : 0) % order.length]!;
+    StaffPayrollEngine.markAttendance(payroll.businessId, staffId, day, next);
+  };
   return (
-    <section aria-label={`Attendance, ${monthName(month)}`}>
-      <div className={styles.monthBar}>
-        <ActionIcon aria-label="Previous month" onClick={() => step(-1)}>
-          <ChevronLeft size={20} />
-        </ActionIcon>
-        <b>{monthName(month)}</b>
-        <ActionIcon aria-label="Next month" disabled={month >= today.slice(0, 7)} onClick={() => step(1)}>
-          <ChevronRight size={20} />
-        </ActionIcon>
-      </div>
-      <div className={styles.calendar}>
-        {weekdays.map((name) => (
-          <span key={name}>{name}</span>
-        ))}
-        {Array.from({ length: before }, (_, at) => (
-          <span key={at} />
-        ))}
-        {days.map((day) => {
-          const status = marks[day];
-          const option = ATTENDANCE_STATUS_OPTIONS.find((known) => known.status === status);
-          const next = order[(status ? order.indexOf(status) + 1 : 0) % order.length]!;
-          return (
-            <button
-              key={day}
-              type="button"
-              className={styles.day}
-              data-status={status}
-              disabled={!canMark || day > today}
-              title={`${day}: ${option?.label ?? "No mark"}`}
-              aria-label={`${day}: ${option?.label ?? "No mark"}`}
-              onClick={() => StaffPayrollEngine.markAttendance(payroll.businessId, staffId, day, next)}
-            >
-              {Number(day.slice(8))}
-              <b>{option?.code}</b>
-            </button>
-          );
-        })}
-      </div>
-    </section>
+    <AttendanceMonth
+      month={month}
+      onMonth={setMonth}
+      latest={today.slice(0, 7)}
+      marks={marks}
+      looks={looks}
+      onDay={markNext}
+      isOpen={(day) => canMark && day <= today}
+    />
   );
 }
 
