@@ -6,15 +6,16 @@ import {
   type Receivable,
   receivablesEngine,
 } from "../../../engines/receivables/index.ts";
+import { SALES_UPDATED_EVENT } from "../../../engines/sales/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
+import type { Column } from "../../../ui/kit/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import type { Customer } from "../../../utils/customerEngine/index.ts";
+import { Records } from "../parties/Records.tsx";
 import type { KhataActor } from "../parties/types.ts";
 import { ReceivableStatusBadge } from "../receivables/badges.tsx";
 import { CollectPaymentModal } from "../receivables/CollectPaymentModal.tsx";
@@ -28,7 +29,7 @@ export function CustomerTransactions({ customer, user }: { customer: Customer; u
       payments: receivablesEngine.getPaymentCollections(businessId).filter((one) => one.customerId === customerId),
       promises: receivablesEngine.getPromisesToPay(businessId, customerId),
     }),
-    RECEIVABLES_UPDATED_EVENT,
+    [RECEIVABLES_UPDATED_EVENT, SALES_UPDATED_EVENT],
   );
   const [collected, setCollected] = useState<Receivable>();
   if (bills.length + payments.length + promises.length === 0) {
@@ -61,27 +62,6 @@ export function CustomerTransactions({ customer, user }: { customer: Customer; u
     </>
   );
 }
-
-interface RecordsProps<T> {
-  title: string;
-  rows: readonly T[];
-  columns: readonly Column<T>[];
-  empty: string;
-}
-
-const Records = <T extends { id: string }>({ title, rows, columns, empty }: RecordsProps<T>) => (
-  <section>
-    <PageTitle section compact title={`${title} (${rows.length})`} />
-    <DataTable
-      label={title}
-      rows={rows}
-      columns={columns}
-      keyOf={({ id }) => id}
-      pageSize={10}
-      empty={<EmptyText>{empty}</EmptyText>}
-    />
-  </section>
-);
 
 const billColumns = (onCollect: (bill: Receivable) => void): Column<Receivable>[] => [
   { key: "number", label: "Invoice #", phone: "name", cell: ({ invoiceNumber }) => <b>{invoiceNumber}</b> },

@@ -24,6 +24,7 @@ import type { PartyActor } from "../../../utils/parties/types.ts";
 import { AdjustmentDialog } from "../parties/AdjustmentDialog.tsx";
 import { AuditTrail } from "../parties/AuditTrail.tsx";
 import { descriptionColumn, moneyColumns } from "../parties/ledgerColumns.tsx";
+import { SupplierPurchases } from "./SupplierPurchases.tsx";
 
 interface Supplier360DrawerProps {
   businessId: string;
@@ -75,7 +76,11 @@ export function Supplier360Drawer({ businessId, supplierId, user, onClose }: Sup
             </section>
           ),
         },
-        { value: "purchases", label: "Purchase History (Phase 7)", content: () => <PurchaseNotice /> },
+        {
+          value: "purchases",
+          label: "Purchase History (Phase 7)",
+          content: () => <SupplierPurchases supplier={supplier} />,
+        },
       ]}
       footer={net > 0 && <TotalsBox inline total={net} label="Net Outstanding" note="Payable (We owe supplier)" />}
       onClose={onClose}
@@ -224,9 +229,3 @@ const columns: Column<SupplierLedgerEntry>[] = [
     ({ runningBalance }) => `${formatInr(Math.abs(runningBalance))}${sideOf(runningBalance)}`,
   ),
 ];
-
-const PurchaseNotice = () => (
-  <EmptyText hint="The Phase 6B Supplier Foundation is fully ready to integrate with future Purchase Orders, Purchase Invoices, Supplier Payments, and Purchase Returns in Phase 7+.">
-    Purchases & Payables Module
-  </EmptyText>
-);

@@ -1,0 +1,66 @@
+import type { Supplier } from "../../../engines/parties/index.ts";
+import {
+  PURCHASES_UPDATED_EVENT,
+  type PurchaseDraft,
+  type PurchaseReturn,
+  purchaseEngine,
+  purchaseReturnEngine,
+} from "../../../engines/purchases/index.ts";
+import { dmy } from "../../../shared/days.ts";
+import { formatInr } from "../../../shared/money.ts";
+import type { Column } from "../../../ui/kit/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
+import { Records } from "../parties/Records.tsx";
+
+/** What was bought from the supplier, and what went back. */
+export function SupplierPurchases({ supplier: { businessId, id: supplierId } }: { supplier: Supplier }) {
+  const { purchases, returns } = useStore(() => {
+    const query = { businessId, supplierId, status: "COMPLETED", limit: Number.MAX_SAFE_INTEGER } as const;
+    return {
+      purchases: purchaseEngine.queryPurchases(query).purchases,
+      returns: purchaseReturnEngine.queryPurchaseReturns(query).returns,
+    };
+  }, PURCHASES_UPDATED_EVENT);
+  if (purchases.length === 0) {
+    return (
+      <EmptyText hint="The Phase 6B Supplier Foundation is fully ready to integrate with future Purchase Orders, Purchase Invoices, Supplier Payments, and Purchase Returns in Phase 7+.">
+        Purchases & Payables Module
+      </EmptyText>
+    );
+  }
+  return (
+    <>
+      <Records title="Purchases" rows={purchases} columns={purchaseColumns} empty="" />
+      {returns.length > 0 && <Records title="Purchase Returns" rows={returns} columns={returnColumns} empty="" />}
+    </>
+  );
+}
+
+const purchaseColumns: Column<PurchaseDraft>[] = [
+  { key: "number", label: "Purchase #", phone: "name", cell: ({ purchaseNumber }) => <b>{purchaseNumber}</b> },
+  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ purchaseDate }) => dmy(purchaseDate) },
+  { key: "bill", label: "Supplier Invoice", cell: ({ supplierInvoiceNumber }) => supplierInvoiceNumber || "–" },
+  { key: "items", label: "Items", number: true, phone: "hidden", cell: ({ items }) => items.length },
+  { key: "due", label: "Due Date", tight: true, phone: "hidden", cell: ({ dueDate }) => dmy(dueDate) },
+  {
+    key: "total",
+    label: "Total",
+    number: true,
+    phone: "amount",
+    cell: ({ grandTotal }) => <b>{formatInr(grandTotal)}</b>,
+  },
+];
+
+const returnColumns: Column<PurchaseReturn>[] = [
+  { key: "number", label: "Return #", phone: "name", cell: ({ returnNumber }) => <b>{returnNumber}</b> },
+  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ returnDate }) => dmy(returnDate) },
+  { key: "against", label: "Against", cell: ({ originalPurchaseNumber }) => originalPurchaseNumber },
+  {
+    key: "total",
+    label: "Total",
+    number: true,
+    phone: "amount",
+    cell: ({ grandTotal }) => <b>{formatInr(grandTotal)}</b>,
+  },
+];
