@@ -25,12 +25,13 @@ export interface TestServer {
   stop(): Promise<void>;
 }
 
-export async function startTestServer({ database = true } = {}): Promise<TestServer> {
+/** `database`: one of its own, none, or the address of a server. */
+export async function startTestServer({ database = true }: { database?: boolean | string } = {}): Promise<TestServer> {
   const folder = mkdtempSync(join(tmpdir(), "quenvo-test-"));
   const { url, stop } = await startServer({
     port: 0,
     host: "127.0.0.1",
-    databaseUrl: database ? `pglite:${join(folder, "postgres")}` : "",
+    databaseUrl: database === true ? `pglite:${join(folder, "postgres")}` : database || "",
     dataFolder: join(folder, "data"),
     withDuties: false,
   });

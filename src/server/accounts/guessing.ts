@@ -19,7 +19,8 @@ export type Guess = (userId: string) => Promise<void>;
 export async function countingGuesses<T>(address: string, attempt: (guess: Guess) => Promise<T>): Promise<T> {
   const taken: TakenTry[] = [];
   const take = async (limits: Limits, isExempt?: (key: string) => Promise<boolean>) => {
-    taken.push(await roomFor(limits, isExempt));
+    const here = taken.length === 0 ? { [`address ${address}`]: perAddress } : {};
+    taken.push(await roomFor({ ...here, ...limits }, isExempt));
   };
   const guess: Guess = (userId) => {
     const everywhere = `account ${userId}`;
@@ -29,12 +30,14 @@ export async function countingGuesses<T>(address: string, attempt: (guess: Guess
   };
   const leave = await enter(address);
   try {
-    await take({ [`address ${address}`]: perAddress });
     const result = await attempt(guess);
     await settleTries(taken, false);
     return result;
   } catch (error) {
-    await settleTries(taken, error instanceof Refusal && error.code !== tooMany);
+    const isWrong = error instanceof Refusal && error.code !== tooMany;
+    // A name that nobody has is a try, too.
+    if (isWrong && taken.length === 0) await take({});
+    await settleTries(taken, isWrong);
     throw error;
   } finally {
     leave();

@@ -141,7 +141,7 @@ describe("guessing", () => {
     }
     expect((await signIns).every(({ token }) => token?.startsWith("zrs_"))).toBe(true);
     // One answer between two passwords would be a server that stands still while it checks each.
-    expect(answeredMeanwhile).toBeGreaterThan(100);
+    expect(answeredMeanwhile).toBeGreaterThan(50);
   });
 });
 

@@ -64,7 +64,7 @@ describe("the guard", () => {
   test("knows tokens, secrets and the password, and tells others nothing about the console", async () => {
     const { adminToken } = await enter("first-pin");
     const door = async (headers: Record<string, string>) =>
-      (await server.call("GET /api/admin/no-such-route", undefined, { headers })).status;
+      (await server.call("POST /api/admin/no-such-route", {}, { headers })).status;
     const stranger = await server.call("GET /api/admin/no-such-route");
     expect(stranger).toMatchObject({ status: 401, body: { error: "ADMIN_UNAUTHORIZED" } });
     vi.stubEnv("ADMIN_DEPLOY_SECRET", "for the build machine");

@@ -1,0 +1,43 @@
+import pg from "pg";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { startPostgres } from "../../db/testPostgres.ts";
+import { hire, openShop } from "../testPeople.ts";
+import { startTestServer, type TestServer } from "../testServer.ts";
+
+let database: Awaited<ReturnType<typeof startPostgres>>;
+let server: TestServer;
+/** Stands for a second server: another connection to the same database. */
+let other: pg.Client;
+
+beforeAll(async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  database = await startPostgres();
+  server = await startTestServer({ database: database.url });
+  other = new pg.Client(database.url);
+  await other.connect();
+});
+afterAll(async () => {
+  await other.end();
+  await server.stop();
+  await database.stop();
+});
+
+test("a worker who is dismissed on another server is out on this one, and wrong PINs count on both", async () => {
+  const owner = await openShop(server);
+  const identifier = "9827060001";
+  const worker = await hire(server, owner, "CASHIER", { identifier });
+  const works = async () => (await server.call("GET /api/tenants/staff", undefined, worker)).status;
+  expect(await works()).toBe(200);
+  await other.query("begin");
+  await other.query("update tenant_member set status = 'SUSPENDED' where id = $1", [worker.memberId]);
+  await other.query("select pg_notify('quenvo_notices', $1)", [`accounts ${worker.userId}`]);
+  await other.query("commit");
+  await expect.poll(works).toBe(403);
+
+  const key = `account ${worker.userId} 127.0.0.1`;
+  const tries = Array.from({ length: 10 }, () => Date.now());
+  await other.query("delete from secret_try");
+  await other.query("insert into secret_try values ($1, $2, '{}', now())", [key, tries]);
+  const refused = await server.call("POST /api/auth/staff-login", { identifier, pin: "4711" });
+  expect(refused.body.error).toBe("TOO_MANY_ATTEMPTS");
+});
