@@ -98,7 +98,6 @@ const plates: Record<string, ComponentType> = {
   restaurant: plate(async () => (await import("./RestaurantPlate.tsx")).RestaurantPlate),
   settle: plate(async () => (await import("./RestaurantPlate.tsx")).SettlePlate),
   waiter: plate(async () => (await import("./WaiterPlate.tsx")).WaiterPlate),
-  purchase: plate(async () => (await import("./PurchasePlate.tsx")).PurchasePlate),
   report: plate(async () => (await import("./ReportPlate.tsx")).ReportPlate),
   "guest-menu": plate(async () => (await import("./GuestMenuPlate.tsx")).GuestMenuPlate),
   "sign-in": plate(async () => (await import("./SignInPlate.tsx")).SignInPlate),
