@@ -108,7 +108,8 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
       customerId,
       paymentMethod: method,
       amount,
-      ...(day && { paymentDate: `${day}T00:00:00.000Z` }),
+      // What is paid today stands behind what was bought this morning.
+      ...(day && day !== todayKey() && { paymentDate: `${day}T00:00:00.000Z` }),
       referenceNumber: reference.trim(),
       notes: notes.trim(),
       idempotencyKey,
@@ -167,7 +168,9 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
           value={typed}
           onChange={setTyped}
           quick={[
-            ["Poora", outstanding || Math.max(0, net)],
+            // An old balance without a bill belongs to it too.
+            ["Poora", Math.max(outstanding, net)],
+            ["Sirf bills", net > outstanding ? outstanding : 0],
             ["Sirf late", late],
           ]}
         />
