@@ -2,11 +2,13 @@
  * `npm run desktop:installer`: the Windows installer, its block map and `latest.yml` in `release/`.
  * Upload them in this order and publish the release last: a counter that hears of a version must find it.
  */
+import { existsSync } from "node:fs";
 import { build, Platform } from "electron-builder";
 import { bundleDesktop } from "./desktopBundle.mjs";
 import { installDependencies, run } from "./prepare.mjs";
 
 installDependencies();
+if (existsSync(".env")) process.loadEnvFile();
 const { VITE_PRODUCTION_API_ORIGIN: origin, UPDATE_FEED_BASE_URL: feed = `${origin}/downloads` } = process.env;
 if (!origin) {
   console.error("Set VITE_PRODUCTION_API_ORIGIN: the installed program must know its server.");
@@ -23,6 +25,7 @@ await build({
     appId: "com.vornaxa.quenvo",
     productName: "Quenvo Rezu",
     directories: { output: "release" },
+    npmRebuild: false,
     // Everything is bundled; the server's packages have no place on a counter.
     files: ["dist", "!dist/assets/*.br", "build/desktop", "desktop/drivers", "package.json", "!node_modules"],
     win: { icon: "public/pwa-512x512.png" },

@@ -169,13 +169,7 @@ function Panel(props: PanelProps) {
           </button>
         )}
         {props.isRestaurant && !isRail && <Brand size={28} />}
-        <FetchedScreen
-          load={updateCentre}
-          props={{ mode: "compact", businessCategory: props.trade, isNarrow: isRail }}
-          isPart
-          // Nobody asked for it, so its absence is no news.
-          onFailed={() => undefined}
-        />
+        <UpdateBadge trade={props.trade} isRail={isRail} />
         <button
           type="button"
           className={styles.footRow}
@@ -341,4 +335,28 @@ function RetailBlock({ shop, industry, isRail, onOpen }: PanelProps & { onOpen(t
 function Brand({ size }: { size: number }) {
   const { theme } = useTheme();
   return <BrandLogo variant="compact" size={size} theme={theme} />;
+}
+
+let isStarted = false;
+
+/** News of versions comes when the first screen has long stood, and takes no line from it. */
+function UpdateBadge({ trade, isRail }: { trade: IndustryType; isRail: boolean }) {
+  const [isDue, setDue] = useState(isStarted);
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      isStarted = true;
+      setDue(true);
+    }, 3000);
+    return () => clearTimeout(timer);
+  }, []);
+  if (!isDue) return null;
+  return (
+    <FetchedScreen
+      load={updateCentre}
+      props={{ mode: "compact", businessCategory: trade, isNarrow: isRail }}
+      isPart
+      // Nobody asked for it, so its absence is no news.
+      onFailed={() => undefined}
+    />
+  );
 }
