@@ -1,62 +1,14 @@
-import { Button, NativeSelect, TextInput } from "@mantine/core";
-import { type FormEvent, type ReactNode, useId, useState } from "react";
+/** Writing into a kitchen vendor's khata: who he is, what he brought, what he was paid. */
+import { NativeSelect, TextInput } from "@mantine/core";
 import type { KitchenVendor } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
 import { Chips } from "../../../ui/kit/Chips.tsx";
 import { DayField } from "../../../ui/kit/DayField.tsx";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import formStyles from "../../../ui/kit/Form.module.css";
+import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
 import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { type SaveResult, useSaving } from "../../../ui/kit/useSaving.ts";
+import { useForm } from "../../../ui/kit/useForm.ts";
 import { paidModes, vendorCategories } from "./vendors.ts";
-
-interface FormDialogProps {
-  title: string;
-  subtitle?: string;
-  saveLabel: string;
-  /** Without what it needs a form can't be saved. */
-  isComplete?: boolean;
-  onSave(): SaveResult;
-  onClose(): void;
-  children: ReactNode;
-}
-
-/** What the books refuse is said above the buttons, and the form stays as it was. */
-function FormDialog({ saveLabel, isComplete = true, onSave, children, ...dialog }: FormDialogProps) {
-  const formId = useId();
-  const { isBusy, error, save } = useSaving();
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    if (isComplete) void save(onSave);
-  };
-  return (
-    <Dialog
-      {...dialog}
-      busy={isBusy}
-      error={error}
-      footer={
-        <>
-          <Button variant="default" onClick={dialog.onClose}>
-            Cancel
-          </Button>
-          <Button type="submit" form={formId} disabled={!isComplete}>
-            {saveLabel}
-          </Button>
-        </>
-      }
-    >
-      <form id={formId} className={formStyles.form} onSubmit={submit} noValidate>
-        {children}
-      </form>
-    </Dialog>
-  );
-}
-
-const asField = (value: string, set: (text: string) => void) => ({
-  value,
-  onChange: (event: { currentTarget: { value: string } }) => set(event.currentTarget.value),
-});
 
 interface DialogProps<Entry> {
   onSave(entry: Entry): void;
@@ -64,22 +16,21 @@ interface DialogProps<Entry> {
 }
 
 export function NewVendorDialog(props: DialogProps<{ name: string; phone: string; supplierCategory: string }>) {
-  const [name, setName] = useState("");
-  const [phone, setPhone] = useState("");
-  const [supplierCategory, setCategory] = useState("Chicken Supplier");
+  const form = useForm({ name: "", phone: "", supplierCategory: "Chicken Supplier" }, ({ name }) => ({
+    name: !name.trim() && "Naam likhein.",
+  }));
   return (
     <FormDialog
       title="Add Vendor"
+      form={form}
+      columns={2}
       saveLabel="Add Vendor"
       onClose={props.onClose}
-      isComplete={!!name.trim()}
-      onSave={() => props.onSave({ name: name.trim(), phone: phone.trim(), supplierCategory })}
+      onSave={({ name, phone, ...rest }) => props.onSave({ ...rest, name: name.trim(), phone: phone.trim() })}
     >
-      <TextInput label="Vendor Name" withAsterisk data-autofocus {...asField(name, setName)} />
-      <div className={formStyles.pair}>
-        <TextInput label="Mobile" type="tel" {...asField(phone, setPhone)} />
-        <NativeSelect label="Category" data={vendorCategories} {...asField(supplierCategory, setCategory)} />
-      </div>
+      <TextInput data-wide label="Vendor Name" withAsterisk data-autofocus {...form.field("name")} />
+      <TextInput label="Mobile" type="tel" {...form.field("phone")} />
+      <NativeSelect label="Category" data={vendorCategories} {...form.field("supplierCategory")} />
     </FormDialog>
   );
 }
@@ -91,25 +42,22 @@ interface PurchaseEntry {
   billAmount: number;
 }
 
-export function VendorPurchaseDialog(props: DialogProps<PurchaseEntry> & { vendor: KitchenVendor }) {
-  const [date, setDate] = useState(todayKey);
-  const [items, setItems] = useState("");
-  const [quantity, setQuantity] = useState("");
-  const [amount, setAmount] = useState("");
+export function VendorPurchaseDialog({ vendor, ...props }: DialogProps<PurchaseEntry> & { vendor: KitchenVendor }) {
+  const form = useForm({ date: todayKey(), items: "", quantity: "", billAmount: "" });
   return (
     <FormDialog
-      title={`Purchase · ${props.vendor.name}`}
-      subtitle={`Baaki: ${formatInr(props.vendor.remainingBalance)}`}
+      title={`Purchase · ${vendor.name}`}
+      subtitle={`Baaki: ${formatInr(vendor.remainingBalance)}`}
+      form={form}
+      columns={2}
       saveLabel="Save Purchase"
       onClose={props.onClose}
-      onSave={() => props.onSave({ date, items, quantity, billAmount: parseAmount(amount) })}
+      onSave={({ billAmount, ...rest }) => props.onSave({ ...rest, billAmount: parseAmount(billAmount) })}
     >
-      <MoneyField label="Bill Amount" required autoFocus value={amount} onChange={setAmount} />
-      <div className={formStyles.pair}>
-        <TextInput label="Items" placeholder="Raw Stock Supply" {...asField(items, setItems)} />
-        <TextInput label="Quantity" placeholder="e.g. 12 kg" {...asField(quantity, setQuantity)} />
-      </div>
-      <DayField label="Date" value={date} onChange={setDate} />
+      <MoneyField label="Bill Amount" required autoFocus {...form.field("billAmount")} />
+      <DayField label="Date" {...form.field("date")} />
+      <TextInput label="Items" placeholder="Raw Stock Supply" {...form.field("items")} />
+      <TextInput label="Quantity" placeholder="e.g. 12 kg" {...form.field("quantity")} />
     </FormDialog>
   );
 }
@@ -121,26 +69,27 @@ interface PaymentEntry {
   note: string;
 }
 
-export function VendorPaymentDialog(props: DialogProps<PaymentEntry> & { vendor: KitchenVendor }) {
-  const [amount, setAmount] = useState("");
-  const [paymentMode, setMode] = useState("UPI");
-  const [date, setDate] = useState(todayKey);
-  const [note, setNote] = useState("");
+export function VendorPaymentDialog({ vendor, ...props }: DialogProps<PaymentEntry> & { vendor: KitchenVendor }) {
+  const form = useForm({ amount: "", paymentMode: "UPI", date: todayKey(), note: "" }, ({ amount }) => ({
+    amount: parseAmount(amount) <= 0 && "Amount likhein.",
+  }));
+  const amount = parseAmount(form.values.amount);
   return (
     <FormDialog
-      title={`Pay ${props.vendor.name}`}
-      subtitle={`Baaki: ${formatInr(props.vendor.remainingBalance)}`}
-      saveLabel={`Save Payment${parseAmount(amount) > 0 ? ` of ${formatInr(parseAmount(amount))}` : ""}`}
+      title={`Pay ${vendor.name}`}
+      subtitle={`Baaki: ${formatInr(vendor.remainingBalance)}`}
+      form={form}
+      columns={2}
+      saveLabel={`Save Payment${amount > 0 ? ` of ${formatInr(amount)}` : ""}`}
       onClose={props.onClose}
-      isComplete={parseAmount(amount) > 0}
-      onSave={() => props.onSave({ date, amount: parseAmount(amount), paymentMode, note })}
+      onSave={(typed) => props.onSave({ ...typed, amount })}
     >
-      <MoneyField label="Amount" required autoFocus value={amount} onChange={setAmount} />
-      <Chips label="Payment mode" items={paidModes} value={paymentMode} onChange={setMode} />
-      <div className={formStyles.pair}>
-        <DayField label="Date" value={date} onChange={setDate} />
-        <TextInput label="Note" {...asField(note, setNote)} />
+      <MoneyField label="Amount" required autoFocus {...form.field("amount")} />
+      <DayField label="Date" {...form.field("date")} />
+      <div data-wide>
+        <Chips label="Payment mode" items={paidModes} {...form.field("paymentMode")} />
       </div>
+      <TextInput data-wide label="Note" {...form.field("note")} />
     </FormDialog>
   );
 }
