@@ -33,11 +33,14 @@ import styles from "./Stock.module.css";
 import { StockAdjustmentModal } from "./StockAdjustmentModal.tsx";
 import { StockLedgerDrawer } from "./StockLedgerDrawer.tsx";
 import { exportStock } from "./stockCsv.ts";
+import { useInventory } from "./useInventory.ts";
 
 const everything = { search: "", status: "ALL", categoryId: "ALL" };
 const dialogs = { adjust: StockAdjustmentModal, opening: OpeningStockModal, ledger: StockLedgerDrawer };
 
 export default function InventoryScreen({ businessId, actor }: ViewProps) {
+  // Asked for whenever the screen opens; what it shows is the page's own stock.
+  useInventory(businessId);
   const [locationId, setLocation] = useState(() => stock.getInventoryConfig(businessId).defaultLocationId);
   const list = useDirectory(
     everything,
