@@ -12,6 +12,9 @@ interface DayBookPreviewProps {
   onClose(): void;
 }
 
+/** Most phones open a PDF only by itself. */
+const canShowPdf = navigator.pdfViewerEnabled !== false;
+
 export const DayBookPreview = ({ day, address, onSave, onClose }: DayBookPreviewProps) => (
   <Dialog
     title={`4-Page Branded DayBook PDF Preview — ${day}`}
@@ -24,8 +27,14 @@ export const DayBookPreview = ({ day, address, onSave, onClose }: DayBookPreview
       </Button>
     }
   >
-    {address ? (
+    {address && canShowPdf ? (
       <iframe className={styles.preview} src={address} title={`DayBook PDF ${day}`} />
+    ) : address ? (
+      <p className={styles.drawing}>
+        <a href={address} target="_blank" rel="noopener">
+          DayBook PDF {day}
+        </a>
+      </p>
     ) : (
       <p className={styles.drawing} role="status">
         Rendering 4-Page PDF Statement for {day}...

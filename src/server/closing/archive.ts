@@ -1,6 +1,9 @@
 /** The day-books that were drawn: one file for each shop and day, the newest drawing of it. */
 import { readdir, readFile, rm } from "node:fs/promises";
 import { dirname } from "node:path";
+import { eq } from "drizzle-orm";
+import { db, isDatabaseConfigured } from "../../db/client.ts";
+import { closingReport } from "../../db/schema.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { dataPath, writeFileWhole } from "../jsonFiles.ts";
 
@@ -29,6 +32,8 @@ export async function listArchivedClosingPdfDates(tenantId: string): Promise<Day
     .reverse();
 }
 
-/** When a shop is deleted for good. */
-export const removeShopClosings = (tenantId: string): Promise<void> =>
-  rm(dirname(getArchivedClosingPdfPath(tenantId, "x")), { recursive: true, force: true });
+/** When a shop is deleted for good: its day-books, and the note of which nights it was told. */
+export async function removeShopClosings(tenantId: string): Promise<void> {
+  await rm(dirname(getArchivedClosingPdfPath(tenantId, "x")), { recursive: true, force: true });
+  if (isDatabaseConfigured) await db.delete(closingReport).where(eq(closingReport.shop, tenantId));
+}
