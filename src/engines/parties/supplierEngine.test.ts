@@ -91,9 +91,10 @@ test("a list from a spreadsheet is taken over line by line, and each refused lin
     success: true,
     importedCount: 2,
     errors: [
-      'Row 3 (Same mobile): Vendor "Dairy, "Fresh"" (98111 11121) already exists. Append purchases or payments to their existing ledger.',
-      'Row 4 (Odd): "50k" is no number.',
-      'Row 5 (Odd): Balance type "owed" is neither PAYABLE nor ADVANCE.',
+      "Row 3 (Unnamed): Supplier Name is required.",
+      'Row 4 (Same mobile): Vendor "Dairy, "Fresh"" (98111 11121) already exists. Append purchases or payments to their existing ledger.',
+      'Row 5 (Odd): "50k" is no number.',
+      'Row 6 (Odd): Balance type "owed" is neither PAYABLE nor ADVANCE.',
     ],
   });
   expect(supplierEngine.getBusinessSuppliers(shop)).toMatchObject([

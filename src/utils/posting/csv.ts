@@ -47,11 +47,12 @@ export const csvTable = <T>(columns: readonly CsvColumn<T>[], records: readonly 
 
 /**
  * The rows of a file that people have saved themselves: by a comma, semicolon or tab, with quoted cells that hold
- * separators and line breaks, with or without a byte-order mark. Empty lines are left out, and so is the apostrophe
- * that `csvCell` put before a formula.
+ * separators and line breaks, with or without a byte-order mark. An empty line among others is a row, so that rows can
+ * be counted as in the file; the apostrophe that `csvCell` put before a formula is left out.
  */
 export function readCsv(file: string): string[][] {
-  const text = file.replace(/^\uFEFF/, "");
+  const text = file.replace(/^\uFEFF/, "").trim();
+  if (!text) return [];
   const separator = separatorOf(text);
   const rows: string[][] = [];
   let row: string[] = [];
@@ -63,7 +64,7 @@ export function readCsv(file: string): string[][] {
   };
   const endRow = () => {
     endCell();
-    if (row.some((value) => value.trim())) rows.push(row);
+    rows.push(row);
     row = [];
   };
   for (let at = 0; at < text.length; at++) {
