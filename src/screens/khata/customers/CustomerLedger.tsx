@@ -11,7 +11,7 @@ import { type Customer, type CustomerLedgerEntry, customerEngine } from "../../.
 import { withBalances } from "../../../utils/parties/khata.ts";
 import { downloadText } from "../../../utils/posting/download.ts";
 import { AdjustmentDialog } from "../parties/AdjustmentDialog.tsx";
-import { descriptionColumn, EntryType, moneyColumns } from "../parties/ledgerColumns.tsx";
+import { breakable, descriptionColumn, EntryType, moneyColumns } from "../parties/ledgerColumns.tsx";
 import { ReversalDialog } from "../parties/ReversalDialog.tsx";
 import type { KhataActor } from "../parties/types.ts";
 
@@ -104,7 +104,7 @@ const columnsOf = (
   onReverse: (entry: CustomerLedgerEntry) => void,
 ): Column<CustomerLedgerEntry>[] => [
   { key: "date", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => entryDate.slice(0, 10) },
-  { key: "ref", label: "Ref ID", phone: "name", cell: ({ referenceId }) => <b>{referenceId}</b> },
+  { key: "ref", label: "Ref ID", phone: "name", cell: ({ referenceId }) => <b>{breakable(referenceId)}</b> },
   { key: "type", label: "Type", phone: "hidden", cell: (entry) => <EntryType entry={entry} /> },
   descriptionColumn(),
   ...moneyColumns<CustomerLedgerEntry>(["Debit (₹)", "Credit (₹)", "Running Bal"], "credit"),

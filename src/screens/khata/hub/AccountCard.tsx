@@ -63,7 +63,8 @@ export function AccountCard({ businessId, account, payments, isTitled }: Account
         </div>
       </header>
       <div className={styles.actions}>
-        <Button disabled={due <= 0} onClick={() => setLayer("collect")}>
+        {/* In the customer's panel the red step is the one at its foot. */}
+        <Button variant={isPassbook ? "default" : "filled"} disabled={due <= 0} onClick={() => setLayer("collect")}>
           💰 Paise Jama Karein
         </Button>
         <Button

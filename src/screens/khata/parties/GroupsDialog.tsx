@@ -1,11 +1,12 @@
 /** The groups under which customers or suppliers are filed: listed, added, renamed. */
 import { Button, TextInput } from "@mantine/core";
-import { Plus } from "lucide-react";
+import { Pencil, Plus } from "lucide-react";
 import { type FormEvent, type ReactNode, useState } from "react";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import styles from "../../../ui/kit/Form.module.css";
-import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
+import { IconTool } from "../../../ui/kit/IconTool.tsx";
+import { ListRow } from "../../../ui/kit/ListRow.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { useForm } from "../../../ui/kit/useForm.ts";
 import { useSaving } from "../../../ui/kit/useSaving.ts";
@@ -72,7 +73,7 @@ export function GroupsDialog({ groups, texts, ...props }: GroupsDialogProps) {
               name={group.name}
               details={group.description}
               selected={group === open}
-              tools={<RowTool label="Edit" hint="Edit group" onClick={() => setOpen(group)} />}
+              tools={<IconTool label="Edit group" of={group.name} icon={Pencil} onClick={() => setOpen(group)} />}
             />
           ))}
           {groups.length === 0 && <EmptyText>{texts.none}</EmptyText>}

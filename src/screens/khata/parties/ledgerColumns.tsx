@@ -9,9 +9,12 @@ type Entry = PartyLedgerEntry & { entryType: string };
 
 const tones: Readonly<Record<string, BadgeTone>> = { OPENING_BALANCE: "blue", REVERSAL: "yellow" };
 
-/** The kind of an entry; openings and reversals stand out. It may break at its underscores. */
+/** Long codes break at their underscores, so that a khata fits its panel. */
+export const breakable = (code: string): string => code.replaceAll("_", "_\u200B");
+
+/** The kind of an entry; openings and reversals stand out. */
 export const EntryType = ({ entry: { entryType } }: { entry: Entry }) => {
-  const words = entryType.replaceAll("_", "_\u200B");
+  const words = breakable(entryType);
   return tones[entryType] ? <StateBadge tone={tones[entryType]}>{words}</StateBadge> : words;
 };
 

@@ -23,7 +23,7 @@ import { withBalances } from "../../../utils/parties/khata.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { AdjustmentDialog } from "../parties/AdjustmentDialog.tsx";
 import { AuditTrail } from "../parties/AuditTrail.tsx";
-import { descriptionColumn, moneyColumns } from "../parties/ledgerColumns.tsx";
+import { breakable, descriptionColumn, moneyColumns } from "../parties/ledgerColumns.tsx";
 import { SupplierPurchases } from "./SupplierPurchases.tsx";
 
 interface Supplier360DrawerProps {
@@ -218,9 +218,7 @@ const columns: Column<SupplierLedgerEntry>[] = [
     key: "type",
     label: "Type & Ref",
     phone: "name",
-    cell: ({ entryType, referenceId }) => (
-      <NameCell name={entryType.replaceAll("_", "_\u200B")}>{referenceId}</NameCell>
-    ),
+    cell: ({ entryType, referenceId }) => <NameCell name={breakable(entryType)}>{breakable(referenceId)}</NameCell>,
   },
   descriptionColumn(),
   ...moneyColumns<SupplierLedgerEntry>(
