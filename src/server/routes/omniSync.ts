@@ -1,5 +1,4 @@
 /** The restaurant's books between its devices: each pushes what it booked and pulls what the others did. */
-import { once } from "node:events";
 import type { Response } from "express";
 import { nowIso } from "../../shared/clock.ts";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
@@ -148,11 +147,20 @@ async function push({ tenant, body, response }: Call) {
   return sendBooks(response, standOf(head), wholeDocument(tenantId, head, view));
 }
 
+const roomIn = (response: Response): Promise<void> =>
+  new Promise((resolve) => {
+    const goOn = () => {
+      response.off("drain", goOn).off("close", goOn);
+      resolve();
+    };
+    response.on("drain", goOn).on("close", goOn);
+  });
+
 /** In a stream that waits for a slow line, and for nobody else. */
 async function sendBooks(response: Response, frame: object, text: AsyncIterable<string>): Promise<undefined> {
   response.type("json");
   const write = async (part: string) => {
-    if (!response.write(part)) await Promise.race([once(response, "drain"), once(response, "close")]);
+    if (!response.write(part)) await roomIn(response);
   };
   try {
     await write(`${JSON.stringify({ success: true, ...frame }).slice(0, -1)},"state":`);
