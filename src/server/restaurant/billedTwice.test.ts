@@ -105,8 +105,10 @@ test("guests who share a bill, and a table that was opened again, pay what they 
   tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
   await everybodyHears();
   const share = [{ ...thali, qty: 1 }];
-  for (const { engine } of tills) engine.settleTableSplitBill(shop, "T5", share, "CASH");
-  await everybodyHears();
+  for (const { engine } of tills) {
+    engine.settleTableSplitBill(shop, "T5", share, "CASH");
+    await everybodyHears();
+  }
   expect(tills.map((till) => figuresOf(till).sales)).toEqual([620, 620]);
 
   const { kot } = tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
@@ -124,15 +126,80 @@ test("guests who share a bill, and a table that was opened again, pay what they 
   expect(told).toEqual([]);
 });
 
-test("two bills that share only some dishes both stand, and the second till is asked to check them", async () => {
+test("a dish that came later is paid on the bill that has it, and everything else once", async () => {
   await openTills();
   tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
   await everybodyHears();
   tills[1].engine.sendKotToKitchen(shop, "T5", [{ ...thali, qty: 1 }]);
   const [first, second] = [settle(tills[0]), settle(tills[1])];
   await everybodyHears();
-  expect(tills.map((till) => figuresOf(till).sales)).toEqual([620 + 930, 620 + 930]);
-  expect(told).toEqual([expect.stringMatching(/Please check/)]);
-  expect(told[0]).toContain(first.billNumber);
-  expect(told[0]).toContain(second.billNumber);
+  expectOnBothTills({ sales: 930, due: 0, counterDue: 0, plates: 17 });
+  expect(told).toEqual([
+    `Table 5: 2 × Thali was already paid on ${first.billNumber}. Your bill ${second.billNumber} is now ₹310. Give ₹620 back if you took it.`,
+  ]);
+});
+
+test.each([
+  ["one guest's share and then the whole table", true],
+  ["the whole table and then one guest's share", false],
+])("%s, at two tills at once, take each plate once", async (_, isShareFirst) => {
+  await openTills();
+  const dal = { ...thali, dishId: "dal", name: "Dal", unitPrice: 54, qty: 1 };
+  tills[0].engine.sendKotToKitchen(shop, "T5", [{ ...thali, qty: 1 }, dal]);
+  await everybodyHears();
+  const payShare = () => tills[0].engine.settleTableSplitBill(shop, "T5", [{ ...thali, qty: 1 }], "CASH");
+  const deeds = [payShare, () => settle(tills[1])];
+  for (const deed of isShareFirst ? deeds : deeds.reverse()) {
+    deed();
+    await restaurant.pass(500);
+  }
+  await everybodyHears();
+  expectOnBothTills({ sales: 364, due: 0, counterDue: 0, plates: 19 });
+  expect(told).toHaveLength(1);
+  expect(tills[0].engine.getTables(shop).find(({ id }) => id === "T5")).toMatchObject({ status: "VACANT" });
+});
+
+test("two guests' shares of one plate, taken at two tills, are one", async () => {
+  await openTills();
+  tills[0].engine.sendKotToKitchen(shop, "T5", [
+    { ...thali, qty: 1 },
+    { ...thali, dishId: "dal", unitPrice: 54, qty: 1 },
+  ]);
+  await everybodyHears();
+  for (const { engine } of tills) engine.settleTableSplitBill(shop, "T5", [{ ...thali, qty: 1 }], "CASH");
+  await everybodyHears();
+  expect(tills.map((till) => figuresOf(till).sales)).toEqual([310, 310]);
+  settle(tills[1]);
+  await everybodyHears();
+  expect(tills.map((till) => figuresOf(till).sales)).toEqual([364, 364]);
+});
+
+test("what a guest or another till adds while the cashier settles stays on the table, and what goes off is not paid", async () => {
+  await openTills();
+  const { dishId } = thali;
+  await restaurant.orderAsGuest("T5", [{ dishId, qty: 3 }]);
+  await everybodyHears();
+  const orderOn = async (tableId: string) => (await restaurant.serverState())!.tables.find(({ id }) => id === tableId)!;
+  await restaurant.changeAsGuest("T5", (await orderOn("T5")).qrSession!.sessionId, [{ dishId, qty: 1 }]);
+  settle(tills[0]);
+  await everybodyHears();
+  expect(figuresOf(tills[1])).toMatchObject({ sales: 310, plates: 19 });
+
+  await restaurant.orderAsGuest("T5", [{ dishId, qty: 1 }]);
+  await everybodyHears();
+  await restaurant.changeAsGuest("T5", (await orderOn("T5")).qrSession!.sessionId, [{ dishId, qty: 3 }]);
+  settle(tills[0]);
+  await everybodyHears();
+  expect(figuresOf(tills[1]).sales).toBe(620);
+  expect(await orderOn("T5")).toMatchObject({ status: "OCCUPIED", activeItems: [{ dishId, qty: 2 }] });
+  expect(tills[1].engine.getActiveKots(shop)).toMatchObject([{ status: "NEW", items: [{ dishId, qty: 2 }] }]);
+
+  tills[1].engine.updateActiveTableItem(shop, "T5", 0, { qty: 4 });
+  settle(tills[0]);
+  await everybodyHears();
+  expect(figuresOf(tills[0]).sales).toBe(1240);
+  expect(await orderOn("T5")).toMatchObject({ status: "OCCUPIED", activeItems: [{ dishId, qty: 2 }] });
+  settle(tills[1]);
+  await everybodyHears();
+  expect(tills.map((till) => figuresOf(till).sales)).toEqual([1860, 1860]);
 });

@@ -223,6 +223,10 @@ export async function openRestaurant(dice: Dice, database = "") {
       serving++;
       await server.placeOrder(shop, tableId, { items }).finally(() => serving--);
     },
+    async changeAsGuest(tableId: string, sessionId: string, items: { dishId: string; qty: number }[]) {
+      serving++;
+      await server.editOrder(shop, tableId, { items, sessionId }).finally(() => serving--);
+    },
     serverState: async () => (await server.readOmniSnapshot(shop))?.state,
     /** Lets time pass, with everything that happens in it. */
     async pass(ms: number) {

@@ -9,6 +9,7 @@ import { paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { isSame } from "./merge/records.ts";
+import { isStanding, takeFromParts } from "./merge/takes.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";
 import {
   changeSlot,
@@ -20,6 +21,8 @@ import {
 } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type {
+  OrderPart,
+  OrderTake,
   RestaurantBill,
   RestaurantPaymentMode,
   RestaurantTableSlot,
@@ -79,7 +82,7 @@ export function settleTableBill(
       finalItems,
       paymentMode,
       options,
-      closedParts: closedPartsOf(slot, there),
+      ...partsBilled(books, slot, there, finalItems),
     });
     closeTable(books, slot, recorded);
     return recorded;
@@ -89,17 +92,25 @@ export function settleTableBill(
   return bill;
 }
 
-/** What the bill closes, in names that another till gives as well when it bills the same order. */
-function closedPartsOf(slot: RestaurantTableSlot, before: RestaurantTableSlot): string[] {
+/** What the bill closes and takes, in names that another till gives as well when it bills the same order. */
+function partsBilled(
+  books: OpenBooks,
+  slot: RestaurantTableSlot,
+  before: RestaurantTableSlot,
+  items: TableOrderItem[],
+): Pick<RestaurantBill, "closedParts" | "takes"> {
   const unbilled = partsAfterPrint(slot);
   const { orderParts: known = [], heldDraftItems, heldChangedAt } = before;
-  return (slot.orderParts ?? [])
-    .filter((part) => !unbilled.includes(part))
-    .map((part) => {
-      const isHeldOrder = !known.includes(part) && heldChangedAt && isSame(part.lines, heldDraftItems);
-      return isHeldOrder ? `held_${slot.id}_${heldChangedAt}` : part.id;
-    });
+  const nameOf = (part: OrderPart): string => {
+    const isHeldOrder = !known.includes(part) && heldChangedAt && isSame(part.lines, heldDraftItems);
+    return isHeldOrder ? `held_${slot.id}_${heldChangedAt}` : part.id;
+  };
+  const parts = (slot.orderParts ?? []).filter((part) => !unbilled.includes(part));
+  return { closedParts: parts.map(nameOf), takes: takeFromParts(parts, items, recentBills(books), nameOf) };
 }
+
+/** Bills of a running order are among the newest. */
+const recentBills = ({ state }: OpenBooks): RestaurantBill[] => state.bills.slice(0, 300).filter(isStanding);
 
 /** Serves the tickets that were billed and frees the table; what arrived after the print and is not billed stays. */
 function closeTable(books: OpenBooks, slot: RestaurantTableSlot, bill: RestaurantBill): void {
@@ -145,6 +156,7 @@ export function settleTableSplitBill(
       finalItems: taken,
       paymentMode,
       options,
+      takes: takeFromParts(slot.orderParts ?? [], taken, recentBills(books)),
     });
     if (isLast) closeTable(books, slot, bill);
     else changeSlot(books, rest, options.pendingDraftItems?.length ? draftIsBilled : {});
@@ -181,6 +193,7 @@ interface NewBill {
   paymentMode: RestaurantPaymentMode;
   options: BillSettleOptions;
   closedParts?: string[];
+  takes?: OrderTake[];
 }
 
 export function finalizeAndRecordBill(books: OpenBooks, made: NewBill): RestaurantBill {
@@ -229,6 +242,7 @@ export function finalizeAndRecordBill(books: OpenBooks, made: NewBill): Restaura
     createdAt: books.now,
     isToday: true,
     closedParts: made.closedParts,
+    takes: made.takes,
   };
   for (const [field, value] of Object.entries(bill))
     if (value === undefined) delete bill[field as keyof RestaurantBill];

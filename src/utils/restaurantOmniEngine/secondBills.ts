@@ -6,6 +6,9 @@ import { findById } from "./merge/records.ts";
 import type { RestaurantOmniState } from "./types.ts";
 import { raiseInAllWindows } from "./windows.ts";
 
+/** Its detail names a bill that the server has changed since it was made here: whatever still shows it closes. */
+export const BILL_CORRECTED_EVENT = "quenvo:bill-corrected";
+
 /** Only the device that still had to send the bill speaks, and only when it hears of it. */
 export function tellOfSecondBills(businessId: string, before: RestaurantOmniState, now: RestaurantOmniState): void {
   for (const key of Object.keys(deviceSyncOf(before).unsent)) {
@@ -15,16 +18,23 @@ export function tellOfSecondBills(businessId: string, before: RestaurantOmniStat
     const { billNumber, tableLabel, grossTotal } = bill;
     const other = findById(now.bills, bill.sharesOrderWith);
     const first = other ? ` (${other.billNumber}, ${inRupees(other.grossTotal)})` : "";
+    const formerly = findById(before.bills, bill.id)?.grossTotal ?? grossTotal;
     const isVoid = bill.approvalStatus === "REJECTED";
-    raiseInAllWindows(
-      APP_TOAST_EVENT,
-      isVoid
-        ? `${tableLabel} was already billed on another till${first}. Your bill ${billNumber} is void, so it counts once.`
-        : `${tableLabel} was also billed on another till${first}. Please check your bill ${billNumber}: some dishes may be on both.`,
-    );
+    const giveBack = (amount: number) => (amount > 0 ? ` Give ${inRupees(amount)} back if you took it.` : "");
+    const plates = bill.takenOff?.map(({ name, qty }) => `${qty} × ${name}`).join(", ");
+    const why = other && other.id !== bill.id ? `was already paid on ${other.billNumber}` : "was taken off the order";
+    const message = isVoid
+      ? `${tableLabel} was already billed on another till${first}. Your bill ${billNumber} is void, so it counts once.${giveBack(formerly)}`
+      : plates
+        ? `${tableLabel}: ${plates} ${why}. Your bill ${billNumber} is now ${inRupees(grossTotal)}.${giveBack(formerly - grossTotal)}`
+        : `${tableLabel} was also billed on another till${first}. Please check your bill ${billNumber}: some dishes may be on both.`;
+    raiseInAllWindows(APP_TOAST_EVENT, message);
+    raiseInAllWindows(BILL_CORRECTED_EVENT, { businessId, billId: bill.id });
     const summary = isVoid
       ? `Voided ${billNumber} (${tableLabel}) · Reason: ${bill.rejectedReason}`
-      : `Check ${billNumber} (${tableLabel}): some dishes may also be on another till's bill${first}`;
+      : plates
+        ? `Took ${plates} off ${billNumber} (${tableLabel}): ${why}`
+        : `Check ${billNumber} (${tableLabel}): some dishes may also be on another till's bill${first}`;
     logActivity(businessId, "BILL_CREATED", summary, billNumber, grossTotal);
   }
 }

@@ -88,7 +88,7 @@ export function resetTableToVacant(
   slot: RestaurantTableSlot,
   unbilled: OrderPart[] = [],
 ): RestaurantTableSlot {
-  const freed = freedSlot(slot, books.now);
+  const freed = { ...freedSlot(slot, books.now), billedSince: slot.freedAt ?? "" };
   if (unbilled.length === 0) return books.put("tables", freed);
   return books.put("tables", withRunningOrder({ ...freed, status: "OCCUPIED", startedAt: books.now }, unbilled));
 }

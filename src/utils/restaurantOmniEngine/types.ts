@@ -94,6 +94,8 @@ export interface RestaurantTableSlot {
   orderParts?: OrderPart[];
   /** Sync: when the table was last freed; parts of an earlier order are not brought back. */
   freedAt?: string;
+  /** Sync: the `freedAt` of the last order that was billed; what others added to it meanwhile is still to be paid. */
+  billedSince?: string;
   /** Sync: the parts on the printed bill; an order that arrived later waits for the settlement. */
   printedParts?: string[];
   /** Sync: last change of the held order, and of label, seats and zone. */
@@ -112,6 +114,15 @@ export interface OrderPart {
   /** For a correction: the `freedAt` of the order it belongs to. */
   since?: string;
   updatedAt?: string;
+}
+
+/** Plates that a bill took from one part; `seen` is how many the till knew of. */
+export interface OrderTake {
+  part: string;
+  lines: TakenLine[];
+}
+export interface TakenLine extends Pick<TableOrderItem, "dishId" | "portion" | "unitPrice" | "qty"> {
+  seen: number;
 }
 
 export interface PublicOrderLine extends Omit<TableOrderItem, "itemNote"> {}
@@ -225,6 +236,10 @@ export interface RestaurantBill extends Clearable {
   deletedAt?: string;
   /** Sync: the parts of the order that it closed, on the bill of a whole table. */
   closedParts?: string[];
+  /** Sync: which plates it took from which part of the order. */
+  takes?: OrderTake[];
+  /** What the server took off it, because it was paid on another bill or no longer wanted. */
+  takenOff?: TableOrderItem[];
   /** Sync: the bill of another till that closed the same parts, or some of them; the server has compared the two. */
   sharesOrderWith?: string;
 }

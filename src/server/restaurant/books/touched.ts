@@ -4,9 +4,12 @@ import { recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts"
 import { own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { metaFieldsOf, pinFields } from "../../../utils/restaurantOmniEngine/merge/meta.ts";
 import { isRecordList, mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
+import { restOf } from "../../../utils/restaurantOmniEngine/merge/payOnce.ts";
 import { findById, listOf, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
+import { partsOfBill } from "../../../utils/restaurantOmniEngine/merge/takes.ts";
 import type {
+  OrderPart,
   RestaurantBill,
   RestaurantKhataCustomer,
   RestaurantKot,
@@ -25,8 +28,7 @@ export const isNote = (list: string): boolean => list === billsOfPart || list ==
 
 /** Where a record is noted, by the key of the note. */
 export function notesFor({ list, doc }: Piece): string[] {
-  if (list === "bills")
-    return listOf<string>((doc as RestaurantBill).closedParts).map((part) => `${billsOfPart}/${part}`);
+  if (list === "bills") return partsOfBill(doc as RestaurantBill).map((part) => `${billsOfPart}/${part}`);
   const { orderKey } = list === "kots" ? (doc as RestaurantKot) : {};
   return orderKey ? [`${ticketOfOrder}/${orderKey}`] : [];
 }
@@ -55,11 +57,20 @@ export function keysFor(arrived: Books): string[] {
     add("tables", kot?.tableId);
     add(ticketOfOrder, kot?.orderKey);
   }
-  for (const slot of listOf<RestaurantTableSlot | null>(arrived.tables))
+  for (const slot of listOf<RestaurantTableSlot | null>(arrived.tables)) {
     for (const key of ticketsOn(slot)) keys.add(key);
+    for (const { id, kotNumber } of listOf<OrderPart>(slot?.orderParts)) {
+      if (kotNumber !== undefined) continue;
+      add(billsOfPart, id);
+      add(billsOfPart, restOf(id));
+    }
+  }
   for (const bill of listOf<RestaurantBill | null>(arrived.bills)) {
     if (bill?.id) add("khataEntries", billEntryId(bill.id));
-    for (const part of listOf(bill?.closedParts)) add(billsOfPart, part);
+    for (const part of bill ? partsOfBill(bill) : []) {
+      add(billsOfPart, part);
+      add("kots", part);
+    }
   }
   for (const entry of listOf<Rec | null>(arrived.khataEntries)) {
     if (!isBillEntry(String(entry?.id))) continue;
@@ -91,7 +102,11 @@ export function keysFor(arrived: Books): string[] {
 export function askAfter(state: Books, arrived: Books, head: Head): Ask {
   const keys: string[] = [];
   const lists: string[] = [];
-  for (const slot of listOf<RestaurantTableSlot>(state.tables)) keys.push(...ticketsOn(slot));
+  for (const slot of listOf<RestaurantTableSlot>(state.tables)) {
+    keys.push(...ticketsOn(slot));
+    // A bill of the table is compared with everything that others have billed of its order.
+    if (arrived.bills) for (const { id } of listOf<{ id: string }>(slot.orderParts)) keys.push(`${billsOfPart}/${id}`);
+  }
   for (const { id } of listOf<Rec | null>(arrived.kots).filter((kot) => kot !== null)) {
     const tableId = findById(listOf<Rec>(state.kots), id)?.tableId;
     if (tableId) keys.push(`tables/${tableId}`);

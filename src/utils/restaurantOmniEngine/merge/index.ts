@@ -12,10 +12,10 @@ import { isClosedIn, type JoinedBooks, joinList, recordLists } from "./lists.ts"
 import { joinClearings, joinDeletions, type NewMarks, own } from "./marks.ts";
 import { joinMeta, metaFieldsOf } from "./meta.ts";
 import { joinMirror, mirrors } from "./mirrors.ts";
+import { keepLateAdditions, newTableBills, payOnce } from "./payOnce.ts";
 import { withJoinedFields } from "./plainCopies.ts";
 import { findById, isSame, listOf, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
-import { newTableBills, voidSecondBills } from "./secondBills.ts";
 
 export type { JoinedBooks } from "./lists.ts";
 export { changesOfDocument, withJoinedFields } from "./plainCopies.ts";
@@ -40,7 +40,8 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   const marks = joinMarks(joined, arrived);
   const newBills = unsent ? [] : newTableBills(stored, arrived.bills);
   for (const list of recordLists) joinList(joined, list, arrived[list], marks, options);
-  voidSecondBills(joined, newBills);
+  if (newBills.length > 0) payOnce(joined, stored, newBills);
+  if (!unsent) keepLateAdditions(joined, arrived.tables);
   settleTables(joined, marks);
   settleKhata(joined, marks);
 

@@ -1,4 +1,6 @@
 /** The document's lists: how two forms of a record become one, and where a new one stands. */
+
+import { moneyAfterEdit } from "../billTotals.ts";
 import type {
   EventOrder,
   EventPayment,
@@ -179,7 +181,9 @@ function joinBills(stored: RestaurantBill, arrived: RestaurantBill): RestaurantB
   if (!marked.sharesOrderWith || latest.sharesOrderWith) return latest;
   const { sharesOrderWith, approvalStatus, rejectedReason, udhaarApplied } = marked;
   const isVoid = approvalStatus === "REJECTED";
-  return { ...latest, sharesOrderWith, ...(isVoid && { approvalStatus, rejectedReason, udhaarApplied }) };
+  const left = { ...latest, sharesOrderWith, ...(isVoid && { approvalStatus, rejectedReason, udhaarApplied }) };
+  if (isVoid || !marked.takenOff) return left;
+  return { ...left, ...moneyAfterEdit(latest, { items: marked.items }), takenOff: marked.takenOff };
 }
 
 /** Instalments taken on two devices both count. */

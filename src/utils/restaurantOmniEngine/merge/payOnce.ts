@@ -1,0 +1,309 @@
+/**
+ * Each plate is paid once and none is forgotten, whoever else is at the table. The server hears the bills one after the
+ * other: what an earlier one has taken is off a later one, which is void when nothing is left of it; and what came to
+ * the table while somebody settled it stays on it.
+ */
+import { sumOf } from "../../../shared/money.ts";
+import { moneyAfterEdit } from "../billTotals.ts";
+import { isSameLine } from "../lines.ts";
+import type {
+  KotLine,
+  OrderPart,
+  RestaurantBill,
+  RestaurantKot,
+  RestaurantOmniState,
+  RestaurantTableSlot,
+  TableOrderItem,
+  TakenLine,
+} from "../types.ts";
+import { withStock } from "./dishes.ts";
+import { type JoinedBooks, writeRecords } from "./lists.ts";
+import { findById, listOf, type Rec, stampAfter, withRecords } from "./records.ts";
+import { withRunningOrder } from "./runningOrder.ts";
+import { isStanding, partsOfBill, settledBy, takesOf } from "./takes.ts";
+
+/** Bills that took something from an order and that these books have not seen; what was decided about one holds. */
+export const newTableBills = (stored: RestaurantOmniState, arrived: unknown): string[] =>
+  listOf<RestaurantBill>(arrived)
+    .filter((bill) => partsOfBill(bill).length > 0 && !bill.sharesOrderWith && !findById(stored.bills, bill.id))
+    .map(({ id }) => id);
+
+export function payOnce(joined: JoinedBooks, stored: RestaurantOmniState, newIds: readonly string[]): void {
+  const { state } = joined;
+  for (const id of newIds) {
+    const bill = findById(state.bills, id);
+    if (!bill || !isStanding(bill)) continue;
+    const others = state.bills.filter(
+      (other) => other.id !== id && other.sharesOrderWith !== id && isStanding(other) && isShared(other, bill),
+    );
+    const isBefore = (other: RestaurantBill) =>
+      !newIds.includes(other.id) || newIds.indexOf(other.id) < newIds.indexOf(id);
+    // One that still waits for the owner's approval gives way to one that counts.
+    const givesWay = (other: RestaurantBill) => isWaiting(other) && !isWaiting(bill);
+    const first = others.filter((other) => isBefore(other) && !givesWay(other));
+    decide(joined, stored, bill, first);
+    const standing = findById(state.bills, id);
+    if (!standing || !isStanding(standing)) continue;
+    for (const other of others.filter(givesWay)) decide(joined, stored, other, [standing]);
+  }
+  for (const id of newIds) keepUnbilled(joined, stored, findById(state.bills, id));
+}
+
+const isWaiting = (bill: RestaurantBill): boolean => bill.approvalStatus === "PENDING_APPROVAL";
+
+function isShared(a: RestaurantBill, b: RestaurantBill): boolean {
+  const parts = new Set(partsOfBill(a));
+  return partsOfBill(b).some((part) => parts.has(part));
+}
+
+/** Takes off a bill what earlier ones have taken. */
+function decide(
+  joined: JoinedBooks,
+  stored: RestaurantOmniState,
+  bill: RestaurantBill,
+  earlier: readonly RestaurantBill[],
+): void {
+  const [first] = earlier;
+  if (!first) {
+    const gone = changedAway(joined, bill);
+    if (gone.length > 0) shorten(joined, bill, withoutLines(bill.items, gone));
+    return;
+  }
+  const isSameOrder = isSameSet(listOf(bill.closedParts), listOf(first.closedParts));
+  const paid = isSameOrder ? listOf<TableOrderItem>(bill.items) : paidTwice(joined, stored, bill, earlier);
+  if (paid.length === 0 && takesOf(bill).length > 0) return;
+  if (takesOf(bill).length === 0 && !isSameOrder) {
+    // From an older till, which doesn't say what it took: people look at them.
+    put(joined, { ...bill, sharesOrderWith: first.id, updatedAt: stampAfter(bill.createdAt, bill.updatedAt) });
+    return;
+  }
+  shorten(joined, bill, withoutLines(bill.items, paid), first);
+}
+
+const isSameSet = (a: readonly string[], b: readonly string[]): boolean =>
+  a.length > 0 && a.length === b.length && a.every((id) => b.includes(id));
+
+/** The plates that the order never had as often as they were paid for. */
+function paidTwice(
+  joined: JoinedBooks,
+  stored: RestaurantOmniState,
+  bill: RestaurantBill,
+  earlier: readonly RestaurantBill[],
+): TableOrderItem[] {
+  // The same dish may stand on the table once more, from another ticket that nobody has billed.
+  const isOnTable = (slot: RestaurantTableSlot) =>
+    slot.orderParts?.some(({ id }) => takesOf(bill).some(({ part }) => part === id));
+  const others = listOf<RestaurantTableSlot>(stored.tables).find(isOnTable)?.orderParts ?? [];
+  const spare = new Map<string, number>();
+  const spareOf = (line: TakenLine): number => {
+    const key = `${line.dishId} ${line.portion} ${line.unitPrice}`;
+    if (!spare.has(key)) {
+      const free = others
+        .filter(
+          ({ id }) =>
+            !takesOf(bill).some((take) => take.part === id && take.lines.some((l) => isSameLine(l, line) && l.qty > 0)),
+        )
+        .flatMap((part) => part.lines.map((there) => ({ part, there })))
+        .filter(({ there }) => there.qty > 0 && isSameLine(there, line))
+        .map(({ part, there }) => there.qty - sumOf(earlier, (other) => settledBy(other, part.id, line)));
+      spare.set(
+        key,
+        Math.max(
+          0,
+          sumOf(free, (qty) => qty),
+        ),
+      );
+    }
+    return spare.get(key)!;
+  };
+  return takesOf(bill).flatMap(({ part, lines }) =>
+    lines.flatMap((line) => {
+      const settled = sumOf(earlier, (other) => settledBy(other, part, line));
+      const known = Math.max(line.seen, orderedOn(joined.state, part, line));
+      const excess = Math.min(line.qty, settled + line.qty - known);
+      if (excess <= 0) return [];
+      const spared = Math.min(excess, spareOf(line));
+      spare.set(`${line.dishId} ${line.portion} ${line.unitPrice}`, spareOf(line) - spared);
+      const item = bill.items.find((there) => isSameLine(there, line));
+      return item && excess > spared ? [{ ...item, qty: excess - spared }] : [];
+    }),
+  );
+}
+
+const orderedOn = ({ kots }: RestaurantOmniState, ticketId: string, { dishId, portion }: TakenLine): number =>
+  sumOf(listOf<KotLine>(findById(kots, ticketId)?.items), (line) =>
+    line.dishId === dishId && line.portion === portion ? line.qty : 0,
+  );
+
+/** A guest took plates off his order while the cashier settled it: he gets and pays what he wanted last. */
+function changedAway({ state }: JoinedBooks, bill: RestaurantBill): TableOrderItem[] {
+  return takesOf(bill).flatMap(({ part, lines }) => {
+    const kot = findById(state.kots, part);
+    if (!kot?.itemsChangedAt) return [];
+    return lines.flatMap((line) => {
+      const gone = Math.min(line.qty, line.seen - orderedOn(state, part, line));
+      const item = bill.items.find((there) => isSameLine(there, line));
+      return item && gone > 0 ? [{ ...item, qty: gone }] : [];
+    });
+  });
+}
+
+function withoutLines(items: readonly TableOrderItem[] | undefined, gone: readonly TableOrderItem[]): TableOrderItem[] {
+  const left = listOf<TableOrderItem>(items).map((line) => ({ ...line }));
+  for (const line of gone) {
+    const there = left.find((item) => isSameLine(item, line));
+    if (there) there.qty -= line.qty;
+  }
+  return left.filter(({ qty }) => qty > 0);
+}
+
+function shorten(joined: JoinedBooks, bill: RestaurantBill, items: TableOrderItem[], first?: RestaurantBill): void {
+  const updatedAt = stampAfter(bill.createdAt, bill.updatedAt);
+  const sharesOrderWith = first?.id ?? bill.id;
+  if (items.length === 0) {
+    const { approvedBy: _, ...rest } = bill;
+    const rejectedReason = first
+      ? `Same order as ${first.billNumber}, billed by ${first.actorLabel}`
+      : "The guest took everything off the order";
+    const isVoid = { approvalStatus: "REJECTED", rejectedReason, udhaarApplied: false } as const;
+    put(joined, { ...rest, ...isVoid, sharesOrderWith, updatedAt });
+  } else {
+    const takenOff = withoutLines(bill.items, items);
+    put(joined, { ...bill, ...moneyAfterEdit(bill, { items }), sharesOrderWith, takenOff, updatedAt });
+  }
+  bringPlatesBack(joined, bill, withoutLines(bill.items, items));
+}
+
+function put(joined: JoinedBooks, bill: RestaurantBill): void {
+  const { state } = joined;
+  state.bills = writeRecords(joined, state.bills as Rec[], [bill as Rec]) as unknown as RestaurantBill[];
+  note(joined, `bills/${bill.id}`);
+}
+
+function note({ changed, corrected }: JoinedBooks, ...keys: string[]): void {
+  changed.push(...keys);
+  corrected.push(...keys);
+}
+
+/** They were cooked once, and both tills took them off the stock. */
+function bringPlatesBack(joined: JoinedBooks, bill: RestaurantBill, lines: readonly TableOrderItem[]): void {
+  for (const dishId of new Set(lines.map((line) => line.dishId))) {
+    const dish = findById(joined.state.menu, dishId);
+    // A later count has seen what is really there.
+    if (!dish?.stock || dish.stock.countedAt > bill.createdAt) continue;
+    const plates = sumOf(lines, (line) => (line.dishId === dishId ? line.qty : 0));
+    const next = withStock(dish, { ...dish.stock, sold: { ...dish.stock.sold, [bill.id]: -plates } });
+    joined.state.menu = withRecords(joined.state.menu, [next]);
+    note(joined, `menu/${dishId}`);
+  }
+}
+
+/** What a guest or another till added to the order after the cashier had looked at it: it stays on the table. */
+function keepUnbilled(joined: JoinedBooks, stored: RestaurantOmniState, bill: RestaurantBill | undefined): void {
+  if (!bill?.closedParts || !takesOf(bill).length) return;
+  const { state } = joined;
+  const before = listOf<RestaurantTableSlot>(stored.tables).find((slot) =>
+    slot.orderParts?.some(({ id }) => bill.closedParts!.includes(id)),
+  );
+  const slot = before && findById(state.tables, before.id);
+  if (!slot || (slot.freedAt ?? "") <= (before.freedAt ?? "")) return;
+  const parts = listOf<OrderPart>(before.orderParts).flatMap((part): OrderPart[] => {
+    const isSeen = bill.closedParts!.includes(part.id);
+    const rest = { id: restOf(part.id), at: stampAfter(part.at, slot.freedAt) };
+    if (part.kotNumber === undefined) {
+      const isAdded =
+        !isSeen && part.lines.every(({ qty }) => qty > 0) && (part.since ?? "") === (before.freedAt ?? "");
+      return isAdded ? [{ ...part, ...rest, since: slot.freedAt }] : [];
+    }
+    const lines = isSeen
+      ? part.lines.flatMap((line) => {
+          const qty = line.qty - settledBy(bill, part.id, line);
+          return qty > 0 ? [{ ...line, qty }] : [];
+        })
+      : [];
+    return lines.length > 0 ? [ticketOfRest(joined, part, lines, rest)] : [];
+  });
+  const news = parts.filter(({ id }) => !slot.orderParts?.some((part) => part.id === id));
+  if (news.length === 0) return;
+  const at = stampAfter(slot.updatedAt ?? "", slot.updatedAt);
+  const occupied: RestaurantTableSlot = { ...slot, status: "OCCUPIED", startedAt: slot.startedAt ?? at, updatedAt: at };
+  state.tables = withRecords(state.tables, [
+    withRunningOrder(occupied, [...listOf<OrderPart>(slot.orderParts), ...news]),
+  ]);
+  note(joined, `tables/${slot.id}`);
+}
+
+/** The same when it is heard of only after the bill: another till added plates to an order that was being paid. */
+export function keepLateAdditions({ state, changed, corrected }: JoinedBooks, arrived: unknown): void {
+  for (const sent of listOf<RestaurantTableSlot | null>(arrived)) {
+    const slot = sent && findById(state.tables, sent.id);
+    if (!slot || slot.billedSince === undefined || slot.billedSince === (slot.freedAt ?? "")) continue;
+    const isKnown = (id: string) =>
+      slot.orderParts?.some((part) => part.id === id) || state.bills.some((bill) => partsOfBill(bill).includes(id));
+    const late = listOf<OrderPart>(sent.orderParts).filter(
+      (part) =>
+        part.kotNumber === undefined &&
+        (part.since ?? "") === slot.billedSince &&
+        part.lines.every(({ qty }) => qty > 0) &&
+        !isKnown(part.id) &&
+        !isKnown(restOf(part.id)),
+    );
+    if (late.length === 0) continue;
+    const at = stampAfter(slot.updatedAt ?? "", slot.updatedAt);
+    const parts = late.map((part) => ({
+      ...{ ...part, id: restOf(part.id), since: slot.freedAt, at: stampAfter(part.at, slot.freedAt) },
+    }));
+    const occupied: RestaurantTableSlot = {
+      ...slot,
+      status: "OCCUPIED",
+      startedAt: slot.startedAt ?? at,
+      updatedAt: at,
+    };
+    state.tables = withRecords(state.tables, [
+      withRunningOrder(occupied, [...listOf<OrderPart>(slot.orderParts), ...parts]),
+    ]);
+    changed.push(`tables/${slot.id}`);
+    corrected.push(`tables/${slot.id}`);
+  }
+}
+
+export const restOf = (partId: string): string => `${partId}_rest`;
+
+/** The unbilled plates of a ticket become one of their own, which the kitchen sees; the old one keeps what was paid. */
+function ticketOfRest(
+  joined: JoinedBooks,
+  part: OrderPart,
+  lines: TableOrderItem[],
+  rest: { id: string; at: string },
+): OrderPart {
+  const { state } = joined;
+  const kotNumber = state.nextKotNumber++;
+  joined.changed.push("nextKotNumber/");
+  const old = findById(state.kots, part.id);
+  if (old) {
+    const isLeft = (item: KotLine) =>
+      lines.find((line) => line.dishId === item.dishId && line.portion === item.portion);
+    const items = old.items.flatMap((item) => {
+      const qty = item.qty - (isLeft(item)?.qty ?? 0);
+      return qty > 0 ? [{ ...item, qty }] : [];
+    });
+    const changedAt = stampAfter(rest.at, old.updatedAt, old.itemsChangedAt);
+    const { offTableAt: _, servedAt: __, readyAt: ___, orderKey: ____, changeKey: _____, ...open } = old;
+    const next: RestaurantKot = {
+      ...{
+        ...open,
+        ...rest,
+        kotNumber,
+        status: "NEW",
+        createdAt: rest.at,
+        updatedAt: changedAt,
+        itemsChangedAt: changedAt,
+      },
+      items: lines.map(({ unitPrice: _, unitMakingCost: __, ...line }) => line),
+    };
+    const kots = [{ ...old, items, itemsChangedAt: changedAt, updatedAt: changedAt }, next];
+    state.kots = withRecords(state.kots, kots);
+    note(joined, `kots/${old.id}`, `kots/${next.id}`);
+  }
+  return { ...rest, kotNumber, lines };
+}
