@@ -37,7 +37,7 @@ const diets: { value: Diet; label: string }[] = [
 
 export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTable }: MenuPanelProps) {
   const isNarrow = useNarrow();
-  const menu = useStore(() => RestaurantOmniEngine.getState(businessId).menu, RESTAURANT_OMNI_UPDATED_EVENT);
+  const menu = useStore(() => RestaurantOmniEngine.getMenu(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const ownCategories = useStore(() => RestaurantOmniEngine.getCategories(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const [category, setCategory] = useState("All");
   const [diet, setDiet] = useState<Diet>("ALL");

@@ -26,13 +26,14 @@ export function FloorPanel({ businessId, order, onOpen, onQrCard }: FloorPanelPr
   // Two cards beside each other leave room for the amount and none for the QR key; it also stands in the menu above.
   const isNarrow = useNarrow();
   const [orderType, setOrderType] = useState<OrderTypeFilter>("ALL");
-  const { busy, vacant, booked } = floorCounts(order.slots);
+  const { busy, printed, vacant, booked } = floorCounts(order.slots);
   const shown = order.slots.filter((slot) => orderType === "ALL" || slot.orderType === orderType);
   return (
     <section className={styles.floor} aria-label="Tables">
       <div className={styles.floorHead}>
         <p>
-          <b>{busy} busy</b> · {vacant} vacant{booked > 0 && ` · ${booked} booked`}
+          <b>{busy} busy</b>
+          {printed > 0 && ` (${printed} printed)`} · {vacant} vacant{booked > 0 && ` · ${booked} booked`}
         </p>
         <Chips<OrderTypeFilter> tight label="Order type" items={orderTypes} value={orderType} onChange={setOrderType} />
       </div>

@@ -53,5 +53,10 @@ export const orderTypes: readonly { value: OrderTypeFilter; label: string }[] = 
 export function floorCounts(slots: readonly RestaurantTableSlot[]) {
   const count = (...statuses: RestaurantTableSlot["status"][]) =>
     slots.filter((slot) => statuses.includes(slot.status)).length;
-  return { busy: count("OCCUPIED", "BILL_PRINTED"), vacant: count("VACANT"), booked: count("BOOKED") };
+  return {
+    busy: count("OCCUPIED", "BILL_PRINTED"),
+    printed: count("BILL_PRINTED"),
+    vacant: count("VACANT"),
+    booked: count("BOOKED"),
+  };
 }

@@ -41,6 +41,7 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
   const hasDraft = draft.length > 0;
   // A bill may be printed or split before any ticket went out.
   const isSent = slot.activeKotNumbers.length > 0;
+  const isFirst = slot.activeItems.length === 0;
   return (
     <aside className={styles.order} aria-label="Order">
       <div className={styles.orderHead}>
@@ -72,9 +73,10 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
         <LineGroup
           isNew
           title="New"
-          aside={itemCount(draft.reduce((sum, { qty }) => sum + qty, 0))}
+          aside={isFirst ? "Print KOT" : itemCount(draft.reduce((sum, { qty }) => sum + qty, 0))}
           lines={draft}
           edits={order.draft}
+          onPrint={isFirst ? desk.printKot : undefined}
         />
         {slot.draftNote && <p className={styles.kitchenNote}>Kitchen note: {slot.draftNote}</p>}
       </div>
@@ -141,8 +143,8 @@ interface LineGroupProps {
   isNew?: boolean;
   lines: readonly TableOrderItem[];
   edits: TableOrder["draft"];
-  /** Prints the ticket once more for the kitchen. */
-  onPrint?(): void;
+  /** Prints a ticket for the kitchen; nothing is ordered by it. */
+  onPrint?: (() => void) | undefined;
 }
 
 function LineGroup({ title, aside, isNew, lines, edits, onPrint }: LineGroupProps) {
@@ -152,7 +154,7 @@ function LineGroup({ title, aside, isNew, lines, edits, onPrint }: LineGroupProp
       <p className={styles.group} data-new={isNew}>
         <span>{title}</span>
         {onPrint ? (
-          <button type="button" title="Print KOT again" onClick={onPrint}>
+          <button type="button" title="Print KOT, send nothing" onClick={onPrint}>
             {aside} <Printer size={14} aria-hidden />
           </button>
         ) : (

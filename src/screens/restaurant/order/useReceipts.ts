@@ -30,9 +30,10 @@ function unpaidBill(
   items: TableOrderItem[],
   { bill, adjustments, gst }: OpenBill,
 ): RestaurantBill {
+  const taxInside = gst.isInPrice ? bill.gstTotal : 0;
   return {
     ...{ id: "", billNumber: slot.lastBillNumber ?? "", tableLabel: slot.label, orderType: slot.orderType, items },
-    ...{ subTotalBeforeDiscount: bill.subTotal, discountAmount: bill.discountAmount },
+    ...{ subTotalBeforeDiscount: bill.subTotal - taxInside, discountAmount: bill.discountAmount },
     ...{ offerLabel: adjustments.offerLabel.trim(), roundOffAdjustment: bill.roundOff },
     ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.slabPercent, isTaxInPrice: gst.isInPrice, gstAmount: bill.gstTotal },
     ...{ cgstAmount: bill.cgstAmount, sgstAmount: bill.sgstAmount, grossTotal: bill.total, makingCostTotal: 0 },
