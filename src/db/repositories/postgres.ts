@@ -1,5 +1,5 @@
 /** Records in the database; without one, the same operations in memory. */
-import { and, asc, type Column, desc, eq, getTableColumns, isNull, type SQL, sql } from "drizzle-orm";
+import { and, asc, type Column, desc, eq, getTableColumns, gte, isNull, lt, type SQL, sql } from "drizzle-orm";
 import type { PgTable } from "drizzle-orm/pg-core";
 import { db, isDatabaseConfigured, isInTransaction } from "../client.ts";
 import * as schema from "../schema.ts";
@@ -113,8 +113,16 @@ export class PostgresRepositoryAdapter<Model extends ModelName> implements Repos
 /** As strict as in memory: the text "5" is not the number 5, and an object is never an operator. */
 function equals(column: Column | undefined, value: unknown): SQL {
   if (column && (value ?? null) === null) return isNull(column);
+  if (column?.dataType === "date") return isMoment(column, value);
   if (!column || typeof value !== column.dataType) return sql`false`;
   return eq(column, value);
+}
+
+/** Records leave with their times as texts to the millisecond; the database keeps what lies between two of them. */
+function isMoment(column: Column, value: unknown): SQL {
+  const from = new Date(typeof value === "string" ? value : Number.NaN);
+  if (Number.isNaN(from.getTime()) || from.toISOString() !== value) return sql`false`;
+  return sql`${gte(column, from)} and ${lt(column, new Date(from.getTime() + 1))}`;
 }
 
 function toRecord<Model extends ModelName>(row: Row): StoredRecord<Model> {

@@ -88,6 +88,16 @@ describe.each(Object.keys(places))("with records in %s", (place) => {
       expect(await found(odd)).toEqual([]);
     }
     expect(await products.findOne({ name: "Coffee" }, "a")).toBeNull();
+
+    const expiryDate = "2027-03-31T00:00:00.000Z";
+    const batch = await batches.create(
+      { productId: "p1", batchNumber: "7", quantity: 1, costPrice: 1, expiryDate },
+      "a",
+    );
+    for (const filter of [{ expiryDate }, isDatabaseConfigured && { createdAt: batch.createdAt }]) {
+      if (filter) expect(await batches.findMany(filter, {}, "a")).toEqual([batch]);
+    }
+    for (const odd of ["2027-03-31", "soon", 1]) expect(await batches.count({ expiryDate: odd }, "a")).toBe(0);
   });
 
   test("lists stand in the order of creation and are cut by offset and limit", async () => {

@@ -45,8 +45,8 @@ test.each([
   expect(variable("font-scale")).toBe(expected);
 });
 
-test("a missing hover colour is the primary one", () => {
-  applyThemeConfig({ primaryColor: "#0F766E", primaryHoverColor: "" });
+test.each([{ primaryHoverColor: "" }, {}])("a missing hover colour is the primary one: %o", (hover) => {
+  applyThemeConfig({ primaryColor: "#0F766E", ...hover });
   expect(variable("primary-hover")).toBe("#0F766E");
 });
 

@@ -51,7 +51,9 @@ export const isKnownFont = (name: string): boolean => Object.hasOwn(FONT_STACKS,
 export function withDefaults(given: Partial<ThemeConfig> | null): ThemeConfig {
   if (!given || typeof given !== "object") return { ...DEFAULT_THEME_CONFIG };
   const present = Object.entries(given).filter(([, value]) => value !== undefined && value !== null);
-  return { ...DEFAULT_THEME_CONFIG, ...Object.fromEntries(present) };
+  // The default's darker red belongs to its red: another colour without a darker one stays as it is.
+  const hover = given.primaryColor ? { primaryHoverColor: given.primaryColor } : {};
+  return { ...DEFAULT_THEME_CONFIG, ...hover, ...Object.fromEntries(present) };
 }
 
 export function dress(root: HTMLElement, config: ThemeConfig): void {

@@ -14,11 +14,21 @@ export interface InstallPromptState {
   install(): Promise<boolean>;
 }
 
+/** The browser offers once in a page's life, perhaps before anybody has signed in. */
+let firstOffer: InstallOffer | null = null;
+
+export function awaitInstallOffer(): void {
+  window.addEventListener("beforeinstallprompt", (event) => {
+    event.preventDefault();
+    firstOffer = event as InstallOffer;
+  });
+}
+
 const runsAsApp = (): boolean =>
   window.matchMedia?.("(display-mode: standalone)").matches || !!(navigator as { standalone?: boolean }).standalone;
 
 export function usePwaInstallPrompt(): InstallPromptState {
-  const [offer, setOffer] = useState<InstallOffer | null>(null);
+  const [offer, setOffer] = useState(firstOffer);
   const [isInstalled, setIsInstalled] = useState(runsAsApp);
 
   useEffect(() => {
@@ -27,6 +37,7 @@ export function usePwaInstallPrompt(): InstallPromptState {
       setOffer(event as InstallOffer);
     };
     const noteInstalled = () => {
+      firstOffer = null;
       setIsInstalled(true);
       setOffer(null);
     };

@@ -1,6 +1,7 @@
 import { Menu } from "@mantine/core";
 import {
   ArrowLeft,
+  Download,
   KeyRound,
   Languages,
   LogOut,
@@ -19,8 +20,11 @@ import { lazyLayer } from "../../../ui/kit/lazyPart.tsx";
 import { SUPPORTED_LANGUAGES } from "../../../ui/kit/translations.ts";
 import { useLanguage } from "../../../ui/kit/useLanguage.ts";
 import { useMobilePreview } from "../../../ui/kit/useMobilePreview.ts";
+import { showToast } from "../../../ui/kit/useToast.ts";
 import { USER_FONT_OPTIONS } from "../../../ui/page/themeConfig.ts";
+import { usePwaInstallPrompt } from "../../../ui/page/usePwaInstallPrompt.ts";
 import { useTheme } from "../../../ui/page/useTheme.ts";
+import { detectRuntimePlatform } from "../../../utils/platform.ts";
 import styles from "./AppHeader.module.css";
 import type { AppHeaderProps } from "./AppHeader.tsx";
 import { useFont } from "./useFont.ts";
@@ -49,6 +53,14 @@ export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
   const { font, setFont } = useFont();
   const nextLanguage = after(SUPPORTED_LANGUAGES, ({ code }) => code === language);
   const nextFont = after(USER_FONT_OPTIONS, ({ id }) => id === font);
+  const app = usePwaInstallPrompt();
+  const isInstallOffered =
+    !app.isInstalled && (app.isInstallable || app.isIOS) && detectRuntimePlatform() === "WEB_BROWSER";
+  const installApp = () => {
+    if (app.isInstallable) void app.install();
+    // Its browser has no such question; the way there is its own menu.
+    else showToast("Browser mein Share dabayein, phir 'Add to Home Screen' chunein.", "info", 8000);
+  };
   const ThemeIcon = isDark ? Sun : Moon;
 
   return (
@@ -100,6 +112,11 @@ export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
                 {isDark ? "Light mode" : "Dark mode"}
               </Menu.Item>
             </>
+          )}
+          {isInstallOffered && (
+            <Menu.Item leftSection={<Download size={18} />} onClick={installApp}>
+              Install app
+            </Menu.Item>
           )}
           {!isNarrowViewport && (
             <>
