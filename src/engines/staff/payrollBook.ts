@@ -71,7 +71,10 @@ function store<Result>(businessId: string, step: Step<LocalPayroll, Result>): Re
   return result;
 }
 
-/** Salaries are paid from the restaurant's drawer and stand in its closing report; attendance does neither. */
+/**
+ * Salaries are paid from the restaurant's drawer and stand in its closing report. Attendance does neither, and years
+ * of it would burden every exchange of its devices.
+ */
 function handOver(businessId: string): void {
   const { nextSlipNumber, staffList, payments } = book.read(businessId);
   RestaurantOmniEngine.syncStaffPayrollState(businessId, { businessId, nextSlipNumber, staffList, payments });

@@ -42,12 +42,7 @@ export function addUdhaarDebit(input: UdhaarDebitInput, tenantId?: string): Udha
   });
   if (!account) return undefined;
 
-  OfflineSyncEngine.enqueueOperation(
-    "KHATA_DEBIT",
-    `Udhaar Given: ${account.name} ₹${amount}`,
-    { customerId: account.id, customerName: account.name, amount, note: account.billItemNote },
-    businessOf(tenantId),
-  );
+  queueDebit(account, amount, tenantId);
   void StaffActivityEngine.logAction({
     businessId: businessOf(tenantId),
     actionType: "UDHAAR_ADDED",
@@ -58,14 +53,22 @@ export function addUdhaarDebit(input: UdhaarDebitInput, tenantId?: string): Udha
   return account;
 }
 
+const queueDebit = ({ id, name, billItemNote }: UdhaarAccount, amount: number, tenantId?: string) =>
+  OfflineSyncEngine.enqueueOperation(
+    "KHATA_DEBIT",
+    `Udhaar Given: ${name} ₹${amount}`,
+    { customerId: id, customerName: name, amount, note: billItemNote },
+    businessOf(tenantId),
+  );
+
 export function reverseUdhaarDebit(input: UdhaarReversalInput, tenantId?: string): void {
   const { customerId, customerName, customerPhone } = input;
   mirrorUdhaar({ customerId, customerName, customerPhone, credit: -Math.max(0, parseAmount(input.amount)) }, tenantId);
 }
 
 /**
- * Moves an account as another counter's books say: no cash, no sync item, no activity of this counter.
- * Only new credit opens an account; without one, nothing else has anywhere to go.
+ * Moves an account as another counter's books say: no cash and no activity of this counter, and a sync item only for
+ * the credit of a bill that was made here. Only new credit opens an account; without one, nothing else has anywhere to go.
  */
 export function mirrorUdhaar(input: UdhaarMirrorInput, tenantId?: string): UdhaarAccount | undefined {
   const credit = parseAmount(input.credit);
@@ -73,7 +76,7 @@ export function mirrorUdhaar(input: UdhaarMirrorInput, tenantId?: string): Udhaa
   const paid = repaid + parseAmount(input.paidAtBill);
   if (credit === 0 && paid === 0) return undefined;
   const move = { due: credit - repaid, given: credit, paid };
-  return changeBooks(tenantId, (books) => {
+  const account = changeBooks(tenantId, (books) => {
     const known = findAccount(books.customers, {
       id: input.customerId,
       name: input.customerName,
@@ -83,6 +86,8 @@ export function mirrorUdhaar(input: UdhaarMirrorInput, tenantId?: string): Udhaa
     const note = { at: input.dateIso || momentFor(books), text: input.note?.trim(), record: input.billRecord };
     return giveCredit(books, { ...input, customerId: known?.id }, move, note, newId("cust", 3));
   });
+  if (account && credit > 0 && input.billRecord) queueDebit(account, credit, tenantId);
+  return account;
 }
 
 export function updateUdhaarAccount(

@@ -7,7 +7,7 @@ import { currentActor } from "../actor.ts";
 import { logSettledBillActivity } from "./activity.ts";
 import { paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
-import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
+import { holderOf, resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { isSame } from "./merge/records.ts";
 import { isStanding, takeFromParts } from "./merge/takes.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";
@@ -231,8 +231,8 @@ export function finalizeAndRecordBill(books: OpenBooks, made: NewBill): Restaura
     ...payment,
     customerName: trimmed(options.customerName) ?? account?.name,
     customerPhone: trimmed(options.customerPhone),
-    khataCustomerId: account?.id ?? options.khataCustomerId,
-    khataCustomerName: account?.name,
+    khataCustomerId: options.khataCustomerId,
+    ...(account && holderOf(account)),
     approvalStatus: needsApproval ? "PENDING_APPROVAL" : "APPROVED",
     createdByRole: actor.role,
     createdByName: actor.name,

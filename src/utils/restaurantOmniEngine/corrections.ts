@@ -6,7 +6,7 @@ import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { moneyAfterEdit } from "./billTotals.ts";
 import { changeBooks, type OpenBooks } from "./books.ts";
-import { resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
+import { holderOf, resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import { own } from "./merge/marks.ts";
 import type { BillEditUpdates } from "./payloads.ts";
@@ -60,7 +60,8 @@ function khataOfEdited(
   updates: BillEditUpdates,
 ): Partial<RestaurantBill> {
   if (creditOfBill(next) <= 0) {
-    return { khataCustomerId: undefined, khataCustomerName: undefined, udhaarApplied: false };
+    const nobody = { khataCustomerId: undefined, khataCustomerName: undefined, khataCustomerPhone: undefined };
+    return { ...nobody, udhaarApplied: false };
   }
   const udhaarApplied = isBillCountedInTotals(next);
   const namesGuest =
@@ -77,8 +78,7 @@ function khataOfEdited(
   const account = resolveOrCreateKhataCustomer(books, { khataCustomerId, customerName, customerPhone });
   if (!account) throw new Error(CREDIT_NEEDS_ACCOUNT);
   return {
-    khataCustomerId: account.id,
-    khataCustomerName: account.name,
+    ...holderOf(account),
     customerName: account.name,
     customerPhone: customerPhone ?? account.phone,
     udhaarApplied,

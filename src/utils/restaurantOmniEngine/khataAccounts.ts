@@ -52,6 +52,13 @@ export function resolveOrCreateKhataCustomer(
   });
 }
 
+/** Whose credit a bill is. The mobile is written down too: an account may get another one later. */
+export const holderOf = ({ id, name, phone }: RestaurantKhataCustomer) => ({
+  khataCustomerId: id,
+  khataCustomerName: name,
+  khataCustomerPhone: phoneKey(phone) ? phone : undefined,
+});
+
 /** The account as it stands once the books are written: its figures follow from its entries. */
 const accountNow = (businessId: string, id: string | undefined): RestaurantKhataCustomer | null =>
   (id && getKhataCustomers(businessId).find((account) => account.id === id)) || null;

@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { DukanStoreEngine as counter } from "../dukanStoreEngine/index.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { lastActivityOf, resolveKitchenExpensePaymentMode, RestaurantOmniEngine as restaurant } from "./index.ts";
 import { joinBooks } from "./merge/index.ts";
 import { line, newShop } from "./testRestaurant.ts";
@@ -119,6 +120,16 @@ test("an account opened twice is one account, and pays no more than it owes", ()
     name: "Sunita  Rao",
     totalUdhaar: 80,
   });
+});
+
+test("credit on a picked account names its mobile, and waits with the counter's for the server", () => {
+  const shop = newShop();
+  const { id } = restaurant.addKhataCustomer(shop, { name: "Asha", phone: "9000000001", accountTag: "" });
+  restaurant.sendKotToKitchen(shop, "T1", [line("thali", 250)]);
+  restaurant.settleTableBill(shop, "T1", "UDHAAR", { khataCustomerId: id });
+  expect(restaurant.getKhataCustomers(shop)[0]!.billHistory).toMatchObject([{ customerPhone: "9000000001" }]);
+  const waiting = OfflineSyncEngine.getSnapshot().queue.filter(({ tenantId }) => tenantId === shop);
+  expect(waiting).toMatchObject([{ type: "KHATA_DEBIT", payload: { customerName: "Asha", amount: 250 } }]);
 });
 
 test("what a diner pays back at the counter khata is paid in the restaurant's too, also when it is corrected", () => {

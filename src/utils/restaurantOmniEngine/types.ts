@@ -216,6 +216,7 @@ export interface RestaurantBill extends Clearable {
   customerPhone?: string;
   khataCustomerId?: string;
   khataCustomerName?: string;
+  khataCustomerPhone?: string;
   /** Missing means approved. */
   approvalStatus?: BillApprovalStatus;
   createdByRole: string;

@@ -46,7 +46,10 @@ test("a person counts once, whichever of the three lists names them", () => {
   const payment = { id: "p", staffName: "Raju", amount: 400, mode: "CASH", createdAt: "2026-12-26T10:00:00Z" };
   const figures = staffFigures(
     register,
-    { attendanceMarks: [], payments: [payment as SalaryPayment] },
+    {
+      attendanceMarks: [],
+      payments: [payment, { ...payment, staffName: "Removed", isHidden: true }] as SalaryPayment[],
+    },
     logins,
     counterStaff,
     "2026-12-26",

@@ -72,7 +72,8 @@ function recentPayouts(
   payments: StaffPayrollState["payments"],
   advances: readonly ({ name: string } & NonNullable<CounterStaffMember["advances"]>[number])[],
 ): Payout[] {
-  const salaries = payments.map((payment) => ({
+  const shown = payments.filter(({ isHidden }) => !isHidden);
+  const salaries = shown.map((payment) => ({
     at: Date.parse(payment.createdAt),
     payout: {
       id: payment.id,

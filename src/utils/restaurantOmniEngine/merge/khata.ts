@@ -55,6 +55,7 @@ export function entryOfBill(bill: RestaurantBill | undefined, had: KhataEntry | 
   const credit = creditOfBill(bill);
   if (!bill.khataCustomerId || credit <= 0) return had && { ...had, billed: 0, paid: 0, due: 0, shown: undefined };
 
+  const customerPhone = bill.khataCustomerPhone || bill.customerPhone;
   const shown: KhataBillEntry = {
     billNumber: bill.billNumber,
     dateIso: bill.createdAt,
@@ -62,7 +63,7 @@ export function entryOfBill(bill: RestaurantBill | undefined, had: KhataEntry | 
     grandTotal: bill.grossTotal,
     paidAmount: paidAtBill(bill),
     udhaarAmount: credit,
-    ...(bill.customerPhone ? { customerPhone: bill.customerPhone } : {}),
+    ...(customerPhone ? { customerPhone } : {}),
   };
   return {
     id: billEntryId(bill.id),
