@@ -28,10 +28,16 @@ export default function DailyClosingScreen({ businessId, shop, industry }: ViewP
   const dayBook = useDayBook(businessId, shop.businessName);
   const [isCalendarOpen, setCalendarOpen] = useState(true);
   const sheet = useRef<HTMLDivElement>(null);
+  const side = useRef<HTMLElement>(null);
 
   const choose = (chosen: string) => {
     select(chosen);
     if (dayBook.preview && chosen !== day) void dayBook.openPreview(chosen);
+  };
+  /** On a phone it stands below the figures. */
+  const showCalendar = () => {
+    setCalendarOpen(true);
+    side.current?.scrollIntoView({ behavior: "smooth" });
   };
   const yesterday = addDays(today, -1);
   const quick = day === today ? "today" : day === yesterday ? "yesterday" : "other";
@@ -65,6 +71,7 @@ export default function DailyClosingScreen({ businessId, shop, industry }: ViewP
             dayBook.isBusy("download"),
           ),
         ]}
+        {isNarrow && tool("Date Calendar", CalendarDays, showCalendar)}
         {tool("Print Sheet", Printer, () => printPart(sheet.current))}
       </PageTools>
       <div className={styles.screen}>
@@ -88,21 +95,23 @@ export default function DailyClosingScreen({ businessId, shop, industry }: ViewP
               onChange={(chosen) => choose(chosen === "today" ? today : yesterday)}
             />
             <DayField ariaLabel="Date" value={day} onChange={(chosen) => chosen && choose(chosen)} />
-            <Button
-              variant="subtle"
-              color="gray"
-              aria-pressed={isCalendarOpen}
-              leftSection={<CalendarDays size={18} aria-hidden />}
-              onClick={() => setCalendarOpen(!isCalendarOpen)}
-            >
-              Date Calendar
-            </Button>
+            {!isNarrow && (
+              <Button
+                variant="subtle"
+                color="gray"
+                aria-pressed={isCalendarOpen}
+                leftSection={<CalendarDays size={18} aria-hidden />}
+                onClick={() => setCalendarOpen(!isCalendarOpen)}
+              >
+                Date Calendar
+              </Button>
+            )}
           </div>
           {dayBook.outcome && <OutcomeLine {...dayBook.outcome} />}
           <Figures closing={closing} day={day} />
           <Registers closing={closing} day={day} />
         </div>
-        <aside className={styles.side}>
+        <aside ref={side} className={styles.side}>
           {isCalendarOpen && (
             <ClosingCalendar
               businessId={businessId}
