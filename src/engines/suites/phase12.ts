@@ -2,17 +2,7 @@
 import { INDUSTRY_DOMAIN_MAP, INDUSTRY_MODULE_CATALOG } from "../../utils/industryModules/catalogue.ts";
 import { IndustryModuleEngine as engine, type IndustryActor } from "../../utils/industryModules/index.ts";
 import { isRefused } from "./fixtures.ts";
-import { type Outcome, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
-
-export interface Phase12Result {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASSED" | "FAILED";
-  durationMs: number;
-  message: string;
-  details?: string;
-}
+import { type CaseResult, type Outcome, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
 const shop = "biz_test_phase12_tenant";
 const otherShop = "biz_isolated_other_tenant";
@@ -458,7 +448,7 @@ export const phase12Cases: readonly SuiteCase[] = [
   },
 ];
 
-export function runPhase12Tests(): Phase12Result[] {
+export function runPhase12Tests(): CaseResult[] {
   for (const businessId of [shop, otherShop]) engine.purgeIndustryDataForBusiness(businessId);
   return runCasesAtOnce(phase12Cases, {
     row: ({ id, name, category, passed, ms, message, details, thrown }) => ({

@@ -8,17 +8,7 @@ import {
   updateBusinessProfile,
 } from "../../utils/onboardingEngine/index.ts";
 import { isRefused } from "./fixtures.ts";
-import { runCasesAtOnce, type SuiteCase } from "./runCases.ts";
-
-export interface Phase4bResult {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASSED" | "FAILED";
-  durationMs: number;
-  message: string;
-  details?: string;
-}
+import { type CaseResult, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
 const secondBusinessId = "biz_mumbai_garments_02";
 const user = { id: "usr_client_01", name: "Ramesh Gupta", email: DEMO_OWNER_EMAIL, role: "CLIENT_ADMIN" };
@@ -115,7 +105,7 @@ export const phase4bCases: readonly SuiteCase[] = [
   },
 ];
 
-export const runPhase4bTests = (): Phase4bResult[] =>
+export const runPhase4bTests = (): CaseResult[] =>
   runCasesAtOnce(phase4bCases, {
     row: ({ id, name, category, passed, ms, message = "", details }) => ({
       id,

@@ -6,17 +6,7 @@ import {
   type StockMovementRequest,
   inventoryEngine as stock,
 } from "../inventory/index.ts";
-import { runCases, type SuiteCase } from "./runCases.ts";
-
-export interface Phase5bResult {
-  id: string;
-  category: string;
-  name: string;
-  status: "PASSED" | "FAILED";
-  message: string;
-  durationMs: number;
-  details?: unknown;
-}
+import { type CaseResult, runCases, type SuiteCase } from "./runCases.ts";
 
 const shop = "biz_test_phase5b_demo_01";
 const otherShop = "biz_tenant_b_isolated_99";
@@ -343,7 +333,7 @@ const cases: SuiteCase[] = [
 ];
 
 /** What it books stays in the sample business, so a second run finds the opening stock already set. */
-export const runPhase5bTests = (onRow?: (row: Phase5bResult) => void): Promise<Phase5bResult[]> =>
+export const runPhase5bTests = (onRow?: (row: CaseResult) => void): Promise<CaseResult[]> =>
   runCases(cases, {
     onRow,
     row: ({ id, category, name, passed, message = "", ms }) => ({

@@ -3,17 +3,7 @@
 import { isValidMobileNumber, isValidOptionalEmail, isValidOptionalGstin } from "../../shared/phones.ts";
 import { type Customer, type CustomerInput, customerEngine } from "../../utils/customerEngine/index.ts";
 import { fixtureMobile } from "./fixtures.ts";
-import { runCasesAtOnce, type SuiteCase } from "./runCases.ts";
-
-export interface Phase6aResult {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASSED" | "FAILED";
-  durationMs: number;
-  message: string;
-  details?: string;
-}
+import { type CaseResult, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
 const tenantA = "biz_test_p6a_alpha";
 const tenantB = "biz_test_p6a_beta";
@@ -332,7 +322,7 @@ export const phase6aCases: readonly SuiteCase[] = [
   },
 ];
 
-export const runPhase6aTests = (): Phase6aResult[] =>
+export const runPhase6aTests = (): CaseResult[] =>
   runCasesAtOnce(phase6aCases, {
     row: ({ id, name, category, passed, ms, message = "", details }) => ({
       id,

@@ -4,17 +4,7 @@ import { type Product, productCatalogEngine } from "../../utils/productCatalogEn
 import { type Supplier, supplierEngine } from "../parties/index.ts";
 import { type PurchaseLineInput, purchaseEngine as purchases } from "../purchases/index.ts";
 import { fixtureMobile } from "./fixtures.ts";
-import { runCases, type SuiteCase } from "./runCases.ts";
-
-export interface Phase8aResult {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASSED" | "FAILED";
-  durationMs: number;
-  message: string;
-  details?: string;
-}
+import { type CaseResult, runCases, type SuiteCase } from "./runCases.ts";
 
 const otherShop = "biz_apex_pharma_02";
 const actor = { userId: "usr_phase8a_tester", userName: "Phase 8A Tester", role: "CLIENT_ADMIN" };
@@ -256,7 +246,7 @@ export function ensureSupplier(businessId: string): void {
   });
 }
 
-export function runPhase8aTests(businessId = "biz_delhi_retail_01"): Promise<Phase8aResult[]> {
+export function runPhase8aTests(businessId = "biz_delhi_retail_01"): Promise<CaseResult[]> {
   const [supplier] = supplierEngine.querySuppliers({ businessId, limit: 10 }).suppliers;
   const { products } = productCatalogEngine.searchProducts({ businessId, limit: 10 });
   // A business that lacks them lets the cases fail one by one, each with what it missed.

@@ -10,17 +10,7 @@ import {
   purchaseEngine as purchases,
 } from "../purchases/index.ts";
 import { fixtureProduct, fixtureSupplier, suffix } from "./phase8Fixtures.ts";
-import { runCases, type SuiteCase } from "./runCases.ts";
-
-export interface Phase8bResult {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASSED" | "FAILED";
-  durationMs: number;
-  message: string;
-  details?: string;
-}
+import { type CaseResult, runCases, type SuiteCase } from "./runCases.ts";
 
 const actor = { id: "usr_admin", name: "Admin Tester", role: "CLIENT_ADMIN" };
 
@@ -288,7 +278,7 @@ function casesOf(businessId: string): SuiteCase[] {
   ];
 }
 
-export const runPhase8bTests = (businessId = "biz_delhi_retail_01"): Promise<Phase8bResult[]> =>
+export const runPhase8bTests = (businessId = "biz_delhi_retail_01"): Promise<CaseResult[]> =>
   runCases(casesOf(businessId), {
     row: ({ id, name, category, passed, message = "", details, ms, thrown }) => ({
       id,

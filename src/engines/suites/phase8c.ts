@@ -9,16 +9,7 @@ import {
   purchaseReturnEngine as returns,
 } from "../purchases/index.ts";
 import { fixtureProduct, fixtureSupplier, suffix } from "./phase8Fixtures.ts";
-import { runCasesAtOnce, type SuiteCase } from "./runCases.ts";
-
-export interface Phase8cResult {
-  id: string;
-  name: string;
-  category: string;
-  status: "PASSED" | "FAILED";
-  durationMs: number;
-  message: string;
-}
+import { type CaseResult, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
 const actor = { userId: "usr_phase8c_tester", userName: "Phase 8C Tester", role: "CLIENT_ADMIN" };
 const person = { id: actor.userId, name: actor.userName };
@@ -237,7 +228,7 @@ function casesOf(businessId: string): SuiteCase[] {
   ];
 }
 
-export const runPhase8cTests = (businessId = "biz_delhi_retail_01"): Phase8cResult[] =>
+export const runPhase8cTests = (businessId = "biz_delhi_retail_01"): CaseResult[] =>
   runCasesAtOnce(casesOf(businessId), {
     row: ({ id, name, category, passed, message = "", ms, thrown }) => ({
       id,

@@ -40,6 +40,17 @@ export interface Verdict extends Outcome {
   thrown?: Error;
 }
 
+/** The row that most suites report. */
+export interface CaseResult {
+  id: string;
+  name: string;
+  category: string;
+  status: "PASSED" | "FAILED";
+  durationMs: number;
+  message: string;
+  details?: string;
+}
+
 interface RunOptions<Row> {
   /** The row that the suite reports for a verdict. */
   row(verdict: Verdict): Row;

@@ -163,32 +163,34 @@ function Finalized({ result, method, onClose }: FinalizedProps) {
         </Button>
       }
     >
-      <p>
-        Permanent Invoice <b>#{invoice?.purchaseInvoiceNumber}</b> created. Stock and supplier ledger updated
-        atomically.
-      </p>
-      {isIdempotentReplay && (
-        <StateBadge tone="blue">⚡ Idempotent Replay (Returned existing transaction result)</StateBadge>
-      )}
-      <Details
-        items={[
-          ["Purchase Invoice", invoice?.purchaseInvoiceNumber],
-          ["Inventory Movement", `${inventoryMovements.length} items added (IN)`],
-          ["Supplier Ledger", `Credited ${formatInr(invoice?.grandTotal ?? 0)}`],
-          ["Payment OUT", `${formatInr(invoice?.paidAmount ?? 0)} via ${method}`],
-        ]}
-      />
-      {cascadeTrace && (
-        <PostingTrace
-          title="Atomic Cascade Execution Trace"
+      <div className={styles.paper}>
+        <p>
+          Permanent Invoice <b>#{invoice?.purchaseInvoiceNumber}</b> created. Stock and supplier ledger updated
+          atomically.
+        </p>
+        {isIdempotentReplay && (
+          <StateBadge tone="blue">⚡ Idempotent Replay (Returned existing transaction result)</StateBadge>
+        )}
+        <Details
           items={[
-            ["Trace Purchase ID:", cascadeTrace.purchaseId],
-            ["Trace Invoice ID:", cascadeTrace.invoiceId],
-            ["Trace Ledger ID:", cascadeTrace.supplierLedgerEntryId],
-            ["Trace Outbox Events:", cascadeTrace.outboxEventIds.join(", ")],
+            ["Purchase Invoice", invoice?.purchaseInvoiceNumber],
+            ["Inventory Movement", `${inventoryMovements.length} items added (IN)`],
+            ["Supplier Ledger", `Credited ${formatInr(invoice?.grandTotal ?? 0)}`],
+            ["Payment OUT", `${formatInr(invoice?.paidAmount ?? 0)} via ${method}`],
           ]}
         />
-      )}
+        {cascadeTrace && (
+          <PostingTrace
+            title="Atomic Cascade Execution Trace"
+            items={[
+              ["Trace Purchase ID:", cascadeTrace.purchaseId],
+              ["Trace Invoice ID:", cascadeTrace.invoiceId],
+              ["Trace Ledger ID:", cascadeTrace.supplierLedgerEntryId],
+              ["Trace Outbox Events:", cascadeTrace.outboxEventIds.join(", ")],
+            ]}
+          />
+        )}
+      </div>
     </Dialog>
   );
 }

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { type Phase5bResult, runPhase5bTests } from "../../engines/suites/phase5b.ts";
-import { countPassed } from "../../engines/suites/runCases.ts";
+import { runPhase5bTests } from "../../engines/suites/phase5b.ts";
+import { type CaseResult, countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/StateBadge.tsx";
 import { SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
@@ -8,7 +8,7 @@ import { useSuite } from "../../ui/kit/useSuite.ts";
 
 /** Each case shows as soon as it has run. */
 export default function Phase5bTester() {
-  const [results, setResults] = useState<readonly Phase5bResult[]>([]);
+  const [results, setResults] = useState<readonly CaseResult[]>([]);
   const suite = useSuite(() => {
     setResults([]);
     return runPhase5bTests((row) => setResults((before) => [...before, row]));
