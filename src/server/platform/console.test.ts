@@ -144,6 +144,9 @@ test("a notice reaches every shop that is meant, also after one that fails", asy
   const sent = await call("POST /crm/messages", notice);
   expect(sent).toMatchObject({ success: true, sentCount: 3 });
   await sendWaitingNotices();
+  vi.stubEnv("SMTP_USER", "");
+  expect((await call("POST /crm/messages", { ...notice, targetCategory: "ALL" })).note).toContain("no mail set up");
+  vi.stubEnv("SMTP_USER", "shop@quenvo.test");
   const { messages } = await call("GET /crm/messages");
   const states = messages.map(({ recipientEmail, deliveryStatus }: Row) => [recipientEmail, deliveryStatus]);
   expect(Object.fromEntries(states)).toMatchObject({ "nail@example.in": "SENT", "bolt@example.in": "SENT" });

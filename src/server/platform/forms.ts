@@ -1,5 +1,5 @@
 /** Forms that anybody may send: only texts count, and each is cut to what somebody will read. */
-export const fieldLength = 250;
+const fieldLength = 250;
 export const notesLength = 2_000;
 const largestPayload = 20 * 1024;
 

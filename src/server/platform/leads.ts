@@ -19,11 +19,10 @@ export async function takeEnquiry({ body }: Call) {
   if (!ownerName || !phone) refuse(400, "VALIDATION_ERROR", "Name and Mobile Number are required.");
   const utmSource = firstCut(body, "utmSource", "utm_source") || null;
   const sourceTag = cutText(body.sourceTag);
-  // "ig" also begins other words; the adverts' own names are what counts here.
   const isFromAdvert = /^(meta|fb|facebook|ig|instagram)/i.test(utmSource ?? "") || /meta/i.test(sourceTag);
   const lead: NewLead = {
     ownerName,
-    businessName: firstCut(body, "businessName", "shopName") || ownerName || "Website Enquiry",
+    businessName: firstCut(body, "businessName", "shopName") || ownerName,
     businessCategory: firstCut(body, "businessCategory", "category") || usualCategory,
     industryType: firstCut(body, "industryType", "industry") || usualIndustry,
     phone,
@@ -83,7 +82,7 @@ const asFields = (value: unknown): Fields =>
   typeof value === "object" && value !== null && !Array.isArray(value) ? (value as Fields) : {};
 const listOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(asFields) : []);
 
-export function readMetaLeads(body: Fields): MetaLead[] {
+function readMetaLeads(body: Fields): MetaLead[] {
   if (!Array.isArray(body.entry)) return [readFlatLead(body)];
   return listOf(body.entry)
     .flatMap(({ changes }) => listOf(changes))

@@ -65,9 +65,9 @@ export async function sendNotice({ body }: Call) {
     .groupBy(directCustomerMessage.deliveryStatus);
   const numberOf = (...wanted: string[]) =>
     states.filter(({ state }) => wanted.includes(state)).reduce((sum, each) => sum + each.messages, 0);
-  const waiting = numberOf("QUEUED", "SENDING");
+  const notSent = { waiting: numberOf("QUEUED", "SENDING"), failed: numberOf("FAILED") };
   return created({
-    ...answer(total, numberOf("SENT"), waiting),
+    ...answer(total, numberOf("SENT"), channel, notSent),
     waUrl: linkTo(single?.recipientPhone ?? messages[0]?.recipientPhone, notice),
     messages,
   });
@@ -149,13 +149,21 @@ async function logShops(notice: Notice, isMailed: boolean, noticedAt: Date): Pro
 async function answerWithoutDatabase(notice: Notice, recipient: Recipient | undefined, isMailed: boolean) {
   const isSent = Boolean(recipient?.recipientEmail && isMailed && (await mail({ ...notice, ...recipient })));
   const waUrl = linkTo(recipient?.recipientPhone, notice);
-  return created({ ...answer(recipient ? 1 : 0, Number(isSent), 0), waUrl, messages: [] });
+  const count = recipient ? 1 : 0;
+  const notSent = { waiting: 0, failed: recipient?.recipientEmail && isMailed && !isSent ? 1 : 0 };
+  return created({ ...answer(count, Number(isSent), notice.channel, notSent), waUrl, messages: [] });
 }
 
-function answer(sentCount: number, emailsSent: number, waiting: number) {
+/** `note` says what did not happen, or not yet. */
+function answer(sentCount: number, emailsSent: number, channel: string, notSent: { waiting: number; failed: number }) {
   const sent = emailsSent > 0 ? ` (${emailsSent} email sent)` : "";
-  const rest = waiting > 0 ? ` ${waiting} more emails are on their way.` : "";
-  return { sentCount, emailsSent, message: `Dispatched to ${sentCount} recipient(s)${sent}.${rest}` };
+  const notes = [
+    notSent.waiting > 0 && `${notSent.waiting} emails are on their way.`,
+    notSent.failed > 0 && `${notSent.failed} emails could not be delivered.`,
+    channel !== "WHATSAPP" && !isEmailDeliveryConfigured() && "No email was sent: this server has no mail set up.",
+  ];
+  const note = notes.filter(Boolean).join(" ");
+  return { sentCount, emailsSent, message: `Dispatched to ${sentCount} recipient(s)${sent}.`, ...(note && { note }) };
 }
 
 /** Opens the operator's own WhatsApp with the text; the server sends none. */

@@ -114,13 +114,14 @@ function Composer({ onSent }: { onSent(): void }) {
     if (mode !== "SINGLE" && channel === "WHATSAPP") {
       return "WhatsApp goes to one shop at a time. Choose e-mail for many shops.";
     }
-    const answer = await adminRequest<{ message: string; waUrl?: string | null }>("/crm/messages", {
+    const answer = await adminRequest<{ message: string; note?: string; waUrl?: string | null }>("/crm/messages", {
       body: { ...recipients(), channel, subject: subject.trim() || "Quenvo Notice", message: message.trim() },
       refused: "Unable to send message",
       lost: "Failed to dispatch message",
     });
     if (!answer.success) return answer;
     showToast(`✓ ${answer.message}`, "success");
+    showToast(answer.note ?? "", "warning", 8000);
     form.set({ message: "" });
     onSent();
     if (answer.waUrl && channel !== "EMAIL" && mode === "SINGLE") openChat(answer.waUrl);

@@ -8,23 +8,10 @@ import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useForm } from "../../../ui/kit/useForm.ts";
 import { useSaving } from "../../../ui/kit/useSaving.ts";
-import { PRODUCTION_API_ORIGIN } from "../../../utils/apiBase.ts";
+import { DEFAULT_INSTALLER_URL, type ReleaseRecord } from "../../../utils/releases.ts";
 import { adminRequest, useAdmin } from "../adminRequest.ts";
 import styles from "./Notices.module.css";
 import releaseStyles from "./Releases.module.css";
-
-interface Release {
-  id: string;
-  version: string;
-  title: string;
-  features: string[];
-  downloadUrl: string;
-  releasedAt: string;
-  isMandatory: boolean;
-}
-
-const DEFAULT_INSTALLER_URL =
-  String(import.meta.env?.VITE_INSTALLER_URL ?? "") || `${PRODUCTION_API_ORIGIN}/downloads/Quenvo-Rezu-Setup.exe`;
 
 /** The shops' own codes, so that a release finds them. */
 const categories = [
@@ -41,7 +28,7 @@ const examples = [
 ].join("\n");
 
 export function ReleasePublisherPanel() {
-  const { answer, refusal, isLoading, refresh } = useAdmin<{ releases: Release[] }>("/releases");
+  const { answer, refusal, isLoading, refresh } = useAdmin<{ releases: ReleaseRecord[] }>("/releases");
   return (
     <div className={styles.columns}>
       <Publisher onPublished={refresh} />
@@ -97,7 +84,7 @@ function Publisher({ onPublished }: { onPublished(): void }) {
       return "Version, Release Title, and at least 1 feature bullet are required.";
     }
     const downloadUrl = release.downloadUrl.trim() || DEFAULT_INSTALLER_URL;
-    const answer = await adminRequest<{ message?: string; release: Release }>("/releases", {
+    const answer = await adminRequest<{ message?: string; release: ReleaseRecord }>("/releases", {
       body: { ...release, version, title, features, downloadUrl },
       refused: "Failed to publish release.",
       lost: "Unable to publish release.",
@@ -172,13 +159,13 @@ function Publisher({ onPublished }: { onPublished(): void }) {
 const dayOf = (time: string) =>
   new Date(time).toLocaleDateString("en-IN", { day: "2-digit", month: "short", year: "numeric" });
 
-const ReleaseCard = ({ release, isLatest }: { release: Release; isLatest: boolean }) => (
+const ReleaseCard = ({ release, isLatest }: { release: ReleaseRecord; isLatest: boolean }) => (
   <article className={releaseStyles.card}>
     <div className={releaseStyles.badges}>
       <StateBadge tone="accent">v{release.version}</StateBadge>
       {isLatest && <StateBadge tone="green">LATEST LIVE</StateBadge>}
       {release.isMandatory && <StateBadge tone="red">MANDATORY</StateBadge>}
-      <span>{dayOf(release.releasedAt)}</span>
+      {release.releasedAt && <span>{dayOf(release.releasedAt)}</span>}
     </div>
     <h3>{release.title}</h3>
     <ul>

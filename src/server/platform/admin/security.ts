@@ -53,8 +53,3 @@ export async function saveAdminSecurityConfig(patch: Partial<AdminSecurity>): Pr
     .values({ ...blank(), ...changes, id: recordId })
     .onConflictDoUpdate({ target: platformAdminConfig.id, set: changes });
 }
-
-/** Tests begin without a password. */
-export function forgetAdminInMemory(): void {
-  inMemory = undefined;
-}

@@ -119,7 +119,7 @@ export async function isOfCategory(label: string): Promise<SQL> {
   return or(...isOne) ?? sql`false`;
 }
 
-export const notSpecified = "Not Specified";
+const notSpecified = "Not Specified";
 
 async function summarise(isFound: SQL | undefined, withCities = false) {
   const { businessCategory, industryType, signupSource, city } = tenant;
