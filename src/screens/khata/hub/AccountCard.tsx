@@ -26,9 +26,11 @@ interface AccountCardProps {
   payments: readonly UdhaarPayment[];
   /** The panel around it says whose it is. */
   isTitled?: boolean;
+  /** The red step stands at the foot of the panel around it. */
+  isPlain?: boolean | undefined;
 }
 
-export function AccountCard({ businessId, account, payments, isTitled }: AccountCardProps) {
+export function AccountCard({ businessId, account, payments, isTitled, isPlain }: AccountCardProps) {
   const { name, phone, totalUdhaar: due, totalPaid = 0 } = account;
   const [layer, setLayer] = useState<"collect" | "edit" | "bin">();
   const [isPassbook, setPassbook] = useState(false);
@@ -63,8 +65,7 @@ export function AccountCard({ businessId, account, payments, isTitled }: Account
         </div>
       </header>
       <div className={styles.actions}>
-        {/* In the customer's panel the red step is the one at its foot. */}
-        <Button variant={isPassbook ? "default" : "filled"} disabled={due <= 0} onClick={() => setLayer("collect")}>
+        <Button variant={isPlain ? "default" : "filled"} disabled={due <= 0} onClick={() => setLayer("collect")}>
           💰 Paise Jama Karein
         </Button>
         <Button

@@ -54,6 +54,7 @@ export function UdhaarKhataHub({ businessId, customerId, isPassbook, onBack }: U
       account={account}
       payments={udhaarPayments}
       isTitled={isTitled}
+      isPlain={isPassbook}
     />
   );
   if (isPassbook && asked) {
