@@ -273,7 +273,7 @@ test("reminders name what is owed, and are not sent to those who have paid", () 
     outstandingAmount: 6_000,
     businessName: "Shop",
   });
-  expect(text).toMatch(/Ravi \{\{businessName\}\}, ₹6000\.00 for Account Balance is due on Immediate/);
+  expect(text).toMatch(/Ravi \{\{businessName\}\}, ₹6000\.00 is to be paid for Account Balance\. Due date: Immediate/);
   const check = () => receivablesEngine.canSendPaymentReminder(shop, invoice.id, ravi.id).canSend;
   expect(check()).toBe(true);
   collect(ravi, 6_000);

@@ -5,13 +5,14 @@ import { dunningStages, reminderTemplates } from "./books.ts";
 import { getReceivableByInvoice } from "./dues.ts";
 import type { DunningStage, ReminderFields, ReminderTemplate } from "./types.ts";
 
+/** Without a bill they speak of the "Account Balance", and its due date is "Immediate". */
 const templates: readonly ReminderTemplate[] = [
   {
     id: "tmpl_due_soon",
     title: "Due soon",
     category: "UPCOMING",
     bodyTemplate:
-      "Namaste {{customerName}}, ₹{{outstandingAmount}} for {{invoiceNumber}} is due on {{dueDate}}. " +
+      "Namaste {{customerName}}, ₹{{outstandingAmount}} is to be paid for {{invoiceNumber}}. Due date: {{dueDate}}. " +
       "Thank you for shopping with {{businessName}}.",
   },
   {
@@ -27,7 +28,7 @@ const templates: readonly ReminderTemplate[] = [
     title: "A few days late",
     category: "OVERDUE",
     bodyTemplate:
-      "Namaste {{customerName}}, ₹{{outstandingAmount}} for {{invoiceNumber}} was due on {{dueDate}}. " +
+      "Namaste {{customerName}}, ₹{{outstandingAmount}} for {{invoiceNumber}} is still open. Due date: {{dueDate}}. " +
       "If you have paid already, please ignore this message. {{businessName}}",
   },
   {
@@ -35,7 +36,7 @@ const templates: readonly ReminderTemplate[] = [
     title: "Second reminder",
     category: "OVERDUE",
     bodyTemplate:
-      "Dear {{customerName}}, ₹{{outstandingAmount}} for {{invoiceNumber}} has been open since {{dueDate}}. " +
+      "Dear {{customerName}}, we still wait for ₹{{outstandingAmount}} for {{invoiceNumber}}. Due date: {{dueDate}}. " +
       "Please tell us when we may expect it. {{businessName}}",
   },
   {
@@ -43,7 +44,7 @@ const templates: readonly ReminderTemplate[] = [
     title: "Last reminder",
     category: "FINAL",
     bodyTemplate:
-      "Dear {{customerName}}, ₹{{outstandingAmount}} for {{invoiceNumber}} has been open since {{dueDate}}. " +
+      "Dear {{customerName}}, ₹{{outstandingAmount}} for {{invoiceNumber}} is long overdue. Due date: {{dueDate}}. " +
       "Please settle it this week, so that we can go on giving you credit. {{businessName}}",
   },
 ];
