@@ -223,7 +223,10 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
   ]);
   expect(state.restaurantMeta).toMatchObject(restaurantMeta);
   expect(state.staffPayrollState).toEqual({ payments: [{ id: "p1", amount: 900 }] });
-  const voided = await push(waiter, { bills: [{ id: "b1", approvalStatus: "REJECTED", rejectedReason: "Duplicate" }] });
+  const cashier = await hire(server, owner, "CASHIER");
+  const voided = await push(cashier, {
+    bills: [{ id: "b1", approvalStatus: "REJECTED", rejectedReason: "Duplicate" }],
+  });
   expect(voided.bills[0]).toMatchObject({ approvalStatus: "REJECTED", rejectedReason: "Duplicate" });
 
   const now = new Date().toISOString();
@@ -235,6 +238,33 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
   });
   expect(kept.bills).toHaveLength(2);
   expect((await push(owner, emptied(new Date(Date.now() + 5).toISOString()))).bills).toEqual([]);
+});
+
+test("a waiter changes no amount, no due and no price, and voids nothing; a cashier makes and corrects bills", async () => {
+  const owner = await openShop(server);
+  const [waiter, cashier] = [await hire(server, owner, "WAITER"), await hire(server, owner, "CASHIER")];
+  const books = {
+    ...{ tables: [], kots: [], menu: [{ id: "d1", name: "Thali", fullPrice: 310 }] },
+    bills: [{ id: "b1", grossTotal: 900, cashPaid: 900 }],
+    khataCustomers: [{ id: "k1", name: "Asha", phone: "9876543210", totalBilled: 80, totalPaid: 0, totalUdhaar: 80 }],
+  };
+  await push(owner, books);
+  const updatedAt = new Date(Date.now() + 1_000).toISOString();
+  const recovery = { id: "r1", accountId: "k1", kind: "RECOVERY", dateIso: updatedAt, billed: 0, paid: 80, due: -80 };
+  const changes = {
+    menu: [{ id: "d1", name: "Thali", fullPrice: 1, updatedAt }],
+    bills: [{ id: "b1", grossTotal: 9, cashPaid: 9, updatedAt }],
+    khataEntries: [recovery],
+    deletedIds: { k1: { at: updatedAt, deleted: true }, d1: { at: updatedAt, deleted: true } },
+  };
+  const send = (who: SignedInPerson) => server.call(`POST ${sync}`, { state: changes, changesOnly: true }, who);
+  const stateNow = async () => (await readOmniSnapshot(owner.shop))!.state;
+  expect((await send(waiter)).status).toBe(200);
+  const { menu, bills, khataCustomers } = books;
+  expect(await stateNow()).toMatchObject({ menu, bills, khataCustomers: [{ totalUdhaar: 80 }] });
+  expect(khataCustomers).toHaveLength(1);
+  await send(cashier);
+  expect(await stateNow()).toMatchObject({ menu, bills: [{ grossTotal: 9 }] });
 });
 
 const menu = [

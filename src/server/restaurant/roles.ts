@@ -1,7 +1,9 @@
 /** What a member of the shop may see of its books and change in them, whatever the page in his hand sends. */
-import { isAdminRoleCode } from "../../shared/staffModules.ts";
-import { findById, listOf, stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
+import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
+import { findById, isSame, listOf, type Rec, stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type {
+  MenuDish,
   MirroredBook,
   MirroredPayment,
   RestaurantBill,
@@ -38,7 +40,12 @@ export interface Permitted {
  * Only the owner clears test data. Staff approve no bill and make none disappear, set no PIN and no rule, and their
  * phones don't know better than the stored header what the shop is called, also not through a push.
  */
-export function permittedFor(member: TenantContext, stored: RestaurantOmniState | undefined, sent: Changes): Permitted {
+export function permittedFor(
+  member: TenantContext,
+  stored: RestaurantOmniState | undefined,
+  sent: Changes,
+  { isWholeDocument = false } = {},
+): Permitted {
   const changes: Changes = { ...sent };
   if (member.userRole !== "OWNER" && sent.clearedLists) {
     changes.clearedLists = noLaterThan(stored?.clearedLists, sent.clearedLists);
@@ -46,6 +53,31 @@ export function permittedFor(member: TenantContext, stored: RestaurantOmniState 
   if (!isStaff(member)) return { changes, refused: [] };
 
   const refused: string[] = [];
+  const may = (...modules: StaffModuleKey[]) => modules.some((module) => member.allowedModules.includes(module));
+  const keepsKhata = may("POS_BILLING", "CUSTOMERS_KHATA", "PAYMENTS_EXPENSES");
+  if (sent.menu && !may("MENU_CATEGORIES", "INVENTORY_STOCK")) {
+    // What he sells is taken off the stock; everything else about a dish stays as it is.
+    changes.menu = listOf<MenuDish>(sent.menu).flatMap((dish) => {
+      const there = findById(stored?.menu, String(dish?.id));
+      if (!isSame(dish, there && { ...there, stock: dish.stock, stockQty: dish.stockQty }))
+        refused.push(`menu/${dish?.id}`);
+      return there ? [{ ...there, ...(dish.stock && { stock: dish.stock }) }] : [];
+    });
+  }
+  // In a whole document, a dish that is missing was deleted.
+  if (isWholeDocument && !may("MENU_CATEGORIES")) delete changes.menu;
+  if (!keepsKhata) {
+    const isNew = (list: "khataCustomers" | "khataEntries") => (record: Rec | null) => {
+      const isKnown = !!record && !!findById(stored?.[list] as Rec[] | undefined, String(record.id));
+      // A bill's own entry follows from the bill, whoever sends it.
+      const isAllowed = !!record && !isKnown && (list === "khataCustomers" || isBillEntry(String(record.id)));
+      if (record && !isAllowed) refused.push(`${list}/${record.id}`);
+      return isAllowed;
+    };
+    for (const list of ["khataCustomers", "khataEntries"] as const) {
+      if (sent[list]) Object.assign(changes, { [list]: listOf<Rec | null>(sent[list]).filter(isNew(list)) });
+    }
+  }
   if (sent.restaurantMeta) {
     const there: RestaurantMeta = stored?.restaurantMeta ?? {};
     const isPermitted = (field: string) =>
@@ -57,16 +89,25 @@ export function permittedFor(member: TenantContext, stored: RestaurantOmniState 
   if (sent.bills) {
     const needsApproval = !!stored?.restaurantMeta?.requireAdminApprovalForStaffBills;
     changes.bills = listOf<RestaurantBill>(sent.bills).map((bill) => {
-      const permitted = permittedBill(bill, findById(stored?.bills, String(bill?.id)), needsApproval);
+      const there = findById(stored?.bills, String(bill?.id));
+      // Amounts and voids are the cashier's; a waiter at most brings a new bill.
+      const permitted = there && !may("POS_BILLING") ? there : permittedBill(bill, there, needsApproval);
       if (permitted !== bill) refused.push(`bills/${bill.id}`);
       return permitted;
     });
   }
   for (const [id, mark] of Object.entries(sent.deletedIds ?? {})) {
-    if (!mark?.deleted || !findById(stored?.bills, id)) continue;
+    const isKept =
+      findById(stored?.bills, id) ||
+      (!may("MENU_CATEGORIES") && findById(stored?.menu, id)) ||
+      (!keepsKhata && (findById(stored?.khataCustomers, id) || findById(stored?.khataEntries, id)));
+    if (!mark?.deleted || !isKept) continue;
     const kept = { at: stampAfter(mark.at, mark.at), deleted: false };
     changes.deletedIds = { ...changes.deletedIds, [id]: kept };
-    refused.push(`deletedIds/${id}`, `bills/${id}`);
+    refused.push(
+      `deletedIds/${id}`,
+      ...["bills", "menu", "khataCustomers", "khataEntries"].map((list) => `${list}/${id}`),
+    );
   }
   if (sent.staffPayrollState && !seesPayroll(member)) {
     changes.staffPayrollState = newPaymentsOf(sent.staffPayrollState, stored?.staffPayrollState);

@@ -123,7 +123,9 @@ async function push({ tenant, body, response }: Call) {
     updatedBy,
     async (books) => {
       const news = newsFor(books, cursor);
-      const { changes, refused } = permittedFor(tenant, books.head && books.state, sent);
+      const { changes, refused } = permittedFor(tenant, books.head && books.state, sent, {
+        isWholeDocument: !body.changesOnly,
+      });
       if (!body.changesOnly) {
         if (books.head) await books.joinDocument(changes);
         else books.begin(changes);

@@ -20,6 +20,7 @@ import {
   takePendingLines,
 } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
+import { newTicket } from "./tickets.ts";
 import type {
   OrderPart,
   OrderTake,
@@ -112,7 +113,10 @@ function partsBilled(
 /** Bills of a running order are among the newest. */
 const recentBills = ({ state }: OpenBooks): RestaurantBill[] => state.bills.slice(0, 300).filter(isStanding);
 
-/** Serves the tickets that were billed and frees the table; what arrived after the print and is not billed stays. */
+/**
+ * Frees the table; what arrived after the print and is not billed stays. Guests at a table have eaten by now. A parcel is
+ * paid first: the kitchen gets what it never heard of, and keeps its tickets until the food is ready.
+ */
 function closeTable(books: OpenBooks, slot: RestaurantTableSlot, bill: RestaurantBill): void {
   const unbilled = partsAfterPrint(slot);
   const onTable = new Set(slot.orderParts?.map((part) => part.id));
@@ -120,8 +124,17 @@ function closeTable(books: OpenBooks, slot: RestaurantTableSlot, bill: Restauran
   const billed = books.state.kots.filter(
     (kot) => !owed.has(kot.id) && (onTable.has(kot.id) || (kot.tableId === slot.id && kot.status !== "SERVED")),
   );
-  for (const kot of billed) closeTicket(books, kot, bill.createdAt);
+  const isEaten = slot.orderType === "DINE_IN";
+  if (!isEaten) cookWhatWasNeverSent(books, slot, owed);
+  for (const kot of billed) closeTicket(books, kot, isEaten ? bill.createdAt : undefined, true);
   resetTableToVacant(books, slot, unbilled);
+}
+
+function cookWhatWasNeverSent(books: OpenBooks, slot: RestaurantTableSlot, owed: ReadonlySet<string>): void {
+  const lines = (slot.orderParts ?? [])
+    .filter((part) => part.kotNumber === undefined && !owed.has(part.id) && part.lines.every(({ qty }) => qty > 0))
+    .flatMap((part) => part.lines);
+  if (lines.length > 0) books.put("kots", { ...newTicket(books, slot, lines), offTableAt: books.now, isPaid: true });
 }
 
 /** One guest pays for some of the lines; the last one to pay frees the table and takes a printed number. */
@@ -146,6 +159,7 @@ export function settleTableSplitBill(
       books,
       slot,
       taken.map((line) => ({ ...line, qty: -line.qty })),
+      true,
     );
     const isLast = rest.activeItems.length === 0;
     const printed = isLast ? slot.lastBillNumber : undefined;

@@ -5,7 +5,7 @@ import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { findAccount, khataNameOf } from "../../shared/khata.ts";
 import { roundRupee } from "../../shared/money.ts";
-import { phoneKey, placeholderPhone } from "../../shared/phones.ts";
+import { nameKey, phoneKey, placeholderPhone } from "../../shared/phones.ts";
 import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
@@ -28,6 +28,13 @@ export function lastActivityOf(account: RestaurantKhataCustomer): string {
   return newest && !isSameDay(newest, nowMs()) ? dmy(newest) : account.lastBillDate;
 }
 
+/** The same for one person at every till: two that open his account at the same moment open one. */
+function newAccountId(books: OpenBooks, name: string, phone: string | undefined): string {
+  const key = phoneKey(phone) || [...nameKey(name)].map((letter) => letter.codePointAt(0)!.toString(36)).join("");
+  const id = `rkh_${key.slice(0, 60)}`;
+  return books.find("khataCustomers", id) ? newId("rkh", 3) : id;
+}
+
 const blankAccount = { totalBilled: 0, totalPaid: 0, totalUdhaar: 0 };
 
 /** The diner's account, or a new one; nothing when neither an account nor a name nor a mobile says whose it is. */
@@ -41,7 +48,7 @@ export function resolveOrCreateKhataCustomer(
   const name = khataNameOf(person) || (trimmed(person.phone) && `Customer ${trimmed(person.phone)}`);
   if (!name) return undefined;
   return books.add("khataCustomers", {
-    id: newId("rkh", 3),
+    id: newAccountId(books, name, guest.customerPhone),
     name,
     phone: trimmed(guest.customerPhone) ?? placeholderPhone,
     accountTag: "Regular Diner",
@@ -77,7 +84,7 @@ export function addKhataCustomer(businessId: string, payload: NewKhataCustomer):
             lastBillDate: opening > 0 ? toLocalDateKey(books.now) : known.lastBillDate,
           }
         : {
-            id: newId("rkh", 3),
+            id: newAccountId(books, name, phone),
             name,
             phone,
             accountTag: payload.accountTag,

@@ -6,9 +6,6 @@ import { findById } from "./merge/records.ts";
 import type { RestaurantOmniState } from "./types.ts";
 import { raiseInAllWindows } from "./windows.ts";
 
-/** Its detail names a bill that the server has changed since it was made here: whatever still shows it closes. */
-export const BILL_CORRECTED_EVENT = "quenvo:bill-corrected";
-
 /** Only the device that still had to send the bill speaks, and only when it hears of it. */
 export function tellOfSecondBills(businessId: string, before: RestaurantOmniState, now: RestaurantOmniState): void {
   for (const key of Object.keys(deviceSyncOf(before).unsent)) {
@@ -29,7 +26,6 @@ export function tellOfSecondBills(businessId: string, before: RestaurantOmniStat
         ? `${tableLabel}: ${plates} ${why}. Your bill ${billNumber} is now ${inRupees(grossTotal)}.${giveBack(formerly - grossTotal)}`
         : `${tableLabel} was also billed on another till${first}. Please check your bill ${billNumber}: some dishes may be on both.`;
     raiseInAllWindows(APP_TOAST_EVENT, message);
-    raiseInAllWindows(BILL_CORRECTED_EVENT, { businessId, billId: bill.id });
     const summary = isVoid
       ? `Voided ${billNumber} (${tableLabel}) · Reason: ${bill.rejectedReason}`
       : plates

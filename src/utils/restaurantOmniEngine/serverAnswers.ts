@@ -33,7 +33,7 @@ export interface ServerAnswer {
  * no restaurant at all.
  */
 export function offerEverything(businessId: string, answer: ServerAnswer, askedAt: number): void {
-  const state = loadState(businessId);
+  const state = withRightTimes(loadState(businessId), answer, askedAt);
   const device = deviceSyncOf(state);
   const isTouched =
     Object.keys(device.unsent).length > 0 || [state.bills, state.kots, state.menu].some((list) => list.length > 0);
@@ -55,7 +55,7 @@ export interface Exchange {
 
 /** Joins the server's news with the books as they stand now, and answers whether anything was new here. */
 export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}, askedAt }: Exchange): boolean {
-  const local = loadState(businessId);
+  const local = withRightTimes(loadState(businessId), answer, askedAt);
   const device = deviceSyncOf(local);
   // Another window has heard more since. What was sent is sent again, so that its joined form comes back, too.
   if (answer.serverId === device.serverId && (answer.revision ?? 0) < device.revision) return false;
@@ -163,6 +163,27 @@ function clockOf(device: DeviceSync, answer: ServerAnswer, askedAt: number): Pic
   if (!Number.isFinite(serverMs)) return {};
   const offset = Math.round(serverMs - (askedAt + nowMs()) / 2);
   return Math.abs(offset - (device.clockOffset ?? 0)) > 1_000 ? { clockOffset: offset } : {};
+}
+
+/**
+ * A device that begins before it has heard the server goes by its own clock. Where that ran ahead, what it booked was
+ * dated in the future, and nobody else has seen it yet.
+ */
+function withRightTimes(state: RestaurantOmniState, answer: ServerAnswer, askedAt: number): RestaurantOmniState {
+  if (state.deviceSync?.hasHeard) return state;
+  const ahead = -(clockOf(deviceSyncOf(state), answer, askedAt).clockOffset ?? 0);
+  const now = Date.parse(answer.serverNow ?? "");
+  if (!(ahead > 60_000)) return state;
+  const right = (value: unknown): unknown => {
+    if (Array.isArray(value)) return value.map(right);
+    if (value && typeof value === "object") {
+      return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, right(part)]));
+    }
+    const isFuture =
+      typeof value === "string" && /^\d{4}-\d\d-\d\dT.*Z$/.test(value) && Date.parse(value) > now + 60_000;
+    return isFuture ? new Date(Date.parse(value) - ahead).toISOString() : value;
+  };
+  return right(state) as RestaurantOmniState;
 }
 
 /** A guest's order rings once on this device; a new device does not ring for what was served long ago. */

@@ -27,9 +27,10 @@ export function correctOrder(
   books: OpenBooks,
   slot: RestaurantTableSlot,
   lines: readonly TableOrderItem[],
+  isPaid = false,
 ): RestaurantTableSlot {
   if (lines.length === 0) return withRunningOrder(slot, slot.orderParts ?? []);
-  return addPart(books, slot, { id: newId("part"), lines: [...lines], since: slot.freedAt });
+  return addPart(books, slot, { id: newId("part"), lines: [...lines], since: slot.freedAt, ...(isPaid && { isPaid }) });
 }
 
 export function addPart(books: OpenBooks, slot: RestaurantTableSlot, part: Omit<OrderPart, "at">): RestaurantTableSlot {
@@ -65,11 +66,11 @@ export function takePendingLines(
 }
 
 /** Billed, or cancelled with its last dish: the ticket leaves the table for good, whatever other devices still hold. */
-export function closeTicket(books: OpenBooks, kot: RestaurantKot, servedAt?: string): void {
+export function closeTicket(books: OpenBooks, kot: RestaurantKot, servedAt?: string, isPaid = !!servedAt): void {
   const served = servedAt &&
     kot.status !== "SERVED" && { status: "SERVED" as const, servedAt: kot.servedAt ?? servedAt };
   if (kot.offTableAt && !served) return;
-  books.put("kots", { ...kot, offTableAt: kot.offTableAt ?? books.now, ...served });
+  books.put("kots", { ...kot, offTableAt: kot.offTableAt ?? books.now, ...(isPaid && { isPaid }), ...served });
 }
 
 export const ticketsOf = (books: OpenBooks, parts: readonly OrderPart[] = []): RestaurantKot[] =>

@@ -4,7 +4,7 @@ import { trimmed } from "../../shared/given.ts";
 import { randomBase36 } from "../../shared/ids.ts";
 import { currentActor } from "../actor.ts";
 import { logTicket } from "./activity.ts";
-import { changeBooks, loadState } from "./books.ts";
+import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { isSameLine, withNote } from "./lines.ts";
 import { addPart, changeSlot, noBooking } from "./slots.ts";
 import type { KotLine, KotOrderSource, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
@@ -27,34 +27,14 @@ export function sendKotToKitchen(
     if (!slot) throw new Error(`Table slot '${tableId}' not found.`);
     if (!newItems?.length) throw new Error("Add at least 1 dish before sending KOT to kitchen.");
 
-    const actor = currentActor();
-    const kotNumber = books.take("nextKotNumber");
     const lines = newItems.map((line) => withNote(line, line.itemNote));
-    const kot = books.add(
-      "kots",
-      {
-        // Two waiters may send in the same millisecond, and then under one number.
-        id: `kot_${Date.parse(books.now)}_${kotNumber}_${randomBase36(4)}`,
-        kotNumber,
-        tableId: slot.id,
-        tableLabel: slot.label,
-        orderType: slot.orderType,
-        waiterName: trimmed(waiterName) ?? slot.assignedWaiter ?? actor.name,
-        orderSource,
-        createdByName: actor.name,
-        createdByRole: actor.role,
-        actorLabel: actor.label,
-        items: lines.map(toKotLine),
-        ...(trimmed(note) && { note: trimmed(note) }),
-        createdAt: books.now,
-        status: "NEW",
-      },
-      { atEnd: true },
-    );
+    const kot = newTicket(books, slot, lines, { note, waiterName, orderSource });
+    const { kotNumber } = kot;
 
     const isOccupied = { ...slot, status: "OCCUPIED" as const, printedParts: undefined };
     const table = changeSlot(books, addPart(books, isOccupied, { id: kot.id, kotNumber, lines }), {
-      ...heldAfterSending(slot, lines),
+      // A waiter sends what he has picked himself; what the counter holds for the table stays held.
+      ...(orderSource === "WAITER" ? {} : heldAfterSending(slot, lines)),
       startedAt: slot.startedAt ?? books.now,
       ...noBooking,
       assignedWaiter: trimmed(waiterName) ?? slot.assignedWaiter,
@@ -67,6 +47,42 @@ export function sendKotToKitchen(
   const summary = `Sent KOT #${kot.kotNumber} (${kot.tableLabel}) with ${newItems.length} item(s)${waiter}`;
   logTicket(businessId, "KOT_SENT", kot, summary);
   return sent;
+}
+
+/** The ticket as the kitchen gets it, last in the list. */
+export function newTicket(
+  books: OpenBooks,
+  slot: RestaurantTableSlot,
+  lines: readonly TableOrderItem[],
+  {
+    note,
+    waiterName,
+    orderSource = "ADMIN",
+  }: { note?: string; waiterName?: string; orderSource?: KotOrderSource } = {},
+): RestaurantKot {
+  const actor = currentActor();
+  const kotNumber = books.take("nextKotNumber");
+  return books.add(
+    "kots",
+    {
+      // Two waiters may send in the same millisecond, and then under one number.
+      id: `kot_${Date.parse(books.now)}_${kotNumber}_${randomBase36(4)}`,
+      kotNumber,
+      tableId: slot.id,
+      tableLabel: slot.label,
+      orderType: slot.orderType,
+      waiterName: trimmed(waiterName) ?? slot.assignedWaiter ?? actor.name,
+      orderSource,
+      createdByName: actor.name,
+      createdByRole: actor.role,
+      actorLabel: actor.label,
+      items: lines.map(toKotLine),
+      ...(trimmed(note) && { note: trimmed(note) }),
+      createdAt: books.now,
+      status: "NEW",
+    },
+    { atEnd: true },
+  );
 }
 
 const toKotLine = ({ dishId, name, portion, qty, isVeg, itemNote }: TableOrderItem): KotLine => ({

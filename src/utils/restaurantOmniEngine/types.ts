@@ -111,6 +111,8 @@ export interface OrderPart {
   lines: TableOrderItem[];
   /** Set for a ticket; the number stands in `activeKotNumbers`. */
   kotNumber?: number;
+  /** The share that one guest has paid: nothing changes for the kitchen. */
+  isPaid?: boolean;
   /** For a correction: the `freedAt` of the order it belongs to. */
   since?: string;
   updatedAt?: string;
@@ -179,6 +181,8 @@ export interface RestaurantKot extends Clearable {
   changeKey?: string;
   /** Sync: when its lines were billed or cancelled; no copy puts them back on the table. */
   offTableAt?: string;
+  /** It left the table with a bill and not because it was cancelled. */
+  isPaid?: boolean;
 }
 
 export interface RestaurantBill extends Clearable {

@@ -35,7 +35,8 @@ test("a WhatsApp order is billed from a parcel slot without a second ticket, and
   expect(restaurant.getWaitingWhatsAppOrders(shop)).toEqual([]);
 
   expect(restaurant.settleTableBill(shop, "PARCEL", "UPI").grossTotal).toBe(480);
-  expect(ticket("kot_wa_101")?.status).toBe("SERVED");
+  // Paid, and still to be cooked.
+  expect(ticket("kot_wa_101")).toMatchObject({ status: "NEW", isPaid: true });
   expect(ticket("kot_wa_102")?.status).toBe("NEW");
   expect(restaurant.getWaitingWhatsAppOrders(shop)).toEqual([]);
 });

@@ -76,7 +76,7 @@ export function TicketPanel({ order, ref }: { order: WaiterOrder; ref: Ref<HTMLE
 }
 
 function BeforeThis({ table }: { table: RestaurantTableSlot }) {
-  const { qrSession: guest, activeItems } = table;
+  const { qrSession: guest, activeItems, heldDraftItems = [] } = table;
   return (
     <>
       {guest && (
@@ -93,19 +93,25 @@ function BeforeThis({ table }: { table: RestaurantTableSlot }) {
           )}
         </div>
       )}
-      {activeItems.length > 0 && (
-        <section className={styles.sent} aria-label="Already Sent to Kitchen">
-          <h4>Already Sent to Kitchen</h4>
-          {activeItems.map((line) => (
-            <p key={`${line.dishId} ${line.portion} ${line.unitPrice}`}>
-              <span>
-                {line.name} ({line.portion})
-              </span>
-              <b>×{line.qty}</b>
-            </p>
-          ))}
-        </section>
-      )}
+      <LinesThere title="Already Sent to Kitchen" lines={activeItems} />
+      <LinesThere title="Held at the Counter, not sent yet" lines={heldDraftItems} />
     </>
+  );
+}
+
+function LinesThere({ title, lines }: { title: string; lines: RestaurantTableSlot["activeItems"] }) {
+  if (lines.length === 0) return null;
+  return (
+    <section className={styles.sent} aria-label={title}>
+      <h4>{title}</h4>
+      {lines.map((line) => (
+        <p key={`${line.dishId} ${line.portion} ${line.unitPrice}`}>
+          <span>
+            {line.name} ({line.portion})
+          </span>
+          <b>×{line.qty}</b>
+        </p>
+      ))}
+    </section>
   );
 }

@@ -10,9 +10,11 @@ import { isServerInReach } from "../../../ui/page/serverLink.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import { OFFLINE_SYNC_STATE_EVENT } from "../../../utils/offlineSyncEngine.ts";
 import {
+  getTicketChanges,
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantKot,
   RestaurantOmniEngine,
+  type TicketChange,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./KitchenQueue.module.css";
 import { minutesSince, ticketAge } from "./ticketAge.ts";
@@ -22,6 +24,7 @@ export function KitchenQueue({ businessId }: { businessId: string }) {
   useRestaurantPull(businessId);
   const now = useClock(15_000);
   const kots = useStore(() => RestaurantOmniEngine.getActiveKots(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const changes = useStore(() => getTicketChanges(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const toCook = kots.filter((kot) => kot.status !== "READY");
   const ready = kots.filter((kot) => kot.status === "READY");
   const isInReach = useStore(isServerInReach, OFFLINE_SYNC_STATE_EVENT);
@@ -46,12 +49,19 @@ export function KitchenQueue({ businessId }: { businessId: string }) {
           key={kot.id}
           businessId={businessId}
           kot={kot}
+          changes={changes.get(kot.id)}
           minutes={minutesSince(kot.createdAt, now)}
           isNext={at === 0}
         />
       ))}
       {ready.map((kot) => (
-        <Ticket key={kot.id} businessId={businessId} kot={kot} minutes={minutesSince(kot.createdAt, now)} />
+        <Ticket
+          key={kot.id}
+          businessId={businessId}
+          kot={kot}
+          changes={changes.get(kot.id)}
+          minutes={minutesSince(kot.createdAt, now)}
+        />
       ))}
     </div>
   );
@@ -60,12 +70,14 @@ export function KitchenQueue({ businessId }: { businessId: string }) {
 interface TicketProps {
   businessId: string;
   kot: RestaurantKot;
+  /** What the counter has taken off or added since. */
+  changes?: readonly TicketChange[];
   minutes: number;
   /** The one that waits longest; its button is the kitchen's next step. */
   isNext?: boolean;
 }
 
-function Ticket({ businessId, kot, minutes, isNext }: TicketProps) {
+function Ticket({ businessId, kot, changes = [], minutes, isNext }: TicketProps) {
   const isNew = kot.status === "NEW";
   const isReady = kot.status === "READY";
   const cook = () => {
@@ -94,6 +106,16 @@ function Ticket({ businessId, kot, minutes, isNext }: TicketProps) {
               {line.itemNote && <em>{line.itemNote}</em>}
             </span>
             <VegMark kind={line.isVeg ? "veg" : "nonVeg"} />
+          </li>
+        ))}
+        {changes.map(({ dishId, name, portion, isVeg, qty }) => (
+          <li key={`${dishId} ${portion}`} data-change={qty < 0 ? "off" : "added"}>
+            <b>{qty < 0 ? `−${-qty}` : `+${qty}`}</b>
+            <span>
+              {qty < 0 ? <s>{name}</s> : name} {portion === "HALF" && "(Half)"}
+              <em>{qty < 0 ? "Cancelled" : "Added"}</em>
+            </span>
+            <VegMark kind={isVeg ? "veg" : "nonVeg"} />
           </li>
         ))}
       </ul>

@@ -1,6 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { CircleCheck, MessageCircle, Printer } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
 import { DiscountField } from "../../../ui/bills/DiscountField.tsx";
@@ -15,9 +15,14 @@ import { PayModes } from "../../../ui/kit/PayModes.tsx";
 import { SplitFields } from "../../../ui/kit/SplitFields.tsx";
 import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
 import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
 import { useToast } from "../../../ui/kit/useToast.ts";
 import { getThermalPrinterPrefs } from "../../../utils/printing/index.ts";
-import { type RestaurantBill, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import {
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  type RestaurantBill,
+  RestaurantOmniEngine,
+} from "../../../utils/restaurantOmniEngine/index.ts";
 import { BillLines } from "../BillLines.tsx";
 import styles from "../TouchPos.module.css";
 import { howItCameAbout, itemCount } from "../tableBill.ts";
@@ -39,7 +44,15 @@ export function SettleDialog({ businessId, businessName, order, desk, onClose }:
   const { slot, lines } = order;
   const { bill } = desk.open;
   if (settling.settled) {
-    return <SettledDialog bill={settling.settled} settling={settling} desk={desk} onClose={onClose} />;
+    return (
+      <SettledDialog
+        businessId={businessId}
+        bill={settling.settled}
+        settling={settling}
+        desk={desk}
+        onClose={onClose}
+      />
+    );
   }
   const about = [itemCount(bill.pieces), slot?.assignedWaiter].filter(Boolean).join(" · ");
   return (
@@ -217,13 +230,22 @@ function KhataDialog({ businessId, settling, onClose }: KhataDialogProps) {
 }
 
 interface SettledDialogProps {
+  businessId: string;
   bill: RestaurantBill;
   settling: Settling;
   desk: TableDesk;
   onClose(): void;
 }
 
-function SettledDialog({ bill, settling, desk, onClose }: SettledDialogProps) {
+function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDialogProps) {
+  // Another till was first, or the guest changed the order: a message says what to do with the money.
+  const isCorrected = useStore(
+    () => !!RestaurantOmniEngine.getBills(businessId).find(({ id }) => id === bill.id)?.sharesOrderWith,
+    RESTAURANT_OMNI_UPDATED_EVENT,
+  );
+  useEffect(() => {
+    if (isCorrected) onClose();
+  }, [isCorrected, onClose]);
   const { cashPaid = 0, upiPaid = 0, cardPaid = 0, udhaarAmount = 0 } = bill;
   const parts = (
     [

@@ -56,7 +56,8 @@ export const countedFrom = (record: Rec): string => record.countsFrom ?? madeAt(
 /** Whether a record may no longer stand in its list; one taken out of the recycle bin after the list was emptied may. */
 export function isGone(marks: Marked, list: string, record: Rec): boolean {
   const mark = own(marks.deletedIds, record.id);
-  if (mark?.deleted) return true;
+  // A diner's account has the same id whenever it is opened; one opened after the deletion is there.
+  if (mark?.deleted) return !(list === "khataCustomers" && countedFrom(record) > mark.at);
   const cleared = own(marks.clearedLists, list);
   return !!cleared && countedFrom(record) <= cleared && !(mark && mark.at > cleared);
 }
