@@ -52,16 +52,12 @@ export const publicMenuRoutes: Route[] = [
 ];
 
 const longestTableId = 40;
-const largestOrder = 64 * 1024;
 
-async function tableOf({ params, request }: Call, notFound = "Restaurant not found.") {
+async function tableOf({ params }: Call, notFound = "Restaurant not found.") {
   const restaurant = await resolvePublicRestaurantTenant(params.tenantSlug ?? "");
   if (!restaurant) return refuse(404, "RESTAURANT_NOT_FOUND", notFound);
   const tableId = (params.tableId ?? "").trim();
   if (!tableId || tableId.length > longestTableId) return refuse(404, "TABLE_NOT_FOUND", "Table not found.");
-  if (Number(request.get("content-length")) > largestOrder) {
-    return refuse(413, "PAYLOAD_TOO_LARGE", "This order is too large. Please place a smaller one.");
-  }
   return { restaurant, tableId };
 }
 
