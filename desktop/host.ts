@@ -86,7 +86,6 @@ export interface HostWindow {
   show(): void;
   /** Also out of the taskbar. */
   focus(): void;
-  getZoom(): number;
   setZoom(factor: number): void;
   tell(event: BridgeEvent, payload: unknown): void;
 }

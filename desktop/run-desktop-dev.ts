@@ -36,8 +36,8 @@ async function answering(url: string): Promise<void> {
   }
 }
 
-const probe = (url: string) =>
-  new Promise<boolean>((resolve) => {
+function probe(url: string): Promise<boolean> {
+  return new Promise((resolve) => {
     const request = get(url, { timeout: 10_000 }, (response) => {
       response.resume();
       resolve(true);
@@ -45,3 +45,4 @@ const probe = (url: string) =>
     request.on("timeout", () => request.destroy());
     request.on("error", () => resolve(false));
   });
+}

@@ -47,7 +47,7 @@ export function chromiumHost(options: ChromiumOptions = {}): ChromiumHost {
     ports = rules.join();
     const before = context;
     context = undefined;
-    await before?.close();
+    await before?.close().catch(() => undefined);
     const opened = await chromium.launchPersistentContext(join(dataFolder, "browser"), {
       ...launchOptions,
       args: [
@@ -76,7 +76,6 @@ export function chromiumHost(options: ChromiumOptions = {}): ChromiumHost {
   const openWindow = (window: WindowOptions): HostWindow => {
     const isOpen = () => !isQuitting && !page?.isClosed();
     let isShown = false;
-    let zoom = 1;
     const showOnce = () => {
       if (!isShown) window.onReadyToShow();
       isShown = true;
@@ -96,10 +95,8 @@ export function chromiumHost(options: ChromiumOptions = {}): ChromiumHost {
       },
       show: () => undefined,
       focus: () => void page?.bringToFront(),
-      getZoom: () => zoom,
-      setZoom: (factor) => {
-        zoom = factor;
-      },
+      // The bridge has done it in the page itself.
+      setZoom: () => undefined,
       tell: (event, payload) => {
         const message = `quenvoTell?.(${JSON.stringify(event)}, ${JSON.stringify(payload)})`;
         void page?.evaluate(`globalThis.${message}`).catch(() => undefined);
@@ -111,7 +108,8 @@ export function chromiumHost(options: ChromiumOptions = {}): ChromiumHost {
     if (isQuitting) return;
     isQuitting = true;
     for (const listener of listeners.quitting) listener();
-    await context?.close();
+    // A browser that has died closes nothing any more, and must not hold up the end.
+    await context?.close().catch(() => undefined);
     options.onEnd?.();
   };
 

@@ -90,6 +90,10 @@ function openWindow(options: WindowOptions): HostWindow {
     const id = options.chooseBluetoothDevice(devices);
     if (id) choose(id);
   });
+  // A cheap PC runs out of memory on a long day; every bill is in the page's store.
+  webContents.on("render-process-gone", (_, { reason }) => {
+    if (reason !== "clean-exit" && reason !== "killed") webContents.reload();
+  });
   // The page objects only while a bill could not be stored; the platform would keep the window open without a word.
   webContents.on("will-prevent-unload", (event) => {
     const choice = dialog.showMessageBoxSync(window, {
@@ -107,7 +111,10 @@ function openWindow(options: WindowOptions): HostWindow {
     isOpen,
     load: async (url, port) => {
       answerElsewhere(new URL(url), port);
-      await window.loadURL(url);
+      await window.loadURL(url).catch((error: NodeJS.ErrnoException) => {
+        // The page went on to another of its addresses while it was loading.
+        if (error.code !== "ERR_ABORTED") throw error;
+      });
     },
     loadHtml: (html) => window.loadURL(asAddress(html)),
     show: () => window.show(),
@@ -115,7 +122,6 @@ function openWindow(options: WindowOptions): HostWindow {
       if (window.isMinimized()) window.restore();
       window.focus();
     },
-    getZoom: () => webContents.getZoomFactor(),
     setZoom: (factor) => webContents.setZoomFactor(factor),
     tell: (event, payload) => {
       if (isOpen()) webContents.send(event, payload);
@@ -168,7 +174,11 @@ async function printHtml({ queue, html, width, height }: HtmlPrintJob, signal: A
   await new Promise((resume) => setTimeout(resume, 80));
   return new Promise<string | undefined>((resolve) => {
     sheet.webContents.print(
-      { silent: true, deviceName: queue, printBackground: true, margins: { marginType: "none" } },
+      {
+        ...{ silent: true, deviceName: queue, printBackground: true, margins: { marginType: "none" } },
+        // Else the platform takes a sheet of A4 for granted.
+        usePrinterDefaultPageSize: true,
+      },
       (isPrinted, reason) => resolve(isPrinted ? undefined : reason),
     );
   });
