@@ -48,6 +48,7 @@ export const purchaseEngine = {
   listPurchaseInvoices,
   getPurchaseCascadeTrace,
   getPurchasePayments: (businessId: string) => readPurchases(businessId).payments,
+  getPurchaseFinancialMovements: (businessId: string) => readPurchases(businessId).financialMovements,
   getPurchaseAuditLogs: (businessId: string, purchaseId?: string) =>
     readPurchases(businessId).auditLogs.filter((log) => !purchaseId || log.purchaseId === purchaseId),
 

@@ -1,6 +1,7 @@
 /** Which days a report speaks of, and which ones just before they are compared with. Days are the device's own. */
 import { nowMs } from "../../shared/clock.ts";
 import { addDays, addMonths, type DayKey, toLocalDateKey, weekOf } from "../../shared/days.ts";
+import { dayOf, isWithin, type Span } from "../../shared/spans.ts";
 
 export const REPORT_PERIOD_OPTIONS = [
   { value: "TODAY", label: "Today" },
@@ -146,4 +147,27 @@ export function isInPeriod(text: string | undefined, { startDate, endDate }: Dat
   if (!text) return false;
   const day = text.includes("T") ? toLocalDateKey(text) : text.slice(0, 10);
   return startDate <= day && day <= endDate;
+}
+
+/** The same for a year of records: neighbours mostly share a day, which is then read only once. */
+export function inPeriod({ startDate, endDate }: DateRange): (text: string | undefined) => boolean {
+  const dayOf = localDays();
+  return (text) => {
+    if (!text) return false;
+    const day = dayOf(text);
+    return startDate <= day && day <= endDate;
+  };
+}
+
+/** Reads the local day of many times in turn. */
+export function localDays(): (text: string) => DayKey {
+  let day = "";
+  let span: Span | undefined;
+  return (text) => {
+    if (!text.includes("T")) return text.slice(0, 10);
+    if (span && isWithin(span, text)) return day;
+    day = toLocalDateKey(text);
+    span = dayOf(day);
+    return day;
+  };
 }

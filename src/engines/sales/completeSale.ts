@@ -465,7 +465,11 @@ function postToKhata({ businessId, customer, invoiceNumber, summary }: Completed
 }
 
 /** The payments as the shop keeps them: change comes out of the cash, and only then out of another payment. */
-function withoutChange({ payments, changeDue }: PosCart): SalePayment[] {
+export function withoutChange({
+  payments,
+  changeDue,
+}: Pick<PosCart, "payments" | "changeDue">): readonly SalePayment[] {
+  if (changeDue <= 0) return payments;
   let change = changeDue;
   const kept = payments.map((payment) => ({ ...payment }));
   for (const isGiver of [isCash, isMoney]) {

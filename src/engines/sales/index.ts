@@ -10,7 +10,13 @@ import {
   searchPosProducts,
   validateStoreCredit,
 } from "./cart.ts";
-import { completeSale, failSaleIdempotency, nextInvoiceNumber, recordCogsEntries } from "./completeSale.ts";
+import {
+  completeSale,
+  failSaleIdempotency,
+  nextInvoiceNumber,
+  recordCogsEntries,
+  withoutChange,
+} from "./completeSale.ts";
 import { completedSales, invoices, saleAnswers, salePaymentLines, salesAudit } from "./salesBooks.ts";
 import { voidSaleCascade } from "./voidSale.ts";
 
@@ -32,6 +38,7 @@ export const salesEngine = {
   failSaleIdempotency,
   nextInvoiceNumber,
   recordCogsEntries,
+  withoutChange,
   voidSaleCascade,
 
   listInvoices: (businessId: string) => invoices.read(businessId),

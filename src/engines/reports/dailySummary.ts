@@ -1,0 +1,107 @@
+import { type DayKey, madeOn, todayKey } from "../../shared/days.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { dayOf, isWithin } from "../../shared/spans.ts";
+import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { inventoryEngine } from "../inventory/index.ts";
+import { assertReportPermission } from "./access.ts";
+import { buildExpenseReport } from "./expenses.ts";
+import { buildInventoryReport } from "./inventory.ts";
+import { buildPayablesAgingReport, buildReceivablesAgingReport } from "./parties.ts";
+import { buildPurchaseReport } from "./purchases.ts";
+import { flowsOf, type MoneyFlow, moneyMovements, signedAmount } from "./records.ts";
+import { buildSalesReport } from "./sales.ts";
+
+export type DailySummaryReport = ReturnType<typeof buildDailySummaryReport>;
+
+/** One day of the shop on one sheet. */
+export function buildDailySummaryReport(businessId: string, date: DayKey = todayKey(), role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "reports.view");
+  const profile = getBusinessProfile(businessId);
+  const filter = { businessId, preset: "CUSTOM", startDate: date, endDate: date } as const;
+  const sales = buildSalesReport(filter, role).summary;
+  const purchases = buildPurchaseReport(filter, role).summary;
+  const expenses = buildExpenseReport(filter, role).summary;
+  const { valuation } = buildInventoryReport({ businessId }, role);
+  const { totalReceivable } = buildReceivablesAgingReport(businessId, role);
+  const { totalPayable } = buildPayablesAgingReport(businessId, role);
+  const { opening, flows } = moneyOn(businessId, date);
+  const collected = roundPaise(flows.SALE + flows.COLLECTION);
+  const paidOut = roundPaise(0 - flows.PURCHASE - flows.EXPENSE);
+  const change = roundPaise(collected - paidOut);
+
+  const moved = madeOn(inventoryEngine.getStockMovements(businessId), date);
+  const quantity = (isMeant: (movement: (typeof moved)[number]) => boolean) =>
+    sumOf(moved.filter(isMeant), (movement) => movement.quantity);
+  return {
+    ...{ date, businessId, businessName: profile?.businessName || "My Business", currency: profile?.currency || "INR" },
+    sales: {
+      invoiceCount: sales.invoiceCount,
+      grossSales: sales.grossSales,
+      discounts: sales.totalDiscount,
+      taxes: sales.taxAmount,
+      netSales: sales.netSales,
+      cashSales: sales.cashSales,
+      digitalSales: roundPaise(sales.upiSales + sales.bankSales + sales.cardSales),
+      creditSales: sales.creditSales,
+    },
+    purchases: {
+      purchaseCount: purchases.purchaseCount,
+      grossPurchases: purchases.grossPurchase,
+      taxes: purchases.taxAmount,
+      netPurchases: purchases.netPurchase,
+      paidPurchases: purchases.paidAmount,
+      creditPurchases: purchases.outstandingAmount,
+    },
+    expenses: {
+      expenseCount: expenses.expenseCount,
+      totalExpenses: expenses.totalGrandTotal,
+      paidExpenses: expenses.totalPaidAmount,
+      outstandingExpenses: expenses.totalOutstandingAmount,
+    },
+    /** Cash, UPI, card and bank together, as the money moved; each evening closes where the next day opens. */
+    liquidity: {
+      openingEstimatedCash: opening,
+      totalCollectionsToday: collected,
+      totalDisbursementsToday: paidOut,
+      netDailyCashChange: change,
+      closingEstimatedCash: roundPaise(opening + change),
+    },
+    partyPosition: {
+      receivablesAddedToday: sales.outstandingAmount,
+      receivablesCollectedToday: flows.COLLECTION,
+      payablesAddedToday: purchases.outstandingAmount,
+      payablesPaidToday: purchases.paidAmount,
+      totalNetOutstandingReceivable: totalReceivable,
+      totalNetOutstandingPayable: totalPayable,
+    },
+    inventory: {
+      itemsSoldQuantity: quantity(({ movementType, direction }) => movementType === "SALE" && direction === "OUT"),
+      itemsPurchasedQuantity: quantity(
+        ({ movementType, direction }) => movementType === "PURCHASE" && direction === "IN",
+      ),
+      adjustmentsQuantity: quantity(({ movementType }) => movementType.includes("ADJUSTMENT")),
+      totalStockValuation: valuation.totalStockValuation,
+    },
+  };
+}
+
+/** What the shop had when the day began, and what the day brought or took by what it was for. */
+function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Record<MoneyFlow, number> } {
+  const span = dayOf(day);
+  const movements = span ? moneyMovements(businessId) : [];
+  const flowOf = flowsOf(businessId);
+  const sums = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0 };
+  for (const movement of movements) {
+    if (isWithin(span!, movement.createdAt)) sums[flowOf(movement)] += signedAmount(movement);
+  }
+  const earlier = movements.filter(({ createdAt }) => createdAt < span!.from);
+  return {
+    opening: sumOf(earlier, signedAmount),
+    flows: {
+      SALE: roundPaise(sums.SALE),
+      COLLECTION: roundPaise(sums.COLLECTION),
+      PURCHASE: roundPaise(sums.PURCHASE),
+      EXPENSE: roundPaise(sums.EXPENSE),
+    },
+  };
+}

@@ -1,0 +1,136 @@
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { expenseEngine, type RecurringExpense } from "../expenses/index.ts";
+import { assertReportPermission } from "./access.ts";
+import {
+  finder,
+  newestDayFirst,
+  percentOf,
+  periodOf,
+  type ReportFilter,
+  rounded,
+  Tally,
+  vouchersIn,
+} from "./records.ts";
+
+export type ExpenseReport = ReturnType<typeof buildExpenseReport>;
+
+/** What running the shop cost, under which category and to whom. */
+export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "expense.report.view");
+  const { businessId, categoryId, paymentMethod } = filter;
+  const period = periodOf(filter);
+  const finds = finder(filter.search);
+  const kept = vouchersIn(businessId, period, { categoryId, paymentMethod }).filter(({ expenseNumber, title, payee }) =>
+    finds(expenseNumber, title, payee?.payeeName),
+  );
+
+  const sums = { expenseCount: 0, grossAmount: 0, taxAmount: 0, grandTotal: 0 };
+  const categories = new Tally<typeof sums & { categoryId: string; categoryName: string; categoryCode: string }>();
+  const days = new Tally<typeof sums & { date: string; paidAmount: number; outstandingAmount: number }>();
+  const payees = new Tally<{
+    payeeId: string | undefined;
+    payeeName: string;
+    companyName: string | undefined;
+    expenseCount: number;
+    grandTotal: number;
+    paidAmount: number;
+    outstandingAmount: number;
+  }>();
+  const modes: Record<string, number> = { CASH: 0, BANK: 0, UPI: 0, CARD: 0 };
+  for (const voucher of kept) {
+    const { grossAmount, taxAmount, grandTotal, paidAmount, outstandingAmount, expenseDate: date, payee } = voucher;
+    const id = voucher.categoryId || "UNCATEGORIZED";
+    const category =
+      categories.find(id) ??
+      categories.begin(id, {
+        ...{ categoryId: id, categoryName: voucher.categoryName || "General Expenses", categoryCode: id, ...sums },
+      });
+    const day = days.find(date) ?? days.begin(date, { date, paidAmount: 0, outstandingAmount: 0, ...sums });
+    for (const row of [category, day]) {
+      row.expenseCount++;
+      row.grossAmount += grossAmount;
+      row.taxAmount += taxAmount;
+      row.grandTotal += grandTotal;
+    }
+    const payeeName = payee?.payeeName || "Direct Vendor";
+    const payeeRow =
+      payees.find(payeeName) ??
+      payees.begin(payeeName, {
+        ...{ payeeId: payee?.payeeId, payeeName, companyName: payee?.companyName },
+        ...{ expenseCount: 0, grandTotal: 0, paidAmount: 0, outstandingAmount: 0 },
+      });
+    payeeRow.expenseCount++;
+    payeeRow.grandTotal += grandTotal;
+    for (const row of [day, payeeRow]) {
+      row.paidAmount += paidAmount;
+      row.outstandingAmount += outstandingAmount;
+    }
+    const method = (voucher.paymentMethod || "CASH").toUpperCase();
+    const mode = method === "BANK_TRANSFER" ? "BANK" : method;
+    if (mode in modes) modes[mode]! += paidAmount;
+  }
+
+  rounded(modes);
+  const recurring = runningSchedules(businessId);
+  const totalGrandTotal = sumOf(kept, ({ grandTotal }) => grandTotal);
+  const totalOutstandingAmount = sumOf(kept, ({ outstandingAmount }) => outstandingAmount);
+  const byTotal = (a: { grandTotal: number }, b: { grandTotal: number }) => b.grandTotal - a.grandTotal;
+  return {
+    period,
+    summary: {
+      expenseCount: kept.length,
+      totalGrossAmount: sumOf(kept, ({ grossAmount }) => grossAmount),
+      totalTaxAmount: sumOf(kept, ({ taxAmount }) => taxAmount),
+      totalGrandTotal,
+      totalPaidAmount: sumOf(kept, ({ paidAmount }) => paidAmount),
+      totalOutstandingAmount,
+      recurringExpenseCount: recurring.length,
+      recurringMonthlyLiability: monthlyCost(recurring),
+      cashExpenses: modes.CASH!,
+      bankExpenses: modes.BANK!,
+      upiExpenses: modes.UPI!,
+      cardExpenses: modes.CARD!,
+      creditPayables: totalOutstandingAmount,
+    },
+    byCategory: categories
+      .list()
+      .map((row) => ({ ...row, percentageOfTotal: percentOf(row.grandTotal, totalGrandTotal) }))
+      .sort(byTotal),
+    byDate: days.list().sort(newestDayFirst),
+    byPayee: payees.list().sort(byTotal),
+    recentExpenses: kept.slice(0, 15).map(voucherRow),
+  };
+}
+
+/** Every voucher of the same report. */
+export function listReportedVouchers(filter: ReportFilter, role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "expense.report.view");
+  const finds = finder(filter.search);
+  const { businessId, categoryId, paymentMethod } = filter;
+  return vouchersIn(businessId, periodOf(filter), { categoryId, paymentMethod })
+    .filter(({ expenseNumber, title, payee }) => finds(expenseNumber, title, payee?.payeeName))
+    .map(voucherRow);
+}
+
+const voucherRow = (voucher: ReturnType<typeof vouchersIn>[number]) => ({
+  ...{ id: voucher.id, expenseNumber: voucher.expenseNumber, date: voucher.expenseDate, title: voucher.title },
+  categoryName: voucher.categoryName,
+  payeeName: voucher.payee?.payeeName || "Direct Vendor",
+  ...{ grandTotal: voucher.grandTotal, paidAmount: voucher.paidAmount, status: voucher.status },
+  paymentMethod: voucher.paymentMethod || "CASH",
+});
+
+export const runningSchedules = (businessId: string): RecurringExpense[] =>
+  expenseEngine
+    .listRecurringExpenses(businessId)
+    .filter(({ status, isActive }) => status === "ACTIVE" || isActive === true);
+
+const timesAMonth: Readonly<Record<string, number>> = { MONTHLY: 1, WEEKLY: 4.33, QUARTERLY: 1 / 3, YEARLY: 1 / 12 };
+
+/** What the schedules come to in a month. */
+export const monthlyCost = (schedules: readonly RecurringExpense[]): number =>
+  roundPaise(
+    schedules.reduce((sum, { estimatedAmount, amount, grossAmount, frequency }) => {
+      return sum + (estimatedAmount || amount || grossAmount || 0) * (timesAMonth[frequency] ?? 0);
+    }, 0),
+  );

@@ -1,0 +1,23 @@
+/** The reports of the back office: each reads the books and changes none of them. */
+export { assertReportPermission, assertSameTenant, hasReportPermission, type ReportRight } from "./access.ts";
+export { buildDailySummaryReport, type DailySummaryReport } from "./dailySummary.ts";
+export { buildExpenseReport, type ExpenseReport, listReportedVouchers } from "./expenses.ts";
+export { exportReportCsv, exportReportText, type ReportExportData } from "./exports.ts";
+export { buildInventoryReport, type InventoryReport } from "./inventory.ts";
+export { buildLedgerReport, type LedgerReport, type LedgerReportEntry } from "./ledger.ts";
+export {
+  buildCustomerReport,
+  buildPayablesAgingReport,
+  buildReceivablesAgingReport,
+  buildSupplierReport,
+  type CustomerReportRow,
+  type PayablesAgingReport,
+  type ReceivablesAgingReport,
+  type SupplierReportRow,
+} from "./parties.ts";
+export { buildPaymentReport, type PaymentReport, type PaymentReportTransaction } from "./payments.ts";
+export * from "./periods.ts";
+export { buildPurchaseReport, type PurchaseReport } from "./purchases.ts";
+export { verifyReportsReadOnly } from "./readOnly.ts";
+export type { ReportFilter } from "./records.ts";
+export { buildSalesReport, listReportedBills, type ReportedBill, type SalesReport } from "./sales.ts";

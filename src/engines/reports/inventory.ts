@@ -1,0 +1,117 @@
+import { toLocalDateKey } from "../../shared/days.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { inventoryEngine, type StockBalance, type StockMovement } from "../inventory/index.ts";
+import { assertReportPermission } from "./access.ts";
+import { finder, type ReportFilter, rounded } from "./records.ts";
+
+export type ReportedStockStatus = "IN_STOCK" | "LOW_STOCK" | "OUT_OF_STOCK";
+export type InventoryReport = ReturnType<typeof buildInventoryReport>;
+
+/** What lies in the shop now, what it is worth, and what moved last. */
+export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "inventory.report.view");
+  const { businessId, categoryId, locationId } = filter;
+  const stockOf = currentStock(businessId, locationId);
+  const rows = productCatalogEngine
+    .getBusinessProducts(businessId)
+    .filter((product) => !categoryId || categoryId === product.categoryName || categoryId === product.categoryId)
+    .map((product) => {
+      const { id: productId, name: productName, barcode, categoryName } = product;
+      const stock = stockOf(product);
+      const minStockLevel = product.minStock || 5;
+      const stockStatus: ReportedStockStatus =
+        stock <= 0 ? "OUT_OF_STOCK" : stock <= minStockLevel ? "LOW_STOCK" : "IN_STOCK";
+      return {
+        ...{ productId, productName, sku: product.sku || "N/A", barcode, categoryName: categoryName || "General" },
+        ...{ unit: product.unitCode || "PCS", currentStock: stock, minStockLevel },
+        ...{ purchasePrice: product.purchasePrice || 0, sellingPrice: product.sellingPrice || 0 },
+        stockValueCost: roundPaise(stock * (product.purchasePrice || 0)),
+        stockValueRetail: roundPaise(stock * (product.sellingPrice || 0)),
+        stockStatus,
+      };
+    });
+  const finds = finder(filter.search);
+  const stockList = rows.filter(({ productName, sku, categoryName }) => finds(productName, sku, categoryName));
+  const has = (status: ReportedStockStatus) => rows.filter(({ stockStatus }) => stockStatus === status).length;
+  const totalStockValuation = sumOf(stockList, ({ stockValueCost }) => stockValueCost);
+  const totalRetailValuation = sumOf(stockList, ({ stockValueRetail }) => stockValueRetail);
+  const movements = inventoryEngine.getStockMovements(businessId);
+  return {
+    valuation: {
+      totalItems: stockList.length,
+      totalStockQuantity: sumOf(stockList, (row) => row.currentStock),
+      totalStockValuation,
+      totalRetailValuation,
+      potentialGrossProfit: roundPaise(totalRetailValuation - totalStockValuation),
+      lowStockItemsCount: has("LOW_STOCK"),
+      outOfStockItemsCount: has("OUT_OF_STOCK"),
+      activeCategoriesCount: new Set(stockList.map(({ categoryName }) => categoryName)).size,
+    },
+    movementSummary: movementSums(movements),
+    stockList,
+    movements: newest(movements, 100, locationId).map(movementRow),
+    lowStockItems: stockList.filter(({ stockStatus }) => stockStatus !== "IN_STOCK"),
+  };
+}
+
+const byProduct = oncePerVersion((balances: readonly StockBalance[]) => {
+  const places = new Map<string, Map<string, number>>();
+  for (const { productId, locationId, currentStock } of balances) {
+    const known = places.get(productId) ?? new Map<string, number>();
+    places.set(productId, known.set(locationId, (known.get(locationId) ?? 0) + currentStock));
+  }
+  return places;
+});
+
+/** What lies of a product in all places or one; the catalog's own figure where nothing was ever moved. */
+export function currentStock(businessId: string, locationId?: string) {
+  const places = byProduct(inventoryEngine.getStockBalances(businessId));
+  return ({ id, currentStock = 0 }: { id: string; currentStock?: number }): number => {
+    const known = places.get(id);
+    if (!known) return currentStock;
+    if (locationId) return known.get(locationId) ?? 0;
+    return sumOf([...known.values()], (stock) => stock);
+  };
+}
+
+const movementSums = oncePerVersion((movements: readonly StockMovement[]) => {
+  const sums = {
+    totalMovements: movements.length,
+    ...{ totalQuantityIn: 0, totalQuantityOut: 0, totalValueIn: 0, totalValueOut: 0 },
+    ...{ purchaseInCount: 0, salesOutCount: 0, adjustmentsCount: 0, openingStockCount: 0 },
+  };
+  for (const { direction, quantity, totalCost, movementType } of movements) {
+    const isIn = direction === "IN";
+    sums[isIn ? "totalQuantityIn" : "totalQuantityOut"] += quantity || 0;
+    sums[isIn ? "totalValueIn" : "totalValueOut"] += totalCost || 0;
+    if (movementType === "PURCHASE") sums.purchaseInCount++;
+    else if (movementType === "SALE") sums.salesOutCount++;
+    else if (movementType === "OPENING_STOCK") sums.openingStockCount++;
+    else if (movementType.includes("ADJUSTMENT")) sums.adjustmentsCount++;
+  }
+  return rounded(sums);
+});
+
+function newest(movements: readonly StockMovement[], most: number, locationId?: string): StockMovement[] {
+  const found: StockMovement[] = [];
+  for (let at = movements.length - 1; at >= 0 && found.length < most; at--) {
+    const movement = movements[at]!;
+    if (!locationId || movement.locationId === locationId) found.push(movement);
+  }
+  return found;
+}
+
+const movementRow = (movement: StockMovement) => {
+  const { id: movementId, productId, productName, productSku: sku, movementType, direction, quantity } = movement;
+  const { unitCost, totalCost, referenceType, referenceId, reason } = movement;
+  return {
+    ...{ movementId, date: toLocalDateKey(movement.createdAt), productId, productName, sku, movementType, direction },
+    quantityIn: direction === "IN" ? quantity : 0,
+    quantityOut: direction === "OUT" ? quantity : 0,
+    balanceAfter: movement.balanceAfterMovement,
+    ...{ unitCost, totalCost, referenceType, referenceId, reason },
+    actorName: movement.createdByUserName,
+  };
+};

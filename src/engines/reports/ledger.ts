@@ -1,0 +1,115 @@
+import { toLocalDateKey } from "../../shared/days.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { supplierEngine } from "../parties/index.ts";
+import { assertReportPermission } from "./access.ts";
+import { moneyMovements, periodOf, type ReportFilter } from "./records.ts";
+
+interface Account {
+  accountName: string;
+  accountCode: string;
+  /** A supplier's account grows by credits, every other one by debits. */
+  growsBy: "debit" | "credit";
+  entries: readonly Omit<LedgerReportEntry, "runningBalance">[];
+}
+
+export interface LedgerReportEntry {
+  id: string;
+  date: string;
+  accountType: string | undefined;
+  accountId: string;
+  accountName: string;
+  voucherType: string;
+  voucherNumber: string;
+  description: string;
+  debit: number;
+  credit: number;
+  runningBalance: number;
+}
+
+export type LedgerReport = ReturnType<typeof buildLedgerReport>;
+
+/** One account line by line, from what it held before the period to what it holds after it. */
+export function buildLedgerReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "ledger.report.view");
+  const { accountType, accountId } = filter;
+  const period = periodOf(filter);
+  const { accountName, accountCode, growsBy, entries } = accountOf(filter);
+  const change = ({ debit, credit }: { debit: number; credit: number }) =>
+    growsBy === "debit" ? debit - credit : credit - debit;
+  const before = entries.filter(({ date }) => date < period.startDate);
+  const openingBalance = sumOf(before, change);
+  let balance = openingBalance;
+  const listed = entries
+    .filter(({ date }) => period.startDate <= date && date <= period.endDate)
+    .map((entry): LedgerReportEntry => {
+      balance = roundPaise(balance + change(entry));
+      return { ...entry, runningBalance: balance };
+    });
+  const totalDebit = sumOf(listed, ({ debit }) => debit);
+  const totalCredit = sumOf(listed, ({ credit }) => credit);
+  return {
+    ...{ accountType, accountId: accountId || "DEFAULT", accountName, accountCode, period },
+    ...{ openingBalance, totalDebit, totalCredit },
+    closingBalance: roundPaise(openingBalance + change({ debit: totalDebit, credit: totalCredit })),
+    entries: listed,
+  };
+}
+
+function accountOf({ businessId, accountType, accountId }: ReportFilter): Account {
+  if (accountType === "CUSTOMER" && accountId) {
+    const customer = customerEngine.getBusinessCustomers(businessId).find(({ id }) => id === accountId);
+    const accountName = customer?.name ?? "Customer";
+    return {
+      ...{ accountName, accountCode: customer?.customerCode ?? "CUS", growsBy: "debit" },
+      entries: customerEngine
+        .getCustomerLedger(businessId, accountId)
+        .map(partyLine(accountType, accountId, accountName)),
+    };
+  }
+  if (accountType === "SUPPLIER" && accountId) {
+    const supplier = supplierEngine.getBusinessSuppliers(businessId).find(({ id }) => id === accountId);
+    const accountName = supplier?.name ?? "Supplier";
+    return {
+      ...{ accountName, accountCode: supplier?.supplierCode ?? "SUP", growsBy: "credit" },
+      entries: supplierEngine
+        .getSupplierLedger(businessId, accountId)
+        .map(partyLine(accountType, accountId, accountName)),
+    };
+  }
+  const accountName =
+    accountType === "CASH" ? "Cash in Hand" : accountType === "BANK" ? "Bank Account" : "General Ledger";
+  const isOwn = (account: string) =>
+    accountType === "CASH" ? account === "CASH" : accountType !== "BANK" || account !== "CASH";
+  return {
+    ...{ accountName, accountCode: "GEN-01", growsBy: "debit" },
+    entries: moneyMovements(businessId)
+      .filter((movement) => isOwn(movement.accountType))
+      .map((movement) => ({
+        ...{ id: movement.id, date: toLocalDateKey(movement.createdAt), accountType, accountName },
+        accountId: movement.accountType || "GEN_ACC",
+        voucherType: movement.direction === "IN" ? "RECEIPT" : "PAYMENT",
+        voucherNumber: movement.reference || "N/A",
+        description: movement.description,
+        debit: movement.direction === "IN" ? Number(movement.amount) || 0 : 0,
+        credit: movement.direction === "IN" ? 0 : Number(movement.amount) || 0,
+      })),
+  };
+}
+
+interface PartyEntry {
+  id: string;
+  entryDate: string;
+  createdAt: string;
+  entryType: string;
+  referenceId: string;
+  description: string;
+  debit: number;
+  credit: number;
+}
+
+const partyLine = (accountType: string, accountId: string, accountName: string) => (entry: PartyEntry) => ({
+  ...{ id: entry.id, date: toLocalDateKey(entry.entryDate || entry.createdAt), accountType, accountId, accountName },
+  ...{ voucherType: entry.entryType, voucherNumber: entry.referenceId || "N/A", description: entry.description },
+  ...{ debit: Number(entry.debit) || 0, credit: Number(entry.credit) || 0 },
+});

@@ -1,0 +1,209 @@
+/** Customers and suppliers with their trade and balances, and how old the dues are on both sides. */
+import { nowMs } from "../../shared/clock.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { supplierEngine } from "../parties/index.ts";
+import { type PurchaseDraft, purchaseEngine } from "../purchases/index.ts";
+import { type AgingBucket, receivablesEngine } from "../receivables/index.ts";
+import type { SalesInvoice } from "../sales/index.ts";
+import { assertReportPermission } from "./access.ts";
+import { localDays } from "./periods.ts";
+import {
+  countedSales,
+  dayOfPurchase,
+  finder,
+  paidOf,
+  percentOf,
+  type ReportFilter,
+  rounded,
+  Tally,
+} from "./records.ts";
+
+interface Trade {
+  bills: number;
+  value: number;
+  paid: number;
+  lastDay: string;
+}
+
+function add(trades: Tally<Trade>, partyId: string, value: number, paid: number, day: string): void {
+  const trade = trades.find(partyId) ?? trades.begin(partyId, { bills: 0, value: 0, paid: 0, lastDay: "" });
+  trade.bills++;
+  trade.value += value;
+  trade.paid += paid;
+  if (day > trade.lastDay) trade.lastDay = day;
+}
+
+const salesByCustomer = oncePerVersion((sales: readonly SalesInvoice[]) => {
+  const trades = new Tally<Trade>();
+  const dayOf = localDays();
+  for (const sale of sales) {
+    add(trades, sale.customerSnapshot?.customerId, sale.summary?.netPayable || 0, paidOf(sale), dayOf(sale.createdAt));
+  }
+  return trades;
+});
+
+const noTrade: Trade = { bills: 0, value: 0, paid: 0, lastDay: "" };
+const tradeOf = (trades: Tally<Trade>, partyId: string): Trade => rounded({ ...(trades.find(partyId) ?? noTrade) });
+
+export type CustomerReportRow = ReturnType<typeof buildCustomerReport>[number];
+
+/** Who owes most comes first. */
+export function buildCustomerReport({ businessId, search }: ReportFilter, role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "customer.report.view");
+  const finds = finder(search);
+  const trades = salesByCustomer(countedSales(businessId));
+  return customerEngine
+    .getBusinessCustomers(businessId)
+    .filter(({ name, customerCode, mobile }) => finds(name, customerCode, mobile))
+    .map((customer) => {
+      const { id, customerCode, name, mobile, email, city, groupName } = customer;
+      const { bills, value, paid, lastDay } = tradeOf(trades, id);
+      const outstandingBalance = customer.netOutstanding || 0;
+      const creditLimit = customer.creditLimit || 0;
+      return {
+        ...{ customerId: id, customerCode, name, mobile, email, city, groupName },
+        ...{ totalInvoices: bills, totalSalesValue: value, totalPaid: paid },
+        ...{ outstandingBalance, advanceBalance: customer.totalAdvance || 0, creditLimit },
+        creditExposurePercent: percentOf(outstandingBalance, creditLimit),
+        lastSaleDate: lastDay || undefined,
+      };
+    })
+    .sort((a, b) => b.outstandingBalance - a.outstandingBalance);
+}
+
+export type SupplierReportRow = ReturnType<typeof buildSupplierReport>[number];
+
+export function buildSupplierReport({ businessId, search }: ReportFilter, role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "supplier.report.view");
+  const finds = finder(search);
+  const trades = new Tally<Trade>();
+  for (const purchase of purchaseEngine.listCompletedPurchases(businessId)) {
+    const { supplier, grandTotal, paidAmount } = purchase;
+    add(trades, supplier.supplierId, grandTotal, paidAmount, dayOfPurchase(purchase));
+  }
+  return supplierEngine
+    .getBusinessSuppliers(businessId)
+    .filter(({ name, supplierCode, mobile }) => finds(name, supplierCode, mobile))
+    .sort((a, b) => a.name.localeCompare(b.name))
+    .map((supplier) => {
+      const { id, supplierCode, name, companyName, mobile, gstin } = supplier;
+      const { bills, value, paid, lastDay } = tradeOf(trades, id);
+      return {
+        ...{ supplierId: id, supplierCode, name, companyName, mobile, gstin },
+        ...{ totalPurchases: bills, totalPurchaseValue: value, totalPaid: paid },
+        outstandingPayable: supplier.netOutstanding || 0,
+        advancePaid: supplier.totalAdvance || 0,
+        creditLimit: supplier.creditLimit || 0,
+        creditDays: supplier.creditDays || 0,
+        lastPurchaseDate: lastDay || undefined,
+      };
+    })
+    .sort((a, b) => b.outstandingPayable - a.outstandingPayable);
+}
+
+const bucketOf = {
+  CURRENT: "currentAmount",
+  "1_30": "bucket1_30",
+  "31_60": "bucket31_60",
+  "61_90": "bucket61_90",
+  "91_180": "bucket91_180",
+  "180_PLUS": "bucket180_plus",
+} as const satisfies Record<AgingBucket, string>;
+
+export type ReceivablesAgingReport = ReturnType<typeof buildReceivablesAgingReport>;
+
+/** What customers owe on invoices, by how late it is. */
+export function buildReceivablesAgingReport(businessId: string, role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "receivables.report.view");
+  const open = receivablesEngine.rebuildReceivables(businessId).filter(({ status }) => status !== "PAID");
+  const buckets = {
+    ...{ currentAmount: 0, bucket1_30: 0, bucket31_60: 0, bucket61_90: 0, bucket91_180: 0, bucket180_plus: 0 },
+  };
+  const debtors = new Tally<{
+    customerId: string;
+    customerName: string;
+    customerCode: string;
+    totalOutstanding: number;
+    overdueAmount: number;
+    oldestInvoiceDays: number;
+  }>();
+  for (const { customerId, customerName, customerCode, outstandingAmount, agingBucket, daysOverdue } of open) {
+    buckets[bucketOf[agingBucket]] += outstandingAmount;
+    const debtor =
+      debtors.find(customerId) ??
+      debtors.begin(customerId, {
+        ...{ customerId, customerName, customerCode, totalOutstanding: 0, overdueAmount: 0, oldestInvoiceDays: 0 },
+      });
+    debtor.totalOutstanding += outstandingAmount;
+    if (daysOverdue > 0) debtor.overdueAmount += outstandingAmount;
+    debtor.oldestInvoiceDays = Math.max(debtor.oldestInvoiceDays, daysOverdue);
+  }
+  const late = open.filter(({ daysOverdue }) => daysOverdue > 0);
+  const totalReceivable = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
+  const totalOverdueAmount = sumOf(late, ({ outstandingAmount }) => outstandingAmount);
+  return {
+    totalReceivable,
+    ...rounded(buckets),
+    totalOverdueAmount,
+    overdueInvoicesCount: late.length,
+    /** What is not late yet. */
+    collectionRatePercent: totalReceivable > 0 ? percentOf(totalReceivable - totalOverdueAmount, totalReceivable) : 100,
+    topDebtors: debtors
+      .list()
+      .sort((a, b) => b.totalOutstanding - a.totalOutstanding)
+      .slice(0, 10),
+  };
+}
+
+const dayMs = 86_400_000;
+/** Where a purchase names no credit days. */
+const usualCreditDays = 30;
+
+/** How many days ago the goods were bought, by the calendar. */
+export const ageOfPurchase = (purchase: PurchaseDraft): number =>
+  Math.max(0, Math.round((Date.parse(toLocalDateKey(nowMs())) - Date.parse(dayOfPurchase(purchase))) / dayMs));
+
+export type PayablesAgingReport = ReturnType<typeof buildPayablesAgingReport>;
+
+/** What the shop owes for purchases, by how far it is past the credit days. */
+export function buildPayablesAgingReport(businessId: string, role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "payables.report.view");
+  const open = purchaseEngine.listCompletedPurchases(businessId).filter((purchase) => purchase.outstandingAmount > 0);
+  const buckets = { currentAmount: 0, bucket1_30: 0, bucket31_60: 0, bucket61_90: 0, bucket90_plus: 0 };
+  const creditors = new Tally<{
+    supplierId: string;
+    supplierName: string;
+    supplierCode: string;
+    totalOutstanding: number;
+    creditDays: number;
+  }>();
+  for (const purchase of open) {
+    const { outstandingAmount, supplier } = purchase;
+    const creditDays = purchase.creditDays || usualCreditDays;
+    const late = ageOfPurchase(purchase) - creditDays;
+    if (late <= 0) buckets.currentAmount += outstandingAmount;
+    else if (late <= 30) buckets.bucket1_30 += outstandingAmount;
+    else if (late <= 60) buckets.bucket31_60 += outstandingAmount;
+    else if (late <= 90) buckets.bucket61_90 += outstandingAmount;
+    else buckets.bucket90_plus += outstandingAmount;
+    const { supplierId, supplierName, supplierCode } = supplier;
+    const creditor =
+      creditors.find(supplierId) ??
+      creditors.begin(supplierId, { supplierId, supplierName, supplierCode, totalOutstanding: 0, creditDays });
+    creditor.totalOutstanding += outstandingAmount;
+  }
+  rounded(buckets);
+  const totalPayable = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
+  return {
+    totalPayable,
+    ...buckets,
+    totalOverdueAmount: roundPaise(totalPayable - buckets.currentAmount),
+    topCreditors: creditors
+      .list()
+      .sort((a, b) => b.totalOutstanding - a.totalOutstanding)
+      .slice(0, 10),
+  };
+}

@@ -1,0 +1,128 @@
+import { toLocalDateKey } from "../../shared/days.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { receivablesEngine } from "../receivables/index.ts";
+import { assertReportPermission } from "./access.ts";
+import { inPeriod, localDays } from "./periods.ts";
+import {
+  dayOfPurchase,
+  moneyOf,
+  newestDayFirst,
+  paymentsOfPurchase,
+  periodOf,
+  purchasesIn,
+  type ReportFilter,
+  rounded,
+  salesIn,
+  vouchersIn,
+} from "./records.ts";
+
+export interface PaymentReportTransaction {
+  id: string;
+  date: string;
+  flowType: "INFLOW" | "OUTFLOW";
+  category: "SALES_COLLECTION" | "CUSTOMER_COLLECTION" | "SUPPLIER_PAYMENT" | "EXPENSE_PAYMENT";
+  paymentMethod: string;
+  amount: number;
+  partyName: string;
+  referenceNumber: string;
+  notes: string;
+}
+
+export type PaymentReport = ReturnType<typeof buildPaymentReport>;
+
+/** The money of the period by the papers behind it: bills, udhaar that came back, purchases and expenses. */
+export function buildPaymentReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "payment.report.view");
+  const period = periodOf(filter);
+  const { businessId } = filter;
+  const atSale = salesMoney(businessId, period);
+  const collected = collectedMoney(businessId, period);
+  const toSuppliers = supplierMoney(businessId, period);
+  const forExpenses = expenseMoney(businessId, period);
+  const total = (of: readonly PaymentReportTransaction[]) => sumOf(of, ({ amount }) => amount);
+  const inflow = [...atSale, ...collected];
+  const outflow = [...toSuppliers, ...forExpenses];
+  const [totalInflow, totalOutflow] = [total(inflow), total(outflow)];
+  return {
+    period,
+    summary: {
+      totalInflow,
+      totalOutflow,
+      netCashFlow: roundPaise(totalInflow - totalOutflow),
+      inflowByMethod: byMethod(inflow),
+      outflowByMethod: byMethod(outflow),
+      customerCollectionsTotal: total(collected),
+      posDirectCollectionsTotal: total(atSale),
+      supplierPaymentsTotal: total(toSuppliers),
+      expensePaymentsTotal: total(forExpenses),
+    },
+    transactions: [...inflow, ...outflow].sort(newestDayFirst),
+  };
+}
+
+type Period = ReturnType<typeof periodOf>;
+
+function salesMoney(businessId: string, period: Period): PaymentReportTransaction[] {
+  const dayOf = localDays();
+  return salesIn(businessId, period).flatMap((invoice) => {
+    const money = moneyOf(invoice);
+    return money.map(({ method, amount }, at) => ({
+      // Two payments of one kind on a bill are two lines.
+      id: `pay_pos_${invoice.id}_${method}${money.findIndex((other) => other.method === method) < at ? `_${at + 1}` : ""}`,
+      date: dayOf(invoice.createdAt),
+      flowType: "INFLOW" as const,
+      category: "SALES_COLLECTION" as const,
+      paymentMethod: method,
+      amount,
+      partyName: invoice.customerSnapshot?.customerName || "Walk-in Customer",
+      referenceNumber: invoice.invoiceNumber,
+      notes: `Direct POS sale payment via ${method}`,
+    }));
+  });
+}
+
+function collectedMoney(businessId: string, period: Period): PaymentReportTransaction[] {
+  const isMeant = inPeriod(period);
+  return receivablesEngine
+    .getPaymentCollections(businessId)
+    .filter(({ createdAt }) => isMeant(createdAt))
+    .map(({ id, createdAt, amount, paymentMethod, customerName, referenceNumber, notes }) => ({
+      ...{ id, date: toLocalDateKey(createdAt), flowType: "INFLOW", category: "CUSTOMER_COLLECTION" },
+      ...{ paymentMethod: paymentMethod || "CASH", amount: amount || 0, partyName: customerName || "Customer" },
+      ...{ referenceNumber: referenceNumber || id, notes: notes || "Receivables collection" },
+    }));
+}
+
+const supplierMoney = (businessId: string, period: Period): PaymentReportTransaction[] =>
+  purchasesIn(businessId, period).flatMap((purchase) =>
+    paymentsOfPurchase(purchase).map(({ amount, paymentMethod }, at) => ({
+      id: `pay_sup_${purchase.id}${at > 0 ? `_${at + 1}` : ""}`,
+      ...{ date: dayOfPurchase(purchase), flowType: "OUTFLOW", category: "SUPPLIER_PAYMENT", paymentMethod, amount },
+      ...{ partyName: purchase.supplier.supplierName, referenceNumber: purchase.purchaseNumber },
+      notes: `Supplier payment for purchase ${purchase.purchaseNumber}`,
+    })),
+  );
+
+const expenseMoney = (businessId: string, period: Period): PaymentReportTransaction[] =>
+  vouchersIn(businessId, period)
+    .filter(({ paidAmount }) => paidAmount > 0)
+    .map((voucher) => ({
+      ...{ id: `pay_exp_${voucher.id}`, date: voucher.expenseDate, flowType: "OUTFLOW", category: "EXPENSE_PAYMENT" },
+      ...{ paymentMethod: voucher.paymentMethod || "CASH", amount: voucher.paidAmount },
+      partyName: voucher.payee?.payeeName || voucher.title,
+      referenceNumber: voucher.expenseNumber,
+      notes: voucher.description || voucher.title,
+    }));
+
+const modes: Readonly<Record<string, "cash" | "bank" | "upi" | "card" | undefined>> = {
+  ...{ CASH: "cash", BANK: "bank", BANK_TRANSFER: "bank", UPI: "upi", CARD: "card" },
+};
+
+function byMethod(transactions: readonly PaymentReportTransaction[]) {
+  const sums = { cash: 0, bank: 0, upi: 0, card: 0, credit: 0 };
+  for (const { paymentMethod, amount } of transactions) {
+    const mode = modes[paymentMethod.toUpperCase()];
+    if (mode) sums[mode] += amount;
+  }
+  return rounded(sums);
+}

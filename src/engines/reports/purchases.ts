@@ -1,0 +1,162 @@
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { purchaseReturnEngine } from "../purchases/index.ts";
+import { assertReportPermission } from "./access.ts";
+import { isInPeriod } from "./periods.ts";
+import {
+  dayOfPurchase,
+  finder,
+  newestDayFirst,
+  paymentsOfPurchase,
+  periodOf,
+  purchasesIn,
+  type ReportFilter,
+  rounded,
+  Tally,
+} from "./records.ts";
+
+interface PurchaseSums {
+  purchaseCount: number;
+  grossPurchase: number;
+  discount: number;
+  tax: number;
+  netPurchase: number;
+  paid: number;
+  outstanding: number;
+}
+const nothing: PurchaseSums = {
+  ...{ purchaseCount: 0, grossPurchase: 0, discount: 0, tax: 0, netPurchase: 0, paid: 0, outstanding: 0 },
+};
+
+export type PurchaseReport = ReturnType<typeof buildPurchaseReport>;
+
+/** What was bought, from whom, and what is still owed for it after payments and returned goods. */
+export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
+  assertReportPermission(role, "purchase.report.view");
+  const { businessId, supplierId, productId } = filter;
+  const period = periodOf(filter);
+  const finds = finder(filter.search);
+  const kept = purchasesIn(businessId, period).filter(
+    ({ supplier, purchaseNumber, supplierInvoiceNumber }) =>
+      (!supplierId || supplier.supplierId === supplierId) &&
+      finds(purchaseNumber, supplier.supplierName, supplierInvoiceNumber),
+  );
+  const days = new Tally<PurchaseSums & { date: string; quantityPurchased: number }>();
+  const suppliers = new Tally<
+    PurchaseSums & {
+      supplierId: string;
+      supplierCode: string;
+      supplierName: string;
+      companyName: string;
+      mobile: string;
+      gstin: string;
+      totalQuantity: number;
+    }
+  >();
+  const products = new Tally<{
+    productId: string;
+    productName: string;
+    sku: string;
+    categoryName: string;
+    unit: string;
+    quantityPurchased: number;
+    grossPurchase: number;
+    discount: number;
+    tax: number;
+    netPurchase: number;
+  }>();
+  const modes = { CASH: 0, UPI: 0, CARD: 0, BANK_TRANSFER: 0 };
+  let totalQuantity = 0;
+
+  for (const purchase of kept) {
+    let quantity = 0;
+    for (const line of purchase.items) {
+      if (productId && line.productId !== productId) continue;
+      quantity += line.quantity || 0;
+      const row =
+        products.find(line.productId) ??
+        products.begin(line.productId, {
+          ...{ productId: line.productId, productName: line.productName, sku: line.sku || "N/A" },
+          ...{ categoryName: line.categoryName || "General", unit: line.unit || "PCS" },
+          ...{ quantityPurchased: 0, grossPurchase: 0, discount: 0, tax: 0, netPurchase: 0 },
+        });
+      row.quantityPurchased += line.quantity || 0;
+      row.grossPurchase += (line.quantity || 0) * line.unitCost;
+      row.discount += line.discountAmount || 0;
+      row.tax += line.taxAmount || 0;
+      row.netPurchase += line.lineTotal;
+    }
+    totalQuantity += quantity;
+
+    const date = dayOfPurchase(purchase);
+    const { supplierId: id, supplierCode, supplierName, companyName = "", mobile, gstin = "" } = purchase.supplier;
+    const day = days.find(date) ?? days.begin(date, { date, quantityPurchased: 0, ...nothing });
+    const supplier =
+      suppliers.find(id) ??
+      suppliers.begin(id, {
+        ...{ supplierId: id, supplierCode, supplierName, companyName, mobile, gstin, totalQuantity: 0, ...nothing },
+      });
+    day.quantityPurchased += quantity;
+    supplier.totalQuantity += quantity;
+    for (const row of [day, supplier]) {
+      row.purchaseCount++;
+      row.grossPurchase += purchase.subtotal;
+      row.discount += purchase.totalDiscount;
+      row.tax += purchase.taxTotal;
+      row.netPurchase += purchase.grandTotal;
+      row.paid += purchase.paidAmount;
+      row.outstanding += purchase.outstandingAmount;
+    }
+    for (const { paymentMethod, amount } of paymentsOfPurchase(purchase)) modes[paymentMethod] += amount;
+  }
+
+  rounded(modes);
+  const outstandingAmount = sumOf(kept, (purchase) => purchase.outstandingAmount);
+  const returned = purchaseReturnEngine
+    .queryPurchaseReturns({ businessId, status: "COMPLETED", limit: Number.MAX_SAFE_INTEGER })
+    .returns.filter((one) => isInPeriod(one.returnDate, period) && (!supplierId || one.supplierId === supplierId));
+  const byNet = (a: { netPurchase: number }, b: { netPurchase: number }) => b.netPurchase - a.netPurchase;
+  return {
+    period,
+    summary: {
+      purchaseCount: kept.length,
+      totalQuantityPurchased: roundPaise(totalQuantity),
+      grossPurchase: sumOf(kept, ({ subtotal }) => subtotal),
+      totalDiscount: sumOf(kept, (purchase) => purchase.totalDiscount),
+      taxableAmount: sumOf(kept, (purchase) => purchase.taxableAmount),
+      taxAmount: sumOf(kept, ({ taxTotal }) => taxTotal),
+      cgstAmount: sumOf(kept, ({ cgstTotal }) => cgstTotal),
+      sgstAmount: sumOf(kept, ({ sgstTotal }) => sgstTotal),
+      igstAmount: sumOf(kept, ({ igstTotal }) => igstTotal),
+      netPurchase: sumOf(kept, ({ grandTotal }) => grandTotal),
+      roundOff: sumOf(kept, (purchase) => purchase.roundOff),
+      paidAmount: sumOf(kept, (purchase) => purchase.paidAmount),
+      outstandingAmount,
+      /** Goods that went back in these days, whenever they were bought. */
+      returnedAmount: sumOf(returned, ({ grandTotal }) => grandTotal),
+      cashPaid: modes.CASH,
+      bankPaid: modes.BANK_TRANSFER,
+      upiPaid: modes.UPI,
+      cardPaid: modes.CARD,
+      creditOutstanding: outstandingAmount,
+    },
+    byDate: days.list().sort(newestDayFirst),
+    bySupplier: suppliers.list().sort(byNet),
+    byProduct: products
+      .list()
+      .map((row) => ({
+        ...row,
+        averagePurchasePrice: row.quantityPurchased ? roundPaise(row.netPurchase / row.quantityPurchased) : 0,
+      }))
+      .sort(byNet),
+    recentPurchases: kept.slice(0, 15).map((purchase) => ({
+      ...{ id: purchase.id, purchaseNumber: purchase.purchaseNumber },
+      supplierInvoiceNumber: purchase.supplierInvoiceNumber ?? "",
+      supplierName: purchase.supplier.supplierName,
+      date: dayOfPurchase(purchase),
+      itemCount: purchase.items.length,
+      ...{ grandTotal: purchase.grandTotal, paidAmount: purchase.paidAmount },
+      ...{ outstandingAmount: purchase.outstandingAmount, status: purchase.status },
+      paymentTerms: purchase.paymentTerms,
+    })),
+  };
+}

@@ -1,0 +1,163 @@
+/**
+ * What counts in every report: sales that stand, purchases and vouchers that were posted, and money that moved.
+ * Worked out once for each version of the books, since a busy shop has 73,000 sales in a year.
+ */
+import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { type FinancialMovement, financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
+import { type ExpenseDraft, type ExpensePayment, expenseEngine } from "../expenses/index.ts";
+import {
+  type PurchaseDraft,
+  type PurchaseFinancialMovement,
+  type PurchasePayment,
+  purchaseEngine,
+} from "../purchases/index.ts";
+import { type SalePayment, type SalesInvoice, salesEngine } from "../sales/index.ts";
+import { type DateRange, inPeriod, type PeriodPreset, resolveReportPeriod } from "./periods.ts";
+
+/** What a report can be asked; each reads only the fields it knows. */
+export interface ReportFilter {
+  businessId: string;
+  preset?: PeriodPreset;
+  /** These two count for `CUSTOM`. */
+  startDate?: DayKey;
+  endDate?: DayKey;
+  customerId?: string;
+  productId?: string;
+  supplierId?: string;
+  categoryId?: string;
+  locationId?: string;
+  /** "ALL" means any. */
+  paymentMethod?: string;
+  search?: string;
+  accountType?: "CUSTOMER" | "SUPPLIER" | "CASH" | "BANK" | (string & {});
+  accountId?: string;
+}
+
+export const periodOf = ({ preset, startDate, endDate }: ReportFilter) =>
+  resolveReportPeriod(preset, startDate, endDate);
+
+/** Finds by the texts that a person may type; nothing typed finds everything. */
+export function finder(search: string | undefined): (...texts: (string | undefined)[]) => boolean {
+  const term = search?.trim().toLowerCase();
+  return (...texts) => !term || texts.some((text) => text?.toLowerCase().includes(term));
+}
+
+const standing = oncePerVersion((reversals: readonly SaleReversalRecord[]) => {
+  const voided = new Set(reversals.map(({ originalSaleId }) => originalSaleId));
+  return oncePerVersion((invoices: readonly SalesInvoice[]) =>
+    invoices.filter(({ status, saleId }) => status !== "CANCELLED" && !voided.has(saleId)),
+  );
+});
+
+/** Neither cancelled nor voided; newest first. */
+export const countedSales = (businessId: string): readonly SalesInvoice[] =>
+  standing(financialEngine.getSaleReversals(businessId))(salesEngine.listInvoices(businessId));
+
+export function salesIn(businessId: string, period: DateRange): SalesInvoice[] {
+  const isMeant = inPeriod(period);
+  return countedSales(businessId).filter(({ createdAt }) => isMeant(createdAt));
+}
+
+/** The money that stayed: without the change given back, and without what stays owed. */
+export function moneyOf({ payments = [], summary }: SalesInvoice): readonly SalePayment[] {
+  const [only, second] = payments;
+  // Nine bills of ten are paid with one payment, to the paisa.
+  if (only && !second && only.method !== "STORE_CREDIT" && only.amount <= summary?.netPayable) return payments;
+  const changeDue = sumOf(payments, ({ amount }) => amount) - (summary?.netPayable || 0);
+  const kept = salesEngine.withoutChange({ payments, changeDue: roundPaise(changeDue) });
+  return kept.filter(({ method, amount }) => method !== "STORE_CREDIT" && amount > 0);
+}
+
+export const paidOf = (invoice: SalesInvoice): number => sumOf(moneyOf(invoice), ({ amount }) => amount);
+
+/** When the goods were bought. */
+export const dayOfPurchase = ({ purchaseDate, createdAt }: PurchaseDraft): DayKey =>
+  purchaseDate || toLocalDateKey(createdAt);
+
+/** Posted ones, newest first; a draft has bought nothing yet. */
+export const purchasesIn = (businessId: string, { startDate, endDate }: DateRange): PurchaseDraft[] =>
+  purchaseEngine.listCompletedPurchases(businessId).filter((purchase) => {
+    const day = dayOfPurchase(purchase);
+    return startDate <= day && day <= endDate;
+  });
+
+const byPurchase = oncePerVersion((payments: readonly PurchasePayment[]) =>
+  groupedBy(payments, ({ purchaseId }) => purchaseId),
+);
+
+export const paymentsOfPurchase = ({ businessId, id }: PurchaseDraft): readonly PurchasePayment[] =>
+  byPurchase(purchaseEngine.getPurchasePayments(businessId)).get(id) ?? [];
+
+/** Posted ones, newest first. */
+export const vouchersIn = (
+  businessId: string,
+  { startDate, endDate }: DateRange,
+  more: { categoryId?: string | undefined; paymentMethod?: string | undefined } = {},
+): ExpenseDraft[] =>
+  expenseEngine.listExpenses({
+    ...{ businessId, startDate, endDate, status: "COMPLETED", limit: Number.MAX_SAFE_INTEGER },
+    ...more,
+  }).expenses;
+
+export type MoneyMovement = FinancialMovement | PurchaseFinancialMovement;
+
+const inOrder = oncePerVersion((paidOut: readonly PurchaseFinancialMovement[]) =>
+  oncePerVersion((others: readonly FinancialMovement[]): readonly MoneyMovement[] =>
+    [...others, ...paidOut].sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0)),
+  ),
+);
+
+/** Every rupee that came or went, oldest first; purchases keep theirs in a book of their own. */
+export const moneyMovements = (businessId: string): readonly MoneyMovement[] =>
+  inOrder(purchaseEngine.getPurchaseFinancialMovements(businessId))(financialEngine.getFinancialMovements(businessId));
+
+const idsOf = oncePerVersion((payments: readonly ExpensePayment[]) => new Set(payments.map(({ id }) => id)));
+
+export type MoneyFlow = "SALE" | "COLLECTION" | "PURCHASE" | "EXPENSE";
+
+/** What money moved for. What is given back for a void lowers the side on which it came. */
+export function flowsOf(businessId: string): (movement: MoneyMovement) => MoneyFlow {
+  const expenses = idsOf(expenseEngine.listExpensePayments(businessId));
+  return (movement) => {
+    if ("purchaseId" in movement) return "PURCHASE";
+    if ("saleId" in movement && movement.saleId) return "SALE";
+    return expenses.has(movement.paymentId ?? "") ? "EXPENSE" : "COLLECTION";
+  };
+}
+
+/** A movement as it changes what the shop has. */
+export const signedAmount = ({ direction, amount }: MoneyMovement): number => (direction === "IN" ? amount : -amount);
+
+/** Sums up by a key, in the order in which the keys were first met. */
+export class Tally<Row extends object> {
+  private readonly rows = new Map<string, Row>();
+
+  find(key: string): Row | undefined {
+    return this.rows.get(key);
+  }
+
+  begin(key: string, row: Row): Row {
+    this.rows.set(key, row);
+    return row;
+  }
+
+  /** Amounts are rounded here, once: a year of bills then comes to the paisa. */
+  list(): Row[] {
+    return Array.from(this.rows.values(), rounded);
+  }
+}
+
+/** Every number of a record to the paisa. */
+export function rounded<Row extends object>(row: Row): Row {
+  for (const [name, value] of Object.entries(row)) {
+    if (typeof value === "number") (row as Record<string, unknown>)[name] = roundPaise(value);
+  }
+  return row;
+}
+
+export const percentOf = (part: number, whole: number): number => (whole > 0 ? roundPaise((part / whole) * 100) : 0);
+
+export const newestDayFirst = (a: { date: DayKey }, b: { date: DayKey }): number =>
+  a.date < b.date ? 1 : a.date > b.date ? -1 : 0;

@@ -1,0 +1,230 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
+import { addDays, type DayKey } from "../../shared/days.ts";
+import { newId } from "../../shared/ids.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { diceOf, seedsOf } from "../../shared/testDice.ts";
+import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
+import { buildFallbackProfile, saveProfileOverride } from "../../utils/onboardingEngine/index.ts";
+import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { expenseEngine } from "../expenses/index.ts";
+import { inventoryEngine } from "../inventory/index.ts";
+import { supplierEngine } from "../parties/index.ts";
+import { purchaseEngine } from "../purchases/index.ts";
+import { receivablesEngine } from "../receivables/index.ts";
+import { type SaleLine, type SalePayment, type SalesInvoice, salesEngine } from "../sales/index.ts";
+import {
+  buildCustomerReport,
+  buildDailySummaryReport,
+  buildExpenseReport,
+  buildInventoryReport,
+  buildLedgerReport,
+  buildPayablesAgingReport,
+  buildPaymentReport,
+  buildPurchaseReport,
+  buildReceivablesAgingReport,
+  buildSalesReport,
+  exportReportCsv,
+} from "./index.ts";
+
+const asha = { id: "u1", name: "Asha", role: "OWNER" };
+const owner = { userId: "u1", userName: "Asha", role: "OWNER" };
+let shop = "";
+let soap: Product;
+let ramesh: Customer;
+let supplierId = "";
+const at = (day: DayKey, time = "12:00:00") => setClock(Date.parse(`${day}T${time}`));
+
+const made = <T extends { success: boolean }>(outcome: T): Extract<T, { success: true }> => {
+  if (!outcome.success) throw new Error(JSON.stringify(outcome));
+  return outcome as Extract<T, { success: true }>;
+};
+
+beforeEach(() => {
+  shop = newId("shop_reports");
+  at("2026-03-31");
+  saveProfileOverride(shop, buildFallbackProfile(shop));
+  const taxConfig = { taxType: "TAXABLE" as const, gstRate: 18 };
+  const prices = { purchasePrice: 60, sellingPrice: 99.5 };
+  const goods = { name: "Soap", categoryId: "c", unitId: "unit_pcs", ...prices, taxConfig };
+  soap = made(productCatalogEngine.createProduct(shop, goods, asha)).product;
+  ramesh = made(customerEngine.createCustomer(shop, asha, { name: "Ramesh", mobile: "9811111111" })).customer;
+  supplierId = made(supplierEngine.createSupplier(shop, asha, { name: "Agarwal", mobile: "9822222222" })).supplier.id;
+  inventoryEngine.updateInventoryConfig(shop, { negativeStockPolicy: "ALLOW_NEGATIVE_STOCK" });
+});
+afterEach(() => setClock());
+
+function sell(quantity: number, payments: (total: number) => SalePayment[], onKhata = false): SalesInvoice {
+  const { id, name, sku, unitCode, sellingPrice, mrp, taxConfig } = soap;
+  const line = { productId: id, productName: name, sku, unitCode, quantity, mrp, taxConfig } as SaleLine;
+  const items = [
+    { ...line, id: newId("l"), unitPrice: sellingPrice, discountType: "FIXED" as const, discountValue: 0 },
+  ];
+  const empty = salesEngine.createPosCart(shop, asha.id, asha.name);
+  const buyer = { ...empty.customer, customerId: ramesh.id, customerName: ramesh.name, isWalkIn: false };
+  const cart = salesEngine.recalculateCart({ ...empty, items, customer: onKhata ? buyer : empty.customer });
+  const paid = { ...cart, payments: payments(cart.summary.netPayable) };
+  const request = { businessId: shop, cart: paid, idempotencyKey: newId("k"), actorUser: asha };
+  return made(salesEngine.completeSale(request)).invoice;
+}
+
+function buy(quantity: number, paidAmount: number, method: "CASH" | "UPI" | undefined) {
+  const items = [{ productId: soap.id, quantity, unitCost: 61.3, taxRate: 18 }];
+  const { draft } = made(
+    purchaseEngine.createPurchaseDraft(shop, { supplierId, items, paymentTerms: "PARTIAL", paidAmount }, owner),
+  );
+  if (!method) return draft;
+  const payments = [{ method, amount: paidAmount }];
+  return made(purchaseEngine.finalizePurchase({ businessId: shop, purchaseId: draft.id, payments })).purchase;
+}
+
+function spend(expenseDate: DayKey, grossAmount: number, isPosted = true) {
+  const [category] = expenseEngine.listExpenseCategories(shop);
+  const terms = { title: "Kiraya", categoryId: category!.id, expenseDate, grossAmount, taxRate: 18 };
+  const { expense } = made(expenseEngine.createExpenseDraft(shop, owner, terms));
+  if (isPosted) made(expenseEngine.finalizeExpense({ businessId: shop, expenseId: expense.id }));
+  return expense;
+}
+
+test("a bill counts on its local day, with the money that stayed and what is owed; a voided one nowhere", () => {
+  at("2026-07-01", "00:30:00");
+  const [first, second] = [299.5, 120];
+  sell(5, () => [{ method: "CASH", amount: 1000 }]);
+  sell(
+    5,
+    (total) => [
+      { method: "CASH", amount: first },
+      { method: "UPI", amount: second },
+      { method: "STORE_CREDIT", amount: roundPaise(total - first - second) },
+    ],
+    true,
+  );
+  const { saleId } = sell(1, (total) => [{ method: "CARD", amount: total }]);
+  salesEngine.voidSaleCascade({ businessId: shop, saleId, reason: "Wrong", actorUser: asha });
+  const total = 587; // 5 × 99.50 and 18 % tax, to the rupee
+  const { summary, byDate } = buildSalesReport({ businessId: shop });
+  expect(summary).toMatchObject({
+    ...{ invoiceCount: 2, cashSales: total + first, upiSales: second, cardSales: 0, creditSales: 167.5 },
+    ...{ netSales: 2 * total, outstandingAmount: 167.5, paidAmount: roundPaise(total + first + second) },
+  });
+  expect(byDate).toMatchObject([{ date: "2026-07-01", invoiceCount: 2 }]);
+  expect(buildSalesReport({ businessId: shop, preset: "YESTERDAY" }).summary.invoiceCount).toBe(0);
+  expect(buildSalesReport({ businessId: shop, search: "rame" }).summary.invoiceCount).toBe(1);
+  expect(() => buildSalesReport({ businessId: shop }, "viewer")).toThrow(
+    'PERMISSION_DENIED: User role "viewer" does not have "sales.report.view" permission.',
+  );
+});
+
+test("a spreadsheet opens the file with Hindi names and amounts, and runs no name as a formula", () => {
+  const rows = [
+    ["=HYPERLINK(1)", -15.5],
+    ['रमेश "Bhai", Indore', 2700],
+  ] as const;
+  const text = exportReportCsv({
+    ...{ reportTitle: "Sales", businessName: "Shop", dateRange: "today", generatedAt: "now", headers: ["Name", "₹"] },
+    rows,
+  });
+  expect(text.split("\n").slice(5)).toEqual(['"Name","₹"', '"\'=HYPERLINK(1)",-15.5', '"रमेश ""Bhai"", Indore",2700']);
+});
+
+test.each(seedsOf(3))("a year of any shop: each report comes to what was counted beside it (SEED=%i)", (seed) => {
+  const { upTo, pick } = diceOf(seed);
+  const sold: { day: DayKey; invoice: SalesInvoice; money: number; owed: number }[] = [];
+  const bought: { day: DayKey; total: number; paid: number }[] = [];
+  const spent: { day: DayKey; total: number; id: string }[] = [];
+  const collected: { day: DayKey; amount: number }[] = [];
+  let day = "2026-04-01";
+  let stock = 0;
+  let cash = 0;
+  for (let step = 0; step < 160; step++, day = addDays(day, upTo(4))) {
+    at(day, `${String(upTo(23)).padStart(2, "0")}:${10 + upTo(49)}:00`);
+    const quantity = 1 + upTo(8);
+    const what = upTo(9);
+    if (what <= 3) {
+      const isOwed = upTo(2) === 0;
+      const change = upTo(300);
+      const invoice = sell(
+        quantity,
+        (total) => [isOwed ? { method: "STORE_CREDIT", amount: total } : { method: "CASH", amount: total + change }],
+        isOwed,
+      );
+      const total = invoice.summary.netPayable;
+      sold.push({ day, invoice, money: isOwed ? 0 : total, owed: isOwed ? total : 0 });
+      stock -= quantity;
+      cash += isOwed ? 0 : total;
+    } else if (what === 4 && sold.length > 0) {
+      const victim = pick(sold.filter(({ money }) => money > 0));
+      if (!victim) continue;
+      const { saleId, items } = victim.invoice;
+      salesEngine.voidSaleCascade({ businessId: shop, saleId, reason: "Wrong", actorUser: asha });
+      sold.splice(sold.indexOf(victim), 1);
+      stock += items[0]!.quantity;
+      cash -= victim.money;
+    } else if (what <= 6) {
+      const method = pick(["CASH", "UPI", undefined] as const);
+      const { grandTotal } = buy(quantity, 50, method);
+      if (!method) continue;
+      bought.push({ day, total: grandTotal, paid: 50 });
+      stock += quantity;
+      if (method === "CASH") cash -= 50;
+    } else if (what <= 8) {
+      const isPosted = upTo(3) > 0;
+      const { id, grandTotal } = spend(day, 100 + upTo(90_000) / 7, isPosted);
+      if (!isPosted) continue;
+      cash -= grandTotal;
+      if (upTo(4) > 0) spent.push({ day, total: grandTotal, id });
+      else {
+        made(expenseEngine.voidExpense({ businessId: shop, expenseId: id, reason: "Wrong" }) as { success: true });
+        cash += grandTotal;
+      }
+    } else {
+      const owed = sumOf(sold, (one) => one.owed) - sumOf(collected, ({ amount }) => amount);
+      if (owed < 10) continue;
+      const payment = { businessId: shop, customerId: ramesh.id, paymentMethod: "CASH", amount: 10, actorUser: asha };
+      made(receivablesEngine.collectCustomerPayment(payment));
+      collected.push({ day, amount: 10 });
+      cash += 10;
+    }
+  }
+  at(day, "23:59:00");
+
+  const months = Array.from({ length: 4 }, (_, quarter) => {
+    const startDate = addDays("2026-04-01", quarter * 91);
+    return { startDate, endDate: addDays(startDate, 90) };
+  });
+  for (const days of [{ startDate: "2026-04-01", endDate: day }, ...months]) {
+    const filter = { businessId: shop, preset: "CUSTOM" as const, ...days };
+    const within = <T extends { day: DayKey }>(records: T[]) =>
+      records.filter((one) => days.startDate <= one.day && one.day <= days.endDate);
+    const [sales, purchases, expenses, money] = [within(sold), within(bought), within(spent), within(collected)];
+    const netSales = sumOf(sales, ({ invoice }) => invoice.summary.netPayable);
+    const inflow = roundPaise(sumOf(sales, (one) => one.money) + sumOf(money, ({ amount }) => amount));
+
+    const report = buildSalesReport(filter);
+    const figures = { invoiceCount: sales.length, netSales, outstandingAmount: sumOf(sales, ({ owed }) => owed) };
+    expect(report.summary).toMatchObject(figures);
+    expect(sumOf(report.byDate, (row) => row.netSales)).toBe(netSales);
+    expect(sumOf(report.byCustomer, (row) => row.netSales)).toBe(netSales);
+    const bills = buildPurchaseReport(filter);
+    const netPurchase = sumOf(purchases, ({ total }) => total);
+    expect(bills.summary).toMatchObject({ purchaseCount: purchases.length, netPurchase });
+    expect(bills.summary.cashPaid + bills.summary.upiPaid).toBe(sumOf(purchases, ({ paid }) => paid));
+    const totalExpenses = sumOf(expenses, ({ total }) => total);
+    expect(buildExpenseReport(filter).summary.totalGrandTotal).toBe(totalExpenses);
+    expect(buildPaymentReport(filter).summary).toMatchObject({
+      totalInflow: inflow,
+      totalOutflow: roundPaise(totalExpenses + sumOf(purchases, ({ paid }) => paid)),
+    });
+  }
+
+  const owed = roundPaise(sumOf(sold, (one) => one.owed) - sumOf(collected, ({ amount }) => amount));
+  expect(buildReceivablesAgingReport(shop).totalReceivable).toBe(owed);
+  expect(buildCustomerReport({ businessId: shop })[0]!.outstandingBalance).toBe(owed);
+  expect(buildPayablesAgingReport(shop).totalPayable).toBe(sumOf(bought, ({ total, paid }) => total - paid));
+  expect(buildInventoryReport({ businessId: shop }).valuation.totalStockQuantity).toBe(stock);
+  const drawer = buildLedgerReport({ businessId: shop, accountType: "CASH", preset: "CUSTOM", ...months[3]! });
+  expect(drawer.closingBalance).toBe(roundPaise(cash));
+  expect(drawer.entries.at(-1)?.runningBalance ?? drawer.openingBalance).toBe(drawer.closingBalance);
+  const evening = buildDailySummaryReport(shop, day).liquidity.closingEstimatedCash;
+  expect(buildDailySummaryReport(shop, addDays(day, 1)).liquidity.openingEstimatedCash).toBe(evening);
+});
