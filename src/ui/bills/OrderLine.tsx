@@ -16,6 +16,9 @@ interface OrderLineProps {
   /** Shows two decimals always. */
   paise?: boolean;
   onStep(step: 1 | -1): void;
+  /** The quantity can be typed; `byMeasure` with decimals, for what is sold by weight, length or volume. */
+  onQty?(typed: number): void;
+  byMeasure?: boolean;
   /** Each operation given can be used; a tap on the line opens its fields. */
   onPrice?(typed: string): void;
   onNote?(note: string): void;
@@ -46,7 +49,13 @@ export function OrderLine(props: OrderLineProps) {
         ) : (
           <div className={styles.words}>{words}</div>
         )}
-        <QtyStepper qty={props.qty} label={props.name} onStep={props.onStep} />
+        <QtyStepper
+          qty={props.qty}
+          label={props.name}
+          onStep={props.onStep}
+          onType={props.onQty}
+          byMeasure={props.byMeasure}
+        />
         <span className={styles.amount} data-paise={props.paise || undefined}>
           {formatInr(props.qty * props.unitPrice, props.paise ? "paise" : "auto")}
         </span>

@@ -94,6 +94,7 @@ export function RestaurantBillEditor({ businessId, bill, texts, onSaved, onClose
               qty={line.qty}
               unitPrice={line.unitPrice}
               onStep={(step) => change(at, line.qty + step > 0 ? { ...line, qty: line.qty + step } : undefined)}
+              onQty={(qty) => change(at, qty > 0 ? { ...line, qty } : undefined)}
               onPrice={(typed) => change(at, { ...line, unitPrice: Math.max(0, parseAmount(typed)) })}
             />
           ))}

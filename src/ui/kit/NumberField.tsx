@@ -102,7 +102,7 @@ export function asNumberText(typed: string, decimals: number, signed = false): s
 }
 
 /** A barcode read into the field is no number, and its Enter ends a code and not the form. */
-function useScannerGuard({ value, onChange, onScan }: NumberFieldProps) {
+export function useScannerGuard({ value, onChange, onScan }: Pick<NumberFieldProps, "value" | "onChange" | "onScan">) {
   const [detect] = useState(scanDetector);
   const valueBefore = useRef("");
   return (event: KeyboardEvent<HTMLInputElement>) => {

@@ -4,7 +4,7 @@ import { formatInr } from "../../shared/money.ts";
 import { DukanStoreEngine, type QuickBillItem, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { ItemPicker } from "../kit/ItemPicker.tsx";
 
-type PickedLine = Required<QuickBillItem>;
+type PickedLine = QuickBillItem & { gstRate: number };
 
 const priceOf = (item: StockItem): number => item.sellingRate || item.buyingRate || 0;
 
@@ -13,6 +13,7 @@ const stockLine = (item: StockItem): PickedLine => ({
   name: item.name,
   price: priceOf(item),
   quantity: 1,
+  unit: item.unit,
   gstRate: 0,
 });
 

@@ -1,9 +1,9 @@
 /** The counter's own stock list. */
 import { newId } from "../../shared/ids.ts";
 import { parseAmount } from "../../shared/money.ts";
+import { roundQuantity } from "../../shared/units.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { businessOf, changeBooks, readBooks } from "./books.ts";
-import { quantity } from "./stockRules.ts";
 import type { StockItem, StockItemInput } from "./types.ts";
 
 export const getStockItemsForIndustry = (industryProfile: { id: string }, tenantId?: string): StockItem[] =>
@@ -31,7 +31,7 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
 /** Moves what is on the shelf now, which may be less than the caller's screen still shows. */
 export function adjustStockItem(item: StockItem, deltaQty: number, tenantId?: string): StockItem {
   const present = readBooks(tenantId).stockOverrides[item.id] ?? item;
-  const availableQty = Math.max(0, quantity(parseAmount(present.availableQty) + deltaQty));
+  const availableQty = Math.max(0, roundQuantity(parseAmount(present.availableQty) + deltaQty));
   const stored = storeItem({ ...present, availableQty }, tenantId);
   OfflineSyncEngine.enqueueOperation(
     "STOCK_UPDATE",

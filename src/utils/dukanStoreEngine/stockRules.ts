@@ -1,4 +1,5 @@
 /** What bills take off the counter's shelf, and what undone sales put back. */
+import { roundQuantity } from "../../shared/units.ts";
 import type { DukanState, QuickBill, QuickBillItem } from "./types.ts";
 
 type Stock = DukanState["stockOverrides"];
@@ -35,13 +36,10 @@ function withQuantities(stock: Stock, deltas: Map<string, number>): Stock {
   const next = { ...stock };
   for (const [stockId, delta] of moved) {
     const item = stock[stockId]!;
-    next[stockId] = { ...item, availableQty: Math.max(0, quantity(item.availableQty + delta)) };
+    next[stockId] = { ...item, availableQty: Math.max(0, roundQuantity(item.availableQty + delta)) };
   }
   return next;
 }
-
-/** Weighed goods: 0.1 + 0.2 kg are 0.3 kg. */
-export const quantity = (value: number): number => Math.round(value * 1e6) / 1e6;
 
 function stockIdOf(stock: Stock, item: QuickBillItem): string | undefined {
   if (!item.id) return undefined;

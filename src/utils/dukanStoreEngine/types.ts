@@ -90,6 +90,8 @@ export interface QuickBillItem {
   name: string;
   price: number;
   quantity: number;
+  /** "Kg", "Pc"; older bills have none. */
+  unit?: string;
   gstRate?: number;
 }
 

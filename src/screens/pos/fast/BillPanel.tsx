@@ -3,6 +3,7 @@ import { ChevronDown, MessageCircle, Printer, RotateCcw, ShoppingBasket } from "
 import { memo } from "react";
 import { sumInWords } from "../../../shared/bill.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { isMeasured } from "../../../shared/units.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/ListRow.tsx";
@@ -138,6 +139,8 @@ function CartLines({ fast }: { fast: FastBill }) {
           qty={line.quantity}
           unitPrice={line.price}
           onStep={(by) => (by > 0 ? fast.add(line.id) : fast.remove(line.id))}
+          onQty={(typed) => fast.setQuantity(line.id, typed)}
+          byMeasure={isMeasured(line.unit)}
         />
       ))}
     </div>

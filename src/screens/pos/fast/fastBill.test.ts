@@ -108,7 +108,7 @@ describe("an edited bill", () => {
     const renamed = { ...draft, customerName: "Sunita" };
     expect(totalsOf(renamed, { ...slab5, slabPercent: 18 })).toMatchObject({ gstTotal: 30.25, grandTotal: 635.25 });
     expect(billOf(renamed, { ...slab5, slabPercent: 18 })).toMatchObject({ bill: { items: old.items } });
-    const more = withCount(renamed, "tea", 1);
+    const more = withCount(renamed, "tea", (count) => count + 1);
     expect(totalsOf(more)).toMatchObject({ itemsTotal: 710, gstTotal: 35.5, grandTotal: 745.5 });
     const result = billOf(more);
     const updates = "bill" in result ? correctionOf(result.bill) : {};

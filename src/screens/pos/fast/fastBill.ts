@@ -3,6 +3,7 @@
 import { billTotals, COUNTERS, type GstTerms, mayOwe, type SplitPayment, splitPayment } from "../../../shared/bill.ts";
 import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
+import { isMeasured, roundQuantity } from "../../../shared/units.ts";
 import type {
   BillPaymentMode,
   NewQuickBill,
@@ -68,15 +69,15 @@ export const restartedDraft = (draft: FastDraft): FastDraft => ({
   accountId: draft.accountId,
 });
 
-export function withCount(draft: FastDraft, id: string, step: number): FastDraft {
+export function withCount(draft: FastDraft, id: string, next: (count: number) => number): FastDraft {
   const { [id]: before = 0, ...others } = draft.counts;
-  const count = before + step;
+  const count = roundQuantity(next(before));
   return { ...draft, counts: count > 0 ? { ...draft.counts, [id]: count } : others };
 }
 
 /** A tap on a tile. After a save it is the next customer's. */
 export const tapped = (draft: FastDraft, id: string): FastDraft =>
-  withCount(draft.savedBill ? nextFastDraft(draft) : draft, id, 1);
+  withCount(draft.savedBill ? nextFastDraft(draft) : draft, id, (count) => count + 1);
 
 export interface FastLine extends CounterItem {
   quantity: number;
@@ -123,7 +124,8 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
     return editedBill ? amount : roundRupee(amount);
   });
   return {
-    pieces: lines.reduce((sum, { quantity }) => sum + quantity, 0),
+    // Half a kilo is one thing in the bag.
+    pieces: lines.reduce((sum, { quantity, unit }) => sum + (isMeasured(unit) ? 1 : quantity), 0),
     itemsTotal: made.itemsTotal,
     subTotal: made.subTotal,
     discount: made.discount,
@@ -135,7 +137,10 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
 
 /** Each with the rate that was charged: a later correction works the tax out again from the lines. */
 const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, { slabPercent }: GstSettings): QuickBillItem[] =>
-  lines.map(({ id, name, price, quantity }) => ({ id, name, price, quantity, gstRate: isGstOn ? slabPercent : 0 }));
+  lines.map(({ id, name, price, quantity, unit }) => ({
+    ...{ id, name, price, quantity, unit },
+    gstRate: isGstOn ? slabPercent : 0,
+  }));
 
 export const piecesText = ({ pieces }: Pick<FastTotals, "pieces">): string =>
   `${pieces} ${pieces === 1 ? "piece" : "pieces"}`;
@@ -213,11 +218,11 @@ export function editing(
   const offered = new Set(items.map(({ id }) => id));
   const prices: Record<string, number> = {};
   const extraItems = new Map<string, CounterItem>();
-  for (const { id, name, price, gstRate } of bill.items) {
+  for (const { id, name, price, gstRate, unit = "Pc" } of bill.items) {
     prices[id] = price;
     if (offered.has(id)) continue;
     const rate = gstRate ?? (slabPercent || usualGstRate);
-    extraItems.set(id, { id, name, price, gstRate: rate, unit: "Pc", category: "Edited Bill" });
+    extraItems.set(id, { id, name, price, gstRate: rate, unit, category: "Edited Bill" });
   }
   return {
     ...nextFastDraft(draft),

@@ -65,11 +65,13 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   );
   const remove = useCallback(
     (id: string) => {
-      change((now) => (now.savedBill ? now : withCount(now, id, -1)));
+      change((now) => (now.savedBill ? now : withCount(now, id, (count) => count - 1)));
       touch(id);
     },
     [change, touch],
   );
+
+  const setQuantity = (id: string, quantity: number) => change((now) => withCount(now, id, () => quantity));
 
   const [isStoring, setStoring] = useState(false);
   const [refusals, setRefusals] = useState(0);
@@ -187,6 +189,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     refusals,
     add,
     remove,
+    setQuantity,
     set,
     edit,
     pickAccount,

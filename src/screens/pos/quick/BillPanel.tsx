@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { ArrowLeft } from "lucide-react";
 import { formatInr, roundPaise } from "../../../shared/money.ts";
+import { isMeasured } from "../../../shared/units.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
 import { balanceOf } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
@@ -108,7 +109,9 @@ function CartLines({ quick }: Pick<BillPanelProps, "quick">) {
           details={`₹${line.price} x ${line.quantity}${isGstBill ? taxText(line.gstRate) : ""}`}
           qty={line.quantity}
           unitPrice={line.price}
-          onStep={(by) => quick.step(line.id, by)}
+          onStep={(by) => quick.setQuantity(line.id, (quantity) => quantity + by)}
+          onQty={(typed) => quick.setQuantity(line.id, () => typed)}
+          byMeasure={isMeasured(line.unit)}
         />
       ))}
     </div>

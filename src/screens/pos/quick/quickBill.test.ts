@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { counterItems, findItems } from "../items.ts";
+import { withQuantity } from "../lines.ts";
 import {
   billOf,
   customItem,
@@ -11,7 +12,6 @@ import {
   quickTotals,
   withMode,
   withOneMore,
-  withStep,
 } from "./quickBill.ts";
 
 const taxed = { isGstBill: true, isTaxInPrice: false };
@@ -35,8 +35,8 @@ it("offers the counter's own stock before products of the same id, and finds bot
     ),
   );
   expect(items).toEqual([
-    { id: "a", name: "Cheeni (Kg)", price: 46, gstRate: 5 },
-    { id: "b", name: "Tea Gold (Pc)", price: 290, gstRate: 18, barcode: "8901234567890" },
+    { id: "a", name: "Cheeni (Kg)", unit: "Kg", price: 46, gstRate: 5 },
+    { id: "b", name: "Tea Gold (Pc)", unit: "Pc", price: 290, gstRate: 18, barcode: "8901234567890" },
   ]);
   expect(findItems(items, " CHEE ").map(({ id }) => id)).toEqual(["a"]);
   expect(findItems(items, "8901234567890").map(({ id }) => id)).toEqual(["b"]);
@@ -49,7 +49,7 @@ describe("the cart", () => {
       ["tea", 2],
       ["milk", 1],
     ]);
-    expect(withStep(twice, "milk", -1).map(({ id }) => id)).toEqual(["tea"]);
+    expect(withQuantity(twice, "milk", (quantity) => quantity - 1).map(({ id }) => id)).toEqual(["tea"]);
   });
 
   it("takes a custom item only with a name and a price", () => {

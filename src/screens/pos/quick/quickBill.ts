@@ -4,9 +4,10 @@ import { billTotals, COUNTERS, mayOwe, splitPayment } from "../../../shared/bill
 import { formatInr, parseAmount } from "../../../shared/money.ts";
 import type { BillPaymentMode, NewQuickBill, QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { type CounterItem, usualGstRate } from "../items.ts";
+import { withQuantity } from "../lines.ts";
 
 /** An item as the dialog names it: "Cheeni (Kg)". */
-export type QuickItem = Pick<CounterItem, "id" | "name" | "price" | "gstRate" | "barcode">;
+export type QuickItem = Pick<CounterItem, "id" | "name" | "price" | "gstRate" | "barcode"> & { unit?: string };
 export type QuickLine = QuickItem & { quantity: number };
 
 export interface QuickDraft {
@@ -50,19 +51,17 @@ export const quickItems = (items: readonly CounterItem[]): QuickItem[] =>
   items.map(({ id, name, unit, price, gstRate, barcode }) => ({
     id,
     name: `${name} (${unit})`,
+    unit,
     price,
     gstRate,
     ...(barcode && { barcode }),
   }));
 
 export function withOneMore(lines: readonly QuickLine[], item: QuickItem): readonly QuickLine[] {
-  return lines.some(({ id }) => id === item.id) ? withStep(lines, item.id, 1) : [...lines, { ...item, quantity: 1 }];
+  return lines.some(({ id }) => id === item.id)
+    ? withQuantity(lines, item.id, (quantity) => quantity + 1)
+    : [...lines, { ...item, quantity: 1 }];
 }
-
-export const withStep = (lines: readonly QuickLine[], id: string, step: number): readonly QuickLine[] =>
-  lines
-    .map((line) => (line.id === id ? { ...line, quantity: line.quantity + step } : line))
-    .filter(({ quantity }) => quantity > 0);
 
 /** What was typed in for a thing that is in no list; nothing without a name and a price. */
 export function customItem({ customName, customPrice, isGstBill }: QuickDraft, id: string): QuickItem | undefined {

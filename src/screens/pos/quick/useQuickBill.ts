@@ -8,6 +8,7 @@ import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, quickBillStartsWithGst } from "../../../utils/gstBilling.ts";
 import { asBooked, whenStored } from "../asBooked.ts";
+import { withQuantity } from "../lines.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
@@ -20,7 +21,6 @@ import {
   quickItems,
   withMode,
   withOneMore,
-  withStep,
 } from "./quickBill.ts";
 
 const gstOf = (businessId: string) => ({
@@ -98,7 +98,8 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     addCustomItem,
     generate,
     set: (fields: Partial<QuickDraft>) => change((now) => ({ ...now, ...fields })),
-    step: (id: string, by: number) => change((now) => ({ ...now, lines: withStep(now.lines, id, by) })),
+    setQuantity: (id: string, next: (quantity: number) => number) =>
+      change((now) => ({ ...now, lines: withQuantity(now.lines, id, next) })),
     setMode: (mode: QuickDraft["mode"]) => change((now) => withMode(now, mode)),
     pickAccount: (account: KhataAccount | null) =>
       change((now) => ({

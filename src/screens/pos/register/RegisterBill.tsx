@@ -3,6 +3,7 @@ import { Eye, MessageCircle, ReceiptIndianRupee, X } from "lucide-react";
 import { findAccount } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
+import { isMeasured } from "../../../shared/units.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/MainButton.tsx";
@@ -48,7 +49,9 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
               details={detailsOf(line, register.fields)}
               qty={line.quantity}
               unitPrice={line.price}
-              onStep={(by) => register.step(line.id, by)}
+              onStep={(by) => register.setQuantity(line.id, (quantity) => quantity + by)}
+              onQty={(typed) => register.setQuantity(line.id, () => typed)}
+              byMeasure={isMeasured(line.unit)}
             />
             <ActionIcon
               variant="subtle"

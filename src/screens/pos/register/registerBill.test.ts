@@ -8,7 +8,6 @@ import {
   refusalOf,
   registerTotals,
   withItem,
-  withStep,
 } from "./registerBill.ts";
 
 const line = (price: number, quantity = 1, gstRate = 5): RegisterLine => ({
@@ -59,7 +58,19 @@ it("counts the same item up, but gives every vehicle a line of its own", () => {
     [1, { batchNo: "B-1" }],
     [1, {}],
   ]);
-  expect(withStep(cars, cars[0]!.id, -1)).toHaveLength(1);
+});
+
+it("charges loose goods by the weight that was written down", () => {
+  const sugar = { id: "stk_s", name: "Cheeni", price: 46, gstRate: 5, unit: "Kg", category: "" };
+  const added = (unit: string, grams: string) =>
+    withItem([], { ...sugar, unit }, { looseWeightGram: grams }, "KIRANA_GENERAL_RETAIL", 1766752000000).lines;
+  expect([added("Kg", "250"), added("Gram", "250"), added("Pc", "250"), added("Kg", "")]).toMatchObject([
+    [{ quantity: 0.25 }],
+    [{ quantity: 250 }],
+    [{ quantity: 1 }],
+    [{ quantity: 1 }],
+  ]);
+  expect(registerTotals(added("Kg", "250"), terms({ isGstOn: false })).subtotal).toBe(11.5);
 });
 
 it("refuses an empty bill, and credit without a mobile", () => {

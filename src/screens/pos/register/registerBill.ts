@@ -3,8 +3,10 @@ import type { IndustryType } from "../../../config/industryRegistry/index.ts";
 import { billTotals, COUNTERS, type GstTerms, mayOwe, worthOf } from "../../../shared/bill.ts";
 import { isWalkInName } from "../../../shared/khata.ts";
 import { parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
+import { smallMeasure } from "../../../shared/units.ts";
 import type { NewQuickBill, QuickBill, QuickBillItem } from "../../../utils/dukanStoreEngine/index.ts";
 import type { CounterItem } from "../items.ts";
+import { withQuantity } from "../lines.ts";
 
 export type RegisterPayment = "CASH" | "UPI" | "UDHAAR" | "FINANCE_EMI";
 
@@ -43,18 +45,14 @@ export function withItem(
   atMs: number,
 ): { lines: readonly RegisterLine[]; isAnother: boolean } {
   const known = soldOneByOne.includes(industry) ? undefined : lines.find(({ id }) => itemIdOf(id) === item.id);
-  if (known) return { lines: withStep(lines, known.id, 1), isAnother: true };
   const { name, price, gstRate, unit } = item;
+  const quantity = smallMeasure(parseAmount(industryData.looseWeightGram), unit) || 1;
+  if (known) return { lines: withQuantity(lines, known.id, (before) => before + quantity), isAnother: true };
   return {
-    lines: [{ id: `${item.id}_${atMs}`, name, price, gstRate, unit, quantity: 1, industryData }, ...lines],
+    lines: [{ id: `${item.id}_${atMs}`, name, price, gstRate, unit, quantity, industryData }, ...lines],
     isAnother: false,
   };
 }
-
-export const withStep = (lines: readonly RegisterLine[], id: string, step: number): readonly RegisterLine[] =>
-  lines
-    .map((line) => (line.id === id ? { ...line, quantity: line.quantity + step } : line))
-    .filter(({ quantity }) => quantity > 0);
 
 export interface RegisterTotals {
   subtotal: number;
@@ -179,6 +177,7 @@ export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
     name: line.name,
     price: line.price,
     quantity: line.quantity,
+    unit: line.unit,
     gstRate: line.gstRate,
     industryData: line.industryData,
   }));

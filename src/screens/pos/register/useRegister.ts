@@ -10,6 +10,7 @@ import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/duka
 import { getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
 import { type ReceiptPayload, retailReceipt } from "../../../utils/printing/index.ts";
 import type { CounterItem } from "../items.ts";
+import { withQuantity } from "../lines.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
@@ -25,7 +26,6 @@ import {
   refusalOf,
   registerTotals,
   withItem,
-  withStep,
 } from "./registerBill.ts";
 
 const gstOf = (businessId: string) => ({
@@ -80,7 +80,8 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const add = (item: CounterItem) => {
     const filled = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== ""));
     const next = withItem(lines, item, filled, profile.id, nowMs());
-    set({ lines: next.lines });
+    // What one customer's sugar weighed is not the next thing's weight.
+    set({ lines: next.lines, ...("looseWeightGram" in values && { values: { ...values, looseWeightGram: "" } }) });
     toast.success(next.isAnother ? `Added another ${item.name}` : `Added ${item.name} to Bill`);
   };
 
@@ -172,7 +173,8 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     setValue: (key: string, value: string) => change((now) => ({ ...now, values: { ...now.values, [key]: value } })),
     lines,
     add,
-    step: (id: string, by: number) => change((now) => ({ ...now, lines: withStep(now.lines, id, by) })),
+    setQuantity: (id: string, next: (quantity: number) => number) =>
+      change((now) => ({ ...now, lines: withQuantity(now.lines, id, next) })),
     removeLine: (id: string) => change((now) => ({ ...now, lines: now.lines.filter((line) => line.id !== id) })),
     customerName,
     setCustomerName: (name: string) => set({ customerName: name }),

@@ -198,6 +198,7 @@ function EditableLine({ line, edits }: { line: TableOrderItem; edits: TableOrder
         qty={line.qty}
         unitPrice={line.unitPrice}
         onStep={(by) => edits.step(line, by)}
+        onQty={(qty) => edits.step(line, qty - line.qty)}
         onPrice={(unitPrice) => setTyped((now) => ({ ...now, unitPrice }))}
         onNote={(itemNote) => setTyped((now) => ({ ...now, itemNote }))}
         onPortion={switchPortion}
