@@ -56,7 +56,7 @@ export interface ExpensesState {
   counters: Readonly<Record<string, number>>;
 }
 
-const book = defineBackOfficeBook<ExpensesState>({
+export const book = defineBackOfficeBook<ExpensesState>({
   area: "expenses",
   updatedEvent: EXPENSES_UPDATED_EVENT,
   begin: (businessId) => {
@@ -151,8 +151,9 @@ export const logExpenseAudit = (entry: Omit<ExpenseAuditLog, "id" | "timestamp">
 export const amountText = (amount: number): string => groupIndian(amount, "upToThree");
 
 export const exportExpenseSnapshot = (businessId: string): ExpenseSnapshot => {
-  const { drafts, categories, recurringExpenses, auditLogs, payments, payables, ledgerEntries } =
-    readExpenses(businessId);
+  const state = readExpenses(businessId);
+  const { drafts, categories, recurringExpenses, auditLogs, payments, payables, ledgerEntries } = state;
+  const { occurrences, traces, reversals } = state;
   return {
     drafts,
     categories,
@@ -161,6 +162,9 @@ export const exportExpenseSnapshot = (businessId: string): ExpenseSnapshot => {
     payments,
     payables,
     ledgers: ledgerEntries,
+    occurrences,
+    traces,
+    reversals,
   };
 };
 
@@ -174,6 +178,9 @@ export function importExpenseSnapshot(businessId: string, snapshot: Partial<Expe
     payments: snapshot.payments,
     payables: snapshot.payables,
     ledgerEntries: snapshot.ledgers,
+    occurrences: snapshot.occurrences,
+    traces: snapshot.traces,
+    reversals: snapshot.reversals,
   };
   changeExpenses(businessId, (state) => {
     const taken = Object.entries(sections).flatMap(([list, records]) =>

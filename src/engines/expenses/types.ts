@@ -492,4 +492,7 @@ export interface ExpenseSnapshot {
   payments: readonly ExpensePayment[];
   payables: readonly ExpensePayable[];
   ledgers: readonly ExpenseLedgerEntry[];
+  occurrences: readonly RecurringOccurrence[];
+  traces: readonly ExpenseCascadeTrace[];
+  reversals: readonly ExpenseReversalRecord[];
 }

@@ -22,6 +22,9 @@ export function defineMovementBook(updatedEvent: string) {
   const joined = new Map<string, Lists & { joined: readonly StockMovement[] }>();
 
   return {
+    /** The documents, for a posting that waits until it is saved. */
+    books: [list, newest] as const,
+
     read(businessId: string): readonly StockMovement[] {
       const now = lists(businessId);
       if (now.newest.length === 0) return now.all;

@@ -49,7 +49,7 @@ const mainStore = (businessId: string): StockLocation => {
 };
 
 const configPrefix = "tolvenu_inventory_config_v1_";
-const config = defineBook<InventoryConfig>({
+export const config = defineBook<InventoryConfig>({
   keyOf: (businessId) => `${configPrefix}${businessId}`,
   isKey: (key) => key.startsWith(configPrefix),
   blank: (businessId) => ({

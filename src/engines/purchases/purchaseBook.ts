@@ -55,7 +55,7 @@ const lists = [
   "returnAnswers",
 ] as const;
 
-const book = defineBackOfficeBook<PurchasesState>({
+export const book = defineBackOfficeBook<PurchasesState>({
   area: "purchases",
   updatedEvent: PURCHASES_UPDATED_EVENT,
   begin: () => ({

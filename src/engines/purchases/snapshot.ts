@@ -14,19 +14,29 @@ export interface PurchaseSnapshot {
   payments?: PurchasesState["payments"];
   returns?: PurchasesState["returns"];
   supplierCredits?: PurchasesState["supplierCredits"];
+  financialMovements?: PurchasesState["financialMovements"];
+  traces?: PurchasesState["traces"];
+  returnTraces?: PurchasesState["returnTraces"];
 }
 
 export function exportPurchaseSnapshot(businessId: string): Required<PurchaseSnapshot> {
-  const { purchases, invoices, auditLogs, payments, returns, supplierCredits, counters } = readPurchases(businessId);
-  const sequence = counters.invoice ?? 1000;
-  return { drafts: purchases, invoices, auditLogs, payments, returns, supplierCredits, sequence };
+  const {
+    purchases: drafts,
+    counters,
+    answers: _answers,
+    returnAnswers: _returnAnswers,
+    ...lists
+  } = readPurchases(businessId);
+  return { drafts, ...lists, sequence: counters.invoice ?? 1000 };
 }
 
 /** Puts the lists of a snapshot in the place of the business's own; a list that it lacks stays as it is. */
 export function importPurchaseSnapshot(businessId: string, snapshot: PurchaseSnapshot): void {
   const { drafts, sequence, ...lists } = snapshot;
   const given = Object.entries({ purchases: drafts, ...lists }).filter(([, list]) => Array.isArray(list));
-  const taken = given.map(([name, list]) => [name, (list as object[]).map((record) => ({ ...record, businessId }))]);
+  // Traces name no business.
+  const own = (name: string) => (record: object) => (/trace/i.test(name) ? record : { ...record, businessId });
+  const taken = given.map(([name, list]) => [name, (list as object[]).map(own(name))]);
   changePurchases(businessId, (state) => {
     const after: PurchasesState = { ...state, ...Object.fromEntries(taken) };
     const counters = {

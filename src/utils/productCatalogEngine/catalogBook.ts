@@ -17,7 +17,7 @@ export const PRODUCT_CATALOG_UPDATED_EVENT = "tolvenu:product-catalog-updated";
 
 const lists = ["products", "categories", "brands", "units", "auditLogs"] as const;
 
-const book = defineBackOfficeBook<CatalogState>({
+export const book = defineBackOfficeBook<CatalogState>({
   area: "product_catalog",
   updatedEvent: PRODUCT_CATALOG_UPDATED_EVENT,
   begin: (businessId) => {

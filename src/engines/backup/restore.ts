@@ -1,0 +1,182 @@
+/** Puts a package's books in the place of a business's own: all of them, or none. */
+import { nowIso } from "../../shared/clock.ts";
+import { whenSaved } from "../../utils/documents/index.ts";
+import { allOrNothing, NotSaved, savedOrNothing, stateOf } from "../../utils/posting/allOrNothing.ts";
+import { canPerformBackupAction, logBackupAudit, SYSTEM_ACTOR_EMAIL } from "./audit.ts";
+import type { OnProgress } from "./breathe.ts";
+import { type Counted, countRecords, drawnId, readBody } from "./createBackup.ts";
+import { restoredBooks, restoreProfile, sections } from "./sections.ts";
+import { backupStorage } from "./storage.ts";
+import type { BackupBody, BackupPackage, RollbackSnapshot, SectionName } from "./types.ts";
+import { validateInSteps } from "./validate.ts";
+
+export interface RestoreOptions {
+  backupPackage: BackupPackage;
+  targetBusinessId: string;
+  mode?: string;
+  targetType?: string;
+  conflictStrategy?: string;
+  actorEmail?: string;
+  actorRole?: string;
+  /** The id of the business that is overwritten, as whoever asks for it has typed it. */
+  confirmationToken?: string;
+  onProgress?: OnProgress;
+}
+
+export interface RestoreResult {
+  restoreId: string;
+  backupId: string;
+  targetBusinessId: string;
+  status: "COMPLETED" | "FAILED" | "ROLLED_BACK";
+  startedAt: string;
+  completedAt: string;
+  mode: string;
+  recordsRestored: Readonly<Record<string, number>>;
+  recordsSkipped: Readonly<Record<string, number>>;
+  warnings: readonly string[];
+  errors: readonly string[];
+  rollbackSnapshotId?: string;
+  isRolledBack: boolean;
+}
+
+export async function executeRestore(options: RestoreOptions): Promise<RestoreResult> {
+  const { backupPackage, targetBusinessId, mode = "FULL_RESTORE", onProgress } = options;
+  const { actorEmail = SYSTEM_ACTOR_EMAIL, actorRole = "CLIENT_ADMIN" } = options;
+  const startedAt = nowIso();
+  const restoreId = drawnId("RST");
+  if (!canPerformBackupAction(actorRole, "restore")) {
+    throw new Error(`SECURITY_ERROR: Role "${actorRole}" does not have authorization to perform business restore.`);
+  }
+  if (!options.confirmationToken || options.confirmationToken !== targetBusinessId) {
+    throw new Error("CONFIRMATION_REQUIRED: Explicit target business confirmation token mismatch.");
+  }
+
+  const backupId = backupPackage?.metadata?.backupId ?? "UNKNOWN";
+  const about = { businessId: targetBusinessId, actorEmail, actorRole, backupId, restoreId };
+  const answer = (status: RestoreResult["status"], more: Partial<RestoreResult>): RestoreResult => ({
+    ...{ restoreId, backupId, targetBusinessId, status, startedAt, completedAt: nowIso(), mode },
+    ...{ recordsRestored: {}, recordsSkipped: {}, warnings: [], errors: [], isRolledBack: false },
+    ...more,
+  });
+
+  const { isValid, errors, warnings } = await validateInSteps(backupPackage, (share) => onProgress?.(share / 2));
+  if (!isValid) {
+    logBackupAudit({ ...about, action: "RESTORE_FAILED", details: `Restore failed validation: ${errors.join("; ")}` });
+    return answer("FAILED", { errors, warnings });
+  }
+
+  const rollbackSnapshotId = `ROLLBACK-${restoreId}`;
+  await backupStorage.saveRollbackSnapshot(rollbackSnapshotId, snapshotOf(readBody(targetBusinessId)));
+  onProgress?.(0.75);
+  logBackupAudit({
+    ...{ ...about, action: "RESTORE_STARTED" },
+    details: `Initiated ${mode} restore into ${targetBusinessId}. Rollback savepoint created: ${rollbackSnapshotId}`,
+  });
+  const started = await whenSaved();
+  if (!started.saved) throw new NotSaved(started.reason);
+
+  try {
+    const recordsRestored = await overwrite(targetBusinessId, backupPackage);
+    const total = Object.values(recordsRestored).reduce((sum, count) => sum + count, 0);
+    logBackupAudit({
+      ...{ ...about, action: "RESTORE_COMPLETED", metadata: { recordsRestored } },
+      details: `Successfully completed ${mode} restore into ${targetBusinessId}. Total records restored: ${total}`,
+    });
+    onProgress?.(1);
+    return answer("COMPLETED", { recordsRestored, rollbackSnapshotId });
+  } catch (error) {
+    console.error("RESTORE_FAILURE: Rolling back transaction due to error:", error);
+    const message = (error instanceof Error && error.message) || "Fatal restore execution error.";
+    logBackupAudit({
+      ...{ ...about, action: "RESTORE_ROLLED_BACK" },
+      details: `Restore encountered fatal error: ${message}. System successfully rolled back to pre-restore state.`,
+    });
+    return answer("ROLLED_BACK", {
+      warnings: ["Restore failed and was automatically rolled back."],
+      errors: [message],
+      rollbackSnapshotId,
+      isRolledBack: true,
+    });
+  }
+}
+
+/**
+ * All books change in one go and are saved in one transaction: whoever reloads meanwhile finds the old ones or the new
+ * ones. The profile, which stands in a small text of its own, follows once they are safe.
+ */
+async function overwrite(businessId: string, backup: BackupPackage): Promise<Record<string, number>> {
+  const write = () => {
+    for (const name of Object.keys(sections) as SectionName[]) {
+      const saved = backup[name];
+      if (saved === undefined) continue;
+      assertRecords(name, saved);
+      const { restore } = sections[name] as { restore?(businessId: string, saved: unknown): void };
+      restore?.(businessId, saved);
+    }
+  };
+  const stores = restoredBooks.map((book) => stateOf<object>(book, businessId));
+  await savedOrNothing(restoredBooks, businessId, () => allOrNothing(stores, write));
+  if (backup.businessProfile) restoreProfile(businessId, backup.businessProfile);
+  return restoredCounts(backup);
+}
+
+/** A checksum says that a file is as it was written, not that it was written well. */
+function assertRecords(name: SectionName, saved: object): void {
+  for (const [list, records] of Object.entries(saved)) {
+    if (!Array.isArray(records) || name === "businessProfile") continue;
+    const isRecord = (record: unknown) => typeof record === "object" && record !== null;
+    if (!records.every(isRecord)) throw new Error(`The list ${name}.${list} of this backup is damaged.`);
+  }
+}
+
+const toldOf: Partial<Record<SectionName, readonly Counted[]>> = {
+  catalog: ["products", "categories"],
+  customers: ["customers", "customerLedgers"],
+  suppliers: ["suppliers", "supplierLedgers"],
+  purchases: ["purchases"],
+  expenses: ["expenses"],
+  inventory: ["stockBalances", "stockMovements"],
+  sales: ["sales", "salesInvoices"],
+  financial: ["financialMovements", "revenueEntries", "cogsEntries"],
+  receivables: ["receivables"],
+};
+
+function restoredCounts(backup: Partial<BackupPackage>): Record<string, number> {
+  const counts = countRecords(backup);
+  const kinds = Object.entries(toldOf).flatMap(([name, kinds]) => (backup[name as SectionName] ? kinds : []));
+  return {
+    ...(backup.businessProfile && { profile: 1 }),
+    ...Object.fromEntries(kinds.map((kind) => [kind, counts[kind]])),
+  };
+}
+
+function snapshotOf(body: BackupBody): RollbackSnapshot {
+  const { inventory, sales, financial } = body;
+  const { receivables, ...followUps } = body.receivables;
+  return {
+    profile: body.businessProfile,
+    catalog: body.catalog,
+    customers: body.customers,
+    suppliers: body.suppliers,
+    purchases: body.purchases,
+    expenses: body.expenses,
+    salesInvoices: sales.invoices,
+    sales: sales.sales,
+    balances: inventory.balances,
+    movements: inventory.movements,
+    financialMovements: financial.financialMovements,
+    revenue: financial.revenueEntries,
+    cogs: financial.cogsEntries,
+    receivables,
+    others: {
+      inventory: { config: inventory.config, locations: inventory.locations, adjustments: inventory.adjustments },
+      salePayments: sales.payments,
+      financial: {
+        cascadeTraces: financial.cascadeTraces,
+        reversals: financial.reversals,
+        paymentRecords: financial.paymentRecords,
+      },
+      receivables: followUps,
+    },
+  };
+}

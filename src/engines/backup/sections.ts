@@ -1,0 +1,218 @@
+/**
+ * The books that a backup carries: what is read for it, what a restore puts back, and which documents stand behind it.
+ * Backup, preview, restore and rollback all go by this one list.
+ */
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import type { Book } from "../../utils/documents/index.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { IndustryModuleEngine } from "../../utils/industryModules/index.ts";
+import {
+  type BusinessProfile,
+  getBusinessProfile,
+  putBusinessProfile,
+  saveProfileOverride,
+} from "../../utils/onboardingEngine/index.ts";
+import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import type { RecordList } from "../../utils/recordList.ts";
+import { book as expenseBook } from "../expenses/expenseBook.ts";
+import { expenseEngine } from "../expenses/index.ts";
+import { inventoryEngine } from "../inventory/index.ts";
+import * as stock from "../inventory/stockBooks.ts";
+import { supplierEngine } from "../parties/index.ts";
+import { register as supplierRegister } from "../parties/register.ts";
+import { purchaseEngine } from "../purchases/index.ts";
+import { book as purchaseBook } from "../purchases/purchaseBook.ts";
+import * as dues from "../receivables/books.ts";
+import { receivablesEngine } from "../receivables/index.ts";
+import { salesEngine } from "../sales/index.ts";
+import * as sales from "../sales/salesBooks.ts";
+
+interface Section<Body> {
+  read(businessId: string): Body;
+  /**
+   * Puts back what the section holds; a list that it lacks stays as it is. What a file brings is known to be lists of
+   * records, and no more.
+   */
+  restore?(businessId: string, saved: Partial<Body>): void;
+}
+
+const section = <Body>(spec: Section<Body>): Section<Body> => spec;
+
+const { payments, revenue, costs, traces, reversals } = financialEngine.saleLists;
+const [moneyMovements] = financialEngine.moneyBooks;
+
+export const sections = {
+  businessProfile: section({ read: getBusinessProfile }),
+
+  catalog: section({
+    read: productCatalogEngine.exportCatalogSnapshot,
+    restore(businessId, { auditLogs, ...lists }) {
+      const { auditLogs: present } = productCatalogEngine.exportCatalogSnapshot(businessId);
+      productCatalogEngine.importCatalogSnapshot(businessId, { ...lists, auditLogs: joined(present, auditLogs) });
+    },
+  }),
+
+  inventory: section({
+    read: (businessId) => ({
+      config: inventoryEngine.getInventoryConfig(businessId),
+      locations: inventoryEngine.getStockLocations(businessId),
+      balances: inventoryEngine.getStockBalances(businessId),
+      movements: inventoryEngine.getStockMovements(businessId),
+      adjustments: inventoryEngine.getStockAdjustments(businessId),
+    }),
+    restore: (businessId, { config, locations, balances, movements, adjustments }) =>
+      inventoryEngine.restoreStock(businessId, {
+        ...(config && { config }),
+        ...owned(businessId, { locations, balances, movements, adjustments }),
+      }),
+  }),
+
+  customers: section({
+    read: customerEngine.exportCustomerSnapshot,
+    restore: customerEngine.importCustomerSnapshot,
+  }),
+
+  suppliers: section({
+    read: supplierEngine.exportSupplierSnapshot,
+    restore: supplierEngine.importSupplierSnapshot,
+  }),
+
+  sales: section({
+    read: (businessId) => ({
+      sales: salesEngine.listCompletedSales(businessId),
+      invoices: salesEngine.listInvoices(businessId),
+      payments: salesEngine.listSalePaymentRecords(businessId),
+      idempotency: salesEngine.listSaleIdempotencyRecords(businessId),
+      invoiceSequence: 1000,
+    }),
+    restore(businessId, saved) {
+      const own = owned(businessId, { sales: saved.sales, invoices: saved.invoices });
+      put(sales.completedSales, businessId, own.sales);
+      put(sales.invoices, businessId, own.invoices);
+      put(sales.salePaymentLines, businessId, saved.payments);
+      goOnCounting(businessId, own.invoices);
+    },
+  }),
+
+  purchases: section({
+    read: purchaseEngine.exportPurchaseSnapshot,
+    restore: (businessId, saved) =>
+      purchaseEngine.importPurchaseSnapshot(businessId, { ...saved, sequence: saved.sequence ?? 1000 }),
+  }),
+
+  expenses: section({ read: expenseEngine.exportExpenseSnapshot, restore: expenseEngine.importExpenseSnapshot }),
+
+  financial: section({
+    read: (businessId) => ({
+      payments: [],
+      financialMovements: financialEngine.getFinancialMovements(businessId),
+      revenueEntries: financialEngine.getRevenueEntries(businessId),
+      cogsEntries: financialEngine.getCogsEntries(businessId),
+      cascadeTraces: financialEngine.getCascadeTraces(businessId),
+      outboxEvents: financialEngine.getOutboxEvents(businessId),
+      reversals: financialEngine.getSaleReversals(businessId),
+      /** What the cash flow is added up from. */
+      paymentRecords: financialEngine.getPaymentRecords(businessId),
+    }),
+    // Events stay as they are: whoever listens must not hear of old sales again.
+    restore(businessId, { cascadeTraces, payments: _none, outboxEvents: _heard, ...saved }) {
+      const own = owned(businessId, saved);
+      put(moneyMovements, businessId, own.financialMovements);
+      put(revenue, businessId, own.revenueEntries);
+      put(costs, businessId, own.cogsEntries);
+      put(reversals, businessId, own.reversals);
+      put(payments, businessId, own.paymentRecords);
+      put(traces, businessId, cascadeTraces);
+    },
+  }),
+
+  receivables: section({
+    read: (businessId) => ({
+      receivables: receivablesEngine.queryReceivables({ businessId }),
+      allocations: receivablesEngine.getPaymentAllocations(businessId),
+      collections: receivablesEngine.getPaymentCollections(businessId),
+      dunningConfigs: receivablesEngine.getDunningStages(businessId),
+      reminderTemplates: receivablesEngine.getReminderTemplates(businessId),
+      collectionNotes: receivablesEngine.getCollectionNotes(businessId),
+      promisesToPay: receivablesEngine.getPromisesToPay(businessId),
+    }),
+    // The dues themselves follow from sales, allocations and reversals.
+    restore(businessId, { receivables: _follow, dunningConfigs, reminderTemplates, ...saved }) {
+      const own = owned(businessId, saved);
+      put(dues.allocations, businessId, own.allocations);
+      put(dues.collections, businessId, own.collections);
+      put(dues.notes, businessId, own.collectionNotes);
+      put(dues.promises, businessId, own.promisesToPay);
+      put(dues.dunningStages, businessId, dunningConfigs);
+      put(dues.reminderTemplates, businessId, reminderTemplates);
+    },
+  }),
+
+  industry: section({ read: (businessId) => ({ config: IndustryModuleEngine.getIndustryConfig(businessId) }) }),
+
+  auditLogs: section({
+    read: (businessId) => ({
+      businessAudits: [],
+      salesAudits: salesEngine.listSalesAuditLogs(businessId),
+      inventoryAudits: inventoryEngine.getInventoryAuditLogs(businessId),
+      customerAudits: customerEngine.exportCustomerSnapshot(businessId).auditLogs,
+      supplierAudits: supplierEngine.exportSupplierSnapshot(businessId).auditLogs,
+      expenseAudits: expenseEngine.exportExpenseSnapshot(businessId).auditLogs,
+      purchaseAudits: purchaseEngine.exportPurchaseSnapshot(businessId).auditLogs,
+    }),
+    restore(businessId, { salesAudits, inventoryAudits }) {
+      put(sales.salesAudit, businessId, joined(sales.salesAudit.read(businessId), salesAudits));
+      put(stock.auditLogs, businessId, joined(stock.auditLogs.read(businessId), inventoryAudits));
+    },
+  }),
+};
+
+/** What a restore writes, so that all of it can be taken back. */
+// biome-ignore lint/suspicious/noExplicitAny: books of every kind take part
+export const restoredBooks: readonly Book<any>[] = [
+  catalogBook,
+  ...customerEngine.customerBooks,
+  ...supplierRegister.books,
+  purchaseBook,
+  expenseBook,
+  ...[stock.config, stock.locations, stock.balances, ...stock.movements.books, stock.adjustments, stock.auditLogs],
+  ...[sales.completedSales, sales.invoices, sales.salePaymentLines, sales.salesAudit, sales.invoiceSequence],
+  ...[moneyMovements, revenue, costs, reversals, payments, traces],
+  ...[dues.allocations, dues.collections, dues.notes, dues.promises, dues.dunningStages, dues.reminderTemplates],
+];
+
+/** A restored profile prints on the next bill, also after a reload. */
+export function restoreProfile(businessId: string, profile: BusinessProfile): void {
+  const own = { ...profile, businessId };
+  putBusinessProfile(businessId, own);
+  saveProfileOverride(businessId, own);
+}
+
+/** Puts a list in the place of the business's own, unless there is none to put. */
+function put<T extends object>(list: RecordList<T>, businessId: string, records: readonly T[] | undefined): void {
+  if (records) list.replace(businessId, records);
+}
+
+/** The lists that there are, with every record under the business that takes them in. */
+function owned<Lists extends object>(businessId: string, lists: Lists): Lists {
+  const present = Object.entries(lists).filter(([, list]) => Array.isArray(list));
+  const own = (list: { businessId?: string }[]) =>
+    list.map((record) => (record.businessId === businessId ? record : { ...record, businessId }));
+  return Object.fromEntries(present.map(([name, list]) => [name, own(list)])) as Lists;
+}
+
+/** What was done here stays written down; a new device gets the lines that it does not have. */
+function joined<Log extends { id: string }>(present: readonly Log[], saved: readonly Log[] = []): readonly Log[] {
+  const known = new Set(present.map(({ id }) => id));
+  const missing = saved.filter(({ id }) => !known.has(id));
+  return missing.length > 0 ? [...present, ...missing] : present;
+}
+
+/** "INV-2026-00042" → the next invoice is 43 at least: a number that a customer holds is never given again. */
+function goOnCounting(businessId: string, restored: readonly { invoiceNumber: string }[] = []): void {
+  const numbers = restored.map(({ invoiceNumber }) => Number(/(\d+)$/.exec(invoiceNumber)?.[1] ?? 0));
+  const highest = numbers.reduce((most, number) => Math.max(most, number), 0);
+  const { lastSeq = 0 } = sales.invoiceSequence.read(businessId);
+  if (highest > lastSeq) sales.invoiceSequence.advance(businessId, { lastSeq: highest });
+}
