@@ -117,6 +117,10 @@ export const settings = {
   get geminiApiKey() {
     return read("GEMINI_API_KEY");
   },
+  /** Where the shops' reviews are read. */
+  get googlePlacesUrl() {
+    return read("GOOGLE_PLACES_API_URL") || "https://maps.googleapis.com";
+  },
   get googlePlacesApiKey() {
     return read("GOOGLE_PLACES_API_KEY");
   },

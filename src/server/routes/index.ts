@@ -19,6 +19,7 @@ import { printerRoutes } from "./printer.ts";
 import { publicFormRoutes } from "./publicForms.ts";
 import { publicMenuRoutes } from "./publicMenu.ts";
 import { releaseRoutes } from "./releases.ts";
+import { reviewRoutes } from "./reviews.ts";
 import { staffRoutes } from "./staff.ts";
 import { staffActivityRoutes } from "./staffActivity.ts";
 import { syncRoutes } from "./sync.ts";
@@ -44,6 +45,7 @@ export const routes: readonly Route[] = [
   ...menuScanRoutes,
   ...publicMenuRoutes,
   ...whatsAppRoutes,
+  ...reviewRoutes,
   ...platformSignInRoutes,
   ...platformConsoleRoutes,
   ...publicFormRoutes,

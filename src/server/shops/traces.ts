@@ -11,10 +11,12 @@ import { removeShopClosings } from "../closing/archive.ts";
 import { removeStaffPayroll } from "../payroll/payrollStore.ts";
 import { forgetSlugsOf } from "../restaurant/slugs.ts";
 import { removeOmniSnapshot } from "../restaurant/snapshots.ts";
+import { removeShopReviews } from "../reviews/index.ts";
 import { removeShopWhatsApp } from "../whatsapp/index.ts";
 
 const traces: readonly { name: string; remove(tenantId: string): void | Promise<void> }[] = [
   { name: "WhatsApp", remove: removeShopWhatsApp },
+  { name: "Google reviews", remove: removeShopReviews },
   { name: "restaurant books", remove: removeOmniSnapshot },
   { name: "address on the web", remove: forgetSlugsOf },
   { name: "payroll", remove: removeStaffPayroll },

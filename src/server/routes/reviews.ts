@@ -1,0 +1,83 @@
+/** The shop's Google reviews: listed, fetched from Google, noted by hand, and answered. */
+import { firstText } from "../accounts/identifiers.ts";
+import { type Call, created, type Route, refuse } from "../http/route.ts";
+import {
+  addTenantGbpReview,
+  getTenantGbpReviews,
+  replyToTenantGbpReview,
+  syncTenantGbpReviews,
+} from "../reviews/index.ts";
+import { getTenantWhatsAppButtonConfig } from "../whatsapp/config.ts";
+import { getLiveShopProfileForWhatsApp } from "../whatsapp/index.ts";
+
+const path = "/api/tenants/gbp/reviews";
+
+export const reviewRoutes: Route[] = [
+  { method: "GET", path, guard: "tenant", handle: list, failureCode: "GBP_REVIEWS_FAILED" },
+  { method: "POST", path: `${path}/sync`, guard: "tenant", handle: sync, failureCode: "GBP_SYNC_FAILED" },
+  { method: "POST", path, guard: "tenant", handle: add, failureCode: "GBP_REVIEW_ADD_FAILED" },
+  {
+    method: "POST",
+    path: `${path}/:reviewId/reply`,
+    guard: "tenant",
+    handle: reply,
+    failureCode: "GBP_REPLY_FAILED",
+  },
+];
+
+async function list({ tenant: { tenantId } }: Call) {
+  const config = await getTenantWhatsAppButtonConfig(tenantId);
+  const gbpBusinessName = await reviewNameOf(tenantId);
+  return {
+    ...(await getTenantGbpReviews(tenantId, gbpBusinessName)),
+    gbpConfig: {
+      gbpReviewLink: config.gbpReviewLink ?? "",
+      gbpPlaceId: config.gbpPlaceId ?? "",
+      gbpBusinessName,
+      autoIncludeGbpReviewInBill: config.autoIncludeGbpReviewInBill,
+    },
+  };
+}
+
+async function sync({ tenant: { tenantId }, body }: Call) {
+  const { gbpPlaceId = "" } = await getTenantWhatsAppButtonConfig(tenantId);
+  return syncTenantGbpReviews(tenantId, {
+    shopName: firstText(body, "shopName") || (await reviewNameOf(tenantId)),
+    placeId: firstText(body, "placeId") || gbpPlaceId,
+    apiKey: firstText(body, "apiKey"),
+  });
+}
+
+async function add({ tenant: { tenantId }, body }: Call) {
+  const customerName = firstText(body, "customerName");
+  const reviewText = firstText(body, "reviewText");
+  if (!customerName || !reviewText) {
+    refuse(400, "VALIDATION_ERROR", "Customer name and review text are required.");
+  }
+  const { rating } = body;
+  const reviewDate = dateOf(firstText(body, "reviewDate"));
+  const review = { customerName, reviewText, rating, reviewDate };
+  return created(await addTenantGbpReview(tenantId, await reviewNameOf(tenantId), review));
+}
+
+function dateOf(text: string): string | undefined {
+  if (!text) return undefined;
+  const day = new Date(text);
+  if (Number.isNaN(day.getTime())) refuse(500, "GBP_REVIEW_ADD_FAILED", "The review's date is not a date.");
+  return day.toISOString();
+}
+
+async function reply({ tenant: { tenantId }, params, body }: Call) {
+  const replyText = firstText(body, "replyText");
+  if (!replyText) refuse(400, "VALIDATION_ERROR", "Reply message is required.");
+  const shopName = await reviewNameOf(tenantId);
+  const answer = await replyToTenantGbpReview(tenantId, shopName, params.reviewId ?? "", replyText);
+  if (!answer.review) refuse(400, "GBP_REPLY_FAILED", "Review record not found.");
+  return { ...answer, message: "Review reply saved & synced cleanly." };
+}
+
+/** The name that stands at the shop's reviews, else the shop's own. */
+async function reviewNameOf(tenantId: string): Promise<string> {
+  const { gbpBusinessName } = await getTenantWhatsAppButtonConfig(tenantId);
+  return gbpBusinessName || (await getLiveShopProfileForWhatsApp(tenantId)).shopName;
+}
