@@ -11,6 +11,7 @@ export const suiteViews: AreaViews = {
   "phase9a-tester": { load: () => import("./Phase9aTester.tsx") },
   "phase9c3-tester": { load: () => import("./Phase9c3Tester.tsx") },
   "phase12-tester": { load: () => import("./Phase12Tester.tsx") },
+  "phase14-tester": { load: () => import("./Phase14Tester.tsx") },
   "phase15-tester": { load: () => import("./Phase15Tester.tsx") },
   "phase16-tester": { load: () => import("./Phase16Tester.tsx") },
 };

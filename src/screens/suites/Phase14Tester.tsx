@@ -1,0 +1,50 @@
+import { runPhase14Tests } from "../../engines/suites/phase14.ts";
+import { countPassed } from "../../engines/suites/runCases.ts";
+import { StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
+import { useSuite } from "../../ui/kit/useSuite.ts";
+import type { ViewProps } from "../../ui/page/view.ts";
+
+export default function Phase14View({ openView }: ViewProps) {
+  return <Phase14Tester isOpen onClose={() => openView("backup-data")} />;
+}
+
+interface Phase14TesterProps {
+  isOpen: boolean;
+  onClose(): void;
+}
+
+export const Phase14Tester = ({ isOpen, onClose }: Phase14TesterProps) => isOpen && <OpenTester onClose={onClose} />;
+
+/** Runs by itself as soon as it opens. */
+function OpenTester({ onClose }: { onClose(): void }) {
+  const suite = useSuite(runPhase14Tests, { startsItself: true });
+  const { report } = suite;
+  const rate = countPassed((report?.results ?? []).map(({ passed }) => passed)).rate;
+  return (
+    <SuiteFrame
+      suite={suite}
+      title="Phase 14 Verification Suite"
+      badges={<StateBadge tone="blue">Backup & Disaster Recovery</StateBadge>}
+      line="30 Automated Test Cases • Checksum Hashing • Zero Side-Effects • Atomic Rollback"
+      run={{ label: "Re-Run All Tests", running: "Running Tests..." }}
+      summary={
+        report && (
+          <StatStrip label="Phase 14 results">
+            <StatCard label="Total Cases" value={String(report.total)} />
+            <StatCard label="Passed" value={String(report.passed)} tone="paid" />
+            <StatCard label="Failed" value={String(report.failed)} tone={report.failed > 0 ? "due" : "plain"} />
+            <StatCard label="Pass Rate" value={`${rate}%`} />
+          </StatStrip>
+        )
+      }
+      categories={{ label: "Category", all: "ALL" }}
+      lines={(report?.results ?? []).map(({ id, name, category, passed, durationMs, message }) => ({
+        ...{ id, title: name, category, passed, time: `${durationMs}ms`, message },
+      }))}
+      footer="Cryptographic Integrity & Historical Safety Certified"
+      onClose={onClose}
+    />
+  );
+}
