@@ -17,7 +17,7 @@ export async function bundleDesktop({ isFinal = false } = {}) {
     target: "node22",
     format: "cjs",
     external: ["electron"],
-    define: { "import.meta.env": "{}", ...(isFinal && { ...define, "process.env.QUENVO_DEV_URL": '""' }) },
+    define: { "import.meta.env": "{}", ...(isFinal && define) },
     logLevel: "warning",
   });
 }

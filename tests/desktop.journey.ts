@@ -60,8 +60,12 @@ afterEach(async () => {
 afterAll(() => rmSync(appDataFolder, { recursive: true, force: true }));
 
 const listen = async (server: Server, port: number) => {
-  await new Promise<void>((resolve) => server.listen(port, "127.0.0.1", resolve));
-  return (server.address() as AddressInfo).port;
+  await new Promise<void>((resolve) => {
+    // A port that somebody else on this machine holds is as taken as it should be.
+    server.once("error", () => resolve());
+    server.listen(port, "127.0.0.1", resolve);
+  });
+  return (server.address() as AddressInfo | null)?.port ?? port;
 };
 const close = async (server: Server) => {
   server.closeAllConnections();
