@@ -6,10 +6,11 @@ import {
   type DayBill,
   type DayEntries,
   deviceDay,
+  isWithin,
   type LocalClosingSummary,
   restaurantDay,
 } from "../../utils/closing/index.ts";
-import { DukanStoreEngine, estimatedProfit } from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine, estimatedProfit, isGoodsBought } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { RawMaterialSupplierEngine } from "../kitchen/rawMaterialSupplierEngine.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
@@ -27,16 +28,15 @@ export function computeLocalClosingSummary(businessId: string, dateKey: DayKey):
 
 /** For a shop that sells over the counter: the same figures from the counter's own books. */
 export function computeCounterClosingSummary(businessId: string, dateKey: DayKey): LocalClosingSummary {
-  const day = counterDay(
-    DukanStoreEngine.getState(businessId),
-    StaffPayrollEngine.getState(businessId).payments,
-    RawMaterialSupplierEngine.getState(businessId),
-    deviceDay(dateKey),
-  );
+  const books = DukanStoreEngine.getState(businessId);
+  const span = deviceDay(dateKey);
+  const salaries = StaffPayrollEngine.getState(businessId).payments;
+  const day = counterDay(books, salaries, RawMaterialSupplierEngine.getState(businessId), span);
   const summary = summaryOf(dateKey, day);
   // Nobody notes what each packet cost; the dashboard's estimate stands here too.
-  const todayExpenses = summary.kitchenExpensesTotal + summary.vendorPayoutsTotal + summary.staffPayoutsTotal;
-  const { net } = estimatedProfit({ todaySales: summary.totalSales, todayExpenses });
+  const running = books.expenses.filter((spent) => isWithin(span, spent.createdAt) && !isGoodsBought(spent));
+  const todayRunningCosts = sumOf(running, ({ amount }) => amount);
+  const { net } = estimatedProfit({ todaySales: summary.totalSales, todayRunningCosts });
   return { ...summary, netProfit: roundPaise(net) };
 }
 

@@ -110,3 +110,19 @@ test("a hole in the stored khata costs no other record", () => {
   writeJson(`zr_${shop}_raw_material_suppliers_v1`, { suppliers: [null, vendor], purchases, payments: "damaged" });
   expect(summary()).toMatchObject({ name: "Raju", remainingPayable: 300 });
 });
+
+test("what a counter buys is on its shelf, in the unit that it sells in", () => {
+  const item = (name: string, unit: string) =>
+    DukanStoreEngine.upsertStockItem({ name, unit, availableQty: 5, sellingRate: 46 }, shop).id;
+  const [sugar, soap] = [item("Cheeni", "Kg"), item("Soap", "Pc")];
+  const row = (itemName: string, quantity: number, unit: string) => ({ itemName, quantity, unit, ratePerUnit: 10 });
+  const items = [
+    row(" cheeni ", 500, "Gram"),
+    row("Soap", 12, "Piece"),
+    row("soap", 1, "Crate"),
+    row("Oil", 1, "Litre"),
+  ];
+  khata.addMultiItemPurchaseBill(shop, { supplierName: "Gupta", category: "Kirana", items });
+  const { stockOverrides } = DukanStoreEngine.getState(shop);
+  expect([stockOverrides[sugar]?.availableQty, stockOverrides[soap]?.availableQty]).toEqual([5.5, 17]);
+});

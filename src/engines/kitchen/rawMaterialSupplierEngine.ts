@@ -7,6 +7,9 @@ import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
+import { nameKey } from "../../shared/phones.ts";
+import { inUnit } from "../../shared/units.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { bookPayout, undoPayout } from "../payoutExpenses.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
 import { blank, book, categoriesOf, change, type VendorInput, withVendor, withVoucher } from "./vendorKhataBook.ts";
@@ -201,7 +204,20 @@ function bookPurchase(
     payOut(businessId, upfrontPayment, expenseNote, ` (${texts.activityText(vendor)})`);
   }
   KitchenInventoryEngine.addStockFromSupplierPurchase(businessId, purchases, vendor.name);
+  fillShelf(businessId, purchases);
   return { purchases, upfrontPayment };
+}
+
+/** A counter sells what it buys: the item of the same name has that much more on the shelf. */
+function fillShelf(businessId: string, purchases: readonly RawMaterialPurchaseEntry[]): void {
+  const shelf = new Map(
+    Object.values(DukanStoreEngine.getState(businessId).stockOverrides).map((item) => [nameKey(item.name), item]),
+  );
+  for (const { itemName, quantity, unit } of purchases) {
+    const item = shelf.get(nameKey(itemName));
+    const arrived = item && inUnit(quantity, unit, item.unit);
+    if (arrived) DukanStoreEngine.adjustStockItem(item, arrived, businessId);
+  }
 }
 
 function payOut(businessId: string, voucher: SupplierPaymentVoucher, expenseNote: string, what = ""): void {

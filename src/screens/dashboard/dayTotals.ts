@@ -10,6 +10,7 @@ import { roundPaise } from "../../shared/money.ts";
 import {
   DukanStoreEngine,
   isCounterBillCounted,
+  isGoodsBought,
   type PettyExpense,
   type QuickBill,
 } from "../../utils/dukanStoreEngine/index.ts";
@@ -18,11 +19,14 @@ export interface DayTotal {
   day: DayKey;
   sales: number;
   expenses: number;
+  /** What of the expenses bought goods. */
+  goods: number;
 }
 
 const createBook = () => ({
   bills: sumsByDay<QuickBill>((bill) => (isCounterBillCounted(bill) ? bill.grandTotal : 0)),
   expenses: sumsByDay<PettyExpense>(({ amount }) => amount),
+  goods: sumsByDay<PettyExpense>((expense) => (isGoodsBought(expense) ? expense.amount : 0)),
 });
 const books = new Map<string, ReturnType<typeof createBook>>();
 
@@ -41,17 +45,19 @@ export function dayTotals(businessId: string, from: DayKey, to: DayKey): DayTota
   const state = DukanStoreEngine.getState(businessId);
   const book = books.get(businessId) ?? createBook();
   books.set(businessId, book);
-  const [salesOn, expensesOn] = [book.bills(state.bills), book.expenses(state.expenses)];
+  const salesOn = book.bills(state.bills);
+  const [expensesOn, goodsOn] = [book.expenses(state.expenses), book.goods(state.expenses)];
   const totals: DayTotal[] = [];
   for (let day = from; day <= to; day = addDays(day, 1)) {
-    totals.push({ day, sales: salesOn(day), expenses: expensesOn(day) });
+    totals.push({ day, sales: salesOn(day), expenses: expensesOn(day), goods: goodsOn(day) });
   }
   return totals;
 }
 
 /** Of the calendar month that a day lies in, whole: an entry dated ahead counts as well. */
-export function monthTotals(businessId: string, today: DayKey): { sales: number; expenses: number } {
+export function monthTotals(businessId: string, today: DayKey): Omit<DayTotal, "day"> {
   const days = dayTotals(businessId, `${today.slice(0, 7)}-01`, `${today.slice(0, 7)}-31`);
-  const sum = (figure: "sales" | "expenses") => roundPaise(days.reduce((total, day) => total + day[figure], 0));
-  return { sales: sum("sales"), expenses: sum("expenses") };
+  const sum = (figure: "sales" | "expenses" | "goods") =>
+    roundPaise(days.reduce((total, day) => total + day[figure], 0));
+  return { sales: sum("sales"), expenses: sum("expenses"), goods: sum("goods") };
 }

@@ -5,8 +5,8 @@ import { dayTotals, monthTotals } from "./dayTotals.ts";
 import { estimatedMonthProfit, stockHealth } from "./figures.ts";
 
 test("an estimate divides by no sales and may be a loss", () => {
-  expect(estimatedProfit({ todaySales: 0, todayExpenses: 50 })).toEqual({ net: -50, marginPercent: 0 });
-  expect(estimatedProfit({ todaySales: 24_860, todayExpenses: 1720 })).toEqual({ net: 4246, marginPercent: 17 });
+  expect(estimatedProfit({ todaySales: 0, todayRunningCosts: 50 })).toEqual({ net: -50, marginPercent: 0 });
+  expect(estimatedProfit({ todaySales: 24_860, todayRunningCosts: 1720 })).toEqual({ net: 4246, marginPercent: 17 });
   expect(estimatedMonthProfit(1000, 300)).toBe(-80);
 });
 
@@ -30,10 +30,13 @@ test("a month holds its own days and no voided bill, also after bills come and g
   sellOn(30, 10, 1000);
   sellOn(1, 11, 20.5);
   const mistake = sellOn(2, 11, 300);
-  expect(monthTotals(shop, "2026-12-02")).toEqual({ sales: 320.5, expenses: 0 });
+  expect(monthTotals(shop, "2026-12-02")).toEqual({ sales: 320.5, expenses: 0, goods: 0 });
   counter.voidQuickBill(mistake.id, "Wrong", "Owner", shop);
   counter.addPettyExpense(7, "PETROL", "", "UPI", undefined, shop);
-  expect(monthTotals(shop, "2026-12-02")).toEqual({ sales: 20.5, expenses: 7 });
+  counter.addPettyExpense(500, "SAMAN_PURCHASE", "", "GALLAH", undefined, shop);
+  expect(monthTotals(shop, "2026-12-02")).toEqual({ sales: 20.5, expenses: 507, goods: 500 });
+  // Goods on the shelf are no loss of the day that they were bought on.
+  expect(estimatedProfit(counter.getSummary(shop, "2026-12-02")).net).toBe(-7);
   expect(dayTotals(shop, "2026-11-30", "2026-12-01").map(({ sales }) => sales)).toEqual([1000, 20.5]);
   setClock();
 });

@@ -4,8 +4,8 @@ import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
 
 const monthMarginRatio = 0.22;
 
-export const estimatedMonthProfit = (sales: number, expenses: number): number =>
-  roundRupee(sales * monthMarginRatio - expenses);
+export const estimatedMonthProfit = (sales: number, runningCosts: number): number =>
+  roundRupee(sales * monthMarginRatio - runningCosts);
 
 export interface StockHealth {
   totalItems: number;

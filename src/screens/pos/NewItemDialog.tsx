@@ -1,24 +1,41 @@
 import { TextInput } from "@mantine/core";
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useRef, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
+import { isMeasured } from "../../shared/units.ts";
 import { Dialog } from "../../ui/kit/Dialog.tsx";
+import formStyles from "../../ui/kit/Form.module.css";
 import { MainButton } from "../../ui/kit/MainButton.tsx";
 import { MoneyField } from "../../ui/kit/MoneyField.tsx";
-import styles from "./NewItemDialog.module.css";
-import type { NewItem } from "./useNewItem.ts";
+import { QuantityField } from "../../ui/kit/QuantityField.tsx";
+import { useScanner, useScannerInDialog } from "../../ui/kit/scanner.ts";
+import { assumedCost, assumedOnShelf, type NewItem } from "./useNewItem.ts";
+
+interface NewItemDialogProps {
+  /** What was scanned and is in no list yet. */
+  barcode?: string | undefined;
+  onCreate(item: NewItem): void;
+  onClose(): void;
+}
+
+const blank = { name: "", price: "", unit: "Pc", onShelf: "", cost: "" };
 
 /** Puts a new thing on the shelf and one of it into the cart. */
-export function NewItemDialog({ onCreate, onClose }: { onCreate(item: NewItem): void; onClose(): void }) {
-  const [name, setName] = useState("");
-  const [price, setPrice] = useState("");
-  const [unit, setUnit] = useState("Pc");
+export function NewItemDialog({ barcode: scanned = "", onCreate, onClose }: NewItemDialogProps) {
+  const [typed, setTyped] = useState({ ...blank, barcode: scanned });
   const [isTried, setTried] = useState(false);
-  const amount = parseAmount(price);
+  const set = (fields: Partial<typeof typed>) => setTyped((now) => ({ ...now, ...fields }));
+  const form = useRef<HTMLFormElement>(null);
+  useScannerInDialog(
+    form,
+    useScanner((barcode) => set({ barcode })),
+  );
+  const { name, unit } = typed;
+  const price = parseAmount(typed.price);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     setTried(true);
-    if (!name.trim() || amount <= 0) return;
-    onCreate({ name: name.trim(), price: amount, unit });
+    if (!name.trim() || price <= 0) return;
+    onCreate({ ...typed, name: name.trim(), price });
     onClose();
   };
   return (
@@ -32,22 +49,44 @@ export function NewItemDialog({ onCreate, onClose }: { onCreate(item: NewItem): 
         </MainButton>
       }
     >
-      <form id="new-counter-item" className={styles.form} onSubmit={submit}>
+      <form ref={form} id="new-counter-item" className={formStyles.form} onSubmit={submit}>
         <TextInput
           label="Item name"
           data-autofocus
           autoComplete="off"
           value={name}
           error={isTried && !name.trim() && "Naam likhein."}
-          onChange={(event) => setName(event.currentTarget.value)}
+          onChange={(event) => set({ name: event.currentTarget.value })}
         />
-        <MoneyField
-          label="Price"
-          value={price}
-          error={isTried && amount <= 0 ? "Price likhein." : undefined}
-          onChange={setPrice}
+        <div className={formStyles.pair}>
+          <MoneyField
+            label="Price"
+            value={typed.price}
+            error={isTried && price <= 0 ? "Price likhein." : undefined}
+            onChange={(next) => set({ price: next })}
+          />
+          <TextInput label="Unit" value={unit} onChange={(event) => set({ unit: event.currentTarget.value })} />
+          <QuantityField
+            label="On the shelf"
+            placeholder={String(assumedOnShelf)}
+            whole={!isMeasured(unit)}
+            value={typed.onShelf}
+            onChange={(onShelf) => set({ onShelf })}
+          />
+          <MoneyField
+            label="Buying price"
+            placeholder={price > 0 ? String(assumedCost(price)) : ""}
+            value={typed.cost}
+            onChange={(cost) => set({ cost })}
+          />
+        </div>
+        <TextInput
+          label="Barcode"
+          placeholder="Scan karein ya khaali chhodein"
+          autoComplete="off"
+          value={typed.barcode}
+          onChange={(event) => set({ barcode: event.currentTarget.value })}
         />
-        <TextInput label="Unit" value={unit} onChange={(event) => setUnit(event.currentTarget.value)} />
       </form>
     </Dialog>
   );

@@ -32,7 +32,7 @@ export function counterItems(stock: readonly StockItem[], products: readonly Sol
   const offer = (item: CounterItem) => {
     if (!items.has(item.id)) items.set(item.id, item);
   };
-  for (const { id, name, sellingRate, unit, category } of stock) {
+  for (const { id, name, sellingRate, unit, category, barcode } of stock) {
     offer({
       id,
       name,
@@ -40,6 +40,7 @@ export function counterItems(stock: readonly StockItem[], products: readonly Sol
       gstRate: usualGstRate,
       unit: unit || "Pc",
       category: category || "Store Stock",
+      ...(barcode && { barcode }),
     });
   }
   for (const product of products) {

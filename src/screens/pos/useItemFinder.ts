@@ -39,6 +39,8 @@ interface FinderOptions<Item> {
   clearsWhenAdded?: boolean;
   /** One beep, one piece: a code that only one item has goes into the bill at once. Else it finds the tile. */
   addsScans?: boolean;
+  /** Nothing in the shop has this code yet. */
+  onUnknown?(code: string): void;
   /** Before a scanned code is looked up; the place to drop other filters. */
   onScan?(): void;
 }
@@ -77,11 +79,13 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
       setText("");
       return onAdd(meant.id);
     }
+    const isUnknown = options.onUnknown && findItems(items, code).length === 0;
     flushSync(() => {
       options.onScan?.();
       if (waiting) onAdd(waiting);
-      setText(code);
+      setText(isUnknown ? "" : code);
     });
+    if (isUnknown) return options.onUnknown?.(code);
     scannedId.current = meant?.id;
     goToFirstTile();
   });

@@ -1,4 +1,4 @@
-import { roundRupee } from "../../shared/money.ts";
+import { parseAmount, roundRupee } from "../../shared/money.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 
@@ -6,21 +6,29 @@ export interface NewItem {
   name: string;
   price: number;
   unit: string;
+  /** As typed; what is left empty is assumed, and can be corrected in the stock. */
+  onShelf: string;
+  cost: string;
+  barcode: string;
 }
 
-/** Puts a thing on the shelf while the customer waits; what it cost and how much is there can be corrected later. */
+export const assumedOnShelf = 100;
+export const assumedCost = (price: number): number => roundRupee(price * 0.8);
+
+/** Puts a thing on the shelf while the customer waits. */
 export function useNewItem(businessId: string): (item: NewItem) => StockItem {
   const { profile } = useIndustry();
-  return ({ name, price, unit }) =>
+  return ({ name, price, unit, onShelf, cost, barcode }) =>
     DukanStoreEngine.upsertStockItem(
       {
         industryId: profile.id,
         name,
         category: "General",
-        buyingRate: roundRupee(price * 0.8),
+        buyingRate: cost.trim() ? parseAmount(cost) : assumedCost(price),
         sellingRate: price,
-        availableQty: 100,
+        availableQty: onShelf.trim() ? parseAmount(onShelf) : assumedOnShelf,
         unit: unit.trim() || "Pc",
+        barcode,
       },
       businessId,
     );

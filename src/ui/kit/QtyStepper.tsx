@@ -9,7 +9,7 @@ interface QtyStepperProps {
   /** What is counted; names the two keys: "Chakki Atta 5 kg". */
   label: string;
   onStep(step: 1 | -1): void;
-  /** Stands for the bare number: "4 × ₹45". */
+  /** Stands for the bare number, until it is typed: "4 × ₹45". */
   text?: string;
   /** Lets a tap on the figure open it for typing. */
   onType?: ((qty: number) => void) | undefined;
@@ -24,7 +24,7 @@ export function QtyStepper({ qty, label, onStep, text, onType, byMeasure }: QtyS
         <Minus size={16} aria-hidden />
       </button>
       {onType ? (
-        <TypedQty qty={qty} label={label} decimals={byMeasure ? 3 : 0} onType={onType} />
+        <TypedQty qty={qty} text={text} label={label} decimals={byMeasure ? 3 : 0} onType={onType} />
       ) : (
         <output className={styles.qty}>{text ?? qty}</output>
       )}
@@ -37,13 +37,14 @@ export function QtyStepper({ qty, label, onStep, text, onType, byMeasure }: QtyS
 
 interface TypedQtyProps {
   qty: number;
+  text?: string | undefined;
   label: string;
   decimals: number;
   onType(qty: number): void;
 }
 
 /** Counts when the field is left, by Enter or by going on: "1" on the way to "12" is no quantity. */
-function TypedQty({ qty, label, decimals, onType }: TypedQtyProps) {
+function TypedQty({ qty, text = String(qty), label, decimals, onType }: TypedQtyProps) {
   const [typed, setTyped] = useState<string>();
   const isGivenUp = useRef(false);
   const watchScanner = useScannerGuard({ value: typed ?? "", onChange: setTyped });
@@ -55,7 +56,7 @@ function TypedQty({ qty, label, decimals, onType }: TypedQtyProps) {
   if (typed === undefined) {
     return (
       <button type="button" className={styles.qty} title="Type the quantity" onClick={() => setTyped(String(qty))}>
-        {qty}
+        {text}
       </button>
     );
   }

@@ -57,10 +57,10 @@ export function useScanner(onScan: (code: string) => void): (event: HeardKey) =>
 
 /**
  * For a screen that is all about selling: hears it on the whole page, where the focus often is on nothing at all after
- * a tap. A dialog over the screen keeps its keys.
+ * a tap. A dialog over the screen keeps its keys, unless it only shows the bill that the next scan leaves behind.
  */
-export function useScannerOnPage(hear: (event: HeardKey) => void): void {
-  useScannerWhile(() => !isDialogOpen(), hear);
+export function useScannerOnPage(hear: (event: HeardKey) => void, isBillShown = false): void {
+  useScannerWhile(() => isBillShown || !isDialogOpen(), hear);
 }
 
 /** The same for a dialog that sells, by something that is always in it. */

@@ -42,7 +42,7 @@ import {
 export { isCounterBillCounted } from "./billRules.ts";
 export { DUKAN_STORE_UPDATED_EVENT } from "./books.ts";
 export { EXPENSE_LABELS } from "./galla.ts";
-export { dayMarginRatio, estimatedProfit } from "./profit.ts";
+export { dayMarginRatio, estimatedProfit, isGoodsBought } from "./profit.ts";
 export { isOwnersExpense, isUpiExpense } from "./summaryRules.ts";
 export type * from "./types.ts";
 

@@ -24,6 +24,7 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
     availableQty: atLeast0(input.availableQty),
     minStockLevel: Number.isFinite(Number(input.minStockLevel ?? Number.NaN)) ? atLeast0(input.minStockLevel) : 5,
     unit: input.unit?.trim() ?? "Pc",
+    ...(input.barcode?.trim() && { barcode: input.barcode.trim() }),
   };
   return storeItem(item, tenantId);
 }

@@ -4,6 +4,7 @@ import { DayLedger } from "../../shared/dayLedger.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { isCounterBillCounted } from "./billRules.ts";
+import { isGoodsBought } from "./profit.ts";
 import type {
   DrawerRecord,
   DukanState,
@@ -43,6 +44,7 @@ export const createLedgers = () => ({
     (expense: PettyExpense) => expense.createdAt,
     {
       all: ({ amount }) => amount,
+      running: (expense) => (isGoodsBought(expense) ? 0 : expense.amount),
       cash: (expense) => (isUpiExpense(expense) || isOwnersExpense(expense) ? 0 : expense.amount),
       upi: (expense) => (isUpiExpense(expense) ? expense.amount : 0),
     },
@@ -108,6 +110,7 @@ export function summarise(books: DukanState, ledgers: Ledgers, selectedDay: DayK
     todayCashRecovered: recovered.cash,
     todayUpiRecovered: recovered.upi,
     todayExpenses: spent.all,
+    todayRunningCosts: spent.running,
     todayCashExpenses: spent.cash,
     todayUpiExpenses: spent.upi,
     selectedDateCashInflow: dayCashInflow,

@@ -252,6 +252,8 @@ export interface StockItem {
   availableQty: number;
   minStockLevel: number;
   unit: string;
+  /** As the scanner reads it. */
+  barcode?: string;
 }
 
 export type StockItemInput = Pick<StockItem, "name"> & Partial<StockItem>;
@@ -318,6 +320,8 @@ export interface DukanSummary {
   todayCashRecovered: number;
   todayUpiRecovered: number;
   todayExpenses: number;
+  /** Without goods bought. */
+  todayRunningCosts: number;
   todayCashExpenses: number;
   todayUpiExpenses: number;
   selectedDateCashInflow: number;

@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { PackageOpen } from "lucide-react";
 import { useMemo, useState } from "react";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { isMeasured, roundQuantity } from "../../../shared/units.ts";
 import { Chips } from "../../../ui/kit/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -123,6 +124,10 @@ function StockCard({ item, businessId, hideBuyingRate }: StockCardProps) {
           label={name}
           text={`${groupIndian(availableQty, "upToThree")} ${unit}`}
           onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
+          onType={(counted) =>
+            DukanStoreEngine.adjustStockItem(item, roundQuantity(counted - availableQty), businessId)
+          }
+          byMeasure={isMeasured(unit)}
         />
       </div>
     </article>

@@ -22,13 +22,13 @@ export default function TrendSection({ businessId, today, hideProfit }: TrendSec
   const firstDay = `${addMonths(today, -11, 1).slice(0, 7)}-01`;
   const days = useStore(() => dayTotals(businessId, firstDay, `${today.slice(0, 7)}-31`), DUKAN_STORE_UPDATED_EVENT);
   const month = useStore(() => monthTotals(businessId, today), DUKAN_STORE_UPDATED_EVENT);
-  const profit = estimatedMonthProfit(month.sales, month.expenses);
+  const profit = estimatedMonthProfit(month.sales, month.expenses - month.goods);
   // A day's total stands for its bills: every bar begins and ends with a day.
   const [bills, expenses] = useMemo(() => {
     const noon = ({ day }: { day: DayKey }) => `${day}T12:00:00`;
     return [
       days.map((day) => ({ createdAt: noon(day), grandTotal: day.sales })),
-      days.map((day) => ({ createdAt: noon(day), amount: day.expenses })),
+      days.map((day) => ({ createdAt: noon(day), amount: day.expenses, goods: day.goods })),
     ];
   }, [days]);
   return (

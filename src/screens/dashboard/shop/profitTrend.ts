@@ -12,6 +12,8 @@ export interface Sale {
 export interface Expense {
   createdAt: string;
   amount: number;
+  /** What of it bought goods, which the margin already pays for. */
+  goods?: number;
 }
 
 export interface Bucket {
@@ -76,13 +78,14 @@ export function trendBuckets(
 ): Bucket[] {
   const sales = byDay(bills, ({ grandTotal }) => grandTotal);
   const spent = byDay(expenses, ({ amount }) => amount);
+  const goods = byDay(expenses, ({ goods = 0 }) => goods);
   return spans[period](today).map(({ from, to, ...names }) => {
     const [rawSales, rawExpenses] = [sumBetween(sales, from, to), sumBetween(spent, from, to)];
     return {
       ...names,
       sales: roundRupee(rawSales),
       expenses: roundRupee(rawExpenses),
-      netProfit: Math.max(0, roundRupee(rawSales * grossMarginRatio - rawExpenses)),
+      netProfit: Math.max(0, roundRupee(rawSales * grossMarginRatio - (rawExpenses - sumBetween(goods, from, to)))),
     };
   });
 }

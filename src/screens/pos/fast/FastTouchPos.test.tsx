@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen, waitFor } from "@testing-library/react";
+import { act, cleanup, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
@@ -6,6 +6,7 @@ import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
 import * as printing from "../../../utils/printing/index.ts";
+import { scan } from "../testScan.ts";
 import { FastTouchPos } from "./FastTouchPos.tsx";
 
 vi.mock(import("../../../utils/printing/index.ts"), { spy: true });
@@ -116,4 +117,31 @@ it("follows the shop's GST switch, also for a cart that was begun before", async
   await press("Save & Print");
   await screen.findByText("BILL-1001 saved");
   expect(billsOf()[0]).toMatchObject({ grandTotal: 105, gstTotal: 0, isGstBill: false });
+});
+
+it("sells 250 grams, and takes a code that nobody knows to the new item, which keeps it", async () => {
+  scan("8901063012004");
+  const field = (label: string) => screen.findByLabelText<HTMLInputElement>(label);
+  expect((await field("Barcode")).value).toBe("8901063012004");
+  await userEvent.type(await field("Item name"), "Cheeni");
+  await userEvent.type(await field("Price"), "46");
+  await userEvent.clear(await field("Unit"));
+  await userEvent.type(await field("Unit"), "Kg");
+  await userEvent.type(await field("On the shelf"), "20");
+  await userEvent.type(await field("Buying price"), "41.50");
+  await press("Add to bill");
+  const line = screen.getByRole("group", { name: "Quantity of Cheeni" });
+  await userEvent.click(within(line).getByText("1"));
+  // What stands in the field is replaced, and F8 counts it.
+  await userEvent.keyboard("0.25{F8}");
+  await screen.findByText("BILL-1001 saved");
+  scan("8901063012004");
+  await press("Save & Print");
+  await screen.findByText("BILL-1002 saved");
+  expect(billsOf().map(({ items, subTotal }) => [items[0]?.quantity, subTotal])).toEqual([
+    [1, 46],
+    [0.25, 11.5],
+  ]);
+  const sugar = Object.values(DukanStoreEngine.getState(businessId).stockOverrides).find(({ unit }) => unit === "Kg");
+  expect(sugar).toMatchObject({ availableQty: 18.75, buyingRate: 41.5 });
 });

@@ -30,7 +30,8 @@ export function FastTouchPos(props: FastTouchPosProps) {
   const { businessId, businessName = "My Business" } = props;
   const fast = useFastBill(businessId, businessName, props.onInvoiceCreated);
   const isNarrow = useNarrow();
-  const [isCreating, setCreating] = useState(false);
+  /** The new item's barcode, "" for one without. */
+  const [newItem, setNewItem] = useState<string>();
 
   const bar = (
     <PageBar name="Sales POS" {...(props.onBack && { onBack: props.onBack })}>
@@ -41,7 +42,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
         onEdit={fast.edit}
       />
       {isNarrow ? (
-        <ActionIcon variant="subtle" color="gray" size={44} aria-label="New item" onClick={() => setCreating(true)}>
+        <ActionIcon variant="subtle" color="gray" size={44} aria-label="New item" onClick={() => setNewItem("")}>
           <Plus size={20} aria-hidden />
         </ActionIcon>
       ) : (
@@ -56,7 +57,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
       )}
     </PageBar>
   );
-  const items = <ItemsPanel fast={fast} onNewItem={() => setCreating(true)} />;
+  const items = <ItemsPanel fast={fast} onNewItem={(barcode = "") => setNewItem(barcode)} />;
 
   return (
     <div className={styles.screen} data-narrow={isNarrow || undefined}>
@@ -70,7 +71,9 @@ export function FastTouchPos(props: FastTouchPosProps) {
           <BillPanel fast={fast} onNavigateToKhata={props.onNavigateToKhata} />
         </aside>
       )}
-      {isCreating && <NewItemDialog onCreate={fast.createItem} onClose={() => setCreating(false)} />}
+      {newItem !== undefined && (
+        <NewItemDialog barcode={newItem} onCreate={fast.createItem} onClose={() => setNewItem(undefined)} />
+      )}
     </div>
   );
 }

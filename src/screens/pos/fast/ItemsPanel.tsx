@@ -21,7 +21,7 @@ const sixInARow = "clamp(7rem, (100% - 2.5rem) / 6, 8.25rem)";
 /** Measures its width whenever it is drawn, which a tap on a tile need not wait for. */
 const Categories = memo(Chips<string>);
 
-export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(): void }) {
+export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(barcode?: string): void }) {
   const { draft, items, add, remove, touchedId } = fast;
   const isNarrow = useNarrow();
   const offered = useMemo(() => [...items, ...draft.extraItems], [items, draft.extraItems]);
@@ -34,6 +34,7 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(): v
     onAdd: add,
     addsScans: true,
     onScan: () => setCategory(everything),
+    onUnknown: onNewItem,
   });
   const shown = useMemo(
     () => (category === everything ? finder.found : finder.found.filter((item) => item.category === category)),
@@ -75,7 +76,7 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(): v
         <Categories items={categories} value={category} onChange={setCategory} label="Category" />
         {/* A phone has it in the page bar. */}
         {!isNarrow && (
-          <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={onNewItem}>
+          <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => onNewItem()}>
             New item
           </Button>
         )}
@@ -93,7 +94,7 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(): v
             icon={<PackageOpen size={24} />}
             hint="Naam aur price kaafi hai. Phir ek tap se bill banega."
             actionLabel="Pehla item jodein"
-            onAction={onNewItem}
+            onAction={() => onNewItem()}
           >
             Abhi koi item nahi hai
           </EmptyText>

@@ -9,6 +9,7 @@ import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
 import * as printing from "../../../utils/printing/index.ts";
+import { scan } from "../testScan.ts";
 import QuickBillingPos from "./QuickBillingPos.tsx";
 
 vi.mock(import("../../../utils/documents/index.ts"), { spy: true });
@@ -44,32 +45,6 @@ async function open(beneath?: ReactNode) {
   // A dialog places the focus once it has come up.
   await act(() => new Promise((ready) => setTimeout(ready, 20)));
   return page;
-}
-
-let scans = 0;
-
-/** Types as a scanner does: a sign every few milliseconds, into whatever has the focus. */
-function scan(code: string): void {
-  // The person took a breath before reaching for the scanner.
-  const start = Date.now() + 500 * ++scans;
-  [...code, "Enter"].forEach((key, at) => {
-    const field = document.activeElement!;
-    const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
-    Object.defineProperty(event, "timeStamp", { value: start + at * 4 });
-    let goesOn = true;
-    act(() => {
-      goesOn = field.dispatchEvent(event);
-    });
-    const target = document.activeElement;
-
-    if (!goesOn) return;
-    if (key === "Enter") {
-      if (target instanceof HTMLButtonElement) fireEvent.click(target, { detail: 0 });
-    } else if (target instanceof HTMLInputElement) {
-      const isAllSelected = target.selectionStart === 0 && target.selectionEnd === target.value.length;
-      fireEvent.input(target, { target: { value: (isAllSelected ? "" : target.value) + key } });
-    }
-  });
 }
 
 describe("a bill by keyboard and scanner", () => {

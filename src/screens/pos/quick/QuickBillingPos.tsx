@@ -8,6 +8,7 @@ import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import { BrandLogo } from "../../../ui/page/BrandLogo.tsx";
 import { useTheme } from "../../../ui/page/useTheme.ts";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
+import { NewItemDialog } from "../NewItemDialog.tsx";
 import { useItemFinder } from "../useItemFinder.ts";
 import { BillPanel, GstSwitch } from "./BillPanel.tsx";
 import { CataloguePanel } from "./CataloguePanel.tsx";
@@ -32,6 +33,7 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
   const { draft, offered, addItem, isSaving } = quick;
   const isNarrow = useNarrow();
   const { isDark } = useTheme();
+  const [newBarcode, setNewBarcode] = useState("");
   const [isBillOpen, setBillOpen] = useState(false);
   const isDone = draft.bill !== undefined && !isSaving;
   // The next bill begins at the catalogue.
@@ -43,6 +45,7 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
     clearsWhenAdded: true,
     // The next customer's first thing is under the scanner while the last bill is still being saved or shown.
     onScan: () => draft.bill && quick.startNext(),
+    onUnknown: setNewBarcode,
   });
 
   // Also with the focus on nothing, as after the last of a line was taken out.
@@ -93,6 +96,9 @@ function OpenDialog({ businessId, onClose, onBillCreated }: Omit<QuickBillingPos
           </div>
         )}
       </div>
+      {newBarcode && (
+        <NewItemDialog barcode={newBarcode} onCreate={quick.createItem} onClose={() => setNewBarcode("")} />
+      )}
     </Dialog>
   );
 }

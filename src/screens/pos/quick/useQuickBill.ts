@@ -8,10 +8,12 @@ import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, quickBillStartsWithGst } from "../../../utils/gstBilling.ts";
 import { asBooked, whenStored } from "../asBooked.ts";
+import { counterItems } from "../items.ts";
 import { withQuantity } from "../lines.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
+import { type NewItem, useNewItem } from "../useNewItem.ts";
 import {
   billOf,
   customItem,
@@ -73,6 +75,12 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     return true;
   };
 
+  const putOnShelf = useNewItem(businessId);
+  const createItem = (typed: NewItem) => {
+    const [item] = quickItems(counterItems([putOnShelf(typed)]));
+    if (item) change((now) => ({ ...now, lines: withOneMore(now.lines, item) }));
+  };
+
   const generate = async () => {
     const now = latest.current;
     if (now.bill || now.lines.length === 0) return;
@@ -96,6 +104,7 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     isSaving,
     addItem,
     addCustomItem,
+    createItem,
     generate,
     set: (fields: Partial<QuickDraft>) => change((now) => ({ ...now, ...fields })),
     setQuantity: (id: string, next: (quantity: number) => number) =>

@@ -1,6 +1,7 @@
 /** The "Detailed GST Register Mode": a full tax invoice with the details that the trade asks for. */
 import { type ReactNode, useState } from "react";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { counterItems } from "../items.ts";
 import { NewItemDialog } from "../NewItemDialog.tsx";
 import { useNewItem } from "../useNewItem.ts";
 import styles from "./DetailedGstRegisterPos.module.css";
@@ -36,20 +37,22 @@ function Register({
 }: DetailedGstRegisterPosProps) {
   const register = useRegister(businessId, onInvoiceCreated);
   const createItem = useNewItem(businessId);
-  const [isCreating, setCreating] = useState(false);
+  /** The new item's barcode, "" for one without. */
+  const [newItem, setNewItem] = useState<string>();
   return (
     <div className={styles.screen}>
       <div className={styles.left}>
         {bar}
-        <RegisterItems register={register} onNewItem={() => setCreating(true)} />
+        <RegisterItems register={register} onNewItem={(barcode = "") => setNewItem(barcode)} />
       </div>
       <aside className={styles.panel} aria-label="Tax invoice">
         <RegisterBill register={register} onNavigateToKhata={onNavigateToKhata} />
       </aside>
-      {isCreating && (
+      {newItem !== undefined && (
         <NewItemDialog
-          onCreate={(item) => register.add({ ...item, id: createItem(item).id, gstRate: 5, category: "General" })}
-          onClose={() => setCreating(false)}
+          barcode={newItem}
+          onCreate={(item) => register.add(counterItems([createItem(item)])[0]!)}
+          onClose={() => setNewItem(undefined)}
         />
       )}
       {register.preview && (

@@ -12,18 +12,28 @@ import styles from "./DetailedGstRegisterPos.module.css";
 import type { Register } from "./useRegister.ts";
 
 /** What the trade writes on its bills, then the items: a tap adds one with the details as they stand. */
-export function RegisterItems({ register, onNewItem }: { register: Register; onNewItem(): void }) {
+export function RegisterItems({ register, onNewItem }: { register: Register; onNewItem(barcode?: string): void }) {
   const { items, fields, values } = register;
+  const isBillShown = register.preview?.isNew === true;
+  /** The next customer's first thing is under the scanner while the last bill is still in sight. */
+  const beginNext = () => isBillShown && register.closePreview();
   const add = (id: string) => {
+    beginNext();
     const item = items.find((offer) => offer.id === id);
     if (item) register.add(item);
   };
-  const finder = useItemFinder({ items, onAdd: add, addsScans: true });
+  const finder = useItemFinder({
+    items,
+    onAdd: add,
+    addsScans: true,
+    onScan: beginNext,
+    onUnknown: onNewItem,
+  });
   const details = useRef<HTMLElement>(null);
   useScannerOnPage((event) => {
     // A scan into a field of the details is a batch or an IMEI and stays there.
     if (!details.current?.contains(event.target as Node | null)) finder.onKeyDownCapture(event);
-  });
+  }, isBillShown);
   return (
     <>
       <section ref={details} className={styles.details} aria-label="Item details">
@@ -45,7 +55,7 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
             onChange={finder.setText}
             onEnter={finder.search.onEnter}
           />
-          <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={onNewItem}>
+          <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => onNewItem()}>
             New item
           </Button>
         </div>

@@ -1,10 +1,11 @@
-import { createEvent, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { act, render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
+import { scan } from "../testScan.ts";
 import RegisterView from "./RegisterView.tsx";
 
 const businessId = "register_shop";
@@ -30,11 +31,8 @@ beforeEach(() => {
 it("books its invoice in the counter's books, shows it first, and then opens the dashboard", async () => {
   await press(/Mixer/);
   // The focus is on nothing, as after a tap elsewhere, and the scanner is heard all the same.
-  [..."8901234567890", "Enter"].forEach((key, at) => {
-    const event = createEvent.keyDown(document.body, { key });
-    Object.defineProperty(event, "timeStamp", { value: 5000 + at * 4 });
-    fireEvent(document.body, event);
-  });
+  act(() => (document.activeElement as HTMLElement | null)?.blur());
+  scan("8901234567890");
   await userEvent.type(screen.getByLabelText("Mobile"), "9123456789");
   await press("Udhaar");
   await press("Bill banayein");
@@ -55,4 +53,14 @@ it("books its invoice in the counter's books, shows it first, and then opens the
   const text = decodeURIComponent(String(opened.mock.calls[0]?.[0]));
   expect(text).toContain(`*Bill #${bill?.invoiceNumber}*`);
   expect(text).toContain("• Mixer 8901234567890 (2 Pc) = *₹2,000*");
+
+  // The next customer's thing is scanned over the bill just made, and begins the next one.
+  await press(/Mixer/);
+  await press("UPI");
+  await press("Bill banayein");
+  await screen.findByText("Close");
+  scan("8901234567890");
+  await waitFor(() => expect(screen.queryByText("Close")).toBeNull());
+  await press("Bill banayein");
+  await waitFor(() => expect(books().bills).toHaveLength(3));
 });

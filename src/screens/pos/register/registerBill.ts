@@ -3,7 +3,7 @@ import type { IndustryType } from "../../../config/industryRegistry/index.ts";
 import { billTotals, COUNTERS, type GstTerms, mayOwe, worthOf } from "../../../shared/bill.ts";
 import { isWalkInName } from "../../../shared/khata.ts";
 import { parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
-import { smallMeasure } from "../../../shared/units.ts";
+import { inUnit } from "../../../shared/units.ts";
 import type { NewQuickBill, QuickBill, QuickBillItem } from "../../../utils/dukanStoreEngine/index.ts";
 import type { CounterItem } from "../items.ts";
 import { withQuantity } from "../lines.ts";
@@ -46,7 +46,8 @@ export function withItem(
 ): { lines: readonly RegisterLine[]; isAnother: boolean } {
   const known = soldOneByOne.includes(industry) ? undefined : lines.find(({ id }) => itemIdOf(id) === item.id);
   const { name, price, gstRate, unit } = item;
-  const quantity = smallMeasure(parseAmount(industryData.looseWeightGram), unit) || 1;
+  const loose = parseAmount(industryData.looseWeightGram);
+  const quantity = (inUnit(loose, "Gram", unit) ?? inUnit(loose, "ML", unit)) || 1;
   if (known) return { lines: withQuantity(lines, known.id, (before) => before + quantity), isAnother: true };
   return {
     lines: [{ id: `${item.id}_${atMs}`, name, price, gstRate, unit, quantity, industryData }, ...lines],
