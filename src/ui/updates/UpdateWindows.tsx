@@ -1,9 +1,8 @@
 /** The windows of the compact centre: a new version, the one just installed, and everything about versions. */
 import { Button } from "@mantine/core";
-import { useEffect, useState } from "react";
+import { CopyButton } from "../kit/CopyButton.tsx";
 import { Dialog } from "../kit/Dialog.tsx";
 import { Tabs } from "../kit/Tabs.tsx";
-import { showToast } from "../kit/useToast.ts";
 import { Features, ReleaseHistory, releaseDate } from "./ReleaseHistory.tsx";
 import { UpdateButton, UpdateProgress, UpdateState } from "./UpdateState.tsx";
 import styles from "./updates.module.css";
@@ -51,32 +50,14 @@ const WhatsNew = ({ version, features }: { version: string; features: readonly s
   </section>
 );
 
-function DownloadButtons({ link }: { link: string }) {
-  const [isCopied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setCopied(false), 2000);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
-  const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(link);
-      setCopied(true);
-    } catch {
-      showToast("The link could not be copied.", "warning");
-    }
-  };
-  return (
-    <>
-      <Button variant="default" onClick={() => void copy()}>
-        {isCopied ? "Link Copied" : "Copy Download Link"}
-      </Button>
-      <Button component="a" href={link} download target="_blank" rel="noopener noreferrer">
-        Download Latest Installer (.exe)
-      </Button>
-    </>
-  );
-}
+const DownloadButtons = ({ link }: { link: string }) => (
+  <>
+    <CopyButton text={link} label="Copy Download Link" copiedLabel="Link Copied" />
+    <Button component="a" href={link} download target="_blank" rel="noopener noreferrer">
+      Download Latest Installer (.exe)
+    </Button>
+  </>
+);
 
 const builtInNews = [
   "Silent in-app auto-update and automatic backup snapshot complete.",
