@@ -124,6 +124,14 @@ export const settings = {
   get googlePlacesApiKey() {
     return read("GOOGLE_PLACES_API_KEY");
   },
+  /** WhatsApp Business; without a token its messages are only written down. */
+  get whatsAppCloudApi() {
+    return {
+      url: read("WHATSAPP_GRAPH_API_URL") || "https://graph.facebook.com",
+      accessToken: read("WHATSAPP_ACCESS_TOKEN"),
+      phoneNumberId: read("WHATSAPP_PHONE_NUMBER_ID"),
+    };
+  },
   get metaWebhookVerifyToken() {
     return read("META_WEBHOOK_VERIFY_TOKEN");
   },

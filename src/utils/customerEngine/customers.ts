@@ -35,6 +35,7 @@ import type {
   CustomerQuery,
   CustomerQueryResult,
   CustomerSnapshot,
+  WhatsAppOptIn,
 } from "./types.ts";
 
 const groups = groupSteps<CustomerAuditLog>("grp", "aud", {
@@ -179,6 +180,16 @@ export function updateCustomer(
     ];
   });
 }
+
+/** A customer's own word, given by message; nobody at the counter changed anything, so no log names a person. */
+export const setWhatsAppConsent = (businessId: string, customerId: string, whatsappOptIn: WhatsAppOptIn): void =>
+  register.change(businessId, (state) => {
+    const known = state.parties.find(({ id }) => id === customerId);
+    if (!known) return [state, undefined];
+    const givenAt = whatsappOptIn === "OPTED_IN" ? "whatsappOptInAt" : "whatsappOptOutAt";
+    const customer = { ...known, whatsappOptIn, [givenAt]: nowIso() };
+    return [{ ...state, parties: replaced(state.parties, known, customer) }, undefined];
+  });
 
 function refusalOfChanges({ name, mobile, email, gstin }: CustomerChanges): string | undefined {
   if (name !== undefined && !name.trim()) return "Customer Name cannot be empty.";

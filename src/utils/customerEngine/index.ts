@@ -16,6 +16,7 @@ import {
   previewCustomerMerge,
   queryCustomers,
   restoreCustomer,
+  setWhatsAppConsent,
   updateCustomer,
   updateCustomerGroup,
 } from "./customers.ts";
@@ -42,6 +43,7 @@ export const customerEngine = {
   updateCustomer,
   archiveCustomer,
   restoreCustomer,
+  setWhatsAppConsent,
   previewCustomerMerge,
 
   getActiveCustomerGroups,
