@@ -50,7 +50,7 @@ export function VendorCard({ vendor, state, ...on }: VendorCardProps) {
           <dt>Ab Baaki Dena Hai:</dt> <dd>{formatInr(vendor.remainingPayable)}</dd>
         </div>
       </dl>
-      <h3>Payment Timeline (Kab Kitna Diya & Kaise Diya)</h3>
+      <h2>Payment Timeline (Kab Kitna Diya & Kaise Diya)</h2>
       {timeline.length === 0 && <p>Abhi koi kist (payment) nahi di gayi hai.</p>}
       <ul>
         {timeline.map(({ voucher, remaining }) => (
