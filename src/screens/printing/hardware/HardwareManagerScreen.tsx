@@ -20,7 +20,7 @@ import {
   TemplateTable,
 } from "./lists.tsx";
 import { ProfileForm } from "./ProfileForm.tsx";
-import { ReceiptPreviews } from "./ReceiptPreviews.tsx";
+import { ReceiptPreviews, Slip } from "./ReceiptPreviews.tsx";
 import { useHardware } from "./useHardware.ts";
 
 const sections = {
@@ -121,7 +121,7 @@ export function HardwareManagerScreen(props: HardwareManagerScreenProps) {
       {form === "profile" && <ProfileForm {...formProps} />}
       {testSlip && (
         <Dialog title="Test print" subtitle={testSlip.device.deviceName} onClose={hardware.closeTestSlip}>
-          <pre className={styles.slip}>{testSlip.text}</pre>
+          <Slip text={testSlip.text} />
         </Dialog>
       )}
     </div>

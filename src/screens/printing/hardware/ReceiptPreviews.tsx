@@ -46,7 +46,14 @@ export function ReceiptPreviews({
         value={paper}
         onChange={setPaper}
       />
-      <pre className={styles.slip}>{format(sampleInvoice(businessName), template)}</pre>
+      <Slip text={format(sampleInvoice(businessName), template)} />
     </div>
   );
 }
+
+/** A slip's plain text, as it would stand on the paper. */
+export const Slip = ({ text }: { text: string }) => (
+  <div className={styles.slip}>
+    <pre>{text}</pre>
+  </div>
+);
