@@ -1,12 +1,12 @@
 /** A server started by hand: reads its settings, says where it is to be found, and stops cleanly when asked to. */
 import { accessSync, constants, mkdirSync } from "node:fs";
-import { networkInterfaces } from "node:os";
 import { resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { startServer } from "../server.ts";
 import { DatabaseAddressError } from "../src/db/connection.ts";
 import { lockFolder } from "../src/db/folderLock.ts";
 import { loadEnvironment } from "../src/server/environment.ts";
+import { localAddresses } from "../src/server/http/localAddresses.ts";
 
 const values = readOptions();
 const port = Number(values.port);
@@ -71,7 +71,7 @@ function reason(error: unknown): string {
 
 function sayWhere(url: string): void {
   console.log(`\nOpen ${url} in a browser.`);
-  for (const { family, internal, address } of Object.values(networkInterfaces()).flatMap((list) => list ?? [])) {
-    if (family === "IPv4" && !internal) console.log(`Phones and tills in the same network: http://${address}:${port}`);
+  for (const address of localAddresses()) {
+    console.log(`Phones and tills in the same network: http://${address}:${port}`);
   }
 }

@@ -1,3 +1,4 @@
+import { localAddresses } from "../http/localAddresses.ts";
 import type { Route } from "../http/route.ts";
 import { getPlatformThemeConfig, savePlatformThemeConfig } from "../platform/themeConfig.ts";
 
@@ -18,6 +19,16 @@ const saveTheme: Pick<Route, "path" | "guard" | "failureCode" | "handle"> = {
 };
 
 export const systemRoutes: Route[] = [
+  {
+    method: "GET",
+    path: "/api/system/network-address",
+    guard: "session",
+    // For codes made on the very PC that serves the shop, whose own address leads a phone to the phone itself.
+    handle: ({ request }) => {
+      const [address] = localAddresses();
+      return { origin: address ? `http://${address}:${request.socket.localPort}` : null };
+    },
+  },
   { ...readTheme, path: "/api/system/theme-config", guard: "public" },
   { ...readTheme, path: "/api/admin/theme-config", guard: "platform" },
   { ...saveTheme, method: "POST" },

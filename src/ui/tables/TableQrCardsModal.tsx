@@ -1,12 +1,13 @@
 import { Button } from "@mantine/core";
 import { Check, Copy, ExternalLink, Printer } from "lucide-react";
 import { useEffect, useState } from "react";
-import { getCachedAuthSession } from "../../utils/apiBase.ts";
+import { getCachedAuthSession, PRODUCTION_API_ORIGIN } from "../../utils/apiBase.ts";
 import { printWindow } from "../../utils/printing/printWindow.ts";
 import { RestaurantOmniEngine, type RestaurantTableSlot } from "../../utils/restaurantOmniEngine/index.ts";
 import { Dialog } from "../kit/Dialog.tsx";
 import { useQrImages } from "../kit/useQrImages.ts";
-import { buildQrOrderUrl, qrOrderPath } from "./qrOrderAddress.ts";
+import { useServer } from "../page/useServer.ts";
+import { buildQrOrderUrl, isReachable, qrOrderPath } from "./qrOrderAddress.ts";
 import styles from "./TableQrCardsModal.module.css";
 import { type TentCard, tentCardSheet } from "./tentCards.ts";
 
@@ -30,8 +31,13 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
   const logoUrl = props.businessLogoUrl || undefined;
   const slug = (props.tenantSlug || getCachedAuthSession()?.tenant.slug || businessId || "restaurant").trim();
   const dineIn = props.tables.filter(({ slotType }) => slotType === "TABLE");
-  const addressOf = ({ id }: RestaurantTableSlot) => buildQrOrderUrl(slug, id);
-  const images = useQrImages(dineIn.map(addressOf), isOpen);
+  const asksServer = isOpen && !PRODUCTION_API_ORIGIN && !isReachable();
+  const network = useServer<{ origin: string | null }>(asksServer ? "/api/system/network-address" : undefined);
+  const publicOrigin = PRODUCTION_API_ORIGIN || network.answer?.origin || "";
+  /** A card whose code leads nowhere must not reach a table. */
+  const isDead = asksServer && !publicOrigin;
+  const addressOf = ({ id }: RestaurantTableSlot) => buildQrOrderUrl(slug, id, window.location, publicOrigin);
+  const images = useQrImages(isDead ? [] : dineIn.map(addressOf), isOpen);
 
   const [selectedId, select] = useState(initialTableId);
   useEffect(() => {
@@ -63,6 +69,11 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
       closeLabel="Close QR Tent Card modal"
       width={820}
       flush
+      error={
+        isDead && !network.isLoading
+          ? "Phones can't reach this computer, so no QR code would work. Connect it to the shop's Wi-Fi and open this again."
+          : undefined
+      }
       footer={
         <>
           <Button variant="default" size="lg" miw="max-content" onClick={onClose}>
@@ -72,6 +83,7 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
             size="lg"
             miw="max-content"
             leftSection={<Printer size={18} aria-hidden />}
+            disabled={isDead}
             onClick={() => print(dineIn)}
           >
             Print All {dineIn.length} Table Tent Cards
@@ -107,6 +119,7 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
               <Button
                 variant="default"
                 leftSection={<Printer size={18} aria-hidden />}
+                disabled={isDead}
                 onClick={() => print([selected])}
               >
                 Print {selected.label} Tent Card

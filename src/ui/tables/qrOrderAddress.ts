@@ -1,14 +1,19 @@
 import { PRODUCTION_API_ORIGIN } from "../../utils/apiBase.ts";
 
+type Page = Pick<Location, "origin">;
+
+/** Whether a guest's phone can open this page's own address. */
+export const isReachable = (page: Page = window.location): boolean =>
+  page.origin.startsWith("http") && !/127\.0\.0\.1|localhost/.test(page.origin);
+
 /** Guests cannot reach a page that runs on the shop's own PC, so their codes then lead to the shop's public address. */
 export function buildQrOrderUrl(
   slug: string,
   tableId: string,
-  page: Pick<Location, "origin"> = window.location,
+  page: Page = window.location,
   publicOrigin = PRODUCTION_API_ORIGIN,
 ): string {
-  const isPublic = page.origin.startsWith("http") && !/127\.0\.0\.1|localhost/.test(page.origin);
-  const origin = (isPublic ? "" : publicOrigin) || page.origin;
+  const origin = (isReachable(page) ? "" : publicOrigin) || page.origin;
   return `${origin.replace(/\/+$/, "")}${qrOrderPath(slug, tableId)}`;
 }
 
