@@ -71,6 +71,9 @@ export interface WhatsAppSendResult {
   error?: string;
 }
 
+/** The error of every message while no phone is linked. */
+export const whatsAppNotLinked = "Shop WhatsApp is not connected yet.";
+
 /** One numbered line of the menu that customers order from. */
 export interface WhatsAppMenuItem {
   index: number;

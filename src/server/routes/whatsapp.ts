@@ -22,6 +22,7 @@ import {
   sendWhatsAppTextMessage,
   startWhatsAppQrSession,
 } from "../whatsapp/index.ts";
+import { sendOnce } from "../whatsapp/sentOnce.ts";
 import { applyTemplateVariables, reviewLine, withButtons } from "../whatsapp/templates.ts";
 
 const path = (name: string) => `/api/tenants/whatsapp/${name}`;
@@ -139,7 +140,10 @@ async function tryBot({ tenant, body }: Call) {
 async function sendMessage({ tenant, body }: Call) {
   const missing = "Recipient phone and message are required.";
   const phone = required(body, "phone", missing);
-  return { ...(await sendWhatsAppTextMessage(tenant.tenantId, phone, required(body, "message", missing))) };
+  const message = required(body, "message", missing);
+  return {
+    ...(await sendOnce(tenant.tenantId, keyOf(body), () => sendWhatsAppTextMessage(tenant.tenantId, phone, message))),
+  };
 }
 
 async function sendTemplate({ tenant, body }: Call) {
@@ -204,8 +208,11 @@ async function sendReminder({ tenant, body }: Call) {
     lastBillSummary: firstText(body, "lastBillSummary"),
     buttonConfig: await getTenantWhatsAppButtonConfig(tenant.tenantId),
   });
-  return deliver(tenant, customerPhone, text);
+  return { ...(await sendOnce(tenant.tenantId, keyOf(body), () => deliver(tenant, customerPhone, text))) };
 }
+
+/** Names one message of a round, which is sent once however often it is asked for. */
+const keyOf = (body: Call["body"]): string => firstText(body, "messageKey").slice(0, 120);
 
 /** `sent: false` is an answer too: the page then opens the chat that comes with it. */
 async function deliver({ tenantId }: TenantContext, phone: string, formattedText: string) {

@@ -185,3 +185,17 @@ test("the owner tries the bot without sending anything", async () => {
   expect(ordered.body).toMatchObject({ matchedType: "MENU_ORDER", orderNumber: "WA-7", orderTotal: 120 });
   expect(world.sent).toEqual([]);
 });
+
+test("a reminder of a round reaches its customer once, also when the page asks again", async () => {
+  const reminder = { customerPhone: "9811100011", customerName: "Ravi", pendingAmount: 800 };
+  const ask = (messageKey: string) => call(`POST ${at}/send-udhaar-reminder`, { ...reminder, messageKey });
+  const answers = await Promise.all([ask("round 1 Ravi"), ask("round 1 Ravi")]);
+  expect(answers.map(({ body }) => body.sent)).toEqual([true, true]);
+  expect(replies()).toHaveLength(1);
+
+  world.isDown = true;
+  expect((await ask("round 2 Ravi")).body.sent).toBe(false);
+  world.isDown = false;
+  expect((await ask("round 2 Ravi")).body.sent).toBe(true);
+  expect(replies()).toHaveLength(2);
+});

@@ -1,6 +1,7 @@
 /** A shop's own WhatsApp: its link, what it sends, and the bot that answers its customers. */
 import { removeWhatsAppConfig } from "./config.ts";
 import { forgetHandledMessages, receiveMessages } from "./inbox.ts";
+import { forgetSentKeys } from "./sentOnce.ts";
 import { answerMessagesWith, disconnectWhatsAppSession } from "./sessions.ts";
 
 export { processInboundWhatsAppMessage } from "./bot.ts";
@@ -27,4 +28,5 @@ export async function removeShopWhatsApp(tenantId: string): Promise<void> {
   await disconnectWhatsAppSession(tenantId);
   await removeWhatsAppConfig(tenantId);
   await forgetHandledMessages(tenantId);
+  await forgetSentKeys(tenantId);
 }

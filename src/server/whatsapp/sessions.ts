@@ -5,7 +5,7 @@ import { takeLease } from "../../db/leases.ts";
 import { onNotice, tellServers } from "../../db/notices.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { chatLinkTo, phoneDigits } from "../../shared/phones.ts";
-import type { WhatsAppSendResult, WhatsAppSessionStatus } from "../../shared/whatsapp.ts";
+import { type WhatsAppSendResult, type WhatsAppSessionStatus, whatsAppNotLinked } from "../../shared/whatsapp.ts";
 import { isShopOpen } from "../shops/isShopOpen.ts";
 import { getTenantWhatsAppButtonConfig } from "./config.ts";
 import type { InboundMessage, OutboundDocument, WhatsAppClient } from "./link/client.ts";
@@ -64,7 +64,7 @@ async function doAtLink(tenantId: string, link: ShopLink, errand: Errand): Promi
   if (errand.do === "start") await link.start();
   if (errand.do === "disconnect") await link.disconnect();
   if (errand.do === "text") {
-    if (!link.openLink) return notConnected;
+    if (!link.openLink) return whatsAppNotLinked;
     return failureOf(link.openLink.sendText(errand.phone, errand.text), "Failed to send WhatsApp message.");
   }
   if (errand.do !== "document") return undefined;
@@ -72,7 +72,7 @@ async function doAtLink(tenantId: string, link: ShopLink, errand: Errand): Promi
     await link.start();
     await pause(linkUpMs);
   }
-  if (!link.openLink) return notConnected;
+  if (!link.openLink) return whatsAppNotLinked;
   const document = { ...errand.document, content: Buffer.from(errand.content, "base64") };
   return failureOf(link.openLink.sendDocument(errand.phone, document), "Failed to send WhatsApp document.");
 }
@@ -132,8 +132,6 @@ export async function closeWhatsAppSessions(): Promise<void> {
   links.clear();
   await Promise.all(open.map((link) => link.close()));
 }
-
-const notConnected = "Shop WhatsApp is not connected yet.";
 
 /** Never throws: what could not be sent comes back with a link that opens a chat with the same text. */
 export async function sendWhatsAppTextMessage(
