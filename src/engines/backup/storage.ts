@@ -8,6 +8,7 @@ import {
   BACKUP_SCHEMA_VERSION,
   type BackupMetadata,
   type BackupPackage,
+  type CounterSnapshot,
   type RollbackSnapshot,
 } from "./types.ts";
 
@@ -39,8 +40,8 @@ export interface BackupStorage {
   deleteBackup(backupId: string, businessId: string): Promise<boolean>;
   /** Newest first. */
   listBackups(businessId: string): Promise<BackupSummary[]>;
-  saveRollbackSnapshot(rollbackId: string, snapshot: RollbackSnapshot): Promise<void>;
-  getRollbackSnapshot(rollbackId: string): Promise<RollbackSnapshot | undefined>;
+  saveRollbackSnapshot(rollbackId: string, snapshot: RollbackSnapshot | CounterSnapshot): Promise<void>;
+  getRollbackSnapshot(rollbackId: string): Promise<RollbackSnapshot | CounterSnapshot | undefined>;
   deleteRollbackSnapshot(rollbackId: string): Promise<void>;
 }
 
@@ -100,6 +101,6 @@ export const backupStorage: BackupStorage = {
     })),
 
   saveRollbackSnapshot: async (rollbackId, snapshot) => void (await writeFile(rollbackKey(rollbackId), snapshot)),
-  getRollbackSnapshot: (rollbackId) => readFile<RollbackSnapshot>(rollbackKey(rollbackId)),
+  getRollbackSnapshot: (rollbackId) => readFile<RollbackSnapshot | CounterSnapshot>(rollbackKey(rollbackId)),
   deleteRollbackSnapshot: (rollbackId) => removeFile(rollbackKey(rollbackId)),
 };

@@ -1,3 +1,4 @@
+import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
 import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import type { sections } from "./sections.ts";
 
@@ -58,4 +59,11 @@ export interface RollbackSnapshot {
     financial: Pick<BackupBody["financial"], "cascadeTraces" | "reversals" | "paymentRecords">;
     receivables: Omit<BackupBody["receivables"], "receivables">;
   };
+}
+
+/** The counter's document before another one took its place. */
+export interface CounterSnapshot {
+  businessId: string;
+  keptAt: string;
+  dukanSnapshot: DukanState;
 }

@@ -40,7 +40,7 @@ const lists = [
   "recycleBin",
 ] as const;
 
-const book = defineBook<DukanState>({
+export const book = defineBook<DukanState>({
   keyOf: (businessId) => `zr_${cleanBizId(businessId)}_dukan_store_v1`,
   isKey: (key) => /^zr_.+_dukan_store_v1$/.test(key),
   blank: blankBooks,

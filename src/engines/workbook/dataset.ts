@@ -1,0 +1,228 @@
+/** The whole live business in one value: counter, restaurant and back office side by side. */
+import { nowIso } from "../../shared/clock.ts";
+import { groupedBy } from "../../shared/lists.ts";
+import { nameKey, phoneKey } from "../../shared/phones.ts";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { isBillCountedInTotals, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import { expenseEngine } from "../expenses/index.ts";
+import { inventoryEngine } from "../inventory/index.ts";
+import { RawMaterialSupplierEngine } from "../kitchen/rawMaterialSupplierEngine.ts";
+import { supplierEngine } from "../parties/index.ts";
+import { salesEngine } from "../sales/index.ts";
+import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
+import { buildDays, dayOf, itemsText, money, oldestFirst, type Spent, totalsOf } from "./days.ts";
+import type { BusinessDataset, DailyBill, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
+
+export function buildBusinessDataset(businessId: string, shopName?: string): BusinessDataset {
+  const counter = DukanStoreEngine.getState(businessId);
+  const restaurant = RestaurantOmniEngine.getState(businessId);
+  const dailyBills = [...counterBills(counter), ...otherBills(businessId, restaurant)].sort(newestFirst);
+  const lists = {
+    dailyBills,
+    dailyPnl: oldestFirst(
+      buildDays(dailyBills, [...counterExpenses(counter), ...otherExpenses(businessId, restaurant)], true),
+    ),
+    customerUdhaari: [...counterUdhaar(counter), ...otherUdhaar(businessId, restaurant, counter)],
+    vendorPayables: payables(businessId),
+    inventory: [...counterStock(counter), ...catalogStock(businessId)],
+    staffHisab: staffHisab(businessId),
+  };
+  return {
+    sourceName: "Live Business Data",
+    fileKind: "LIVE",
+    businessId,
+    shopName:
+      shopName || restaurant.restaurantMeta?.name || getBusinessProfile(businessId)?.businessName || "Quenvo Shop",
+    exportedAt: nowIso(),
+    kpis: totalsOf(lists),
+    ...lists,
+    dukanSnapshot: counter,
+  };
+}
+
+const newestFirst = (a: DailyBill, b: DailyBill): number => {
+  if (a.date !== b.date) return a.date < b.date ? 1 : -1;
+  return a.billNo < b.billNo ? 1 : a.billNo > b.billNo ? -1 : 0;
+};
+
+const onCredit = (udhaar: number | undefined, total: number, paid: number): number =>
+  money(udhaar || Math.max(0, total - paid));
+
+const counterBills = ({ bills }: DukanState): DailyBill[] =>
+  bills
+    .filter(({ approvalStatus }) => approvalStatus !== "REJECTED")
+    .map((bill) => {
+      const [total, paid] = [money(bill.grandTotal), money((bill.cashPaid || 0) + (bill.upiPaid || 0))];
+      return {
+        date: dayOf(bill.createdAt),
+        billNo: bill.billNumber,
+        customer: bill.customerName || "Walk-in",
+        items: itemsText(bill.items, ({ name, quantity }) => [name, quantity]) || "POS Items",
+        ...{ total, paid, udhaari: onCredit(bill.udhaarAmount, total, paid), mode: bill.paymentMode },
+        source: "RETAIL",
+      };
+    });
+
+/** Bills that have a book of their own beside the counter's. */
+export function otherBills(businessId: string, { bills }: RestaurantOmniState): DailyBill[] {
+  const reversed = new Set(financialEngine.getSaleReversals(businessId).map(({ originalSaleId }) => originalSaleId));
+  const served = bills.filter(isBillCountedInTotals).map((bill): DailyBill => {
+    const total = money(bill.grossTotal);
+    const paid = money((bill.cashPaid || 0) + (bill.upiPaid || 0) + (bill.cardPaid || 0));
+    return {
+      // A bill belongs to the day of the meal, whenever somebody approved it.
+      date: dayOf(bill.createdAt),
+      billNo: bill.billNumber,
+      customer: bill.customerName || bill.tableLabel || "Walk-in",
+      items: itemsText(bill.items, ({ name, qty }) => [name, qty]) || "Menu Items",
+      ...{ total, paid, udhaari: onCredit(bill.udhaarAmount, total, paid), mode: bill.paymentMode },
+      source: "RESTAURANT",
+    };
+  });
+  const invoiced = salesEngine
+    .listInvoices(businessId)
+    .filter(({ status, saleId }) => status !== "CANCELLED" && !reversed.has(saleId))
+    .map((invoice): DailyBill => {
+      const total = money(invoice.summary?.netPayable ?? invoice.summary?.grossTotal);
+      const payments = invoice.payments ?? [];
+      const paid = payments.length > 0 ? money(payments.reduce((sum, { amount }) => sum + (amount || 0), 0)) : total;
+      return {
+        date: dayOf(invoice.invoiceDate || invoice.createdAt),
+        billNo: invoice.invoiceNumber,
+        customer: invoice.customerSnapshot?.customerName || "Customer",
+        items: itemsText(invoice.items, ({ productName, quantity }) => [productName, quantity]) || "Items",
+        ...{ total, paid, udhaari: money(Math.max(0, total - paid)) },
+        mode: payments.map(({ method }) => method).join("+") || "CASH",
+        source: "ENTERPRISE",
+      };
+    });
+  return [...served, ...invoiced];
+}
+
+const counterExpenses = ({ expenses }: DukanState): Spent[] =>
+  expenses.map(({ createdAt, amount }) => ({ date: dayOf(createdAt), amount: money(amount) }));
+
+/** What was spent according to the other books; a voided or unfinished voucher cost nothing. */
+export const otherExpenses = (businessId: string, { kitchenExpenses }: RestaurantOmniState): Spent[] => [
+  ...kitchenExpenses
+    .filter(({ deletedAt }) => !deletedAt)
+    .map(({ createdAt, amount }) => ({ date: dayOf(createdAt), amount: money(amount) })),
+  ...expenseEngine
+    .exportExpenseSnapshot(businessId)
+    .drafts.filter(({ status }) => status === "COMPLETED")
+    .map((voucher) => ({ date: dayOf(voucher.expenseDate || voucher.createdAt), amount: money(voucher.grandTotal) })),
+];
+
+const counterUdhaar = ({ customers }: DukanState): UdhaariRow[] =>
+  customers.map((account) => ({
+    customerName: account.name,
+    phone: account.phone || "",
+    totalCredit: money(account.totalUdhaarGiven ?? account.totalUdhaar + account.totalPaid),
+    paidAmount: money(account.totalPaid),
+    pendingUdhaari: money(account.totalUdhaar),
+    lastDate: dayOf(account.udhaarGivenAt || account.lastBillDate),
+    note: account.billItemNote || "Counter Udhaar",
+  }));
+
+/** The khatas of the other books. Restaurant credit also stands at the counter: nobody owes it twice. */
+export function otherUdhaar(businessId: string, restaurant: RestaurantOmniState, counter: DukanState): UdhaariRow[] {
+  const known = new Set(counter.customers.map(personKey));
+  const khatas = restaurant.khataCustomers
+    .filter((account) => !known.has(personKey(account)))
+    .map((account) => ({
+      customerName: account.name,
+      phone: account.phone || "",
+      totalCredit: money(account.totalBilled ?? account.totalUdhaar + account.totalPaid),
+      paidAmount: money(account.totalPaid),
+      pendingUdhaari: money(account.totalUdhaar),
+      lastDate: dayOf(account.lastBillDate),
+      note: account.accountTag || "Restaurant Khata",
+    }));
+  const registered = customerEngine
+    .exportCustomerSnapshot(businessId)
+    .customers.filter(({ netOutstanding, totalReceivable }) => netOutstanding !== 0 || totalReceivable > 0)
+    .map((customer) => ({
+      customerName: customer.name,
+      phone: customer.mobile || "",
+      totalCredit: money(customer.totalReceivable),
+      paidAmount: 0,
+      pendingUdhaari: money(customer.totalReceivable),
+      lastDate: dayOf(customer.updatedAt),
+      note: customer.customerCode || "Enterprise Khata",
+    }));
+  return [...khatas, ...registered];
+}
+
+/** The same person in two books: by the last ten digits of the phone, without one by the name. */
+export const personKey = ({ name, phone }: { name: string; phone?: string }): string =>
+  phoneKey(phone) || nameKey(name);
+
+const payables = (businessId: string): PayableRow[] => [
+  ...RawMaterialSupplierEngine.getSupplierSummaries(businessId).map((vendor) => ({
+    vendorName: vendor.name,
+    phone: vendor.mobile || "",
+    category: vendor.category || "Vendor",
+    totalPurchases: money(vendor.totalPurchased),
+    paidAmount: money(vendor.totalPaid),
+    pendingDue: money(vendor.remainingPayable),
+    lastDate: vendor.lastPurchaseDate || vendor.lastPaymentDate || dayOf(vendor.createdAt),
+  })),
+  ...supplierEngine.exportSupplierSnapshot(businessId).suppliers.map((supplier) => ({
+    vendorName: supplier.name,
+    phone: supplier.mobile || "",
+    category: supplier.supplierCode || "Supplier",
+    totalPurchases: money(supplier.totalPayable),
+    paidAmount: 0,
+    pendingDue: money(supplier.totalPayable),
+    lastDate: dayOf(supplier.updatedAt),
+  })),
+];
+
+const counterStock = ({ stockOverrides }: DukanState): StockRow[] =>
+  Object.values(stockOverrides).map((item) => {
+    const quantity = Math.max(0, item.availableQty || 0);
+    return {
+      itemName: item.name,
+      category: item.category || "General",
+      quantity,
+      unit: item.unit || "Pc",
+      buyingRate: money(item.buyingRate),
+      sellingRate: money(item.sellingRate),
+      stockValue: money(quantity * (item.buyingRate || item.sellingRate || 0)),
+    };
+  });
+
+/** With what lies at every location, shop and godown alike. */
+function catalogStock(businessId: string): StockRow[] {
+  const places = groupedBy(inventoryEngine.getStockBalances(businessId), ({ productId }) => productId);
+  return productCatalogEngine.exportCatalogSnapshot(businessId).products.map((product) => {
+    const quantity =
+      places.get(product.id)?.reduce((sum, { currentStock }) => sum + currentStock, 0) ?? (product.currentStock || 0);
+    return {
+      itemName: product.name,
+      category: product.categoryId || "Catalog",
+      quantity,
+      unit: product.unitId || "Pc",
+      buyingRate: money(product.purchasePrice),
+      sellingRate: money(product.sellingPrice),
+      stockValue: money(quantity * (product.purchasePrice || product.sellingPrice || 0)),
+    };
+  });
+}
+
+const staffHisab = (businessId: string): StaffRow[] =>
+  StaffPayrollEngine.getPeriodRegisterSummary(businessId, "MONTHLY", dayOf("")).map((row) => ({
+    staffName: row.staff.name,
+    role: row.staff.roleLabel,
+    presentDays: row.effectivePayableDays,
+    earnedSalary: money(row.totalEarnedAllTime),
+    advanceAndKharcha: money(row.advanceTaken + row.kharchaDeductions),
+    salaryPaid: money(row.salaryAlreadyPaid),
+    netPayable: money(row.netRemainingPayable),
+  }));

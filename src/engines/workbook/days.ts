@@ -1,0 +1,82 @@
+/** Bills and expenses as days, and days as totals; the same for live books and for what a file brings. */
+import { todayKey, toLocalDateKey } from "../../shared/days.ts";
+import { roundPaise } from "../../shared/money.ts";
+import type { BusinessDataset, BusinessTotals, DailyBill, DailyResult } from "./types.ts";
+
+/** What goods cost is known for few of them; of every bill this share is taken for it. */
+const costShare = 0.72;
+
+export interface Spent {
+  date: string;
+  amount: number;
+}
+
+/** The day of a time in the shop's own clock; what has no time is of today. */
+export const dayOf = (time: string | undefined | null): string => (time ? toLocalDateKey(time) : todayKey());
+
+/** An amount as it stands in a book, where it may be missing or a text. */
+export const money = (value: unknown): number => roundPaise(Number(value) || 0);
+
+/** In the order in which the days first appear. A live book rounds the cost of each bill, a file that of the day. */
+export function buildDays(
+  bills: readonly Pick<DailyBill, "date" | "total">[],
+  expenses: readonly Spent[],
+  roundsEachBill = false,
+): DailyResult[] {
+  const days = new Map<string, DailyResult>();
+  const dayFor = (date: string): DailyResult => {
+    let day = days.get(date);
+    if (!day) {
+      day = { date, billCount: 0, revenue: 0, cogs: 0, expenses: 0, netProfit: 0 };
+      days.set(date, day);
+    }
+    return day;
+  };
+  for (const { date, total } of bills) {
+    const day = dayFor(date);
+    const cost = total * costShare;
+    day.billCount += 1;
+    day.revenue = money(day.revenue + total);
+    day.cogs = money(day.cogs + (roundsEachBill ? money(cost) : cost));
+  }
+  for (const { date, amount } of expenses) {
+    const day = dayFor(date);
+    day.expenses = money(day.expenses + amount);
+  }
+  for (const day of days.values()) day.netProfit = money(day.revenue - day.cogs - day.expenses);
+  return [...days.values()];
+}
+
+export const oldestFirst = (days: DailyResult[]): DailyResult[] =>
+  days.sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0));
+
+type Lists = Pick<
+  BusinessDataset,
+  "dailyBills" | "dailyPnl" | "customerUdhaari" | "vendorPayables" | "inventory" | "staffHisab"
+>;
+
+export function totalsOf(lists: Lists): BusinessTotals {
+  const sum = <T>(list: readonly T[], amountOf: (row: T) => number) =>
+    money(list.reduce((total, row) => total + amountOf(row), 0));
+  const { dailyPnl: days } = lists;
+  const [totalSales, totalCogs, totalExpenses] = [
+    sum(days, ({ revenue }) => revenue),
+    sum(days, ({ cogs }) => cogs),
+    sum(days, ({ expenses }) => expenses),
+  ];
+  return {
+    totalBills: lists.dailyBills.length,
+    totalSales,
+    totalCogs,
+    totalExpenses,
+    netProfit: money(totalSales - totalCogs - totalExpenses),
+    totalUdhaariPending: sum(lists.customerUdhaari, ({ pendingUdhaari }) => pendingUdhaari),
+    totalVendorDue: sum(lists.vendorPayables, ({ pendingDue }) => pendingDue),
+    totalStockValue: sum(lists.inventory, ({ stockValue }) => stockValue),
+    totalStaffPayable: sum(lists.staffHisab, ({ netPayable }) => netPayable),
+  };
+}
+
+/** "Tea x2, Samosa x1" */
+export const itemsText = <T>(lines: readonly T[] | undefined, lineOf: (line: T) => [unknown, unknown]): string =>
+  (lines ?? []).map((line) => lineOf(line).join(" x")).join(", ");

@@ -1,0 +1,7 @@
+/** The whole business as a spreadsheet, and the way back from it. */
+export { buildBarChartXml, buildLineChartXml } from "./charts.ts";
+export { buildBusinessDataset } from "./dataset.ts";
+export { type ExportedWorkbook, exportBusinessExcelBackup, workbookType } from "./exportWorkbook.ts";
+export { parseBusinessBackupFile, summarizeBackupPackage } from "./readBackup.ts";
+export { type BackupRestored, restoreBusinessBackup } from "./restoreBackup.ts";
+export type * from "./types.ts";

@@ -1,0 +1,220 @@
+/** Whatever backup somebody brings back, as the dataset that the screen shows before anything is changed. */
+import { cleanBizId } from "../../shared/ids.ts";
+import { getActiveTenant } from "../../utils/dukanStoreEngine/books.ts";
+import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
+import type { OnProgress } from "../backup/breathe.ts";
+import type { BackupPackage } from "../backup/index.ts";
+import { validateInSteps } from "../backup/validate.ts";
+import { besideThePage } from "./besideThePage.ts";
+import { buildDays, dayOf, itemsText, money, oldestFirst, totalsOf } from "./days.ts";
+import { exportedNow } from "./exportWorkbook.ts";
+import type { RestoreRecord, WorkbookLists } from "./readWorkbook.ts";
+import type { BusinessDataset, DailyBill } from "./types.ts";
+
+/** Larger ones would fill the memory of a cheap PC; no shop's own file comes near it. */
+const largestFile = 200 * 1000 * 1000;
+
+/** `businessId` says whose books are taken from a file that holds those of several shops. */
+export async function parseBusinessBackupFile(
+  file: File,
+  businessId = getActiveTenant(),
+  onProgress?: OnProgress,
+): Promise<BusinessDataset> {
+  if (file.size >= largestFile) {
+    const megabytes = Math.round(file.size / 1_000_000);
+    throw new Error(`This file is too large for a shop's backup (${megabytes} MB). Files under 200 MB can be opened.`);
+  }
+  return /\.json$/i.test(file.name) ? fromJson(file, businessId, onProgress) : fromWorkbook(file, onProgress);
+}
+
+async function fromJson(file: File, businessId: string, onProgress?: OnProgress): Promise<BusinessDataset> {
+  const found = JSON.parse(await file.text()) as Partial<BackupPackage> | null;
+  onProgress?.(0.3);
+  const { isValid, errors } = await validateInSteps(found, (share) => onProgress?.(0.3 + share * 0.6));
+  if (isValid) return summarizeBackupPackage(found as BackupPackage, file.name);
+  const counter = counterIn(found, businessId);
+  if (counter) return counterDataset(counter, file);
+  throw new Error(`Invalid JSON backup: ${errors.join("; ")}`);
+}
+
+interface KeptTexts {
+  entries?: Record<string, string>;
+}
+
+/** The counter's document: the file itself, or one of the texts that the Windows program has copied. */
+function counterIn(found: unknown, businessId: string): DukanState | undefined {
+  if (isCounter(found)) return found;
+  const copy = found as (KeptTexts & { clientSnapshot?: KeptTexts | null }) | null;
+  const entries = copy?.entries ?? copy?.clientSnapshot?.entries;
+  const text = entries?.[`zr_${cleanBizId(businessId)}_dukan_store_v1`];
+  if (typeof text !== "string") return undefined;
+  const counter: unknown = JSON.parse(text);
+  return isCounter(counter) ? counter : undefined;
+}
+
+const isCounter = (found: unknown): found is DukanState => {
+  const { bills, customers } = (found ?? {}) as Partial<DukanState>;
+  return Array.isArray(bills) && Array.isArray(customers);
+};
+
+function counterDataset(counter: DukanState, { name, lastModified }: File): BusinessDataset {
+  const dailyBills = counter.bills.map(
+    (bill): DailyBill => ({
+      date: dayOf(bill.createdAt),
+      billNo: bill.billNumber,
+      customer: bill.customerName ?? "",
+      items: itemsText(bill.items, (line) => [line.name, line.quantity]),
+      total: money(bill.grandTotal),
+      paid: money((bill.cashPaid || 0) + (bill.upiPaid || 0)),
+      udhaari: money(bill.udhaarAmount),
+      mode: bill.paymentMode,
+      source: "RETAIL",
+    }),
+  );
+  const spent = (counter.expenses ?? []).map(({ createdAt, amount }) => ({
+    date: dayOf(createdAt),
+    amount: money(amount),
+  }));
+  const lists = {
+    dailyBills,
+    dailyPnl: buildDays(dailyBills, spent),
+    customerUdhaari: counter.customers.map((account) => ({
+      customerName: account.name ?? "",
+      phone: account.phone ?? "",
+      totalCredit: money(account.totalUdhaarGiven ?? account.totalUdhaar),
+      paidAmount: money(account.totalPaid),
+      pendingUdhaari: money(account.totalUdhaar),
+      lastDate: dayOf(account.udhaarGivenAt),
+      note: account.billItemNote ?? "",
+    })),
+    vendorPayables: [],
+    inventory: Object.values(counter.stockOverrides ?? {}).map((item) => ({
+      itemName: item.name,
+      category: item.category,
+      quantity: item.availableQty,
+      unit: item.unit,
+      buyingRate: item.buyingRate,
+      sellingRate: item.sellingRate,
+      stockValue: money(item.availableQty * item.buyingRate),
+    })),
+    staffHisab: [],
+  };
+  return {
+    ...{ sourceName: name, fileKind: "JSON", businessId: "restored_json", shopName: name.replace(/\.json$/i, "") },
+    exportedAt: exportedNow(lastModified),
+    kpis: { ...totalsOf(lists), totalStockValue: money(counter.stockValue) },
+    ...lists,
+    dukanSnapshot: counter,
+  };
+}
+
+async function fromWorkbook(file: File, onProgress?: OnProgress): Promise<BusinessDataset> {
+  const bytes = await file.arrayBuffer();
+  onProgress?.(0.1);
+  const output = await besideThePage("read", [bytes]);
+  onProgress?.(0.9);
+  const { lists, restoreText } = JSON.parse(new TextDecoder().decode(output)) as {
+    lists: WorkbookLists;
+    restoreText: string;
+  };
+  const record = restoreRecord(restoreText);
+  return {
+    ...{ sourceName: file.name, fileKind: "XLSX", businessId: record?.businessId || "excel_backup" },
+    shopName: record?.shopName || file.name.replace(/\.xlsx$/i, ""),
+    exportedAt: record?.exportedAt || exportedNow(file.lastModified),
+    kpis: totalsOf(lists),
+    ...lists,
+    dukanSnapshot: record?.dukanSnapshot ?? null,
+  };
+}
+
+/** Without a readable record the visible sheets still say enough to rebuild bills, khata and expenses. */
+function restoreRecord(text: string): Partial<RestoreRecord> | undefined {
+  try {
+    return text ? (JSON.parse(text) as RestoreRecord) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+type Loose = Record<string, unknown>;
+type Lists = Readonly<Record<string, readonly Loose[] | undefined>>;
+
+/** A package of the back office's books, also one of an older form that kept its lists in `payload`. */
+export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Backup Snapshot"): BusinessDataset {
+  const { metadata } = backup;
+  const payload = (backup as unknown as { payload?: Lists & { businessProfile?: { businessName?: string } } }).payload;
+  const listOf = (section: object | undefined, name: string, older: string): readonly Loose[] =>
+    (section as Lists | undefined)?.[name] ?? payload?.[older] ?? [];
+  const text = (...values: unknown[]): string => String(values.find(Boolean) ?? "");
+  const amount = (...values: unknown[]): number => money(values.find(Boolean));
+
+  const dailyBills = listOf(backup.sales, "invoices", "salesInvoices").map((invoice): DailyBill => {
+    const summary = invoice.summary as Loose | undefined;
+    const payments = (invoice.payments ?? []) as { amount?: number; method?: string }[];
+    const total = money(summary?.netPayable ?? summary?.grossTotal ?? invoice.grandTotal);
+    const summed = payments.length > 0 ? payments.reduce((sum, payment) => sum + (payment.amount || 0), 0) : total;
+    const paid = money(invoice.paidAmount ?? summed);
+    const buyer = invoice.customerSnapshot as Loose | undefined;
+    return {
+      date: dayOf(text(invoice.invoiceDate, invoice.issuedAt, invoice.createdAt)),
+      billNo: text(invoice.invoiceNumber, invoice.id, "INV"),
+      customer: text(buyer?.customerName, buyer?.name, (invoice.customer as Loose | undefined)?.name, "Customer"),
+      items:
+        itemsText(invoice.items as Loose[] | undefined, (line) => [line.productName || line.name, line.quantity]) ||
+        "Items",
+      ...{ total, paid, udhaari: money(Math.max(0, total - paid)), mode: payments[0]?.method || "CASH" },
+      source: "ENTERPRISE",
+    };
+  });
+  const spent = listOf(backup.expenses, "drafts", "expenses").map((voucher) => ({
+    date: dayOf(text(voucher.expenseDate, voucher.createdAt)),
+    amount: amount(voucher.grandTotal, voucher.totalAmount, voucher.amount),
+  }));
+  const stock = new Map<unknown, number>();
+  for (const { productId, currentStock } of backup.inventory?.balances ?? []) {
+    stock.set(productId, (stock.get(productId) ?? 0) + (currentStock || 0));
+  }
+  const lists = {
+    dailyBills,
+    dailyPnl: oldestFirst(buildDays(dailyBills, spent)),
+    customerUdhaari: listOf(backup.customers, "customers", "customers").map((customer) => {
+      const owed = amount(customer.totalReceivable, customer.netOutstanding);
+      return {
+        customerName: text(customer.name, "Customer"),
+        phone: text(customer.mobile, customer.phone),
+        ...{ totalCredit: owed, paidAmount: 0, pendingUdhaari: owed },
+        lastDate: dayOf(text(customer.updatedAt, metadata.createdAt)),
+        note: text(customer.customerCode),
+      };
+    }),
+    vendorPayables: listOf(backup.suppliers, "suppliers", "suppliers").map((supplier) => ({
+      vendorName: text(supplier.name, "Supplier"),
+      phone: text(supplier.mobile),
+      category: text(supplier.supplierCode, "Vendor"),
+      ...{ totalPurchases: amount(supplier.totalPayable), paidAmount: 0, pendingDue: amount(supplier.totalPayable) },
+      lastDate: dayOf(text(supplier.updatedAt, metadata.createdAt)),
+    })),
+    inventory: listOf(backup.catalog, "products", "products").map((product) => {
+      const quantity = stock.get(product.id) ?? Number(product.currentStock ?? 0);
+      return {
+        itemName: text(product.name, "Item"),
+        category: text(product.categoryId, "General"),
+        ...{ quantity, unit: text(product.unitId, "Pc") },
+        buyingRate: amount(product.purchasePrice),
+        sellingRate: amount(product.sellingPrice),
+        stockValue: money(quantity * Number(product.purchasePrice || product.sellingPrice || 0)),
+      };
+    }),
+    staffHisab: [],
+  };
+  return {
+    ...{ sourceName, fileKind: "JSON", businessId: metadata.businessId },
+    shopName: text(backup.businessProfile?.businessName, payload?.businessProfile?.businessName, metadata.businessId),
+    exportedAt: metadata.createdAt,
+    kpis: totalsOf(lists),
+    ...lists,
+    dukanSnapshot: null,
+    backupPackage: backup,
+  };
+}

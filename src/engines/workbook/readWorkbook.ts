@@ -1,0 +1,155 @@
+/** A workbook as people bring it back: our own, or one that another spreadsheet program has saved since. */
+import type { CellValue, Worksheet } from "exceljs";
+import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
+import { money } from "./days.ts";
+import type { BusinessDataset, DailyBill, DailyResult, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
+import { restoreSheet, sheetNames } from "./writeWorkbook.ts";
+
+/** What the hidden sheet carries. */
+export interface RestoreRecord {
+  businessId: string;
+  shopName: string;
+  exportedAt: string;
+  dukanSnapshot: DukanState | null;
+}
+
+export type WorkbookLists = Pick<
+  BusinessDataset,
+  "dailyBills" | "dailyPnl" | "customerUdhaari" | "vendorPayables" | "inventory" | "staffHisab"
+>;
+
+export async function readWorkbook(file: ArrayBuffer): Promise<{ lists: WorkbookLists; restoreText: string }> {
+  const { default: ExcelJs } = await import("exceljs");
+  const workbook = new ExcelJs.Workbook();
+  await workbook.xlsx.load(file);
+  const rowsOf = (name: string, from = 2): Row[] => {
+    const rows: Row[] = [];
+    const sheet: Worksheet | undefined = workbook.getWorksheet(name);
+    sheet?.eachRow((row, at) => {
+      if (at >= from) rows.push(new Row((column) => row.getCell(column).value));
+    });
+    return rows;
+  };
+  return {
+    lists: {
+      dailyBills: rowsOf(sheetNames.bills).filter(isBill).map(billFrom),
+      dailyPnl: rowsOf(sheetNames.days).filter(isNamed).map(dayFrom),
+      customerUdhaari: rowsOf(sheetNames.udhaari).filter(isNamed).map(udhaariFrom),
+      vendorPayables: rowsOf(sheetNames.vendors).filter(isNamed).map(vendorFrom),
+      ...stockAndStaffFrom(rowsOf(sheetNames.stockAndStaff, 1)),
+    },
+    // A piece may begin or end with a blank of somebody's name.
+    restoreText: rowsOf(restoreSheet, 1)
+      .map((row) => row.stored(1))
+      .join(""),
+  };
+}
+
+/** Cells of a row by column, counted from 1, whatever the program that saved them made of them. */
+class Row {
+  constructor(private readonly valueAt: (column: number) => CellValue) {}
+
+  stored(column: number): string {
+    const value = plainValue(this.valueAt(column));
+    if (value instanceof Date) return value.toISOString().slice(0, 10);
+    return value === null || value === undefined ? "" : String(value);
+  }
+
+  text(column: number): string {
+    return this.stored(column).trim();
+  }
+
+  amount(column: number): number {
+    const value = Number(plainValue(this.valueAt(column)));
+    return Number.isFinite(value) ? money(value) : 0;
+  }
+}
+
+function plainValue(value: CellValue): string | number | boolean | Date | null | undefined {
+  if (typeof value !== "object" || value === null || value instanceof Date) return value;
+  if ("richText" in value) return value.richText.map(({ text }) => text).join("");
+  if ("result" in value || "formula" in value || "sharedFormula" in value) return plainValue(value.result as CellValue);
+  if ("text" in value) return plainValue(value.text as CellValue);
+  return null;
+}
+
+const isNamed = (row: Row): boolean => row.text(1) !== "";
+const isBill = (row: Row): boolean => !["", "—"].includes(row.text(2));
+
+const billFrom = (row: Row): DailyBill => ({
+  date: row.text(1),
+  billNo: row.text(2),
+  customer: row.text(3),
+  items: row.text(4),
+  total: row.amount(5),
+  paid: row.amount(6),
+  udhaari: row.amount(7),
+  mode: row.text(8) || "CASH",
+  source: "RETAIL",
+});
+
+function dayFrom(row: Row): DailyResult {
+  const [revenue, cogs, expenses] = [row.amount(3), row.amount(4), row.amount(5)];
+  return {
+    date: row.text(1),
+    billCount: Math.round(row.amount(2)),
+    ...{ revenue, cogs, expenses },
+    netProfit: row.amount(6) || money(revenue - cogs - expenses),
+  };
+}
+
+const udhaariFrom = (row: Row): UdhaariRow => ({
+  customerName: row.text(1),
+  phone: row.text(2),
+  totalCredit: row.amount(3),
+  paidAmount: row.amount(4),
+  pendingUdhaari: row.amount(5),
+  lastDate: row.text(6),
+  note: row.text(7),
+});
+
+const vendorFrom = (row: Row): PayableRow => ({
+  vendorName: row.text(1),
+  phone: row.text(2),
+  category: row.text(3),
+  totalPurchases: row.amount(4),
+  paidAmount: row.amount(5),
+  pendingDue: row.amount(6),
+  lastDate: row.text(7),
+});
+
+/** Two tables stand on one sheet; their headings tell which one a row belongs to. */
+function stockAndStaffFrom(rows: readonly Row[]): { inventory: StockRow[]; staffHisab: StaffRow[] } {
+  const inventory: StockRow[] = [];
+  const staffHisab: StaffRow[] = [];
+  let table: "none" | "stock" | "staff" = "none";
+  for (const row of rows) {
+    const name = row.text(1);
+    if (!name) continue;
+    if (name === "INVENTORY STOCK VALUATION" || name === "Item Name") table = "stock";
+    else if (name.startsWith("STAFF ATTENDANCE") || name === "Staff Name") table = "staff";
+    else if (table === "stock") inventory.push(stockFrom(row));
+    else if (table === "staff") staffHisab.push(staffFrom(row));
+  }
+  return { inventory, staffHisab };
+}
+
+const stockFrom = (row: Row): StockRow => ({
+  itemName: row.text(1),
+  category: row.text(2),
+  quantity: row.amount(3),
+  unit: row.text(4) || "Pc",
+  buyingRate: row.amount(5),
+  sellingRate: row.amount(6),
+  stockValue: row.amount(7),
+});
+
+const staffFrom = (row: Row): StaffRow => ({
+  staffName: row.text(1),
+  role: row.text(2),
+  presentDays: row.amount(3),
+  earnedSalary: row.amount(4),
+  advanceAndKharcha: row.amount(5),
+  salaryPaid: row.amount(6),
+  netPayable: row.amount(7),
+});

@@ -1,0 +1,153 @@
+/** Puts a dataset back: a package into the back office, everything else into the retail counter's document. */
+import { nowIso, nowMs } from "../../shared/clock.ts";
+import { raiseEvent } from "../../shared/events.ts";
+import { cleanBizId } from "../../shared/ids.ts";
+import { book as counterBook, DUKAN_STORE_UPDATED_EVENT, setActiveTenant } from "../../utils/dukanStoreEngine/books.ts";
+import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
+import { savedOrNothing } from "../../utils/posting/allOrNothing.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
+import type { OnProgress } from "../backup/breathe.ts";
+import { drawnId } from "../backup/createBackup.ts";
+import { backupStorage, canPerformBackupAction, executeRestore, logBackupAudit } from "../backup/index.ts";
+import { otherBills, otherExpenses, otherUdhaar, personKey } from "./dataset.ts";
+import { withoutPin } from "./exportWorkbook.ts";
+import type { BusinessDataset } from "./types.ts";
+
+export interface BackupRestoreRequest {
+  parsed: BusinessDataset;
+  targetBusinessId: string;
+  actorEmail: string;
+  actorRole: string;
+  onProgress?: OnProgress;
+}
+
+export interface BackupRestored {
+  restoredBills: number;
+  restoredCustomers: number;
+  message: string;
+}
+
+export const restoreBusinessBackup = (request: BackupRestoreRequest): Promise<BackupRestored> =>
+  request.parsed.backupPackage ? restorePackage(request) : restoreCounter(request);
+
+async function restorePackage(request: BackupRestoreRequest): Promise<BackupRestored> {
+  const { parsed, targetBusinessId, actorEmail, actorRole, onProgress } = request;
+  const { status, errors, recordsRestored } = await executeRestore({
+    ...{ backupPackage: parsed.backupPackage!, targetBusinessId, confirmationToken: targetBusinessId },
+    ...{ mode: "FULL_RESTORE", targetType: "EXISTING_BUSINESS", conflictStrategy: "REPLACE" },
+    ...{ actorEmail, actorRole, ...(onProgress && { onProgress }) },
+  });
+  if (status !== "COMPLETED") throw new Error(errors.join("; ") || "JSON restore failed.");
+  const count = Object.values(recordsRestored).reduce((sum, records) => sum + records, 0);
+  return {
+    restoredBills: recordsRestored.salesInvoices ?? 0,
+    restoredCustomers: recordsRestored.customers ?? 0,
+    message: `Restored ${count} record(s) from JSON backup cleanly.`,
+  };
+}
+
+async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRestored> {
+  const { parsed, targetBusinessId, actorEmail, actorRole, onProgress } = request;
+  if (!canPerformBackupAction(actorRole, "restore")) {
+    throw new Error(`SECURITY_ERROR: Role "${actorRole}" does not have authorization to perform business restore.`);
+  }
+  const restoreId = drawnId("RST");
+  const rollbackId = `ROLLBACK-${restoreId}`;
+  const about = { businessId: targetBusinessId, actorEmail, actorRole, restoreId };
+  const dukanSnapshot = counterBook.read(targetBusinessId);
+  await backupStorage.saveRollbackSnapshot(rollbackId, {
+    ...{ businessId: targetBusinessId, keptAt: nowIso(), dukanSnapshot },
+  });
+  onProgress?.(0.5);
+  logBackupAudit({
+    ...{ ...about, action: "RESTORE_STARTED", metadata: { rollbackId } },
+    details: `Initiated counter restore from ${parsed.sourceName}. Rollback savepoint created: ${rollbackId}`,
+  });
+
+  const key = `zr_${cleanBizId(targetBusinessId)}_dukan_store_v1`;
+  try {
+    await savedOrNothing([counterBook], targetBusinessId, () => {
+      // The counter went on selling while its books were copied.
+      const present = counterBook.read(targetBusinessId);
+      const saved = isWhole(parsed.dukanSnapshot) ? parsed.dukanSnapshot : rebuilt(parsed, present, targetBusinessId);
+      safeStorage.setItem(key, JSON.stringify(continuing(saved, present)));
+    });
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    logBackupAudit({ ...about, action: "RESTORE_ROLLED_BACK", details: `Counter restore failed: ${message}` });
+    throw error;
+  }
+  setActiveTenant(targetBusinessId);
+  raiseEvent(DUKAN_STORE_UPDATED_EVENT);
+  onProgress?.(1);
+
+  const { bills, customers } = counterBook.read(targetBusinessId);
+  const message = `Restored ${bills.length} bill(s) and ${customers.length} customer Udhaari ledger(s) from Excel backup.`;
+  logBackupAudit({ ...about, action: "RESTORE_COMPLETED", details: message });
+  return { restoredBills: bills.length, restoredCustomers: customers.length, message };
+}
+
+const isWhole = (snapshot: DukanState | null): snapshot is DukanState => Array.isArray(snapshot?.bills);
+
+/** A number that a customer holds is never given again, and nobody's PIN comes out of a file. */
+function continuing(saved: DukanState, present: DukanState): DukanState {
+  const numbers = saved.bills.map(({ billNumber }) => Number(/(\d+)$/.exec(billNumber ?? "")?.[1] ?? 0) - 1000);
+  const highest = numbers.reduce((most, number) => Math.max(most, number), 0);
+  const ownPin = Object.entries(present).filter(([field]) => field.startsWith("adminSecurityPin"));
+  return {
+    ...withoutPin(saved),
+    ...Object.fromEntries(ownPin),
+    lastBillSequence: Math.max(present.lastBillSequence || 0, saved.lastBillSequence || 0, highest),
+  };
+}
+
+/** From the visible sheets alone. What the restaurant and the back office still hold in books of their own is left out. */
+function rebuilt(parsed: BusinessDataset, present: DukanState, businessId: string): DukanState {
+  const ms = nowMs();
+  const restaurant = RestaurantOmniEngine.getState(businessId);
+  const billKey = (bill: { billNo: string; date: string; total: number }) =>
+    `${bill.billNo} ${bill.date} ${bill.total}`;
+  const otherBillKeys = new Set(otherBills(businessId, restaurant).map(billKey));
+  const nobody = { ...present, customers: [] };
+  const others = otherUdhaar(businessId, restaurant, nobody).map((row) =>
+    personKey({ ...row, name: row.customerName }),
+  );
+  const otherPeople = new Set(others);
+  const spentElsewhere = new Map<string, number>();
+  for (const { date, amount } of otherExpenses(businessId, restaurant)) {
+    spentElsewhere.set(date, (spentElsewhere.get(date) ?? 0) + amount);
+  }
+  const noon = (date: string) => `${date}T12:00:00.000Z`;
+
+  const bills = parsed.dailyBills
+    .filter((bill) => !otherBillKeys.has(billKey(bill)))
+    .map((bill, at) => {
+      const { total, paid } = bill;
+      const paymentMode = ["CASH", "UPI", "UDHAAR", "SPLIT"].includes(bill.mode) ? bill.mode : "CASH";
+      return {
+        ...{ id: `rest_bill_${ms}_${at}`, billNumber: bill.billNo, createdAt: noon(bill.date) },
+        customerName: bill.customer || "Walk-in",
+        items: [{ id: `item_${at}`, name: bill.items || "Restored Item", price: total, quantity: 1, gstRate: 0 }],
+        ...{ subTotal: total, grandTotal: total, gstTotal: 0, paymentMode },
+        ...{ cashPaid: paymentMode === "UPI" ? 0 : paid, upiPaid: paymentMode === "UPI" ? paid : 0 },
+        ...{ udhaarAmount: bill.udhaari, isGstBill: false },
+      };
+    });
+  const customers = parsed.customerUdhaari
+    .filter((row) => !otherPeople.has(personKey({ ...row, name: row.customerName })))
+    .map((row, at) => ({
+      ...{ id: `rest_cust_${ms}_${at}`, name: row.customerName, phone: row.phone || "98XXXXXXXX" },
+      ...{ totalUdhaar: row.pendingUdhaari, totalUdhaarGiven: row.totalCredit, totalPaid: row.paidAmount },
+      udhaarGivenAt: row.lastDate ? noon(row.lastDate) : nowIso(),
+      ...{ billItemNote: row.note, lastBillDate: row.lastDate || "Restored" },
+    }));
+  const expenses = parsed.dailyPnl
+    .map(({ date, expenses: spent }) => ({ date, amount: spent - (spentElsewhere.get(date) ?? 0) }))
+    .filter(({ amount }) => amount > 0.004)
+    .map(({ date, amount }, at) => ({
+      ...{ id: `rest_exp_${ms}_${at}`, createdAt: noon(date), amount: Math.round(amount * 100) / 100 },
+      ...{ category: "PACKING_MISC", categoryLabel: "Restored Expenses", paidBy: "Gallay Ka Cash" },
+    }));
+  return { ...present, bills, customers, expenses, lastBillSequence: bills.length } as unknown as DukanState;
+}

@@ -1,0 +1,35 @@
+/**
+ * The rows of a sheet as its file holds them. A year has more than half a million cells: built one object each, as the
+ * workbook's other parts are, they would take minutes.
+ */
+import { escapeHtml } from "../../shared/markup.ts";
+
+export type Cell = string | number | null | undefined | { value: string | number; style?: number; formula?: string };
+
+export const escapeXml = (text: unknown): string => escapeHtml(text).replaceAll("'", "&apos;");
+
+/** What no XML file may hold: control signs, and halves of a pair that lost the other one. */
+const forbidden = /[^\P{Cc}\t\n\r]|\p{Cs}|[\ufffe\uffff]/gu;
+
+export interface RowLook {
+  height?: number;
+  /** For cells that name none themselves, by column. */
+  styles?: readonly (number | undefined)[];
+}
+
+/** One row; `at` counts from 1. Empty cells are left out. */
+export function rowXml(at: number, cells: readonly Cell[], { height, styles }: RowLook = {}): string {
+  let row = height ? `<row r="${at}" ht="${height}" customHeight="1">` : `<row r="${at}">`;
+  for (const [column, cell] of cells.entries()) {
+    if (cell === null || cell === undefined || cell === "") continue;
+    const { value, style, formula } = typeof cell === "object" ? cell : { value: cell };
+    const look = style ?? styles?.[column];
+    const head = `<c r="${String.fromCharCode(65 + column)}${at}"${look ? ` s="${look}"` : ""}`;
+    if (typeof value === "number") {
+      row += `${head}>${formula ? `<f>${escapeXml(formula)}</f>` : ""}<v>${Number.isFinite(value) ? value : 0}</v></c>`;
+    } else {
+      row += `${head} t="inlineStr"><is><t xml:space="preserve">${escapeXml(value.replace(forbidden, ""))}</t></is></c>`;
+    }
+  }
+  return `${row}</row>`;
+}

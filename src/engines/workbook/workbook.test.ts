@@ -1,0 +1,189 @@
+import { execFileSync, spawnSync } from "node:child_process";
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import ExcelJs from "exceljs";
+import { strFromU8, unzipSync } from "fflate";
+import { beforeEach, expect, test } from "vitest";
+import { newId } from "../../shared/ids.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { backupStorage, createBackup, getBackupAuditLogs } from "../backup/index.ts";
+import { bookOneDay } from "../backup/testShop.ts";
+import {
+  buildBusinessDataset,
+  exportBusinessExcelBackup,
+  parseBusinessBackupFile,
+  restoreBusinessBackup,
+  summarizeBackupPackage,
+} from "./index.ts";
+
+let shop = "";
+beforeEach(() => {
+  shop = newId("biz_books");
+});
+
+const sell = (total: number, more: object = {}, at = shop) =>
+  DukanStoreEngine.addQuickBill(
+    {
+      ...{ customerName: "", items: [{ id: "tea", name: "Tea", price: total, quantity: 1, gstRate: 0 }] },
+      ...{ subTotal: total, gstTotal: 0, grandTotal: total, paymentMode: "CASH", cashPaid: total, upiPaid: 0 },
+      ...{ udhaarAmount: 0, isGstBill: false, ...more },
+    },
+    at,
+  );
+
+/** Names that a cell, an XML part or a spreadsheet's own escapes could spoil. */
+const trickyNames = [
+  'बड़ा <कुल्हड़> & "Sons"',
+  "_x0041_ \u0085 tab\t",
+  "  Asha  ",
+  `${"क".repeat(30_000)} end`,
+  "😀".repeat(20_000),
+];
+function fillCounter(): void {
+  for (const customerName of trickyNames) sell(100.05, { customerName });
+  sell(300, {
+    customerName: "Ramesh",
+    customerPhone: "9811122233",
+    paymentMode: "UDHAAR",
+    cashPaid: 0,
+    udhaarAmount: 300,
+  });
+}
+
+const fileOf = (content: BlobPart, name: string) => new File([content], name, { lastModified: 1_767_000_000_000 });
+const booksOf = (business: string) => JSON.parse(JSON.stringify(DukanStoreEngine.getState(business)));
+const actor = { actorEmail: "asha@example.test", actorRole: "OWNER" };
+const restore = (parsed: Awaited<ReturnType<typeof parseBusinessBackupFile>>, targetBusinessId: string) =>
+  restoreBusinessBackup({ parsed, targetBusinessId, ...actor });
+
+test("a counter comes back from its workbook to the last field, but for the PIN", async () => {
+  fillCounter();
+  DukanStoreEngine.syncAdminSecurityPinMeta(shop, { pinHash: "secret", pinLength: 4, updatedAt: "", updatedBy: "" });
+  const { blob, filename, data } = await exportBusinessExcelBackup(shop, "Asha Tea & Snacks");
+  expect(filename).toMatch(/^Asha-Tea-Snacks-Full-Backup-\d{4}-\d\d-\d\d\.xlsx$/);
+  const parsed = await parseBusinessBackupFile(fileOf(blob, filename), shop);
+  expect(parsed).toMatchObject({ fileKind: "XLSX", businessId: shop, kpis: data.kpis, dailyPnl: data.dailyPnl });
+
+  const other = newId("biz_new_pc");
+  expect(await restore(parsed, other)).toMatchObject({ restoredBills: 6, restoredCustomers: 1 });
+  const { adminSecurityPinHash, adminSecurityPinLength, adminSecurityPinUpdatedAt, ...books } = booksOf(shop);
+  expect(booksOf(other)).toEqual(books);
+  expect(JSON.stringify(parsed)).not.toContain("secret");
+});
+
+test("the file is one that spreadsheets open: six sheets, three charts, and a hidden one", async () => {
+  fillCounter();
+  const { blob } = await exportBusinessExcelBackup(shop, "Asha");
+  const bytes = await blob.arrayBuffer();
+  const workbook = new ExcelJs.Workbook();
+  await workbook.xlsx.load(bytes);
+  expect(workbook.worksheets.map(({ name, state }) => [name, state]).slice(-2)).toEqual([
+    ["Inventory & Staff Hisab", "visible"],
+    ["_ZR_RESTORE", "veryHidden"],
+  ]);
+  expect(workbook.worksheets[2]!.getCell("F2").value).toEqual({ formula: "C2-D2-E2", result: expect.any(Number) });
+  const parts = unzipSync(new Uint8Array(bytes));
+  const chart = strFromU8(parts["xl/charts/chart3.xml"]!);
+  expect(chart).toContain("<c:f>&apos;Date-Wise Profit, Loss &amp; Income&apos;!$E$2:$E$2</c:f>");
+  expect(strFromU8(parts["xl/worksheets/sheet1.xml"]!)).toContain('<drawing r:id="rIdDrawing1"/></worksheet>');
+});
+
+const hasOffice = spawnSync("soffice", ["--version"]).status === 0;
+
+test.skipIf(!hasOffice)("LibreOffice draws the charts, and the counter comes back from what it saved", async () => {
+  fillCounter();
+  const { blob, filename } = await exportBusinessExcelBackup(shop, "Asha");
+  const folder = mkdtempSync(join(tmpdir(), "workbook-"));
+  try {
+    writeFileSync(join(folder, filename), new Uint8Array(await blob.arrayBuffer()));
+    const profile = `-env:UserInstallation=file://${folder}/profile`;
+    const saved = join(folder, "saved");
+    const convert = ["--headless", "--convert-to", "xlsx", "--outdir", saved, join(folder, filename)];
+    execFileSync("soffice", [profile, ...convert], { stdio: "ignore" });
+    const file = readFileSync(join(saved, filename));
+    const charts = Object.keys(unzipSync(new Uint8Array(file))).filter((path) => /charts\/chart\d+\.xml$/.test(path));
+    expect(charts).toHaveLength(3);
+    const other = newId("biz_new_pc");
+    await restore(await parseBusinessBackupFile(fileOf(file, filename), shop), other);
+    expect(booksOf(other)).toEqual(booksOf(shop));
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+});
+
+test("without its hidden sheet a workbook rebuilds the counter, and nothing that stands in other books", async () => {
+  sell(100, { paymentMode: "CARD" });
+  const { blob } = await exportBusinessExcelBackup(shop, "Asha");
+  const workbook = new ExcelJs.Workbook();
+  await workbook.xlsx.load(await blob.arrayBuffer());
+  workbook.removeWorksheet("_ZR_RESTORE");
+  const parsed = await parseBusinessBackupFile(fileOf((await workbook.xlsx.writeBuffer()) as BlobPart, "a.xlsx"), shop);
+  expect(parsed.dukanSnapshot).toBeNull();
+  const other = newId("biz_new_pc");
+  sell(5, {}, other);
+  await restore(parsed, other);
+  const { bills, lastBillSequence } = DukanStoreEngine.getState(other);
+  expect(bills).toMatchObject([{ grandTotal: 100, paymentMode: "CASH", cashPaid: 100 }]);
+  expect(lastBillSequence).toBe(1);
+});
+
+test("an older copy keeps today's books beside it, and gives no bill number twice", async () => {
+  sell(10);
+  const { blob } = await exportBusinessExcelBackup(shop);
+  const friday = await parseBusinessBackupFile(fileOf(blob, "friday.xlsx"), shop);
+  const monday = [sell(20), sell(30)].map((bill) => bill.billNumber);
+  await restore(friday, shop);
+  expect(monday).not.toContain(sell(40).billNumber);
+  const [completed, started] = getBackupAuditLogs(shop);
+  expect([completed!.action, started!.action]).toEqual(["RESTORE_COMPLETED", "RESTORE_STARTED"]);
+  const kept = await backupStorage.getRollbackSnapshot(String(started!.metadata!.rollbackId));
+  expect(kept).toMatchObject({
+    dukanSnapshot: { bills: [{ grandTotal: 30 }, { grandTotal: 20 }, { grandTotal: 10 }] },
+  });
+});
+
+test("every kind of JSON file is known, and every other one refused in a sentence", async () => {
+  sell(10);
+  const counter = JSON.stringify(DukanStoreEngine.getState(shop));
+  const windows = { clientSnapshot: { entries: { [`zr_${shop}_dukan_store_v1`]: counter } } };
+  for (const text of [counter, JSON.stringify(windows)]) {
+    expect(await parseBusinessBackupFile(fileOf(text, "Copy.JSON"), shop)).toMatchObject({
+      ...{ businessId: "restored_json", shopName: "Copy", kpis: { totalBills: 1, totalSales: 10, totalCogs: 7.2 } },
+    });
+  }
+  const read = (text: BlobPart, name: string) => parseBusinessBackupFile(fileOf(text, name), shop);
+  await expect(read("{}", "a.json")).rejects.toThrow(
+    "Invalid JSON backup: MISSING_METADATA: Backup metadata header is missing.",
+  );
+  await expect(read("a,b", "a.csv")).rejects.toThrow();
+  const huge = Object.defineProperty(fileOf("{}", "a.json"), "size", { value: 200_000_000 });
+  await expect(parseBusinessBackupFile(huge, shop)).rejects.toThrow("too large for a shop's backup (200 MB)");
+});
+
+test("the figures count nothing twice and nothing that was taken back", async () => {
+  bookOneDay(shop);
+  const live = buildBusinessDataset(shop);
+  expect(live).toMatchObject({ shopName: "Asha Kirana", kpis: { totalBills: 1, totalSales: 118, totalExpenses: 0 } });
+  expect(live.inventory).toMatchObject([{ itemName: "Soap", quantity: 17, stockValue: 17 * 60 }]);
+
+  RestaurantOmniEngine.addKhataCustomer?.(shop, {
+    name: "Ramesh",
+    phone: "+91 98111 22233",
+    openingUdhaar: 300,
+  } as never);
+  sell(300, {
+    customerName: "Ramesh",
+    customerPhone: "9811122233",
+    paymentMode: "UDHAAR",
+    cashPaid: 0,
+    udhaarAmount: 300,
+  });
+  const { customerUdhaari } = buildBusinessDataset(shop);
+  expect(customerUdhaari.filter(({ note }) => note === "Restaurant Khata")).toEqual([]);
+
+  const backup = await createBackup({ businessId: shop });
+  const summary = summarizeBackupPackage(backup, "Snapshot");
+  expect(summary).toMatchObject({ shopName: "Asha Kirana", fileKind: "JSON", inventory: [{ quantity: 17 }] });
+});

@@ -1,0 +1,37 @@
+/** Runs beside the page: a workbook of a year takes seconds, in which the counter goes on selling. */
+import { readWorkbook } from "./readWorkbook.ts";
+import { type WorkbookInput, writeWorkbook } from "./writeWorkbook.ts";
+
+/** What goes in and comes out are bytes, which change hands without being copied. */
+export const workbookTasks = {
+  write: async ([dataset, restoreText]: ArrayBuffer[]): Promise<ArrayBuffer> =>
+    toBuffer(
+      await writeWorkbook({ ...(JSON.parse(textOf(dataset)) as WorkbookInput), restoreText: textOf(restoreText) }),
+    ),
+  read: async ([file]: ArrayBuffer[]): Promise<ArrayBuffer> =>
+    toBuffer(new TextEncoder().encode(JSON.stringify(await readWorkbook(file!)))),
+};
+export type WorkbookTask = keyof typeof workbookTasks;
+
+const textOf = (bytes: ArrayBuffer | undefined): string => new TextDecoder().decode(bytes);
+const toBuffer = ({ buffer, byteOffset, byteLength }: Uint8Array): ArrayBuffer =>
+  buffer.slice(byteOffset, byteOffset + byteLength) as ArrayBuffer;
+
+interface WorkerScope {
+  postMessage(message: unknown, transfer?: Transferable[]): void;
+  onmessage: ((event: MessageEvent<{ task: WorkbookTask; input: ArrayBuffer[] }>) => void) | null;
+}
+
+// The page itself runs the tasks as well, where there are no workers.
+if (typeof document === "undefined" && typeof self !== "undefined" && "importScripts" in self) {
+  const scope = self as unknown as WorkerScope;
+  scope.onmessage = async ({ data: { task, input } }) => {
+    try {
+      const output = await workbookTasks[task](input);
+      scope.postMessage({ output }, [output]);
+    } catch (error) {
+      scope.postMessage({ refusal: error instanceof Error ? error.message : String(error) });
+    }
+  };
+  scope.postMessage("ready");
+}
