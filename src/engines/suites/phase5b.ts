@@ -26,8 +26,10 @@ function product() {
 }
 const onHand = (): number => stock.getStockBalance(shop, product().id).currentStock;
 
+/** What a case found wrong, as against what it ran into. */
+class Fault extends Error {}
 const fail = (message: string): never => {
-  throw new Error(message);
+  throw new Fault(message);
 };
 
 type Change = Omit<
@@ -336,12 +338,12 @@ const cases: SuiteCase[] = [
 export const runPhase5bTests = (onRow?: (row: CaseResult) => void): Promise<CaseResult[]> =>
   runCases(cases, {
     onRow,
-    row: ({ id, category, name, passed, message = "", ms }) => ({
+    row: ({ id, category, name, passed, message = "", thrown, ms }) => ({
       id,
       category,
       name,
       status: passed ? "PASSED" : "FAILED",
-      message,
+      message: thrown && !(thrown instanceof Fault) ? `Unexpected Exception: ${message}` : message,
       durationMs: Math.round(ms),
     }),
   });

@@ -17,6 +17,7 @@ import { type Column, DataTable } from "../../ui/kit/DataTable.tsx";
 import { Dialog } from "../../ui/kit/Dialog.tsx";
 import { FormDialog, keepOpen } from "../../ui/kit/FormDialog.tsx";
 import { MoneyField } from "../../ui/kit/MoneyField.tsx";
+import { PageTitle } from "../../ui/kit/PageHeader.tsx";
 import { PostingTrace } from "../../ui/kit/PostingTrace.tsx";
 import { Details } from "../../ui/kit/RecordPanel.tsx";
 import { StateBadge } from "../../ui/kit/StateBadge.tsx";
@@ -171,6 +172,7 @@ function Finalized({ result, method, onClose }: FinalizedProps) {
         {isIdempotentReplay && (
           <StateBadge tone="blue">⚡ Idempotent Replay (Returned existing transaction result)</StateBadge>
         )}
+        <PageTitle section title="Atomic Cascade Execution Trace" />
         <Details
           items={[
             ["Purchase Invoice", invoice?.purchaseInvoiceNumber],
@@ -181,7 +183,7 @@ function Finalized({ result, method, onClose }: FinalizedProps) {
         />
         {cascadeTrace && (
           <PostingTrace
-            title="Atomic Cascade Execution Trace"
+            title="Cascade Verification Identifiers"
             items={[
               ["Trace Purchase ID:", cascadeTrace.purchaseId],
               ["Trace Invoice ID:", cascadeTrace.invoiceId],
