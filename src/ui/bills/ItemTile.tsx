@@ -9,7 +9,7 @@ interface ItemTileProps {
   id: string;
   name: string;
   price: number;
-  veg?: VegKind;
+  veg?: VegKind | undefined;
   /** Above the name: the unit. */
   sub?: string;
   /** In the cart: "2x". */

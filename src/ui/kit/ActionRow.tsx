@@ -26,7 +26,11 @@ export function ActionRow({ actions, label = "Quick actions" }: { actions: reado
             aria-keyshortcuts={action.shortcut}
           >
             {action.label}
-            {action.shortcut && <kbd className={styles.shortcut}>{action.shortcut}</kbd>}
+            {action.shortcut && (
+              <kbd className={styles.shortcut} aria-hidden>
+                {action.shortcut}
+              </kbd>
+            )}
           </Button>
         ))}
       </div>

@@ -74,10 +74,26 @@ export function ListRow(props: ListRowProps) {
   );
 }
 
-/** A plain word at the end of a row: "Edit", "Trash". `hint` says the whole: "Edit Bill". */
-export function RowTool({ label, hint, onClick }: { label: ReactNode; hint: string; onClick(): void }) {
+interface RowToolProps {
+  /** A plain word: "Edit", "Trash". */
+  label: ReactNode;
+  /** Says the whole: "Edit Bill". */
+  hint: string;
+  /** The record's own name, where the hint is the same in every row: who hears the page must know which one. */
+  of?: string;
+  onClick(): void;
+}
+
+/** Stands at the end of a row. */
+export function RowTool({ label, hint, of, onClick }: RowToolProps) {
   return (
-    <button type="button" className={styles.tool} title={hint} aria-label={hint} onClick={onClick}>
+    <button
+      type="button"
+      className={styles.tool}
+      title={hint}
+      aria-label={of ? `${label} ${of}` : hint}
+      onClick={onClick}
+    >
       {label}
     </button>
   );

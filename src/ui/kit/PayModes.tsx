@@ -1,6 +1,7 @@
 import { Banknote, BookUser, CreditCard, type LucideIcon, Smartphone, Split } from "lucide-react";
 import type { PayMode } from "../../shared/bill.ts";
 import styles from "./PayModes.module.css";
+import { useLanguage } from "./useLanguage.ts";
 
 const looks: Record<PayMode, { label: string; icon: LucideIcon }> = {
   CASH: { label: "Cash", icon: Banknote },
@@ -20,6 +21,9 @@ interface PayModesProps<M extends PayMode> {
 }
 
 export function PayModes<M extends PayMode>({ modes, value, onChange, labels, icons = true }: PayModesProps<M>) {
+  const { t } = useLanguage();
+  // Cash and UPI have a word in each language, the same one at every counter.
+  const nameOf = (mode: PayMode) => t(`pos.${mode.toLowerCase()}`, looks[mode].label);
   const inOrder = (Object.keys(looks) as PayMode[]).filter((mode): mode is M => modes.includes(mode as M));
   return (
     <div className={styles.frame}>
@@ -35,7 +39,7 @@ export function PayModes<M extends PayMode>({ modes, value, onChange, labels, ic
               onClick={() => onChange(mode)}
             >
               {icons && <Icon size={18} aria-hidden />}
-              {labels?.[mode] ?? looks[mode].label}
+              {labels?.[mode] ?? nameOf(mode)}
             </button>
           );
         })}

@@ -13,10 +13,22 @@ interface SearchBoxProps {
   /** In place of the magnifier; `null` leaves the room to the text. */
   icon?: ReactNode;
   autoFocus?: boolean;
+  /** The list below that the arrows walk while the cursor stays here, and the id of its present row. */
+  list?: { id: string; chosen: string | undefined };
   ref?: Ref<HTMLInputElement>;
 }
 
-export function SearchBox({ value, placeholder, onChange, onEnter, label, icon, autoFocus, ref }: SearchBoxProps) {
+export function SearchBox({
+  value,
+  placeholder,
+  onChange,
+  onEnter,
+  label,
+  icon,
+  autoFocus,
+  list,
+  ref,
+}: SearchBoxProps) {
   return (
     <div className={styles.box}>
       {icon !== null && <span className={styles.icon}>{icon ?? <Search size={18} aria-hidden />}</span>}
@@ -27,6 +39,13 @@ export function SearchBox({ value, placeholder, onChange, onEnter, label, icon, 
         value={value}
         placeholder={placeholder}
         aria-label={label ?? placeholder}
+        {...(list && {
+          role: "combobox",
+          "aria-autocomplete": "list",
+          "aria-expanded": list.chosen !== undefined,
+          "aria-controls": list.id,
+          "aria-activedescendant": list.chosen,
+        })}
         autoComplete="off"
         autoCorrect="off"
         spellCheck={false}

@@ -86,8 +86,8 @@ export function BillsPanel({ businessId, day, session, openView, onGuarded }: Bi
           bill={counterBillRow(bill)}
           actions={
             <>
-              <RowTool label="Edit" hint="Edit Bill" onClick={() => edit(bill)} />
-              <RowTool label="Trash" hint="Move to Recycle Bin" onClick={() => trash(bill)} />
+              <RowTool label="Edit" hint="Edit Bill" of={bill.billNumber} onClick={() => edit(bill)} />
+              <RowTool label="Trash" hint="Move to Recycle Bin" of={bill.billNumber} onClick={() => trash(bill)} />
             </>
           }
         />

@@ -58,8 +58,18 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
                 phone: "tools",
                 cell: (expense) => (
                   <>
-                    <RowTool label="Edit" hint="Edit Expense" onClick={() => openView("sales-invoices")} />
-                    <RowTool label="Trash" hint="Move to Recycle Bin" onClick={() => setLeaving(expense)} />
+                    <RowTool
+                      label="Edit"
+                      hint="Edit Expense"
+                      of={nameOf(expense)}
+                      onClick={() => openView("sales-invoices")}
+                    />
+                    <RowTool
+                      label="Trash"
+                      hint="Move to Recycle Bin"
+                      of={nameOf(expense)}
+                      onClick={() => setLeaving(expense)}
+                    />
                   </>
                 ),
               },
@@ -87,6 +97,8 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
     </>
   );
 }
+
+const nameOf = ({ categoryLabel, amount }: PettyExpense) => `${categoryLabel} ${formatInr(amount)}`;
 
 const columns: readonly Column<PettyExpense>[] = [
   {

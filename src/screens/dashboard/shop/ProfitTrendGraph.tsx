@@ -123,7 +123,7 @@ function Chart({ buckets, period, showsProfit, selectedAt, onSelect }: ChartProp
   const { width, height, plot, gridLines, slots } = trendDrawing(buckets, period, showsProfit);
   return (
     <div className={styles.scroll}>
-      <svg viewBox={`0 0 ${width} ${height}`} role="img" aria-label="Sales and Net Profit Trend Chart">
+      <svg viewBox={`0 0 ${width} ${height}`} role="group" aria-label="Sales and Net Profit Trend Chart">
         {gridLines.map(({ y, label, isSolid }) => (
           <g key={label}>
             <line

@@ -81,7 +81,7 @@ test("every figure of a day is what its slips add up to, and midnight begins a n
       `Kharcha₹0₹0 galla se${standing.due}1 customerEst. profit₹00% margin`,
   );
   expect(screen.getByText("Aaj ke Kul Bills: 0 · Today's Total Collection: ₹0")).toBeTruthy();
-  expect(screen.getAllByRole("button", { name: "Edit Bill" })).toHaveLength(5);
+  expect(screen.getAllByRole("button", { name: /^Edit BILL-100[1-5]$/ })).toHaveLength(5);
 
   await userEvent.click(within(screen.getByRole("group", { name: "Day" })).getByText("Yesterday"));
   expect(figures()).toContain("Sales · 4 bills₹1,450.50");
@@ -106,7 +106,7 @@ test("a bill goes to the recycle bin only with the admin PIN, and the bin says w
   counter.setAdminSecurityPin(shop, "4321");
   sell("CASH", 500, [500, 0, 0]);
   show();
-  await press("Move to Recycle Bin");
+  await press("Trash BILL-1001");
   await userEvent.type(await screen.findByLabelText(/^Enter Admin/), "1111");
   await press("Verify PIN & Delete");
   expect(counter.getState(shop).bills).toHaveLength(1);

@@ -222,7 +222,14 @@ const Payments = ({ payments, onEdit }: { payments: readonly UdhaarPayment[]; on
           time={rowTime(payment.paidAt)}
           amount={formatInr(payment.amountPaid)}
           amountTone="paid"
-          tools={<RowTool label="Edit" hint="Edit payment" onClick={() => onEdit(payment)} />}
+          tools={
+            <RowTool
+              label="Edit"
+              hint="Edit payment"
+              of={`${payment.customerName} ${formatInr(payment.amountPaid)}`}
+              onClick={() => onEdit(payment)}
+            />
+          }
         />
       )}
     </VirtualList>

@@ -8,6 +8,7 @@ import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
 import { useScannerOnPage } from "../../../ui/kit/scanner.ts";
 import { isDialogOpen } from "../../../ui/kit/uppermost.ts";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import type { CounterItem } from "../items.ts";
 import { useItemFinder } from "../useItemFinder.ts";
 import styles from "./FastTouchPos.module.css";
@@ -24,6 +25,8 @@ const Categories = memo(Chips<string>);
 export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(barcode?: string): void }) {
   const { draft, items, add, remove, touchedId } = fast;
   const isNarrow = useNarrow();
+  // A green mark on soap says nothing; on a sweet it is what people look for.
+  const isKitchenFood = useIndustry().activeIndustry === "SWEETS_BAKERY_FOOD";
   const offered = useMemo(() => [...items, ...draft.extraItems], [items, draft.extraItems]);
   const categories = useMemo(() => [everything, ...new Set(offered.map(({ category }) => category))], [offered]);
   const [chosen, setCategory] = useState(everything);
@@ -110,7 +113,7 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(barc
                 id={item.id}
                 name={item.name}
                 price={draft.prices[item.id] ?? item.price}
-                veg="item"
+                veg={isKitchenFood ? "item" : undefined}
                 sub={item.unit}
                 badge={counts[item.id] ? `${counts[item.id]}x` : undefined}
                 touched={item.id === touchedId}

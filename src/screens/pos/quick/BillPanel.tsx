@@ -120,7 +120,6 @@ function CartLines({ quick }: Pick<BillPanelProps, "quick">) {
 
 function Payment({ quick, total }: Pick<BillPanelProps, "quick"> & { total: number }) {
   const { draft, accounts, set } = quick;
-  const { t } = useLanguage();
   const due = dueOf(draft);
   return (
     <div className={styles.payment}>
@@ -128,7 +127,7 @@ function Payment({ quick, total }: Pick<BillPanelProps, "quick"> & { total: numb
       <PayModes
         icons={false}
         modes={["CASH", "UPI", "SPLIT", "UDHAAR"]}
-        labels={{ CASH: t("pos.cash"), UPI: t("pos.upi"), SPLIT: "Split + Udhaar", UDHAAR: "Full Baaki" }}
+        labels={{ SPLIT: "Split + Udhaar", UDHAAR: "Full Baaki" }}
         value={draft.mode}
         onChange={quick.setMode}
       />

@@ -61,10 +61,16 @@ export function AppHeader(props: AppHeaderProps) {
         </span>
       )}
 
-      <button type="button" className={styles.search} aria-label="Search" onClick={props.onOpenPalette}>
+      <button
+        type="button"
+        className={styles.search}
+        aria-keyshortcuts="Control+K"
+        aria-label="Search"
+        onClick={props.onOpenPalette}
+      >
         <Search size={isNarrow ? 20 : 18} aria-hidden />
         <span>Search</span>
-        <kbd>Ctrl K</kbd>
+        <kbd aria-hidden>Ctrl K</kbd>
       </button>
       <Clock />
       {openKots !== undefined && (

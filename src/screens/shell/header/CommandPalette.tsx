@@ -60,61 +60,70 @@ export default function CommandPalette({ shell, typed, onReady, onClose }: Comma
   };
 
   return (
-    <Modal
+    <Modal.Root
       opened
       onClose={onClose}
-      withCloseButton={false}
       centered={false}
       size={640}
       padding={0}
       transitionProps={{ duration: 80 }}
-      aria-label="Search"
       // The arrows choose a row while the cursor stays in the search.
       onKeyDown={onKey}
       onFocus={onReady}
       classNames={{ body: styles.palette }}
     >
-      <div className={styles.search}>
-        <SearchBox
-          value={text}
-          placeholder="Search page, grahak, bill, item"
-          onChange={(typed) => {
-            setText(typed);
-            setChosen(0);
-          }}
-          onEnter={() => choose(rows[at])}
-          autoFocus
-        />
-      </div>
-      <div className={styles.list} ref={list} id={listId} role="listbox" aria-label="Results">
-        {rows.map((row, index) => (
-          <div key={row.key}>
-            {row.group !== rows[index - 1]?.group && <h3 className={styles.group}>{row.group}</h3>}
-            <button
-              type="button"
-              role="option"
-              tabIndex={-1}
-              className={styles.row}
-              data-at={index}
-              aria-selected={index === at}
-              onPointerMove={() => setChosen(index)}
-              onClick={() => choose(row)}
-            >
-              <span className={styles.words}>
-                <strong>{row.title}</strong>
-                {row.line && <span>{row.line}</span>}
-              </span>
-              <span className={styles.end} data-tone={row.tone}>
-                {row.end}
-              </span>
-            </button>
+      <Modal.Overlay color="#18171f" backgroundOpacity={0.45} />
+      <Modal.Content aria-label="Search">
+        <Modal.Body>
+          <div className={styles.search}>
+            <SearchBox
+              value={text}
+              placeholder="Search page, grahak, bill, item"
+              onChange={(typed) => {
+                setText(typed);
+                setChosen(0);
+              }}
+              onEnter={() => choose(rows[at])}
+              autoFocus
+              list={{ id: listId, chosen: rows[at] && `${listId}${at}` }}
+            />
           </div>
-        ))}
-        {rows.length === 0 && (
-          <p className={styles.none}>“{text.trim()}” nahi mila. Naam, mobile ya bill number likhein.</p>
-        )}
-      </div>
-    </Modal>
+          <div className={styles.list} ref={list} id={listId} role="listbox" aria-label="Results">
+            {rows.map((row, index) => (
+              <div key={row.key} role="presentation">
+                {row.group !== rows[index - 1]?.group && (
+                  <p className={styles.group} aria-hidden>
+                    {row.group}
+                  </p>
+                )}
+                <button
+                  type="button"
+                  role="option"
+                  id={`${listId}${index}`}
+                  tabIndex={-1}
+                  className={styles.row}
+                  data-at={index}
+                  aria-selected={index === at}
+                  onPointerMove={() => setChosen(index)}
+                  onClick={() => choose(row)}
+                >
+                  <span className={styles.words}>
+                    <strong>{row.title}</strong>
+                    {row.line && <span>{row.line}</span>}
+                  </span>
+                  <span className={styles.end} data-tone={row.tone}>
+                    {row.end}
+                  </span>
+                </button>
+              </div>
+            ))}
+          </div>
+          <output className={styles.none} hidden={rows.length > 0}>
+            {rows.length === 0 && `“${text.trim()}” nahi mila. Naam, mobile ya bill number likhein.`}
+          </output>
+        </Modal.Body>
+      </Modal.Content>
+    </Modal.Root>
   );
 }
 

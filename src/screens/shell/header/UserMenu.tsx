@@ -68,7 +68,7 @@ export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
       <Menu width={240} classNames={{ dropdown: styles.list }}>
         <Menu.Target>
           <button type="button" className={styles.avatar} aria-label={`${actor.name}: account`} title={actor.name}>
-            <span>{actor.photoUrl ? <img src={actor.photoUrl} alt="" /> : initials(actor.name)}</span>
+            <span aria-hidden>{actor.photoUrl ? <img src={actor.photoUrl} alt="" /> : initials(actor.name)}</span>
           </button>
         </Menu.Target>
         <Menu.Dropdown>

@@ -13,7 +13,10 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     safeStorage.setItem(LANGUAGE_STORAGE_KEY, language);
-    document.documentElement.setAttribute("data-zr-lang", language);
+    const page = document.documentElement;
+    page.setAttribute("data-zr-lang", language);
+    // What reads the page aloud, or offers to translate it, goes by this.
+    page.lang = language === "hinglish" ? "hi-Latn" : language;
   }, [language]);
 
   const value = useMemo(
