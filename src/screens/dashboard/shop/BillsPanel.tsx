@@ -75,7 +75,12 @@ export function BillsPanel({ businessId, day, session, openView, onGuarded }: Bi
         </Button>
       </PageTitle>
       {newest.length === 0 && (
-        <EmptyText icon={<ReceiptText />} actionLabel="+ Naya Bill Banayein" onAction={openQuickBill}>
+        <EmptyText
+          icon={<ReceiptText />}
+          hint="Doosre device par bane bills wahin save hain. Unhe yahan Backup & Data se laayein."
+          actionLabel="+ Naya Bill Banayein"
+          onAction={openQuickBill}
+        >
           Abhi tak koi bill nahi bana hai (0 Bills, ₹0). Shuru karne ke liye <em>+ Naya Bill Banayein</em> par click
           karein.
         </EmptyText>

@@ -2,6 +2,7 @@ import { Popover } from "@mantine/core";
 import { CloudCheck, CloudOff, CloudUpload } from "lucide-react";
 import { useEffect, useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine.ts";
 import styles from "./AppHeader.module.css";
 
@@ -15,7 +16,9 @@ export function SyncState() {
 
   const { isOnline, pendingCount, lastSyncedAt } = state;
   const Icon = isOnline ? (pendingCount ? CloudUpload : CloudCheck) : CloudOff;
-  const text = isOnline ? (pendingCount ? "Sync ho raha hai" : "Sab sync ho gaya") : "Offline: billing chalti rahegi";
+  const isShared = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const allDone = isShared ? "Sab sync ho gaya" : "Sab is device par save hai";
+  const text = isOnline ? (pendingCount ? "Sync ho raha hai" : allDone) : "Offline: billing chalti rahegi";
 
   return (
     <Popover position="bottom-end">
@@ -30,6 +33,9 @@ export function SyncState() {
           <strong>{text}</strong>
           {pendingCount > 0 && (
             <span>{pendingCount} entries is counter par save hain aur server ko jaani baaki hain.</span>
+          )}
+          {!isShared && (
+            <span>Bills aur khata isi device par rehte hain. Doosre device par laane ke liye: Backup & Data.</span>
           )}
           {lastSyncedAt && <span>Last sync: {dateTimeText(lastSyncedAt)}</span>}
         </div>
