@@ -1,7 +1,5 @@
 /** A shop that sells on credit: any number of customers and invoices, its screens of dues, and payments that come in. */
 import type { ReactNode } from "react";
-import { flushSync } from "react-dom";
-import { createRoot } from "react-dom/client";
 import "../../../src/ui/page/styles.css";
 import { allocations, collections } from "../../../src/engines/receivables/books.ts";
 import type { PaymentAllocation } from "../../../src/engines/receivables/index.ts";
@@ -12,10 +10,10 @@ import { sampleCreditInvoice, sampleSaleOf } from "../../../src/engines/sales/sa
 import { ReceivablesAnalyticsScreen } from "../../../src/screens/khata/analytics/ReceivablesAnalyticsScreen.tsx";
 import { CustomerManagementScreen } from "../../../src/screens/khata/customers/CustomerManagementScreen.tsx";
 import { CustomerReceivablesScreen } from "../../../src/screens/khata/receivables/CustomerReceivablesScreen.tsx";
-import { KitProvider } from "../../../src/ui/page/KitProvider.tsx";
 import type { Customer, CustomerLedgerEntry } from "../../../src/utils/customerEngine/index.ts";
 import { register, totalsOf } from "../../../src/utils/customerEngine/register.ts";
 import { openDocuments, whenSaved } from "../../../src/utils/documents/index.ts";
+import { timeOpening } from "./timeOpening.tsx";
 
 const person = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
 const names = ["Ravi Kumar", "Meera Jain", "Imran Qureshi", "Rekha Patidar", "Deepak Verma", "Kavita Joshi"];
@@ -88,9 +86,6 @@ const screens: Record<string, (businessId: string) => ReactNode> = {
   ),
 };
 
-const place = document.createElement("div");
-document.body.append(place);
-
 const creditShop = {
   async fill(businessId: string, customerCount: number, invoiceCount: number) {
     const customers = Array.from({ length: customerCount }, (_, at) => customerAt(businessId, at));
@@ -122,16 +117,7 @@ const creditShop = {
     return whenSaved();
   },
 
-  /** Milliseconds until the screen is painted. */
-  async timeOpening(name: string, businessId: string): Promise<number> {
-    const root = createRoot(place);
-    const start = performance.now();
-    flushSync(() => root.render(<KitProvider>{screens[name]!(businessId)}</KitProvider>));
-    await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
-    const time = performance.now() - start;
-    root.unmount();
-    return time;
-  },
+  timeOpening: (name: string, businessId: string) => timeOpening(screens[name]!(businessId)),
 
   /** Milliseconds of payments of one rupee until each is answered and saved. */
   async timeCollections(businessId: string, count: number): Promise<number[]> {
