@@ -1,5 +1,5 @@
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { expenseEngine, type RecurringExpense } from "../expenses/index.ts";
+import { type ExpenseDraft, expenseEngine, type RecurringExpense } from "../expenses/index.ts";
 import { assertReportPermission } from "./access.ts";
 import {
   finder,
@@ -11,6 +11,16 @@ import {
   Tally,
   vouchersIn,
 } from "./records.ts";
+
+/** The vouchers that the report counts, newest first. */
+export function vouchersBehind(filter: ReportFilter, role = "CLIENT_ADMIN"): ExpenseDraft[] {
+  assertReportPermission(role, "expense.report.view");
+  const { businessId, categoryId, paymentMethod } = filter;
+  const finds = finder(filter.search);
+  return vouchersIn(businessId, periodOf(filter), { categoryId, paymentMethod }).filter(
+    ({ expenseNumber, title, payee }) => finds(expenseNumber, title, payee?.payeeName),
+  );
+}
 
 export type ExpenseReport = ReturnType<typeof buildExpenseReport>;
 
@@ -102,17 +112,7 @@ export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
   };
 }
 
-/** Every voucher of the same report. */
-export function listReportedVouchers(filter: ReportFilter, role = "CLIENT_ADMIN") {
-  assertReportPermission(role, "expense.report.view");
-  const finds = finder(filter.search);
-  const { businessId, categoryId, paymentMethod } = filter;
-  return vouchersIn(businessId, periodOf(filter), { categoryId, paymentMethod })
-    .filter(({ expenseNumber, title, payee }) => finds(expenseNumber, title, payee?.payeeName))
-    .map(voucherRow);
-}
-
-const voucherRow = (voucher: ReturnType<typeof vouchersIn>[number]) => ({
+const voucherRow = (voucher: ExpenseDraft) => ({
   ...{ id: voucher.id, expenseNumber: voucher.expenseNumber, date: voucher.expenseDate, title: voucher.title },
   categoryName: voucher.categoryName,
   payeeName: voucher.payee?.payeeName || "Direct Vendor",

@@ -1,7 +1,7 @@
 /** The reports of the back office: each reads the books and changes none of them. */
 export { assertReportPermission, assertSameTenant, hasReportPermission, type ReportRight } from "./access.ts";
 export { buildDailySummaryReport, type DailySummaryReport } from "./dailySummary.ts";
-export { buildExpenseReport, type ExpenseReport, listReportedVouchers } from "./expenses.ts";
+export { buildExpenseReport, type ExpenseReport, vouchersBehind } from "./expenses.ts";
 export { exportReportCsv, exportReportText, type ReportExportData } from "./exports.ts";
 export { buildInventoryReport, type InventoryReport } from "./inventory.ts";
 export { buildLedgerReport, type LedgerReport, type LedgerReportEntry } from "./ledger.ts";
@@ -17,7 +17,7 @@ export {
 } from "./parties.ts";
 export { buildPaymentReport, type PaymentReport, type PaymentReportTransaction } from "./payments.ts";
 export * from "./periods.ts";
-export { buildPurchaseReport, type PurchaseReport } from "./purchases.ts";
+export { buildPurchaseReport, type PurchaseReport, purchasesBehind } from "./purchases.ts";
 export { verifyReportsReadOnly } from "./readOnly.ts";
-export type { ReportFilter } from "./records.ts";
-export { buildSalesReport, listReportedBills, type ReportedBill, type SalesReport } from "./sales.ts";
+export { paidOf, type ReportFilter } from "./records.ts";
+export { buildSalesReport, type SalesReport, salesBehind } from "./sales.ts";

@@ -1,5 +1,5 @@
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { purchaseReturnEngine } from "../purchases/index.ts";
+import { type PurchaseDraft, purchaseReturnEngine } from "../purchases/index.ts";
 import { assertReportPermission } from "./access.ts";
 import { isInPeriod } from "./periods.ts";
 import {
@@ -13,6 +13,17 @@ import {
   rounded,
   Tally,
 } from "./records.ts";
+
+/** The purchases that the report counts, newest first. */
+export function purchasesBehind(filter: ReportFilter, role = "CLIENT_ADMIN"): PurchaseDraft[] {
+  assertReportPermission(role, "purchase.report.view");
+  const finds = finder(filter.search);
+  return purchasesIn(filter.businessId, periodOf(filter)).filter(
+    ({ supplier, purchaseNumber, supplierInvoiceNumber }) =>
+      (!filter.supplierId || supplier.supplierId === filter.supplierId) &&
+      finds(purchaseNumber, supplier.supplierName, supplierInvoiceNumber),
+  );
+}
 
 interface PurchaseSums {
   purchaseCount: number;
@@ -34,12 +45,7 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
   assertReportPermission(role, "purchase.report.view");
   const { businessId, supplierId, productId } = filter;
   const period = periodOf(filter);
-  const finds = finder(filter.search);
-  const kept = purchasesIn(businessId, period).filter(
-    ({ supplier, purchaseNumber, supplierInvoiceNumber }) =>
-      (!supplierId || supplier.supplierId === supplierId) &&
-      finds(purchaseNumber, supplier.supplierName, supplierInvoiceNumber),
-  );
+  const kept = purchasesBehind(filter, role);
   const days = new Tally<PurchaseSums & { date: string; quantityPurchased: number }>();
   const suppliers = new Tally<
     PurchaseSums & {

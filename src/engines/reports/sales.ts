@@ -1,3 +1,4 @@
+import { toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
 import type { SaleLine, SalesInvoice } from "../sales/index.ts";
 import { assertReportPermission } from "./access.ts";
@@ -6,6 +7,7 @@ import {
   finder,
   moneyOf,
   newestDayFirst,
+  paidOf,
   percentOf,
   periodOf,
   type ReportFilter,
@@ -142,10 +144,12 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   };
 }
 
-/** Every bill of the same report, for a table that shows them page by page. */
-export function listReportedBills(filter: ReportFilter, role = "CLIENT_ADMIN") {
+/** The bills that the same report counts, newest first; for one product only those that have it. */
+export function salesBehind(filter: ReportFilter, role = "CLIENT_ADMIN"): readonly SalesInvoice[] {
   assertReportPermission(role, "sales.report.view");
-  return salesIn(filter.businessId, periodOf(filter)).filter(asked(filter)).map(billRow);
+  const { productId } = filter;
+  const kept = salesIn(filter.businessId, periodOf(filter)).filter(asked(filter));
+  return productId ? kept.filter(({ items }) => items.some((line) => line.productId === productId)) : kept;
 }
 
 const totalOf: Readonly<
@@ -168,18 +172,14 @@ function asked({ customerId, paymentMethod, search }: ReportFilter): (invoice: S
     finds(invoiceNumber, customer?.customerName, customer?.mobile);
 }
 
-export type ReportedBill = ReturnType<typeof billRow>;
-
-const dayOfBill = localDays();
-
 const billRow = (invoice: SalesInvoice) => {
   const { id, invoiceNumber, createdAt, customerSnapshot, items, summary, status, payments = [] } = invoice;
   return {
-    ...{ id, invoiceNumber, date: dayOfBill(createdAt), createdAt },
+    ...{ id, invoiceNumber, date: toLocalDateKey(createdAt) },
     customerName: customerSnapshot?.customerName || "Walk-in",
     itemCount: items.length,
     grandTotal: summary?.netPayable || 0,
-    paidAmount: roundPaise(moneyOf(invoice).reduce((sum, { amount }) => sum + (amount || 0), 0)),
+    paidAmount: paidOf(invoice),
     status,
     paymentMethod: payments.map(({ method }) => method).join(", "),
   };

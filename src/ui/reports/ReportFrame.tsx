@@ -140,7 +140,8 @@ const asColumn = <T,>(column: ReportColumn<T>): Column<T> => ({
     column.cell ??
     ((row) => {
       const text = shownValue(column, column.value(row));
-      return column.phone === "name" ? <b className={styles.name}>{text}</b> : text;
+      if (column.phone === "name") return <b className={styles.name}>{text}</b>;
+      return column.phone === "amount" ? <b>{text}</b> : text;
     }),
 });
 

@@ -12,7 +12,6 @@ import {
   resolveExpensePeriod,
 } from "../../../engines/profit/index.ts";
 import type { PeriodPreset } from "../../../engines/reports/periods.ts";
-import { salesEngine } from "../../../engines/sales/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { groupIndian } from "../../../shared/money.ts";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
@@ -21,13 +20,12 @@ import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
+import { CounterBooksNote, hasOnlyCounterBills } from "../../../ui/reports/CounterBooksNote.tsx";
 import { type ChosenPeriod, PeriodBar } from "../../../ui/reports/PeriodBar.tsx";
 import { ReportFrame, ReportTool } from "../../../ui/reports/ReportFrame.tsx";
-import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { MONEY_MOVED_EVENT } from "../../../utils/financialEngine/index.ts";
 import { toCsv } from "../../../utils/posting/csv.ts";
 import { downloadText } from "../../../utils/posting/download.ts";
-import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Profit.module.css";
 
 const presets = (
@@ -51,14 +49,12 @@ export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"
   const { preset, startDate, endDate } = chosen;
   const period = resolveExpensePeriod(preset, startDate, endDate);
   const draw = () => getProfitAndLossStatement({ businessId, preset, startDate, endDate });
-  const { statement, proof, hasOnlyCounterBills } = useStore(
+  const { statement, proof, statementIsEmpty } = useStore(
     () => ({
       // The time of drawing it up says nothing new, and would draw the page for ever.
       statement: { ...draw(), generatedAt: "" },
       proof: { ...reconcileProfitAndLoss(businessId, period.startDate, period.endDate), asOfDate: "" },
-      hasOnlyCounterBills:
-        salesEngine.listInvoices(businessId).length === 0 &&
-        DukanStoreEngine.getState(businessId).bills.length + RestaurantOmniEngine.getBills(businessId).length > 0,
+      statementIsEmpty: hasOnlyCounterBills(businessId),
     }),
     [EXPENSES_UPDATED_EVENT, MONEY_MOVED_EVENT],
   );
@@ -113,11 +109,7 @@ export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"
         </>
       }
     >
-      {hasOnlyCounterBills && (
-        <p className={styles.note}>
-          Counter ke bill alag book me hain aur yahan nahi ginte. Unka hisaab Dashboard aur Daily Closing me dekhein.
-        </p>
-      )}
+      {statementIsEmpty && <CounterBooksNote />}
       <Statement statement={statement} tone={tone} />
       <section className={styles.cash}>
         <h2>

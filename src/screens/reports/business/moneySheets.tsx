@@ -1,0 +1,335 @@
+/** Where the money went and came from: the day on one sheet, expenses, payments, the cash book. */
+import {
+  buildDailySummaryReport,
+  buildExpenseReport,
+  buildLedgerReport,
+  buildPaymentReport,
+  vouchersBehind,
+} from "../../../engines/reports/index.ts";
+import { dmy } from "../../../shared/days.ts";
+import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
+import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
+import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
+
+const dayText = (day: string): string => dmy(`${day}T12:00:00`);
+
+interface DayLine {
+  group: string;
+  name: string;
+  value: number;
+  isCount?: true;
+}
+
+export function daySheet({ filter, role }: Ask): Sheet {
+  const day = buildDailySummaryReport(filter.businessId, undefined, role);
+  const { sales, purchases, expenses, liquidity, partyPosition, inventory } = day;
+  const lines = (
+    group: string,
+    values: readonly (readonly [name: string, value: number, isCount?: true])[],
+  ): DayLine[] => values.map(([name, value, isCount]) => ({ group, name, value, ...(isCount && { isCount }) }));
+  const rows = [
+    ...lines("Bikri", [
+      ["Bills", sales.invoiceCount, true],
+      ["Gross sales", sales.grossSales],
+      ["Discount", sales.discounts],
+      ["GST", sales.taxes],
+      ["Net sales", sales.netSales],
+      ["Cash sales", sales.cashSales],
+      ["UPI, card, bank sales", sales.digitalSales],
+      ["Udhaar sales", sales.creditSales],
+    ]),
+    ...lines("Kharid", [
+      ["Purchases", purchases.purchaseCount, true],
+      ["Purchased", purchases.netPurchases],
+      ["GST on purchases", purchases.taxes],
+      ["Paid for purchases", purchases.paidPurchases],
+      ["Purchases on credit", purchases.creditPurchases],
+    ]),
+    ...lines("Kharcha", [
+      ["Vouchers", expenses.expenseCount, true],
+      ["Expenses", expenses.totalExpenses],
+      ["Paid for expenses", expenses.paidExpenses],
+      ["Expenses still to pay", expenses.outstandingExpenses],
+    ]),
+    ...lines("Cash aur bank", [
+      ["In the morning", liquidity.openingEstimatedCash],
+      ["Money in today", liquidity.totalCollectionsToday],
+      ["Money out today", liquidity.totalDisbursementsToday],
+      ["Now", liquidity.closingEstimatedCash],
+    ]),
+    ...lines("Baaki", [
+      ["Udhaar given today", partyPosition.receivablesAddedToday],
+      ["Udhaar back today", partyPosition.receivablesCollectedToday],
+      ["Lena baaki, all customers", partyPosition.totalNetOutstandingReceivable],
+      ["Dena baaki, all suppliers", partyPosition.totalNetOutstandingPayable],
+    ]),
+    ...lines("Maal", [
+      ["Sold", inventory.itemsSoldQuantity, true],
+      ["Bought", inventory.itemsPurchasedQuantity, true],
+      ["Corrected", inventory.adjustmentsQuantity, true],
+      ["Stock value", inventory.totalStockValuation],
+    ]),
+  ];
+  const { closingEstimatedCash, netDailyCashChange } = liquidity;
+  return {
+    figures: (
+      <>
+        <InkStat
+          label={`Aaj ki bikri · ${countText(sales.invoiceCount, "bill")}`}
+          amount={sales.netSales}
+          parts={[
+            ["Cash", formatInr(sales.cashSales)],
+            ["UPI, card, bank", formatInr(sales.digitalSales)],
+            ["Udhaar", formatInr(sales.creditSales)],
+          ]}
+        />
+        <StatCard
+          label="Cash aur bank"
+          value={formatInr(closingEstimatedCash)}
+          tone={closingEstimatedCash < 0 ? "due" : "plain"}
+          lines={[`Aaj ${netDailyCashChange > 0 ? "+" : ""}${formatInr(netDailyCashChange)}`]}
+        />
+        <StatCard
+          label="Kharcha"
+          value={formatInr(expenses.totalExpenses)}
+          lines={[countText(expenses.expenseCount, "voucher")]}
+        />
+        <StatCard
+          label="Lena baaki"
+          value={formatInr(partyPosition.totalNetOutstandingReceivable)}
+          tone={partyPosition.totalNetOutstandingReceivable > 0 ? "due" : "plain"}
+        />
+        <StatCard label="Dena baaki" value={formatInr(partyPosition.totalNetOutstandingPayable)} />
+      </>
+    ),
+    tables: [
+      sheetTable("Daily Summary Report", rows, (column) => ({
+        name: "Summary",
+        keyOf: ({ name }) => name,
+        empty: "Aaj abhi kuch nahi hua.",
+        columns: [
+          column.name("What", ({ name }) => name),
+          column.text("Book", ({ group }) => group, { phone: undefined }),
+          column.count("Today", ({ value }) => value, {
+            phone: "amount",
+            cell: ({ value, isCount }) => (isCount ? groupIndian(value, "upToThree") : value ? formatInr(value) : "–"),
+          }),
+        ],
+      })),
+    ],
+  };
+}
+
+export function expenseSheet(ask: Ask): Sheet {
+  const { filter, role, narrow } = ask;
+  const { period, summary, byCategory, byPayee, byDate } = buildExpenseReport(filter, role);
+  const vouchers = vouchersBehind(filter, role);
+  const empty = "Is samay me koi kharcha nahi hua.";
+  const categories = sheetTable(
+    "Expenses by Category Report",
+    byCategory,
+    (column) => ({
+      name: "Categories",
+      keyOf: ({ categoryId }) => categoryId,
+      empty,
+      hint: "Finalize kiye hue voucher yahan aate hain, draft nahi.",
+      onOpen: ({ categoryId, categoryName }) => narrow({ name: categoryName, filter: { categoryId } }),
+      columns: [
+        column.name("Category", ({ categoryName }) => categoryName),
+        column.count("Vouchers", ({ expenseCount }) => expenseCount, {
+          phone: undefined,
+          cell: ({ expenseCount }) => countText(expenseCount, "voucher"),
+        }),
+        column.rupees("Gross", ({ grossAmount }) => grossAmount),
+        column.rupees("GST", ({ taxAmount }) => taxAmount),
+        column.rupees("Total", ({ grandTotal }) => grandTotal, { phone: "amount" }),
+        shareColumn(({ grandTotal }) => grandTotal, byCategory, summary.totalGrandTotal),
+      ],
+    }),
+    {
+      headers: ["Category", "Expense Count", "Gross Amount", "Tax Amount", "Grand Total", "% of Total"],
+      cells: (row) => [
+        ...[row.categoryName, row.expenseCount, row.grossAmount, row.taxAmount, row.grandTotal],
+        `${row.percentageOfTotal}%`,
+      ],
+    },
+  );
+  const payees = sheetTable("Expenses by Payee Report", byPayee, (column) => ({
+    name: "Payees",
+    keyOf: ({ payeeName }) => payeeName,
+    empty,
+    onOpen: ({ payeeName }) => narrow({ name: payeeName, filter: { search: payeeName } }),
+    columns: [
+      column.name("Payee", ({ payeeName }) => payeeName),
+      column.count("Vouchers", ({ expenseCount }) => expenseCount, {
+        phone: undefined,
+        cell: ({ expenseCount }) => countText(expenseCount, "voucher"),
+      }),
+      column.rupees("Paid", ({ paidAmount }) => paidAmount),
+      column.rupees("Baaki", ({ outstandingAmount }) => outstandingAmount),
+      column.rupees("Total", ({ grandTotal }) => grandTotal, { phone: "amount" }),
+    ],
+  }));
+  const papers = sheetTable("Expense Vouchers Report", vouchers, (column) => ({
+    name: "Vouchers",
+    keyOf: ({ id }) => id,
+    empty,
+    columns: [
+      column.name("Expense", ({ title }) => title),
+      column.text("Voucher", ({ expenseNumber }) => expenseNumber, { phone: undefined }),
+      column.text("Day", ({ expenseDate }) => dayText(expenseDate), { phone: "time" }),
+      column.text("Payee", ({ payee }) => payee?.payeeName ?? ""),
+      column.text("Payment", ({ paymentMethod }) => methodName(paymentMethod)),
+      column.rupees("Baaki", ({ outstandingAmount }) => outstandingAmount),
+      column.rupees("Total", ({ grandTotal }) => grandTotal, { phone: "amount" }),
+    ],
+  }));
+  const money = [
+    ["Cash", summary.cashExpenses],
+    ["UPI", summary.upiExpenses],
+    ["Bank", summary.bankExpenses],
+    ["Card", summary.cardExpenses],
+  ] as const;
+  const { totalGrandTotal, totalOutstandingAmount, recurringMonthlyLiability } = summary;
+  return {
+    figures: (
+      <>
+        <InkStat
+          label={`Kharcha · ${countText(summary.expenseCount, "voucher")}`}
+          amount={totalGrandTotal}
+          parts={money
+            .flatMap(([name, amount]) => (amount > 0 ? [[name, formatInr(amount)] as const] : []))
+            .slice(0, 3)}
+        />
+        <Before
+          period={period}
+          amount={totalGrandTotal}
+          then={({ startDate, endDate }) =>
+            buildExpenseReport({ ...filter, preset: "CUSTOM", startDate, endDate }, role).summary.totalGrandTotal
+          }
+          isGood={false}
+        />
+        <StatCard
+          label="Dena baaki"
+          value={formatInr(totalOutstandingAmount)}
+          tone={totalOutstandingAmount > 0 ? "due" : "plain"}
+        />
+        <StatCard label="GST" value={formatInr(summary.totalTaxAmount)} />
+        {recurringMonthlyLiability > 0 && (
+          <StatCard
+            label="Har mahine"
+            value={formatInr(recurringMonthlyLiability)}
+            lines={[countText(summary.recurringExpenseCount, "schedule")]}
+          />
+        )}
+      </>
+    ),
+    drawing: (
+      <Course
+        title="Kharcha"
+        name="Kharcha"
+        period={period}
+        days={byDate.map(({ date, grandTotal }) => ({ date, amount: grandTotal }))}
+      />
+    ),
+    tables: filter.categoryId || filter.search ? [papers, categories, payees] : [categories, payees, papers],
+  };
+}
+
+const flowNames = {
+  SALES_COLLECTION: "Bill",
+  CUSTOMER_COLLECTION: "Udhaar wapas",
+  SUPPLIER_PAYMENT: "Supplier",
+  EXPENSE_PAYMENT: "Kharcha",
+} as const;
+
+export function paymentSheet({ filter, role }: Ask): Sheet {
+  const { summary, transactions } = buildPaymentReport(filter, role);
+  const { inflowByMethod, outflowByMethod, totalInflow, totalOutflow } = summary;
+  const methods = (["cash", "upi", "card", "bank"] as const)
+    .map((mode) => ({
+      name: methodName(mode),
+      inflow: inflowByMethod[mode],
+      outflow: outflowByMethod[mode],
+      net: inflowByMethod[mode] - outflowByMethod[mode],
+    }))
+    .filter(({ inflow, outflow }) => inflow + outflow > 0);
+  return {
+    figures: (
+      <>
+        <InkStat
+          label="Money in − out"
+          amount={summary.netCashFlow}
+          parts={[
+            ["In", formatInr(totalInflow)],
+            ["Out", formatInr(totalOutflow)],
+          ]}
+        />
+        <StatCard label="Bills par mila" value={formatInr(summary.posDirectCollectionsTotal)} />
+        <StatCard label="Udhaar wapas" value={formatInr(summary.customerCollectionsTotal)} />
+        <StatCard label="Suppliers ko diya" value={formatInr(summary.supplierPaymentsTotal)} />
+        <StatCard label="Kharche me gaya" value={formatInr(summary.expensePaymentsTotal)} />
+      </>
+    ),
+    tables: [
+      sheetTable("Payments Report", transactions, (column) => ({
+        name: "Payments",
+        keyOf: ({ id }) => id,
+        empty: "Is samay me paisa na aaya, na gaya.",
+        columns: [
+          column.name("Who", ({ partyName }) => partyName),
+          column.text("Day", ({ date }) => dayText(date), { phone: "time" }),
+          column.text("For", ({ category }) => flowNames[category], { phone: undefined }),
+          column.text("Number", ({ referenceNumber }) => referenceNumber, { phone: undefined }),
+          column.text("Payment", ({ paymentMethod }) => methodName(paymentMethod)),
+          column.rupees("Amount", ({ amount, flowType }) => (flowType === "INFLOW" ? amount : -amount), {
+            phone: "amount",
+          }),
+        ],
+      })),
+      sheetTable("Payments by Method Report", methods, (column) => ({
+        name: "Methods",
+        keyOf: ({ name }) => name,
+        empty: "Is samay me paisa na aaya, na gaya.",
+        columns: [
+          column.name("Payment", ({ name }) => name),
+          column.rupees("In", ({ inflow }) => inflow),
+          column.rupees("Out", ({ outflow }) => outflow),
+          column.rupees("In − out", ({ net }) => net, { phone: "amount" }),
+        ],
+      })),
+    ],
+  };
+}
+
+export function ledgerSheet({ filter, role }: Ask): Sheet {
+  const ledger = buildLedgerReport({ ...filter, accountType: "CASH" }, role);
+  const { openingBalance, totalDebit, totalCredit, closingBalance, entries, accountName } = ledger;
+  return {
+    figures: (
+      <>
+        <InkStat label={accountName} amount={closingBalance} />
+        <StatCard label="Opening" value={formatInr(openingBalance)} />
+        <StatCard label="Cash in" value={formatInr(totalDebit)} tone="paid" />
+        <StatCard label="Cash out" value={formatInr(totalCredit)} />
+      </>
+    ),
+    tables: [
+      sheetTable("Cash Book Report", entries, (column) => ({
+        name: "Entries",
+        keyOf: ({ id }) => id,
+        empty: "Is samay me cash na aaya, na gaya.",
+        sums: [dayText(ledger.period.endDate), "Closing", "", totalDebit, totalCredit, closingBalance],
+        columns: [
+          column.text("Day", ({ date }) => dayText(date), { phone: "time", tight: true }),
+          column.name("For", ({ description }) => description),
+          column.text("Number", ({ voucherNumber }) => voucherNumber),
+          column.rupees("In", ({ debit }) => debit),
+          column.rupees("Out", ({ credit }) => credit),
+          column.rupees("Balance", ({ runningBalance }) => runningBalance, { phone: "amount" }),
+        ],
+      })),
+    ],
+  };
+}

@@ -1,0 +1,312 @@
+/** What was sold and what was bought. */
+import {
+  buildPurchaseReport,
+  buildSalesReport,
+  type DateRange,
+  paidOf,
+  purchasesBehind,
+  salesBehind,
+} from "../../../engines/reports/index.ts";
+import type { SalesInvoice } from "../../../engines/sales/index.ts";
+import { dateTimeText, dmy } from "../../../shared/days.ts";
+import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
+import styles from "./Business.module.css";
+import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
+import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
+
+const dayText = (day: string): string => dmy(`${day}T12:00:00`);
+const named = (parts: readonly (readonly [name: string, amount: number])[]) =>
+  parts.filter(([, amount]) => amount > 0).map(([name, amount]) => [name, formatInr(amount)] as const);
+
+/** The same question about other days. */
+const on = ({ filter }: Ask, { startDate, endDate }: DateRange) => ({
+  ...filter,
+  preset: "CUSTOM" as const,
+  ...{ startDate, endDate },
+});
+
+export function salesSheet(ask: Ask): Sheet {
+  const { filter, role, narrow } = ask;
+  const { period, summary, byProduct, byDate, byCustomer, byPaymentMethod } = buildSalesReport(filter, role);
+  const bills = salesBehind(filter, role);
+  const { netSales, invoiceCount, outstandingAmount, averageInvoiceValue, totalQuantitySold } = summary;
+  const money = [
+    ["Cash", summary.cashSales],
+    ["UPI", summary.upiSales],
+    ["Card", summary.cardSales],
+    ["Bank", summary.bankSales],
+  ] as const;
+  const products = sheetTable(
+    "Sales by Product Report",
+    byProduct,
+    (column) => ({
+      name: "Products",
+      keyOf: ({ productId }) => productId,
+      empty: "Is samay me kuch nahi bika.",
+      hint: "Doosra period ya filter chunein.",
+      onOpen: ({ productId, productName }) => narrow({ name: productName, filter: { productId } }),
+      columns: [
+        column.name("Product", ({ productName }) => productName, {
+          cell: ({ productName, unit }) => (
+            <>
+              <b>{productName}</b> <small className={styles.unit}>{unit}</small>
+            </>
+          ),
+        }),
+        column.count("Sold", ({ quantitySold }) => quantitySold, {
+          phone: undefined,
+          cell: ({ quantitySold }) => (
+            <>
+              {groupIndian(quantitySold, "upToThree")}
+              <span className={styles.onPhone}> sold</span>
+            </>
+          ),
+        }),
+        column.rupees("Gross", ({ grossSales }) => grossSales),
+        column.rupees("Discount", ({ discount }) => discount),
+        column.rupees("GST", ({ tax }) => tax),
+        column.rupees("Net sales", (row) => row.netSales, { phone: "amount" }),
+        shareColumn((row) => row.netSales, byProduct, netSales),
+      ],
+    }),
+    {
+      headers: ["Product Name", "SKU", "Category", "Quantity Sold", "Gross Sales", "Discount", "Net Sales"],
+      cells: (row) => [
+        ...[row.productName, row.sku, row.categoryName, row.quantitySold, row.grossSales, row.discount, row.netSales],
+      ],
+    },
+  );
+  const days = sheetTable("Sales by Day Report", byDate, (column) => ({
+    name: "Days",
+    keyOf: ({ date }) => date,
+    empty: "Is samay me koi bill nahi bana.",
+    onOpen: ({ date }) => narrow({ name: dayText(date), filter: { preset: "CUSTOM", startDate: date, endDate: date } }),
+    columns: [
+      column.name("Day", ({ date }) => dayText(date)),
+      column.count("Bills", (row) => row.invoiceCount, {
+        phone: undefined,
+        cell: (row) => countText(row.invoiceCount, "bill"),
+      }),
+      column.rupees("Gross", ({ grossSales }) => grossSales),
+      column.rupees("Discount", ({ discount }) => discount),
+      column.rupees("GST", ({ tax }) => tax),
+      column.rupees("Received", ({ paid }) => paid),
+      column.rupees("Udhaar", ({ outstanding }) => outstanding),
+      column.rupees("Net sales", (row) => row.netSales, { phone: "amount" }),
+    ],
+  }));
+  const customers = sheetTable("Sales by Customer Report", byCustomer, (column) => ({
+    name: "Customers",
+    keyOf: ({ customerId }) => customerId,
+    empty: "Is samay me kisi ne kuch nahi kharida.",
+    onOpen: ({ customerId, customerName }) => narrow({ name: customerName, filter: { customerId } }),
+    columns: [
+      column.name("Customer", ({ customerName }) => customerName),
+      column.text("Mobile", ({ mobile }) => mobile),
+      column.count("Bills", (row) => row.invoiceCount, {
+        phone: undefined,
+        cell: (row) => countText(row.invoiceCount, "bill"),
+      }),
+      column.rupees("Received", ({ paid }) => paid),
+      column.rupees("Udhaar", ({ outstanding }) => outstanding),
+      column.rupees("Net sales", (row) => row.netSales, { phone: "amount" }),
+    ],
+  }));
+  const payments = sheetTable("Sales by Payment Report", byPaymentMethod, (column) => ({
+    name: "Payment",
+    keyOf: ({ paymentMethod }) => paymentMethod,
+    empty: "Is samay me koi payment nahi aaya.",
+    onOpen: ({ paymentMethod }) => narrow({ name: methodName(paymentMethod), filter: { paymentMethod } }),
+    columns: [
+      column.name("Payment", ({ paymentMethod }) => methodName(paymentMethod)),
+      column.count("Payments", ({ transactionCount }) => transactionCount, { phone: undefined }),
+      column.rupees("Amount", ({ totalAmount }) => totalAmount, { phone: "amount" }),
+      shareColumn(({ totalAmount }) => totalAmount, byPaymentMethod, netSales),
+    ],
+  }));
+  const isNarrowed = Boolean(filter.productId || filter.customerId);
+  const billTable = billsTable(bills);
+  return {
+    figures: (
+      <>
+        <InkStat
+          label={`Sales · ${countText(invoiceCount, "bill")}`}
+          amount={netSales}
+          parts={named(money).slice(0, 3)}
+        />
+        <Before
+          period={period}
+          amount={netSales}
+          then={(before) => buildSalesReport(on(ask, before), role).summary.netSales}
+        />
+        <StatCard
+          label="Udhaar diya"
+          value={formatInr(outstandingAmount)}
+          tone={outstandingAmount > 0 ? "due" : "plain"}
+          lines={[countText(byCustomer.filter(({ outstanding }) => outstanding > 0).length, "customer")]}
+        />
+        <StatCard
+          label="Average bill"
+          value={formatInr(averageInvoiceValue, "whole")}
+          lines={
+            invoiceCount > 0 ? [`${groupIndian(totalQuantitySold / invoiceCount, "upToThree").slice(0, 4)} items`] : []
+          }
+        />
+        <StatCard
+          label="GST"
+          value={formatInr(summary.taxAmount)}
+          lines={[`Discount ${formatInr(summary.totalDiscount)}`]}
+        />
+      </>
+    ),
+    drawing: (
+      <Course
+        title="Sales"
+        name="Sales"
+        period={period}
+        days={byDate.map((row) => ({ date: row.date, amount: row.netSales }))}
+      />
+    ),
+    tables:
+      isNarrowed || period.startDate === period.endDate
+        ? [billTable, products, customers, payments]
+        : [products, days, customers, payments, billTable],
+  };
+}
+
+const billsTable = (bills: readonly SalesInvoice[]) =>
+  sheetTable("Sales Bills Report", bills, (column) => ({
+    name: "Bills",
+    keyOf: ({ id }) => id,
+    empty: "Is samay me koi bill nahi bana.",
+    columns: [
+      column.name("Bill", ({ invoiceNumber }) => invoiceNumber),
+      column.text("Time", ({ createdAt }) => dateTimeText(createdAt), { phone: "time" }),
+      column.text("Customer", ({ customerSnapshot }) => customerSnapshot?.customerName || "Walk-in", {
+        phone: undefined,
+      }),
+      column.text("Payment", ({ payments }) =>
+        [...new Set(payments.map(({ method }) => methodName(method)))].join(", "),
+      ),
+      column.rupees("Received", paidOf),
+      column.rupees("Total", ({ summary }) => summary?.netPayable || 0, { phone: "amount" }),
+    ],
+  }));
+
+export function purchaseSheet(ask: Ask): Sheet {
+  const { filter, role, narrow } = ask;
+  const { period, summary, bySupplier, byProduct, byDate } = buildPurchaseReport(filter, role);
+  const purchases = purchasesBehind(filter, role);
+  const money = [
+    ["Cash", summary.cashPaid],
+    ["UPI", summary.upiPaid],
+    ["Bank", summary.bankPaid],
+    ["Card", summary.cardPaid],
+  ] as const;
+  const empty = "Is samay me koi kharid nahi hui.";
+  const suppliers = sheetTable("Purchases by Supplier Report", bySupplier, (column) => ({
+    name: "Suppliers",
+    keyOf: ({ supplierId }) => supplierId,
+    empty,
+    hint: "Poori ki hui purchase yahan aati hai, draft nahi.",
+    onOpen: ({ supplierId, supplierName }) => narrow({ name: supplierName, filter: { supplierId } }),
+    columns: [
+      column.name("Supplier", ({ supplierName }) => supplierName),
+      column.text("GSTIN", ({ gstin }) => gstin),
+      column.count("Purchases", ({ purchaseCount }) => purchaseCount, {
+        phone: undefined,
+        cell: ({ purchaseCount }) => countText(purchaseCount, "purchase"),
+      }),
+      column.rupees("GST", ({ tax }) => tax),
+      column.rupees("Paid", ({ paid }) => paid),
+      column.rupees("Baaki", ({ outstanding }) => outstanding),
+      column.rupees("Total", ({ netPurchase }) => netPurchase, { phone: "amount" }),
+    ],
+  }));
+  const products = sheetTable("Purchases by Product Report", byProduct, (column) => ({
+    name: "Products",
+    keyOf: ({ productId }) => productId,
+    empty,
+    columns: [
+      column.name("Product", ({ productName }) => productName),
+      column.text("Category", ({ categoryName }) => categoryName),
+      column.count("Bought", ({ quantityPurchased }) => quantityPurchased, {
+        phone: undefined,
+        cell: ({ quantityPurchased, unit }) => `${groupIndian(quantityPurchased, "upToThree")} ${unit}`,
+      }),
+      column.rupees("Average cost", ({ averagePurchasePrice }) => averagePurchasePrice),
+      column.rupees("GST", ({ tax }) => tax),
+      column.rupees("Total", ({ netPurchase }) => netPurchase, { phone: "amount" }),
+    ],
+  }));
+  const days = sheetTable("Purchases by Day Report", byDate, (column) => ({
+    name: "Days",
+    keyOf: ({ date }) => date,
+    empty,
+    onOpen: ({ date }) => narrow({ name: dayText(date), filter: { preset: "CUSTOM", startDate: date, endDate: date } }),
+    columns: [
+      column.name("Day", ({ date }) => dayText(date)),
+      column.count("Purchases", ({ purchaseCount }) => purchaseCount, {
+        phone: undefined,
+        cell: ({ purchaseCount }) => countText(purchaseCount, "purchase"),
+      }),
+      column.rupees("GST", ({ tax }) => tax),
+      column.rupees("Paid", ({ paid }) => paid),
+      column.rupees("Baaki", ({ outstanding }) => outstanding),
+      column.rupees("Total", ({ netPurchase }) => netPurchase, { phone: "amount" }),
+    ],
+  }));
+  const papers = sheetTable("Purchase Bills Report", purchases, (column) => ({
+    name: "Purchases",
+    keyOf: ({ id }) => id,
+    empty,
+    columns: [
+      column.name("Purchase", ({ purchaseNumber }) => purchaseNumber),
+      column.text("Day", ({ purchaseDate, createdAt }) => dmy(purchaseDate || createdAt), { phone: "time" }),
+      column.text("Supplier", ({ supplier }) => supplier.supplierName, { phone: undefined }),
+      column.text("Supplier's bill", ({ supplierInvoiceNumber }) => supplierInvoiceNumber ?? ""),
+      column.rupees("Paid", ({ paidAmount }) => paidAmount),
+      column.rupees("Baaki", ({ outstandingAmount }) => outstandingAmount),
+      column.rupees("Total", ({ grandTotal }) => grandTotal, { phone: "amount" }),
+    ],
+  }));
+  return {
+    figures: (
+      <>
+        <InkStat
+          label={`Kharid · ${countText(summary.purchaseCount, "purchase")}`}
+          amount={summary.netPurchase}
+          parts={named(money).slice(0, 3)}
+        />
+        <Before
+          period={period}
+          amount={summary.netPurchase}
+          then={(before) => buildPurchaseReport(on(ask, before), role).summary.netPurchase}
+          isGood={false}
+        />
+        <StatCard
+          label="Dena baaki"
+          value={formatInr(summary.outstandingAmount)}
+          tone={summary.outstandingAmount > 0 ? "due" : "plain"}
+          lines={[countText(bySupplier.filter(({ outstanding }) => outstanding > 0).length, "supplier")]}
+        />
+        <StatCard
+          label="GST"
+          value={formatInr(summary.taxAmount)}
+          lines={[`Discount ${formatInr(summary.totalDiscount)}`]}
+        />
+        {summary.returnedAmount > 0 && <StatCard label="Maal wapas" value={formatInr(summary.returnedAmount)} />}
+      </>
+    ),
+    drawing: (
+      <Course
+        title="Kharid"
+        name="Kharid"
+        period={period}
+        days={byDate.map(({ date, netPurchase }) => ({ date, amount: netPurchase }))}
+      />
+    ),
+    tables: filter.supplierId ? [papers, products, days] : [suppliers, products, days, papers],
+  };
+}
