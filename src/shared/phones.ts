@@ -31,9 +31,12 @@ export function readablePhone(phone: unknown): string {
 /** A click-to-chat link with the text filled in; without a real number the sender picks the contact. */
 export const whatsAppChatLink = (phone: unknown, text: string): string => chatLinkTo(phoneWith91(phone), text);
 
+/** Where such a chat opens, as people read it. */
+export const chatHost = "wa.me";
+
 /** For digits with their country code. Half an emoji, as a text cut to its length may end in, fits into no address. */
 export const chatLinkTo = (digits: string, text: string): string =>
-  `https://wa.me/${digits}?text=${encodeURIComponent(text.replace(/\p{Surrogate}/gu, ""))}`;
+  `https://${chatHost}/${digits}?text=${encodeURIComponent(text.replace(/\p{Surrogate}/gu, ""))}`;
 
 export const isIndianMobile = (phone: unknown): boolean => /^(91|0)?[6-9]\d{9}$/.test(phoneDigits(phone));
 /** No mail server takes a longer one, and looking for dots in a hostile megabyte would take days. */

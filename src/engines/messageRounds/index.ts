@@ -16,12 +16,12 @@ import {
   noteLetter,
   noteLetters,
   openRound,
-  type RoundCount,
   type RoundHead,
   type RoundKind,
   type RoundLetter,
   readRound,
 } from "./roundBook.ts";
+import { MESSAGE_ROUND_ENDED_EVENT, type MessageRoundEnd } from "./roundEnd.ts";
 
 export { getPendingUdhaar, hasRealPhone, type PendingUdhaar } from "./pendingUdhaar.ts";
 export {
@@ -33,13 +33,7 @@ export {
   type RoundLetter,
   readRound,
 } from "./roundBook.ts";
-
-/** Raised in the window that sent the last one. */
-export const MESSAGE_ROUND_ENDED_EVENT = "tolvenu:message-round-ended";
-export interface RoundEnd extends RoundCount {
-  businessId: string;
-  kind: RoundKind;
-}
+export { MESSAGE_ROUND_ENDED_EVENT, type MessageRoundEnd } from "./roundEnd.ts";
 
 export interface Reader {
   name: string;
@@ -208,6 +202,6 @@ export const findDebtor = (businessId: string, { id }: Pick<RoundLetter, "id">):
 function end(businessId: string): void {
   noteHead(businessId, { endedAt: nowIso(), waitsFor: "" });
   const { head, letters } = readRound(businessId);
-  const detail: RoundEnd = { businessId, kind: head.kind, ...countLetters(letters) };
+  const detail: MessageRoundEnd = { businessId, kind: head.kind, ...countLetters(letters) };
   raiseEvent(MESSAGE_ROUND_ENDED_EVENT, detail);
 }

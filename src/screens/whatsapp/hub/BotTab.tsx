@@ -1,0 +1,118 @@
+import { Button, TextInput } from "@mantine/core";
+import { type FormEvent, useState } from "react";
+import { groupIndian } from "../../../shared/money.ts";
+import { phoneDigits, readablePhone } from "../../../shared/phones.ts";
+import type { WhatsAppBotLogEntry, WhatsAppMenuItem } from "../../../shared/whatsapp.ts";
+import { rowTime } from "../../../ui/kit/days.ts";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import formStyles from "../../../ui/kit/Form.module.css";
+import { ListRow } from "../../../ui/kit/ListRow.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { showToast } from "../../../ui/kit/useToast.ts";
+import { useServer } from "../../../ui/page/useServer.ts";
+import { callServer } from "../../../utils/callServer.ts";
+import styles from "./Hub.module.css";
+import type { Hub } from "./useHub.ts";
+
+interface BotAnswer {
+  replyText?: string;
+  matchedType?: string;
+  orderNumber?: string;
+  orderTotal?: number;
+  recentBotLogs?: WhatsAppBotLogEntry[];
+}
+
+/** What the bot sends as menu, a try at what it would answer, and what it has answered. */
+export function BotTab({ hub }: { hub: Hub }) {
+  const { businessId } = hub;
+  const menu = useServer<{ formattedMenu?: string; menuItems?: WhatsAppMenuItem[] }>(
+    "/api/tenants/whatsapp/menu-preview",
+    businessId,
+  );
+  const items = menu.answer?.menuItems?.length ?? 0;
+  return (
+    <div className={styles.columns}>
+      <div className={styles.stack}>
+        <Simulator hub={hub} />
+        <PageTitle section compact title="Bot ke jawab" line="Aakhri 30 message" />
+        <div>
+          {hub.botLogs.map((log) => (
+            <ListRow
+              key={log.id}
+              name={log.customerName || readablePhone(log.customerPhone)}
+              beside={log.orderNumber}
+              details={log.incomingText}
+              time={rowTime(log.createdAt)}
+            />
+          ))}
+          {hub.botLogs.length === 0 && <EmptyText>Bot ne abhi tak kisi ko jawab nahi diya</EmptyText>}
+        </div>
+      </div>
+      <section className={styles.stack}>
+        <PageTitle section compact title="Menu jo grahak ko jaata hai" line={`${items} items`} />
+        <pre className={styles.body}>{menu.answer?.formattedMenu || "Menu khaali hai."}</pre>
+      </section>
+    </div>
+  );
+}
+
+function Simulator({ hub }: { hub: Hub }) {
+  const [phone, setPhone] = useState("");
+  const [name, setName] = useState("");
+  const [text, setText] = useState("Order Food");
+  const [reply, setReply] = useState("");
+  const [isBusy, setBusy] = useState(false);
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!text.trim() || isBusy) return;
+    setBusy(true);
+    const digits = phoneDigits(phone);
+    const answer = await callServer<BotAnswer>("/api/tenants/whatsapp/bot-simulate", {
+      businessId: hub.businessId,
+      body: {
+        incomingText: text.trim(),
+        customerPhone: digits || "9999999999",
+        customerName: name.trim() || "WhatsApp Customer",
+        sendReply: digits.length >= 10,
+      },
+    });
+    setBusy(false);
+    if (!answer.success) return showToast(answer.message, "error");
+    setReply(answer.replyText || "No matching Auto-Reply or Menu trigger found for that keyword.");
+    if (Array.isArray(answer.recentBotLogs)) hub.setBotLogs(answer.recentBotLogs);
+    if (answer.matchedType === "MENU_ORDER") {
+      const total = groupIndian(answer.orderTotal ?? 0);
+      showToast(`Order #${answer.orderNumber} (₹${total}) sent to KDS Live Orders & Admin WhatsApp!`, "success");
+    }
+  };
+  return (
+    <form className={formStyles.form} onSubmit={(event) => void submit(event)} noValidate>
+      <PageTitle section compact title="Bot try karein" />
+      <p className={styles.note}>
+        Jawab yahin dikhta hai; number likhenge to us par bhi jaayega. Dish chunne wala message, jaise "1x2", sach mein
+        kitchen ko order deta hai.
+      </p>
+      <TextInput label="Grahak likhta hai" value={text} onChange={(event) => setText(event.currentTarget.value)} />
+      <div className={formStyles.pair}>
+        <TextInput
+          label="Mobile (optional)"
+          type="tel"
+          inputMode="tel"
+          value={phone}
+          onChange={(event) => setPhone(event.currentTarget.value)}
+        />
+        <TextInput label="Name (optional)" value={name} onChange={(event) => setName(event.currentTarget.value)} />
+      </div>
+      <div>
+        <Button type="submit" variant="default" loading={isBusy}>
+          Jawab dekhein
+        </Button>
+      </div>
+      {reply && (
+        <pre className={styles.body} role="status">
+          {reply}
+        </pre>
+      )}
+    </form>
+  );
+}

@@ -1,0 +1,362 @@
+import { Button, Select, Textarea, TextInput } from "@mantine/core";
+import { ListOrdered, MessageSquareText, Plus, Send } from "lucide-react";
+import { type FormEvent, useState } from "react";
+import type { PendingUdhaar } from "../../../engines/messageRounds/index.ts";
+import { chatHost, hasTenDigits, phoneDigits, phoneKey } from "../../../shared/phones.ts";
+import type { WhatsAppQrTemplate, WhatsAppTemplateCategory } from "../../../shared/whatsapp.ts";
+import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
+import { Chips } from "../../../ui/kit/Chips.tsx";
+import formStyles from "../../../ui/kit/Form.module.css";
+import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { useForm } from "../../../ui/kit/useForm.ts";
+import { showToast } from "../../../ui/kit/useToast.ts";
+import styles from "./Hub.module.css";
+import {
+  categories,
+  newTemplate,
+  objectionTo,
+  type TypedButton,
+  toButton,
+  withButtons,
+  withDefault,
+} from "./templates.ts";
+import type { Hub } from "./useHub.ts";
+
+interface MessageTabProps {
+  hub: Hub;
+  debtors: readonly PendingUdhaar[];
+}
+
+/** One customer at a time: a text typed here, a template, or the menu. Beside it the templates themselves. */
+export function MessageTab({ hub, debtors }: MessageTabProps) {
+  const [name, setName] = useState("");
+  const [selectedId, select] = useState("");
+  const templates = hub.settings?.templates ?? [];
+  const selected = templates.find(({ id }) => id === selectedId) ?? templates[0];
+  return (
+    <div className={styles.columns}>
+      <div className={styles.stack}>
+        <DirectMessage name={name} onName={setName} />
+        {selected && <TemplateSend name={name} template={selected} debtors={debtors} />}
+      </div>
+      {hub.settings ? (
+        <Templates hub={hub} templates={templates} selected={selected} onSelect={select} />
+      ) : (
+        <p className={styles.quiet}>Templates server se aa rahe hain…</p>
+      )}
+    </div>
+  );
+}
+
+function DirectMessage({ name, onName }: { name: string; onName(name: string): void }) {
+  const [phone, setPhone] = useState("");
+  const [text, setText] = useState("");
+  const { send, busy } = useWhatsApp();
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    const message = text.trim();
+    if (!hasTenDigits(phone) || !message) {
+      return showToast("Enter a valid 10-digit mobile number and message text.", "warning");
+    }
+    const whom = name.trim() || phoneDigits(phone);
+    const result = await send({
+      route: "/api/tenants/whatsapp/send-message",
+      body: { phone: phoneDigits(phone), message },
+      phone,
+      fallbackText: message,
+      texts: {
+        sent: `Message delivered via Connected WhatsApp to ${whom}!`,
+        link: `WhatsApp not linked via QR — opened ${chatHost} for ${whom}.`,
+      },
+    });
+    if (result?.how === "sent") setText("");
+  };
+  return (
+    <form className={formStyles.form} onSubmit={(event) => void submit(event)} noValidate>
+      <PageTitle section compact title="Ek grahak ko message" />
+      <div className={formStyles.pair}>
+        <TextInput
+          label="Mobile"
+          type="tel"
+          inputMode="tel"
+          value={phone}
+          onChange={(event) => setPhone(event.currentTarget.value)}
+        />
+        <TextInput label="Customer name" value={name} onChange={(event) => onName(event.currentTarget.value)} />
+      </div>
+      <Textarea
+        label="Message"
+        autosize
+        minRows={3}
+        maxRows={8}
+        value={text}
+        onChange={(event) => setText(event.currentTarget.value)}
+      />
+      <div>
+        <Button type="submit" variant="default" loading={busy} leftSection={<Send size={18} aria-hidden />}>
+          Send message
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+interface TemplateSendProps {
+  name: string;
+  template: WhatsAppQrTemplate;
+  debtors: readonly PendingUdhaar[];
+}
+
+function TemplateSend({ name, template, debtors }: TemplateSendProps) {
+  const [phone, setPhone] = useState("");
+  const { send, busy } = useWhatsApp();
+  const deliver = (sendMenuList: boolean) => {
+    if (!hasTenDigits(phone)) return showToast("Enter a valid 10-digit customer mobile number to send.", "warning");
+    const debtor = debtors.find((known) => phoneKey(known.phone) === phoneKey(phone));
+    const isReminder = !sendMenuList && template.category === "UDHAAR_REMINDER";
+    if (isReminder && !debtor) return showToast("Is number par koi udhaar baaki nahi hai.", "warning");
+    void send({
+      route: "/api/tenants/whatsapp/send-template",
+      body: {
+        customerPhone: phoneDigits(phone),
+        customerName: name.trim() || debtor?.name || "Valued Customer",
+        ...{ templateId: template.id, sendMenuList },
+        ...(isReminder && { pendingAmount: debtor?.amount }),
+      },
+      phone,
+      texts: {
+        sent: sendMenuList
+          ? `Interactive Menu List sent via Connected WhatsApp to ${phoneDigits(phone)}!`
+          : `Template "${template.name}" sent via Connected WhatsApp!`,
+        link: `Opened WhatsApp (${chatHost}) with formatted template & buttons!`,
+      },
+    });
+  };
+  return (
+    <section className={formStyles.form} aria-label="Template">
+      <PageTitle section compact title={template.name} line="Template jaisa grahak ko jaayega" />
+      <pre className={styles.body}>{template.body}</pre>
+      <TextInput
+        label="Customer mobile"
+        type="tel"
+        inputMode="tel"
+        value={phone}
+        onChange={(event) => setPhone(event.currentTarget.value)}
+      />
+      <div className={styles.keys}>
+        <Button
+          variant="default"
+          loading={busy}
+          leftSection={<MessageSquareText size={18} aria-hidden />}
+          onClick={() => deliver(false)}
+        >
+          Send template
+        </Button>
+        <Button
+          variant="default"
+          loading={busy}
+          leftSection={<ListOrdered size={18} aria-hidden />}
+          onClick={() => deliver(true)}
+        >
+          Send menu list
+        </Button>
+      </div>
+    </section>
+  );
+}
+
+interface TemplatesProps {
+  hub: Hub;
+  templates: readonly WhatsAppQrTemplate[];
+  selected: WhatsAppQrTemplate | undefined;
+  onSelect(id: string): void;
+}
+
+type Filter = "ALL" | WhatsAppTemplateCategory;
+
+function Templates({ hub, templates, selected, onSelect }: TemplatesProps) {
+  const [filter, setFilter] = useState<Filter>("ALL");
+  const [form, open] = useState<"template" | "button">();
+  const shown = templates.filter(({ category }) => filter === "ALL" || category === filter);
+
+  /** The new list stands at once; a refusal is said, and the list stays for another try. */
+  const save = (next: WhatsAppQrTemplate[], done: string) => {
+    hub.change({ templates: next });
+    const { callPhone = "", customTagline = "", shopAddress = "" } = hub.settings ?? {};
+    void hub.save(
+      {
+        ...{ callPhone: callPhone.trim(), customTagline: customTagline.trim(), shopAddress: shopAddress.trim() },
+        templates: next,
+      },
+      done,
+    );
+  };
+  const remove = (template: WhatsAppQrTemplate) => {
+    if (templates.length <= 1) return showToast("At least 1 template must remain.", "warning");
+    const rest = templates.filter(({ id }) => id !== template.id);
+    if (template.id === selected?.id) onSelect(rest[0]?.id ?? "");
+    save(rest, "Template deleted.");
+  };
+
+  return (
+    <section className={styles.stack} aria-label="Templates">
+      <PageTitle section compact title="Templates">
+        <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => open("template")}>
+          New template
+        </Button>
+      </PageTitle>
+      <Chips<Filter>
+        label="Category"
+        items={[{ value: "ALL", label: "All" }, ...categories.map(([value, label]) => ({ value, label }))]}
+        value={filter}
+        onChange={setFilter}
+      />
+      <div className={styles.rows}>
+        {shown.map((template) => (
+          <ListRow
+            key={template.id}
+            name={template.name}
+            selected={template.id === selected?.id}
+            details={`${template.category.replace("_", " ")} · ${template.buttons.length} button(s)`}
+            badge={template.isDefault && <StateBadge tone="blue">DEFAULT</StateBadge>}
+            onClick={() => onSelect(template.id)}
+            tools={
+              <>
+                {!template.isDefault && (
+                  <RowTool
+                    label="Set Default"
+                    hint={`Set ${template.name} as default`}
+                    onClick={() =>
+                      save(
+                        withDefault(templates, template),
+                        `"${template.name}" set as default for ${template.category}!`,
+                      )
+                    }
+                  />
+                )}
+                {templates.length > 1 && (
+                  <RowTool label="Delete" hint={`Delete ${template.name}`} onClick={() => remove(template)} />
+                )}
+              </>
+            }
+          />
+        ))}
+      </div>
+      {selected && (
+        <>
+          <PageTitle section compact title="Buttons" line={selected.name}>
+            <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => open("button")}>
+              Add button
+            </Button>
+          </PageTitle>
+          <div className={styles.rows}>
+            {selected.buttons.map((button) => (
+              <ListRow
+                key={button.id}
+                name={button.label}
+                details={button.url || `Reply "${button.triggerKeyword}"`}
+                badge={<StateBadge>{buttonKinds[button.type]}</StateBadge>}
+                tools={
+                  <RowTool
+                    label="Remove"
+                    hint={`Remove ${button.label}`}
+                    onClick={() =>
+                      save(
+                        withButtons(templates, selected.id, (all) => all.filter(({ id }) => id !== button.id)),
+                        "Button removed.",
+                      )
+                    }
+                  />
+                }
+              />
+            ))}
+            {selected.buttons.length === 0 && <p className={styles.quiet}>Is template mein koi button nahi hai.</p>}
+          </div>
+        </>
+      )}
+      {form === "template" && (
+        <TemplateForm
+          onClose={() => open(undefined)}
+          onSave={(template) => {
+            onSelect(template.id);
+            save([...templates, template], `Created template "${template.name}"!`);
+          }}
+        />
+      )}
+      {form === "button" && selected && (
+        <ButtonForm
+          onClose={() => open(undefined)}
+          onSave={(typed) =>
+            save(
+              withButtons(templates, selected.id, (all) => [...all, toButton(typed)]),
+              `Added ${typed.type} button "${typed.label.trim()}"!`,
+            )
+          }
+        />
+      )}
+    </section>
+  );
+}
+
+function TemplateForm({ onSave, onClose }: { onSave(template: WhatsAppQrTemplate): void; onClose(): void }) {
+  const form = useForm({ name: "", category: "OFFER_PROMO" as WhatsAppTemplateCategory }, ({ name }) => ({
+    name: !name.trim() && "Template ka naam likhein.",
+  }));
+  return (
+    <FormDialog
+      title="New template"
+      form={form}
+      saveLabel="Create template"
+      onClose={onClose}
+      onSave={({ name, category }) => onSave(newTemplate(name, category))}
+    >
+      <TextInput label="Name" data-autofocus {...form.field("name")} />
+      <Select
+        label="Category"
+        allowDeselect={false}
+        data={categories.map(([value, label]) => ({ value, label }))}
+        {...form.field("category")}
+      />
+    </FormDialog>
+  );
+}
+
+const buttonKinds: Record<TypedButton["type"], string> = {
+  URL: "Link",
+  AUTO_REPLY: "Auto-reply",
+  MENU_LIST: "Menu",
+};
+
+function ButtonForm({ onSave, onClose }: { onSave(typed: TypedButton): void; onClose(): void }) {
+  const blank: TypedButton = { type: "URL", label: "", url: "", triggerKeyword: "", autoReplyText: "" };
+  const form = useForm(blank);
+  const { type } = form.values;
+  return (
+    <FormDialog
+      title="Add button"
+      form={form}
+      saveLabel="Add button"
+      onClose={onClose}
+      onSave={(typed) => objectionTo(typed) ?? onSave(typed)}
+    >
+      <Select
+        label="Kind"
+        allowDeselect={false}
+        data={Object.entries(buttonKinds).map(([value, label]) => ({ value, label }))}
+        {...form.field("type")}
+      />
+      <TextInput label="Label" data-autofocus {...form.field("label")} />
+      {type === "URL" ? (
+        <TextInput label="Link" type="url" placeholder="https://" {...form.field("url")} />
+      ) : (
+        <TextInput label="Keyword" placeholder="Label hi keyword hoga" {...form.field("triggerKeyword")} />
+      )}
+      {type === "AUTO_REPLY" && (
+        <Textarea label="Auto-reply message" autosize minRows={3} {...form.field("autoReplyText")} />
+      )}
+    </FormDialog>
+  );
+}
