@@ -1,7 +1,9 @@
 import { build } from "esbuild";
 import { beforeAll, expect, test } from "vitest";
+import { startStandInPrinter } from "../src/utils/printing/testing/standInPrinter.ts";
 import type { ReceiptPayload } from "../src/utils/printing/types.ts";
 import { openPage } from "./support/browser.ts";
+import { signUpShop } from "./support/shop.ts";
 
 /** The page's printing, as a script that any page of the running server can load. */
 let printing: string;
@@ -12,7 +14,7 @@ beforeAll(async () => {
     write: false,
     format: "iife",
     globalName: "printing",
-    define: { "import.meta.env": "{}" },
+    define: { "import.meta.env": "{}", "import.meta.url": "location.href" },
   });
   printing = bundle.outputFiles[0]!.text;
 });
@@ -59,6 +61,25 @@ test.each(["58mm", "80mm"] as const)(
     expect(pages[0]!.height - slipMm).toBeLessThan(4);
   },
 );
+
+test("a ticket in Hindi reaches the kitchen's printer, drawn dot by dot", async () => {
+  const printer = await startStandInPrinter();
+  const page = await (await signUpShop("Restaurant / Cafe")).open();
+  await page.addScriptTag({ content: printing });
+  const prefs = { mode: "WIFI", wifiIp: "127.0.0.1", wifiPort: printer.port, paperWidth: "80mm" };
+  const ticket = { ...receipt, isKot: true, items: receipt.items.slice(0, 2) };
+  const answer = await page.evaluate(
+    `printing.saveThermalPrinterPrefs(${JSON.stringify(prefs)}); printing.printReceiptViaPrinter(${JSON.stringify(ticket)})`,
+  );
+  expect(answer).toMatchObject({ ok: true });
+  await printer.stop();
+  const [job = Buffer.alloc(0)] = printer.jobs;
+  const bands = job.toString("latin1").split("\x1dv0\0").slice(1);
+  // Eight dots in a byte, in bands of 24 rows: from margin to margin, and black enough to be read.
+  expect(Math.max(...bands.map((band) => band.charCodeAt(0)))).toBe(71);
+  const inked = job.filter((byte) => byte !== 0).length;
+  expect(inked / job.length).toBeGreaterThan(0.1);
+});
 
 function pageSizesMm(pdf: Buffer): { width: number; height: number }[] {
   const boxes = [...pdf.toString("latin1").matchAll(/\/MediaBox\s*\[0 0 ([\d.]+) ([\d.]+)\]/g)];

@@ -31,6 +31,11 @@ export async function refreshSession(): Promise<string | null | undefined> {
   return null;
 }
 
+/** A shop just signed up, or new to this till, has its address and mobile on the first slip. */
+export function rememberNewShop(session: AuthSession): void {
+  if (!getBusinessProfile(session.tenant.id)) syncShopProfile(session, null);
+}
+
 function syncShopProfile({ tenant, user }: AuthSession, before: AuthSession | null): void {
   const known = getBusinessProfile(tenant.id);
   const old = before?.tenant;

@@ -27,6 +27,7 @@ import {
   startNavigation,
   viewOfPath,
 } from "./navigation.ts";
+import { rememberNewShop } from "./refreshSession.ts";
 import { startShopWork } from "./registry.ts";
 import { actorOf, industryOf, shopOf } from "./shopProfile.ts";
 
@@ -166,6 +167,10 @@ function useOpenBooks(
     () => (isSignedIn ? startShopWork({ businessId, industry }) : undefined),
     [businessId, industry, isSignedIn],
   );
+
+  useEffect(() => {
+    if (session) rememberNewShop(session);
+  }, [session]);
 
   const slug = session?.tenant.slug || businessId;
   const meta = useMemo(() => JSON.stringify(restaurantMeta(shop, slug)), [shop, slug]);

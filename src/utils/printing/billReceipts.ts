@@ -81,16 +81,22 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
 }
 
 /**
- * What the total was rounded by, the part that a person typed included, so that a customer who adds the slip up comes
- * to the same rupee. A larger difference has another reason, and the slip gives none.
+ * What the total was rounded by, the part that a person typed included, so that a customer who adds up what the slip
+ * lists comes to the same rupee. A larger difference has another reason, and the slip gives none.
  */
-function roundOff(bill: Totals, typed = 0): number {
-  const { subTotal = 0, discountAmount = 0, gstTotal = 0, grandTotal } = bill;
-  const difference = roundPaise(grandTotal - (subTotal - discountAmount + gstTotal));
-  return Math.abs(difference - typed) <= 0.5 ? difference : typed;
+function roundOff(slip: Totals, typed = 0): number {
+  const { items, discountAmount = 0, gstTotal = 0, grandTotal } = slip;
+  const listed = listedTotal(items) - discountAmount + (slip.isTaxInPrice ? 0 : gstTotal);
+  const difference = roundPaise(grandTotal - listed);
+  // Beside the rounding to a rupee, each weighed line may have lost half a paisa.
+  return Math.abs(difference - typed) <= 0.5 + 0.005 * items.length ? difference : typed;
 }
 
-type Totals = Pick<ReceiptPayload, "subTotal" | "discountAmount" | "gstTotal" | "grandTotal">;
+type Totals = Pick<ReceiptPayload, "items" | "discountAmount" | "gstTotal" | "isTaxInPrice" | "grandTotal">;
+
+/** The amounts as they stand on the paper, each rounded to the paisa. */
+const listedTotal = (items: ReceiptPayload["items"]): number =>
+  roundPaise(sumOf(items, ({ price, quantity }) => roundPaise(price * quantity)));
 
 const paidParts = (parts: [method: string, amount: number | undefined][]): ReceiptPaymentPart[] =>
   parts.flatMap(([method, amount = 0]) => (amount > 0 ? [{ method, amount }] : []));
@@ -133,8 +139,10 @@ function tableBillPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<Rece
     ["Card", cardPaid],
     ["Udhaar Due", udhaarAmount],
   ]);
+  const taxInside = isGst && bill.isTaxInPrice ? gstAmount : 0;
   const totals = {
-    subTotal: bill.subTotalBeforeDiscount || sumOf(bill.items, (line) => line.unitPrice * line.qty),
+    // The books keep it in whole rupees, which the dishes on the slip may not come to.
+    subTotal: roundPaise(listedTotal(slip.items) - taxInside),
     discountAmount: bill.discountAmount || 0,
     grandTotal: bill.grossTotal,
   };
@@ -143,7 +151,10 @@ function tableBillPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<Rece
     gstin: isGst ? slip.gstin : undefined,
     customerName: bill.customerName || bill.khataCustomerName || "Walk-in Guest",
     offerLabel: bill.offerLabel || undefined,
-    roundOffAdjustment: roundOff({ ...totals, gstTotal: isGst ? gstAmount : 0 }, bill.roundOffAdjustment),
+    roundOffAdjustment: roundOff(
+      { ...slip, ...totals, gstTotal: isGst ? gstAmount : 0, isTaxInPrice: bill.isTaxInPrice },
+      bill.roundOffAdjustment,
+    ),
     noGst: !isGst,
     ...(isGst && {
       gstTotal: gstAmount,

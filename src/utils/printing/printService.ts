@@ -14,6 +14,7 @@ import {
   saveThermalPrinterPrefs,
 } from "./preferences.ts";
 import { unprintableText } from "./printable.ts";
+import { slipPictureBytes } from "./slipPicture.ts";
 import { heldBluetoothPrinter, writeToBluetoothPrinter } from "./transports/bluetoothLowEnergy.ts";
 import { base64, type PrintingBridge, printingBridge } from "./transports/desktopBridge.ts";
 import { PrintFailure } from "./transports/failure.ts";
@@ -75,10 +76,15 @@ function openPrintDialog(payload: ReceiptPayload, prefs: ThermalPrinterPrefs): P
 const htmlOf = (payload: ReceiptPayload, prefs: ThermalPrinterPrefs) =>
   buildReceiptHtml(payload, prefs.paperWidth, framingOf(payload, prefs));
 
-function bytesOf(payload: ReceiptPayload, prefs: ThermalPrinterPrefs): Uint8Array {
+/** The printer's own letters, which are quick and sharp; a slip that they can't spell goes as a picture. */
+async function bytesOf(payload: ReceiptPayload, prefs: ThermalPrinterPrefs): Promise<Uint8Array> {
   const lost = unprintableText(payload);
-  if (lost) throw new PrintFailure(`This printer has no letters for "${lost}".`);
-  return buildEscPosReceiptBytes(payload, prefs.paperWidth, framingOf(payload, prefs));
+  if (!lost) return buildEscPosReceiptBytes(payload, prefs.paperWidth, framingOf(payload, prefs));
+  try {
+    return await slipPictureBytes(payload, prefs.paperWidth, framingOf(payload, prefs));
+  } catch {
+    throw new PrintFailure(`This printer has no letters for "${lost}".`);
+  }
 }
 
 export async function printViaNetwork(
@@ -89,7 +95,7 @@ export async function printViaNetwork(
   const port = prefs.wifiPort || 9100;
   const { paperWidth } = prefs;
   if (!host) throw new PrintFailure(noLanPrinter);
-  const bytes = bytesOf(payload, prefs);
+  const bytes = await bytesOf(payload, prefs);
   const job = { host, port, paperWidth, rawBase64: base64(bytes) };
 
   return inTurn(`${host}:${port}`, async () => {
@@ -126,7 +132,7 @@ export async function printViaBluetooth(
     if (printed) return printed;
   }
 
-  const bytes = bytesOf(payload, prefs);
+  const bytes = await bytesOf(payload, prefs);
   if (bluetoothTransport === "SYSTEM_DESKTOP" && !heldBluetoothPrinter()) {
     const serialPort = await readySerialPort(prefs.usbDeviceName);
     if (serialPort) {
@@ -150,9 +156,11 @@ async function printOnPairedPrinter(
   const html = await asLongAsItsText(htmlOf(payload, prefs), paperWidth);
 
   return inTurn(`paired ${port ?? deviceName}`, async () => {
-    // Letters that the printer lacks go through its Windows queue, as a picture.
-    if (bridge.bluetoothRawPrint && !unprintableText(payload)) {
-      const rawBase64 = base64(bytesOf(payload, prefs));
+    // Letters that the printer lacks are drawn by its Windows queue; a bare port gets a slip that the page has drawn.
+    const isDrawnByQueue = !port && !!bridge.systemSilentPrint && !!unprintableText(payload);
+    const bytes = isDrawnByQueue ? undefined : await bytesOf(payload, prefs).catch(() => undefined);
+    if (bridge.bluetoothRawPrint && bytes) {
+      const rawBase64 = base64(bytes);
       const transport = port ? "BT_COM_PORT" : "WIN_SPOOLER";
       const outcome = await bridge.bluetoothRawPrint({ deviceName, port, transport, rawBase64, html, paperWidth });
       if (outcome?.success) {
@@ -196,7 +204,7 @@ export async function printViaUsb(
   if (usbTransport === "WEB_SERIAL") {
     const serialPort = await readySerialPort(prefs.usbDeviceName);
     if (serialPort) {
-      const bytes = bytesOf(payload, prefs);
+      const bytes = await bytesOf(payload, prefs);
       await writeToSerialPort(bytes);
       return { ok: true, message: `Sent ${bytes.length} ESC/POS bytes to ${serialPort}` };
     }

@@ -13,16 +13,17 @@ export function vanishes(typed: string | undefined): boolean {
 }
 
 /**
- * The first name or instruction that would print as blanks. Such a slip goes another way, as a printable document:
+ * The first name or instruction that would print as blanks. Such a slip goes as a picture:
  * a ticket that says "1x" and nothing else is worse than none.
  */
 export function unprintableText(receipt: ReceiptPayload): string | undefined {
-  const { shopName, customerName, tableLabel, kitchenNote, items } = receipt;
+  const { shopName, cashierName, customerName, tableLabel, kitchenNote, items } = receipt;
   const isKot = receipt.isKot === true;
   return [
     ...items.flatMap((item) => [item.name, item.note]),
     tableLabel,
     kitchenNote,
+    cashierName,
     ...(isKot ? [] : [shopName, customerName]),
   ].find(vanishes);
 }

@@ -1,4 +1,5 @@
 /** What a slip says, decided once for the byte printer, the printable document and the preview. */
+import { gstHalves } from "../../shared/bill.ts";
 import { groupIndian, roundPaise } from "../../shared/money.ts";
 import type { ReceiptFraming, ReceiptPayload } from "./types.ts";
 
@@ -18,7 +19,7 @@ export interface TaxLine {
   amount: number;
 }
 
-/** The tax lines of a GST bill: IGST across states, else the two halves, the odd paisa in the first. */
+/** The tax lines of a GST bill: IGST across states, else the two halves. */
 export function taxLines(receipt: ReceiptPayload): TaxLine[] {
   const { gstTotal = 0, gstRatePercent = 0, cgstAmount, sgstAmount, igstAmount = 0 } = receipt;
   if (!isGstBill(receipt) || !(gstTotal > 0)) return [];
@@ -30,7 +31,8 @@ export function taxLines(receipt: ReceiptPayload): TaxLine[] {
 
   const isInterState = receipt.taxMode === "IGST" || (igstAmount > 0 && !((cgstAmount ?? 0) > 0));
   if (isInterState) return [line("IGST", gstRatePercent, igstAmount > 0 ? igstAmount : gstTotal)];
-  const central = cgstAmount ?? roundPaise(gstTotal / 2);
+  // By the rule of the bill itself, so that slip and screen give the odd paisa to the same half.
+  const central = cgstAmount ?? gstHalves(gstTotal).cgstAmount;
   const state = sgstAmount ?? roundPaise(gstTotal - central);
   return [line("CGST", gstRatePercent / 2, central), line("SGST", gstRatePercent / 2, state)];
 }

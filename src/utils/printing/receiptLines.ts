@@ -92,12 +92,10 @@ function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedM
     bannerLines: ["=".repeat(cols), centerText(receiptTitle(receipt), cols), ".".repeat(cols)],
     bodyLines: [
       ...besideOrBelow(`Bill No: ${receipt.billNumber}`, `Date: ${moment.dateStr}`, cols),
-      row(`Cashier: ${receipt.cashierName?.trim() || "Admin"}`, `Time: ${moment.timeStr}`),
+      ...besideOrBelow(`Cashier: ${receipt.cashierName?.trim() || "Admin"}`, `Time: ${moment.timeStr}`, cols),
       ...(tableText(receipt) ? wrapText(`Table/Order: ${tableText(receipt)}`, cols) : []),
-      ...present([
-        customer && `Customer: ${customer}`.slice(0, cols),
-        customerPhone && `Mobile: ${customerPhone}`.slice(0, cols),
-      ]),
+      ...(customer ? wrapText(`Customer: ${customer}`, cols) : []),
+      ...(customerPhone ? wrapText(`Mobile: ${customerPhone}`, cols) : []),
       "-".repeat(cols),
       ...buildEscPosItemLines(receipt.items, cols),
       ".".repeat(cols),
@@ -221,7 +219,7 @@ function kitchenTicket(ticket: ReceiptPayload, cols: number, moment: PrintedMome
     bannerLines: ["=".repeat(cols), centerText(`KOT ${ticket.billNumber}`, cols), "-".repeat(cols)],
     bodyLines: [
       ...besideOrBelow(`Table: ${channel}`, `Date: ${moment.dateStr}`, cols),
-      formatColumns(takenBy ? `By: ${takenBy.slice(0, cols - 18)}` : "KITCHEN ORDER", `Time: ${moment.timeStr}`, cols),
+      ...besideOrBelow(takenBy ? `By: ${takenBy}` : "KITCHEN ORDER", `Time: ${moment.timeStr}`, cols),
       "-".repeat(cols),
       formatColumns("QTY  ITEM NAME", "VARIANT", cols),
       "-".repeat(cols),

@@ -67,7 +67,7 @@ function pageRule(slip: Document, paperWidth: PaperWidth): string {
 const imagesLimitMs = 1500;
 const settleMs = 120;
 
-async function hiddenFrame(html: string): Promise<HTMLIFrameElement> {
+export async function hiddenFrame(html: string): Promise<HTMLIFrameElement> {
   const frame = document.createElement("iframe");
   frame.title = "Print";
   frame.ariaHidden = "true";
