@@ -173,28 +173,32 @@ function useOpenBooks(
   }, [session]);
 
   const slug = session?.tenant.slug || businessId;
-  const meta = useMemo(() => JSON.stringify(restaurantMeta(shop, slug)), [shop, slug]);
+  const isSaved = getBusinessProfile(businessId) !== undefined;
+  const meta = useMemo(() => JSON.stringify(restaurantMeta(shop, slug, isSaved)), [shop, slug, isSaved]);
   useEffect(() => {
     if (!isSignedIn || industry !== "RESTAURANT_CAFE_KESTRAVA") return;
     void import("../../utils/restaurantOmniEngine/index.ts").then(({ RestaurantOmniEngine }) =>
-      RestaurantOmniEngine.syncRestaurantMeta(businessId, JSON.parse(meta)),
+      RestaurantOmniEngine.followShopProfile(businessId, JSON.parse(meta)),
     );
   }, [businessId, industry, isSignedIn, meta]);
 }
 
-/** What table menus and receipts of other devices say about the restaurant; what is empty stays as it is stored. */
-function restaurantMeta(shop: BusinessProfile, slug: string) {
+/** What table menus and receipts of other devices say about the restaurant. */
+function restaurantMeta(shop: BusinessProfile, slug: string, isSaved: boolean) {
+  // Removed by somebody; a till without a profile of its own has nothing to say.
+  const empty = isSaved ? "" : undefined;
   return {
     name: shop.businessName,
-    tagline: shop.tagline || undefined,
-    logoUrl: shop.logoUrl,
+    tagline: shop.tagline || empty,
+    logoUrl: shop.logoUrl || empty,
+    // Of whoever signs in, unless the profile has them.
     phone: shop.ownerMobile || undefined,
     ownerEmail: shop.ownerEmail || undefined,
-    address: oneLineAddress(shop.address) || undefined,
-    gstin: shop.taxSettings.gstin || undefined,
-    fssai: shop.fssaiNumber || undefined,
-    headerNote: shop.invoiceSettings.headerNote || undefined,
-    footerNote: shop.invoiceSettings.defaultNotes || undefined,
+    address: oneLineAddress(shop.address) || empty,
+    gstin: shop.taxSettings.gstin || empty,
+    fssai: shop.fssaiNumber || empty,
+    headerNote: shop.invoiceSettings.headerNote || empty,
+    footerNote: shop.invoiceSettings.defaultNotes || empty,
     slug,
   };
 }

@@ -325,6 +325,26 @@ test.each(stores)(
   },
 );
 
+test("an address removed on one device stays away, whatever another one still has in its profile", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const { pass } = restaurant;
+  const profile = { name: "Annapurna", address: "Home Lane 4", logoUrl: photo, tagline: "" };
+  const [owner, till] = [await restaurant.openDevice("owner"), await restaurant.openDevice("till")];
+  for (const { engine } of [owner, till]) {
+    void engine.followShopProfile(shop, profile);
+    await pass(2_000);
+  }
+  void owner.engine.followShopProfile(shop, { ...profile, address: "", logoUrl: "" });
+  await pass(2_000);
+  await till.restart();
+  void till.engine.followShopProfile(shop, { ...profile, tagline: "Since 1984" });
+  await pass(2_000);
+  void (await restaurant.openDevice("new till")).engine.followShopProfile(shop, profile);
+  await pass(2_000);
+  const header = { name: "Annapurna", address: "", logoUrl: "", tagline: "Since 1984" };
+  expect((await restaurant.serverState())!.restaurantMeta).toMatchObject(header);
+});
+
 test("a server that was put back to yesterday gets today's books from the devices", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const [cashier, waiter] = [await restaurant.openDevice("cashier"), await restaurant.openDevice("waiter")];

@@ -47,7 +47,7 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
 
   // A scanned address names the restaurant by its slug, so the server has to know whose it is.
   useEffect(() => {
-    if (isOpen) RestaurantOmniEngine.syncRestaurantMeta(businessId, { name: businessName, logoUrl, slug });
+    if (isOpen) void RestaurantOmniEngine.followShopProfile(businessId, { name: businessName, logoUrl, slug });
   }, [isOpen, businessId, businessName, logoUrl, slug]);
 
   const cardOf = (table: RestaurantTableSlot): TentCard => {

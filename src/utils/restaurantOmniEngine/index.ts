@@ -40,7 +40,7 @@ import { getParcelOrdersSummary, recordOnlinePlatformOrder } from "./onlineOrder
 import { syncRawMaterialState, syncStaffPayrollState } from "./otherBooks.ts";
 import "./recycleBin.ts";
 import { ensureCleanBlankTenant, resetRestaurantTestData } from "./reset.ts";
-import { setAdminSecurityPin, syncAdminSecurityPinMeta, syncRestaurantMeta } from "./shopHeader.ts";
+import { followShopProfile, setAdminSecurityPin, syncAdminSecurityPinMeta, syncRestaurantMeta } from "./shopHeader.ts";
 import { pullFromServer } from "./sync.ts";
 import {
   addTable,
@@ -97,6 +97,7 @@ export const RestaurantOmniEngine = {
 
   getBills,
   syncRestaurantMeta,
+  followShopProfile,
   syncRawMaterialState,
   syncStaffPayrollState,
   getActiveKots,

@@ -1,13 +1,15 @@
 /** What bills and the guests' menu say about the shop, and the copy of the admin PIN that travels along. */
+import { cleanBizId } from "../../shared/ids.ts";
 import {
   type AdminSecurityPinRecord,
   readAdminPinCopyBy,
   setAdminSecurityPin as setPin,
 } from "../adminSecurityPinEngine.ts";
+import { readJson, writeJson } from "../documents/index.ts";
 import { changeBooks, loadState } from "./books.ts";
 import { isSame } from "./merge/records.ts";
 import type { ShopHeader } from "./payloads.ts";
-import { pushServerImmediate, scheduleServerPush } from "./sync.ts";
+import { pushServerImmediate, scheduleServerPush, whenPushed } from "./sync.ts";
 import type { RestaurantMeta } from "./types.ts";
 
 readAdminPinCopyBy("restaurant", (businessId) => loadState(businessId).restaurantMeta);
@@ -46,6 +48,35 @@ export function syncRestaurantMeta(businessId: string, meta: Partial<ShopHeader>
   // Also when nothing is new here: the server may not know the header yet.
   if (!isChanged) scheduleServerPush(businessId);
 }
+
+/**
+ * Takes over what has changed in this device's own profile of the shop since it was last looked at. The rest is no
+ * news: another device may have changed or removed it meanwhile. A device that looks for the first time fills gaps.
+ */
+export async function followShopProfile(businessId: string, profile: Partial<ShopHeader>): Promise<void> {
+  // Only who has heard the server knows where there are gaps.
+  if (!loadState(businessId).deviceSync?.hasHeard && !(await whenPushed(businessId))) return;
+  const key = `zr_${cleanBizId(businessId)}_shop_profile_seen_v1`;
+  const seen = readJson<Record<string, string>>(key, {});
+  const marks = Object.entries(profile).flatMap(([field, value]) =>
+    value === undefined ? [] : [[field, shortened(String(value))] as const],
+  );
+  const there = loadState(businessId).restaurantMeta ?? {};
+  const news = marks.filter(([field, mark]) =>
+    Object.hasOwn(seen, field) ? seen[field] !== mark : mark && there[field as keyof RestaurantMeta] === undefined,
+  );
+  if (news.length > 0) {
+    syncRestaurantMeta(
+      businessId,
+      Object.fromEntries(news.map(([field]) => [field, profile[field as keyof ShopHeader]])),
+    );
+  }
+  const next = { ...seen, ...Object.fromEntries(marks) };
+  if (!isSame(seen, next)) writeJson(key, next);
+}
+
+/** A logo is known by its length and its end. */
+const shortened = (text: string): string => (text.length > 300 ? `${text.length} ${text.slice(-80)}` : text);
 
 export function setAdminSecurityPin(businessId: string, newPin: string, actor = "Owner"): void {
   syncAdminSecurityPinMeta(businessId, setPin(businessId, newPin, actor));
