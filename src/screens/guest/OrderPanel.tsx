@@ -6,7 +6,7 @@ import { type BadgeTone, StateBadge } from "../../ui/kit/StateBadge.tsx";
 import { useClock } from "../../ui/kit/useClock.ts";
 import { portionWords } from "./cart.ts";
 import styles from "./OrderPanel.module.css";
-import type { GuestOrder, OpenTicket } from "./requests.ts";
+import type { GuestOrder, OpenTicket, SharedOrder } from "./requests.ts";
 import type { TableDesk, TableState } from "./TableDesk.ts";
 
 type SentBannerProps = NonNullable<TableState["placed"]> & { onClose(): void };
@@ -39,14 +39,19 @@ export function OrderPanel({
   isConfirming,
   desk,
 }: {
-  order: GuestOrder;
+  order: GuestOrder | SharedOrder;
   isConfirming: boolean;
   desk: TableDesk;
 }) {
   const isOpen = order.status === "EDITABLE";
+  const isOwn = "sessionId" in order;
   const Icon = isOpen ? Timer : Lock;
   return (
-    <section className={styles.panel} data-open={isOpen || undefined} aria-label="Your order">
+    <section
+      className={styles.panel}
+      data-open={isOpen || undefined}
+      aria-label={isOwn ? "Your order" : "This table's order"}
+    >
       <header>
         <Icon size={18} aria-hidden />
         <h2>
@@ -64,7 +69,8 @@ export function OrderPanel({
           </li>
         ))}
       </ul>
-      {isOpen ? (
+      {isOpen && !isOwn && <p>Sent from another phone at this table, which can still change it.</p>}
+      {isOpen && isOwn && (
         <div className={styles.keys}>
           <button type="button" onClick={desk.startEditing}>
             Add / Edit / Remove Items
@@ -73,7 +79,8 @@ export function OrderPanel({
             {isConfirming ? "Locking..." : "Confirm Order Now"}
           </button>
         </div>
-      ) : (
+      )}
+      {!isOpen && (
         <p>
           Your 5-minute window ended / order was confirmed. Items are now locked and sent live to the Waiter & Kitchen!
         </p>
@@ -82,7 +89,7 @@ export function OrderPanel({
   );
 }
 
-function TimeLeft({ order, desk }: { order: GuestOrder; desk: TableDesk }) {
+function TimeLeft({ order, desk }: { order: SharedOrder; desk: TableDesk }) {
   useClock(1_000);
   const seconds = desk.secondsLeft(order);
   const twoDigits = (count: number) => String(count).padStart(2, "0");

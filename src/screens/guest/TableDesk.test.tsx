@@ -123,3 +123,13 @@ test("an order whose answers are lost is sent again as the same one, until the k
   expect(desk.read().order).toBeNull();
   expect(localStorage).toHaveLength(0);
 });
+
+test("what another phone at the table has ordered is shown, for that phone to change", async () => {
+  const { sessionId: _, ...shared } = (await orderNaan()).read().order!;
+  order = shared;
+  const desk = new TableDesk({ tenantSlug: "annapurna", tableId: "T6" });
+  desk.open();
+  await pass(1);
+  desk.startEditing();
+  expect(desk.read()).toMatchObject({ order: null, isEditing: false, tableOrder: { items: [{ dishId: "naan" }] } });
+});

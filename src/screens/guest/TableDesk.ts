@@ -27,6 +27,7 @@ import {
   type PublicDish,
   type PublicTableMenu,
   type Refusal,
+  type SharedOrder,
   sendOrder,
   type TableAddress,
 } from "./requests.ts";
@@ -38,6 +39,8 @@ export interface TableState {
   trouble: string;
   /** This phone's last order; locked once it is `CONFIRMED`. */
   order: GuestOrder | null;
+  /** The table's last order while this phone has none: another one sent it, and may change it. */
+  tableOrder: SharedOrder | null;
   /** The cart is a change of that order. */
   isEditing: boolean;
   cart: Cart;
@@ -86,6 +89,7 @@ export class TableDesk {
       isLoading: true,
       trouble: "",
       order: keptOrder(table),
+      tableOrder: null,
       isEditing: false,
       cart: underWay?.cart ?? [],
       guest: underWay?.guest ?? { name: "", phone: "", note: "" },
@@ -163,13 +167,13 @@ export class TableDesk {
 
   /** Orders of other phones at the table come without their id. */
   #hearOrder(told: PublicTableMenu["qrSession"]): void {
-    if (!told || !("sessionId" in told)) {
-      if (this.#state.order) this.#follow(null);
-      return;
-    }
-    const ticket = this.#state.menu?.tableActiveKots.find(({ kotNumber }) => kotNumber === told.kotNumber);
+    const ticket = this.#state.menu?.tableActiveKots.find(({ kotNumber }) => kotNumber === told?.kotNumber);
     const isCooking = !!ticket && ticket.status !== "NEW";
-    this.#follow(isCooking ? { ...told, status: "CONFIRMED" } : told);
+    const order = told && isCooking ? { ...told, status: "CONFIRMED" as const } : told;
+    const own = order && "sessionId" in order ? (order as GuestOrder) : undefined;
+    this.#set({ tableOrder: own ? null : order });
+    if (own) this.#follow(own);
+    else if (this.#state.order) this.#follow(null);
   }
 
   /** Keeps the phone's own order and watches its time on the server's clock. */
@@ -184,9 +188,9 @@ export class TableDesk {
     if (isOver) void this.#confirmOnce(order.sessionId);
   }
 
-  #msLeft = (order: GuestOrder): number => Date.parse(order.editExpiresAt) - nowMs() - this.#serverAheadMs;
+  #msLeft = (order: SharedOrder): number => Date.parse(order.editExpiresAt) - nowMs() - this.#serverAheadMs;
 
-  readonly secondsLeft = (order: GuestOrder): number => Math.max(0, Math.floor(this.#msLeft(order) / 1000) || 0);
+  readonly secondsLeft = (order: SharedOrder): number => Math.max(0, Math.floor(this.#msLeft(order) / 1000) || 0);
 
   async #confirmOnce(sessionId: string): Promise<void> {
     if (this.#confirmedId === sessionId) return;

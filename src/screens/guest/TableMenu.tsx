@@ -19,7 +19,8 @@ import styles from "./TableMenu.module.css";
 export function TableMenu({ desk }: { desk: TableDesk }) {
   useEffect(() => desk.open(), [desk]);
   const state = useSyncExternalStore(desk.subscribe, desk.read);
-  const { menu, order, placed, cart } = state;
+  const { menu, placed, cart } = state;
+  const order = state.order ?? state.tableOrder;
   if (!menu) return <NoMenu {...state} onRetry={desk.load} />;
 
   const tickets = menu.tableActiveKots;

@@ -36,11 +36,14 @@ export interface GuestOrder extends Omit<QrOrderSession, "items"> {
   items: readonly Omit<PublicOrderLine, "unitMakingCost">[];
 }
 
+/** As the other phones at the table know it. */
+export type SharedOrder = Omit<GuestOrder, "sessionId">;
+
 export interface PublicTableMenu {
   restaurant: { name: string; logoUrl: string | null; phone: string | null; address: string | null };
   table: Pick<RestaurantTableSlot, "id" | "label" | "status">;
   /** The table's last order. Only the phone that placed it also gets its `sessionId`. */
-  qrSession: GuestOrder | Omit<GuestOrder, "sessionId"> | null;
+  qrSession: GuestOrder | SharedOrder | null;
   menuVersion?: string;
   /** Left out while the menu is still the version that the page has. */
   categories?: string[];

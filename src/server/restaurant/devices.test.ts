@@ -345,6 +345,21 @@ test("an address removed on one device stays away, whatever another one still ha
   expect((await restaurant.serverState())!.restaurantMeta).toMatchObject(header);
 });
 
+test("a table keeps its guest's name when a device that has not heard of him sends the next ticket", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const [till, waiter] = [await restaurant.openDevice("till"), await restaurant.openDevice("waiter")];
+  till.engine.sendKotToKitchen(shop, "T1", [line("dal")]);
+  await calmDown(restaurant);
+  till.engine.setTableCustomer(shop, "T1", "Asha", "9000000001");
+  await restaurant.pass(200);
+  waiter.engine.saveTableHeldOrder(shop, "T1", { draftItems: [line("naan")], customerName: "", customerPhone: "" });
+  waiter.engine.sendKotToKitchen(shop, "T1", [line("naan")]);
+  await calmDown(restaurant);
+  const tables = [till, waiter].map(({ engine }) => engine.getTables(shop)[0]);
+  const guest = { customerName: "Asha", customerPhone: "9000000001", activeItems: [{ qty: 1 }, { qty: 1 }] };
+  expect(tables).toMatchObject([guest, guest]);
+});
+
 test("a server that was put back to yesterday gets today's books from the devices", async () => {
   restaurant = await openRestaurant(diceOf(1));
   const [cashier, waiter] = [await restaurant.openDevice("cashier"), await restaurant.openDevice("waiter")];

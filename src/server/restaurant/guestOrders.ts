@@ -197,6 +197,7 @@ async function place(books: OpenBooks, tableId: string, order: OrderRequest): Pr
       startedAt: slot.startedAt ?? now,
       ...(customerName && { customerName }),
       ...(customerPhone && { customerPhone }),
+      ...((customerName || customerPhone) && { guestChangedAt: now }),
       assignedWaiter: slot.assignedWaiter || kot.waiterName,
       // What is ordered after the print is shown to the cashier, who prints again.
       ...(slot.printedParts && { printedParts: [...slot.printedParts, kot.id] }),
@@ -302,6 +303,7 @@ async function edit(books: OpenBooks, tableId: string, order: OrderRequest): Pro
       ...withSession(slot, nextSession),
       ...(guest.customerName && { customerName: guest.customerName }),
       ...(guest.customerPhone && { customerPhone: guest.customerPhone }),
+      ...((guest.customerName || guest.customerPhone) && { guestChangedAt: now }),
     },
     parts,
   );

@@ -45,8 +45,8 @@ test("a table takes a guest's order from the server, and its own stays", async (
   const shop = newShop();
   const { kot } = restaurant.sendKotToKitchen(shop, "T5", [line("dal", 200, 2)]);
   serve(shop, (state) => ({
-    kots: [...state.kots, ticket(9, "NEW")],
-    tables: withT5(state, { activeKotNumbers: [1, 9], activeItems: [line("dal", 200, 2), line("kulfi", 60)] }),
+    kots: [...state.kots, ticket(8, "NEW")],
+    tables: withT5(state, { activeKotNumbers: [1, 8], activeItems: [line("dal", 200, 2), line("kulfi", 60)] }),
   }));
   const rung: number[] = [];
   const ring = (event: Event) => rung.push((event as CustomEvent).detail.kot.kotNumber);
@@ -57,12 +57,20 @@ test("a table takes a guest's order from the server, and its own stays", async (
   });
   expect(await restaurant.pullFromServer(shop)).toBe(true);
   expect(await restaurant.pullFromServer(shop)).toBe(false);
-  expect(rung).toEqual([9]);
-  // The cashier may be looking at the one that did not ask.
+  expect(rung).toEqual([8]);
+  // The cashier looks at another window than the one that asks.
+  vi.stubGlobal("document", Object.assign(new EventTarget(), { visibilityState: "hidden" }));
+  serve(shop, (state) => ({
+    kots: [...state.kots, ticket(9, "NEW")],
+    tables: withT5(state, { activeKotNumbers: [1, 8, 9], activeItems: [line("dal", 200, 2), line("kulfi", 60, 2)] }),
+  }));
+  expect(await restaurant.pullFromServer(shop)).toBe(true);
+  vi.stubGlobal("document", undefined);
+  expect(rung).toEqual([8, 9]);
   expect(await hears).toMatchObject({ name: "quenvo:qr-order-alert", detail: { kot: { kotNumber: 9 } } });
   otherWindow.close();
-  expect(slotOf(shop, "T5")).toMatchObject({ status: "OCCUPIED", activeKotNumbers: [1, 9] });
-  expect(orderOn(shop, "T5")).toEqual(["dal×2", "kulfi×1"]);
+  expect(slotOf(shop, "T5")).toMatchObject({ status: "OCCUPIED", activeKotNumbers: [1, 8, 9] });
+  expect(orderOn(shop, "T5")).toEqual(["dal×2", "kulfi×2"]);
 
   // Settled on another device.
   serve(shop, (state) => ({

@@ -4,7 +4,7 @@ import { inRupees, logActivity } from "./activity.ts";
 import { deviceSyncOf } from "./books.ts";
 import { findById } from "./merge/records.ts";
 import type { RestaurantOmniState } from "./types.ts";
-import { raiseInAllWindows } from "./windows.ts";
+import { raiseInSight } from "./windows.ts";
 
 /** Only the device that still had to send the bill speaks, and only when it hears of it. */
 export function tellOfSecondBills(businessId: string, before: RestaurantOmniState, now: RestaurantOmniState): void {
@@ -25,7 +25,7 @@ export function tellOfSecondBills(businessId: string, before: RestaurantOmniStat
       : plates
         ? `${tableLabel}: ${plates} ${why}. Your bill ${billNumber} is now ${inRupees(grossTotal)}.${giveBack(formerly - grossTotal)}`
         : `${tableLabel} was also billed on another till${first}. Please check your bill ${billNumber}: some dishes may be on both.`;
-    raiseInAllWindows(APP_TOAST_EVENT, message);
+    raiseInSight(APP_TOAST_EVENT, message);
     const summary = isVoid
       ? `Voided ${billNumber} (${tableLabel}) · Reason: ${bill.rejectedReason}`
       : plates

@@ -12,7 +12,7 @@ import { allKeysOf } from "./merge/wire.ts";
 import { tellOfSecondBills } from "./secondBills.ts";
 import type { RestaurantKot, RestaurantOmniState } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
-import { raiseInAllWindows } from "./windows.ts";
+import { raiseInSight } from "./windows.ts";
 
 export const QR_ORDER_ALERT_EVENT = "quenvo:qr-order-alert";
 
@@ -195,6 +195,6 @@ function alertOrders(
 ): void {
   for (const kot of arrived) {
     if (kot.orderSource !== "QR_CUSTOMER" || (isFirst && kot.status === "SERVED")) continue;
-    if (!findById(before.kots, kot.id)) raiseInAllWindows(QR_ORDER_ALERT_EVENT, { businessId, kot });
+    if (!findById(before.kots, kot.id)) raiseInSight(QR_ORDER_ALERT_EVENT, { businessId, kot });
   }
 }

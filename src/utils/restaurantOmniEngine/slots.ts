@@ -18,6 +18,10 @@ export function changeSlot(books: OpenBooks, slot: RestaurantTableSlot, fields: 
   if (touches("heldDraftItems", "draftNote")) {
     next.heldChangedAt = stampAfter(books.now, slot.heldChangedAt, slot.freedAt);
   }
+  // A screen saves its guest with every dish: a name that it doesn't know is no change.
+  if (next.customerName !== slot.customerName || next.customerPhone !== slot.customerPhone) {
+    next.guestChangedAt = stampAfter(books.now, slot.guestChangedAt);
+  }
   if (touches("label", "seats", "floorZone")) next.placeChangedAt = stampAfter(books.now, slot.placeChangedAt);
   return books.put("tables", next);
 }

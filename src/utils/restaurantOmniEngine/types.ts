@@ -98,9 +98,10 @@ export interface RestaurantTableSlot {
   billedSince?: string;
   /** Sync: the parts on the printed bill; an order that arrived later waits for the settlement. */
   printedParts?: string[];
-  /** Sync: last change of the held order, and of label, seats and zone. */
+  /** Sync: last change of the held order; of label, seats and zone; of who sits there. */
   heldChangedAt?: string;
   placeChangedAt?: string;
+  guestChangedAt?: string;
 }
 
 /** One addition to or correction of a table's running order; a negative quantity takes plates off. */

@@ -12,8 +12,9 @@ function openChannel(): BroadcastChannel | undefined {
   try {
     const opened = new BroadcastChannel(OMNI_BROADCAST_CHANNEL);
     opened.onmessage = ({ data }) => {
-      if (data?.type === news) raiseEvent(data.name, data.detail);
-      else if (data?.businessId) emitUpdate(String(data.businessId));
+      if (data?.type === news) {
+        if (!isHidden()) raiseEvent(data.name, data.detail);
+      } else if (data?.businessId) emitUpdate(String(data.businessId));
     };
     return opened;
   } catch {
@@ -23,11 +24,13 @@ function openChannel(): BroadcastChannel | undefined {
 
 export const tellOtherWindows = (businessId: string): void => post({ type: "OMNI_UPDATED", businessId });
 
-/** Only one window takes in an answer of the server, and nobody may be looking at that one. */
-export function raiseInAllWindows(name: string, detail: unknown): void {
+/** Only one window takes in an answer of the server. When nobody looks at that one, those in sight say it. */
+export function raiseInSight(name: string, detail: unknown): void {
   raiseEvent(name, detail);
-  post({ type: news, name, detail });
+  if (isHidden()) post({ type: news, name, detail });
 }
+
+const isHidden = (): boolean => typeof document !== "undefined" && document.visibilityState === "hidden";
 
 function post(message: object): void {
   try {

@@ -157,9 +157,17 @@ function slotChanges(stored: RestaurantOmniState, arrived: PlainCopy, now: strin
     const known = storedParts.filter(isKnown);
     const added = ticketParts(slot, kots, storedParts);
     const correction = isOlder ? undefined : correctionTo(slot, [...known, ...added], newId(), now);
+    const guest =
+      slot.status === "VACANT"
+        ? []
+        : [slot.customerName ?? there.customerName, slot.customerPhone ?? there.customerPhone];
+    const isSameGuest = isSame(guest, [there.customerName, there.customerPhone]);
     const isFreed = slot.status === "VACANT" && there.status !== "VACANT" && !isOlder;
     return {
       ...slot,
+      customerName: guest[0],
+      customerPhone: guest[1],
+      guestChangedAt: isSameGuest ? there.guestChangedAt : (slot.updatedAt ?? now),
       // Freed by a caller who keeps no time of it: what he had seen on the table is off it.
       freedAt: isFreed ? stampAfter(now, there.freedAt) : there.freedAt,
       heldChangedAt: isSame(slot.heldDraftItems, there.heldDraftItems) ? there.heldChangedAt : (slot.updatedAt ?? now),

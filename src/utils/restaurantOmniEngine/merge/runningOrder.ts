@@ -106,6 +106,7 @@ export function joinSlots(
     ...placeOf(byTime(lead, other, "placeChangedAt")),
   };
   if (isSameOrder) {
+    Object.assign(slot, guestsOf(lead, other));
     slot.lastBillNumber = lead.lastBillNumber ?? other.lastBillNumber;
     if (lead.printedParts && other.printedParts) {
       slot.printedParts = [...new Set([...lead.printedParts, ...other.printedParts])].sort();
@@ -142,8 +143,18 @@ function leadingSlot(stored: RestaurantTableSlot, arrived: RestaurantTableSlot, 
   return preferred === "stored" ? stored : arrived;
 }
 
-const byTime = (lead: RestaurantTableSlot, other: RestaurantTableSlot, field: "heldChangedAt" | "placeChangedAt") =>
+type OwnTime = "heldChangedAt" | "placeChangedAt" | "guestChangedAt";
+
+const byTime = (lead: RestaurantTableSlot, other: RestaurantTableSlot, field: OwnTime) =>
   (other[field] ?? "") > (lead[field] ?? "") ? other : lead;
+
+/** Who sits there. A device that sends a ticket without having heard of them takes nobody's name away. */
+function guestsOf(lead: RestaurantTableSlot, other: RestaurantTableSlot): Partial<RestaurantTableSlot> {
+  const last = byTime(lead, other, "guestChangedAt");
+  const rest: Partial<RestaurantTableSlot> = last.guestChangedAt ? {} : other;
+  const { customerName = rest.customerName, customerPhone = rest.customerPhone, guestChangedAt } = last;
+  return { customerName, customerPhone, guestChangedAt };
+}
 
 const heldOrderOf = ({ heldDraftItems, isOnHold, heldUpdatedAt, draftNote, heldChangedAt }: RestaurantTableSlot) => ({
   heldDraftItems,
