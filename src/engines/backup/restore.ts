@@ -7,7 +7,13 @@ import type { OnProgress } from "./breathe.ts";
 import { type Counted, countRecords, drawnId, readBody } from "./createBackup.ts";
 import { restoredBooks, restoreProfile, sections } from "./sections.ts";
 import { backupStorage } from "./storage.ts";
-import type { BackupBody, BackupPackage, RollbackSnapshot, SectionName } from "./types.ts";
+import {
+  BACKUP_VERSION,
+  type BackupBody,
+  type BackupPackage,
+  type RollbackSnapshot,
+  type SectionName,
+} from "./types.ts";
 import { validateInSteps } from "./validate.ts";
 
 export interface RestoreOptions {
@@ -178,5 +184,26 @@ function snapshotOf(body: BackupBody): RollbackSnapshot {
       },
       receivables: followUps,
     },
+  };
+}
+
+/** A snapshot in the form of a package, without its checksum, so that it can be put back like one. */
+export function packageOf(snapshot: RollbackSnapshot, businessId: string): Partial<BackupPackage> {
+  const { profile, catalog, customers, suppliers, purchases, expenses, others } = snapshot;
+  const header = { backupId: "BEFORE-RESTORE", backupVersion: BACKUP_VERSION, businessId, createdAt: nowIso() };
+  return {
+    metadata: { ...header, businessName: profile?.businessName ?? businessId } as BackupPackage["metadata"],
+    ...(profile && { businessProfile: profile }),
+    ...{ catalog, customers, suppliers, purchases, expenses },
+    inventory: { ...others.inventory, balances: snapshot.balances, movements: snapshot.movements },
+    sales: {
+      ...{ sales: snapshot.sales, invoices: snapshot.salesInvoices, payments: others.salePayments },
+      ...{ idempotency: [], invoiceSequence: 1000 },
+    },
+    financial: {
+      ...{ ...others.financial, payments: [], outboxEvents: [], financialMovements: snapshot.financialMovements },
+      ...{ revenueEntries: snapshot.revenue, cogsEntries: snapshot.cogs },
+    },
+    receivables: { ...others.receivables, receivables: snapshot.receivables },
   };
 }

@@ -33,7 +33,7 @@ async function fromJson(file: File, businessId: string, onProgress?: OnProgress)
   const { isValid, errors } = await validateInSteps(found, (share) => onProgress?.(0.3 + share * 0.6));
   if (isValid) return summarizeBackupPackage(found as BackupPackage, file.name);
   const counter = counterIn(found, businessId);
-  if (counter) return counterDataset(counter, file);
+  if (counter) return counterDataset(counter, file.name, file.lastModified);
   throw new Error(`Invalid JSON backup: ${errors.join("; ")}`);
 }
 
@@ -57,7 +57,7 @@ const isCounter = (found: unknown): found is DukanState => {
   return Array.isArray(bills) && Array.isArray(customers);
 };
 
-function counterDataset(counter: DukanState, { name, lastModified }: File): BusinessDataset {
+export function counterDataset(counter: DukanState, name: string, lastModified?: number): BusinessDataset {
   const dailyBills = counter.bills.map(
     (bill): DailyBill => ({
       date: dayOf(bill.createdAt),

@@ -1,0 +1,42 @@
+/** What a restore would change, and the way back after one. */
+import { book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
+import { checksumInSteps } from "../backup/checksum.ts";
+import { countRecords, readBody } from "../backup/createBackup.ts";
+import { type BackupPackage, backupStorage } from "../backup/index.ts";
+import { packageOf } from "../backup/restore.ts";
+import { counterDataset, summarizeBackupPackage } from "./readBackup.ts";
+import type { BusinessDataset } from "./types.ts";
+
+export interface RestoreChanges {
+  now: BusinessDataset;
+  after: BusinessDataset;
+  /** Bills of today's books that the source does not have. */
+  lostBills: { count: number; total: number };
+}
+
+/** Only the books that a restore of this source would replace are compared. */
+export function changesBy(source: BusinessDataset, businessId: string): RestoreChanges {
+  const now = source.backupPackage
+    ? summarizeBackupPackage({ metadata: { businessId }, ...readBody(businessId) } as unknown as BackupPackage)
+    : counterDataset(counterBook.read(businessId), "Now");
+  const after = source.dukanSnapshot ? counterDataset(source.dukanSnapshot, source.sourceName) : source;
+  const kept = new Set(after.dailyBills.map(({ billNo }) => billNo));
+  const lost = now.dailyBills.filter(({ billNo }) => !kept.has(billNo));
+  return { now, after, lostBills: { count: lost.length, total: lost.reduce((sum, { total }) => sum + total, 0) } };
+}
+
+/** The books as they were before a restore, to look at and to put back like any other copy. */
+export async function openRollback(restoreId: string, businessId: string): Promise<BusinessDataset | undefined> {
+  const snapshot = await backupStorage.getRollbackSnapshot(`ROLLBACK-${restoreId}`);
+  if (!snapshot) return undefined;
+  const sourceName = "Before the restore";
+  if ("dukanSnapshot" in snapshot) {
+    const { dukanSnapshot, keptAt } = snapshot;
+    return { ...counterDataset(dukanSnapshot, sourceName), businessId: snapshot.businessId, exportedAt: keptAt };
+  }
+  const { metadata, ...body } = packageOf(snapshot, businessId);
+  const { checksum, length } = await checksumInSteps(body);
+  const recordCounts = countRecords(body);
+  const sealed = { ...body, metadata: { ...metadata, checksum, recordCounts, sizeBytes: length } };
+  return summarizeBackupPackage(sealed as BackupPackage, sourceName);
+}

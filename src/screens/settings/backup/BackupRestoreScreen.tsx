@@ -1,0 +1,151 @@
+/** The shop in a drawer: copies of its books, the file for the accountant, and the way back from both. */
+import { ActionIcon, Menu, Progress } from "@mantine/core";
+import {
+  Database,
+  FileSpreadsheet,
+  FlaskConical,
+  Mail,
+  MessageCircle,
+  Share2,
+  ShieldAlert,
+  ShieldCheck,
+} from "lucide-react";
+import { todayKey, toLocalDateKey } from "../../../shared/days.ts";
+import { IconTool } from "../../../ui/kit/IconTool.tsx";
+import { InkKey, MainButton } from "../../../ui/kit/MainButton.tsx";
+import { PageTools } from "../../../ui/kit/PageTools.tsx";
+import { Tabs } from "../../../ui/kit/Tabs.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import type { ViewProps } from "../../../ui/page/view.ts";
+import styles from "./Backup.module.css";
+import { CsvLists } from "./CsvLists.tsx";
+import { History } from "./History.tsx";
+import { LookInside } from "./LookInside.tsx";
+import { RestorePanel } from "./RestorePanel.tsx";
+import { type BackupScreenProps, type Backups, type BackupTab, useBackups } from "./useBackups.ts";
+import { whenText } from "./words.ts";
+import { YourCopies } from "./YourCopies.tsx";
+
+export default function BackupView({ businessId, shop, industry, actor, openView }: ViewProps) {
+  return (
+    <BackupRestoreScreen
+      businessId={businessId}
+      shopName={shop.businessName}
+      userRole={actor.role}
+      userEmail={actor.email || undefined}
+      isRestaurant={industry === "RESTAURANT_CAFE_KESTRAVA"}
+      onOpenTestRunner={() => openView("phase14-tester")}
+    />
+  );
+}
+
+const tabs: { value: BackupTab; label: string }[] = [
+  { value: "explorer", label: "Backups" },
+  { value: "inside", label: "Look inside" },
+  { value: "csv", label: "CSV lists" },
+  { value: "history", label: "History" },
+];
+
+export function BackupRestoreScreen(props: BackupScreenProps & { isRestaurant?: boolean }) {
+  const { businessId, isRestaurant = false, onOpenTestRunner } = props;
+  const backups = useBackups(props);
+  const { tab, setTab, failure, work, opened } = backups;
+  const isNarrow = useNarrow();
+  const places = <Tabs<BackupTab> items={tabs} value={tab} onChange={setTab} label="Backup" grow={isNarrow} />;
+  return (
+    <>
+      <PageTools>
+        {!isNarrow && places}
+        <ShareMenu backups={backups} />
+        <IconTool label="Verify backup and restore" icon={FlaskConical} onClick={onOpenTestRunner} />
+      </PageTools>
+      <div className={styles.page}>
+        {isNarrow && places}
+        {tab === "explorer" && <Answer backups={backups} isRestaurant={isRestaurant} />}
+        {work && (
+          <div className={styles.work} role="status">
+            <span>{work.name} …</span>
+            <Progress value={Math.max(4, work.share * 100)} aria-label={work.name} animated />
+          </div>
+        )}
+        {failure && (
+          <p className={styles.refused} role="alert">
+            {failure}
+          </p>
+        )}
+        {tab === "explorer" && (
+          <div className={styles.columns}>
+            <YourCopies backups={backups} />
+            <RestorePanel key={opened?.sourceName} backups={backups} businessId={businessId} />
+          </div>
+        )}
+        {tab === "inside" && <LookInside dataset={backups.dataset} source={opened} />}
+        {tab === "csv" && <CsvLists businessId={businessId} backups={backups} />}
+        {tab === "history" && <History businessId={businessId} backups={backups} />}
+      </div>
+    </>
+  );
+}
+
+/** Whether there is reason to worry, and both ways to do something about it. */
+function Answer({ backups, isRestaurant }: { backups: Backups; isRestaurant: boolean }) {
+  const { backups: copies, work, create, exportWorkbook } = backups;
+  const [newest] = copies;
+  const isFresh = newest !== undefined && toLocalDateKey(newest.createdAt) === todayKey();
+  const Sign = isFresh ? ShieldCheck : ShieldAlert;
+  return (
+    <section className={styles.answer} data-ink="" data-fresh={isFresh || undefined}>
+      <Sign size={44} strokeWidth={1.75} aria-hidden />
+      <div>
+        <h1>
+          {isFresh ? "Stock aur hisab safe hai" : newest ? "Aaj ka backup baaki hai" : "Abhi koi backup nahi hai"}
+        </h1>
+        <p>
+          {newest && `Last copy: ${whenText(newest.createdAt)}. `}
+          {isRestaurant
+            ? "Restaurant bills come back from the server."
+            : "Counter bills come back from the Excel file."}
+        </p>
+      </div>
+      <div className={styles.keys}>
+        <InkKey icon={<Database size={20} aria-hidden />} disabled={!!work} onClick={() => void create()}>
+          <span className={styles.twoLines}>
+            Back up stock <small>Purchases and accounts too</small>
+          </span>
+        </InkKey>
+        <MainButton
+          icon={<FileSpreadsheet size={20} aria-hidden />}
+          disabled={!!work}
+          onClick={() => void exportWorkbook()}
+        >
+          <span className={styles.twoLines}>
+            {isRestaurant ? "Excel for accounts" : "Back up bills"} <small>Excel with udhaar, kharcha</small>
+          </span>
+        </MainButton>
+      </div>
+    </section>
+  );
+}
+
+function ShareMenu({ backups }: { backups: Backups }) {
+  return (
+    <Menu position="bottom-end">
+      <Menu.Target>
+        <ActionIcon title="Share the Excel file" aria-label="Share the Excel file">
+          <Share2 size={18} aria-hidden />
+        </ActionIcon>
+      </Menu.Target>
+      <Menu.Dropdown>
+        <Menu.Item leftSection={<Share2 size={18} />} onClick={() => void backups.share("WEB_SHARE")}>
+          Share the file
+        </Menu.Item>
+        <Menu.Item leftSection={<MessageCircle size={18} />} onClick={() => void backups.share("WHATSAPP")}>
+          WhatsApp
+        </Menu.Item>
+        <Menu.Item leftSection={<Mail size={18} />} onClick={() => void backups.share("EMAIL")}>
+          E-mail
+        </Menu.Item>
+      </Menu.Dropdown>
+    </Menu>
+  );
+}

@@ -1,0 +1,123 @@
+import { Button, FileButton, Textarea } from "@mantine/core";
+import { Download, FileUp } from "lucide-react";
+import { useState } from "react";
+import {
+  type CsvImportPreview,
+  exportCustomersCsv,
+  exportExpensesCsv,
+  exportProductsCsv,
+  exportPurchasesCsv,
+  exportSalesInvoicesCsv,
+  exportStockBalancesCsv,
+  exportSuppliersCsv,
+  previewCsvImport,
+} from "../../../engines/backup/index.ts";
+import { expenseEngine } from "../../../engines/expenses/index.ts";
+import { inventoryEngine } from "../../../engines/inventory/index.ts";
+import { supplierEngine } from "../../../engines/parties/index.ts";
+import { purchaseEngine } from "../../../engines/purchases/index.ts";
+import { salesEngine } from "../../../engines/sales/index.ts";
+import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
+import { DataTable } from "../../../ui/kit/DataTable.tsx";
+import { ListRow } from "../../../ui/kit/ListRow.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { customerEngine } from "../../../utils/customerEngine/index.ts";
+import { downloadText } from "../../../utils/posting/download.ts";
+import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
+import styles from "./Backup.module.css";
+import type { Backups } from "./useBackups.ts";
+
+const lists: readonly [kind: string, name: string, textOf: (businessId: string) => string][] = [
+  ["CUSTOMERS", "Customers", (id) => exportCustomersCsv(customerEngine.exportCustomerSnapshot(id).customers)],
+  ["SUPPLIERS", "Suppliers", (id) => exportSuppliersCsv(supplierEngine.exportSupplierSnapshot(id).suppliers)],
+  ["PRODUCTS", "Products", (id) => exportProductsCsv(productCatalogEngine.exportCatalogSnapshot(id).products)],
+  ["SALES", "Sales invoices", (id) => exportSalesInvoicesCsv(salesEngine.listInvoices(id))],
+  ["PURCHASES", "Purchases", (id) => exportPurchasesCsv(purchaseEngine.exportPurchaseSnapshot(id).invoices)],
+  ["EXPENSES", "Expenses", (id) => exportExpensesCsv(expenseEngine.exportExpenseSnapshot(id).drafts)],
+  ["INVENTORY", "Stock", (id) => exportStockBalancesCsv(inventoryEngine.getStockBalances(id))],
+];
+
+export function CsvLists({ businessId, backups }: { businessId: string; backups: Backups }) {
+  return (
+    <div className={styles.halves}>
+      <section>
+        <PageTitle section compact ruled title="Lists for a spreadsheet" line="One file for each list" />
+        {lists.map(([kind, name, textOf]) => (
+          <ListRow
+            key={kind}
+            name={name}
+            onClick={() => downloadText(`tolvenu-${kind.toLowerCase()}-${businessId}.csv`, textOf(businessId))}
+            badge={<Download size={18} aria-hidden />}
+          />
+        ))}
+      </section>
+      <ImportCheck businessId={businessId} backups={backups} />
+    </div>
+  );
+}
+
+type ImportKind = "CUSTOMERS" | "PRODUCTS";
+
+/** Says what is wrong with a list before anybody takes it in; nothing is taken in here. */
+function ImportCheck({ businessId, backups }: { businessId: string; backups: Backups }) {
+  const [kind, setKind] = useState<ImportKind>("CUSTOMERS");
+  const [text, setText] = useState("");
+  const [preview, setPreview] = useState<CsvImportPreview>();
+  const check = () => {
+    if (!text.trim()) return backups.say("error", "Please paste or upload CSV content to preview import.");
+    setPreview(previewCsvImport(kind, businessId, text));
+  };
+  return (
+    <section className={styles.check}>
+      <PageTitle section compact title="Check a list" line="Nothing is imported here" />
+      <ChoiceButtons<ImportKind>
+        label="What is in it"
+        items={[
+          { value: "CUSTOMERS", label: "Customers" },
+          { value: "PRODUCTS", label: "Products" },
+        ]}
+        value={kind}
+        onChange={setKind}
+      />
+      <Textarea
+        label="CSV text"
+        rows={6}
+        value={text}
+        placeholder={kind === "CUSTOMERS" ? "Name,Mobile,Email" : "SKU,Name,Selling Price"}
+        onChange={(event) => setText(event.currentTarget.value)}
+      />
+      <div className={styles.row}>
+        <FileButton accept=".csv,text/csv" onChange={(file) => void file?.text().then(setText)}>
+          {(button) => (
+            <Button {...button} variant="default" leftSection={<FileUp size={18} aria-hidden />}>
+              Choose a file
+            </Button>
+          )}
+        </FileButton>
+        <Button onClick={check}>Check</Button>
+      </div>
+      {preview && (
+        <>
+          <p className={preview.isImportable ? styles.good : styles.lost} role="status">
+            {preview.isImportable
+              ? `All ${preview.validRows} rows are fine.`
+              : `${preview.validRows} of ${preview.totalRows} rows are fine.`}
+          </p>
+          {preview.validationErrors.length > 0 && (
+            <DataTable
+              label="What is wrong"
+              columns={[
+                { key: "row", label: "Row", number: true, cell: ({ row }) => row },
+                { key: "field", label: "Field", phone: "name", cell: ({ field }) => field },
+                { key: "message", label: "What is wrong", cell: ({ message }) => message },
+                { key: "value", label: "Found", cell: ({ value }) => String(value) },
+              ]}
+              rows={preview.validationErrors}
+              keyOf={({ row, field }) => `${row} ${field}`}
+            />
+          )}
+        </>
+      )}
+    </section>
+  );
+}

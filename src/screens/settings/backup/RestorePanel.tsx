@@ -1,0 +1,130 @@
+import { Button, TextInput } from "@mantine/core";
+import { FolderClock, History, Undo2 } from "lucide-react";
+import { useMemo, useState } from "react";
+import { type BusinessDataset, changesBy } from "../../../engines/workbook/index.ts";
+import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import styles from "./Backup.module.css";
+import type { Backups } from "./useBackups.ts";
+import { whenText } from "./words.ts";
+
+interface Change {
+  what: string;
+  now: number;
+  after: number;
+  text(value: number): string;
+}
+
+const changed = ({ now, after }: Change): boolean => now !== after;
+const quiet = (change: Change, text: string) => (changed(change) ? text : <span className={styles.same}>{text}</span>);
+
+const columns: Column<Change>[] = [
+  {
+    key: "what",
+    label: "What",
+    phone: "name",
+    cell: (row) => (changed(row) ? <b>{row.what}</b> : quiet(row, row.what)),
+  },
+  { key: "now", label: "Now", number: true, cell: (row) => quiet(row, row.text(row.now)) },
+  { key: "after", label: "After restore", number: true, cell: (row) => quiet(row, row.text(row.after)) },
+  {
+    key: "change",
+    label: "Change",
+    number: true,
+    phone: "amount",
+    cell: (row) => {
+      if (!changed(row)) return quiet(row, "Same");
+      const difference = row.after - row.now;
+      const text = `${difference < 0 ? "−" : "+"}${row.text(Math.abs(difference))}`;
+      return <b className={difference < 0 ? styles.lost : undefined}>{text}</b>;
+    },
+  },
+];
+
+const count = (value: number) => groupIndian(value);
+const rowsOf = (now: BusinessDataset, after: BusinessDataset): Change[] => [
+  { what: "Bills", now: now.kpis.totalBills, after: after.kpis.totalBills, text: count },
+  { what: "Sales", now: now.kpis.totalSales, after: after.kpis.totalSales, text: formatInr },
+  {
+    what: "Udhaar baaki",
+    ...{ now: now.kpis.totalUdhaariPending, after: after.kpis.totalUdhaariPending, text: formatInr },
+  },
+  { what: "Kharcha", now: now.kpis.totalExpenses, after: after.kpis.totalExpenses, text: formatInr },
+  { what: "Customers", now: now.customerUdhaari.length, after: after.customerUdhaari.length, text: count },
+  { what: "Items", now: now.inventory.length, after: after.inventory.length, text: count },
+];
+
+const nameless = ["restored_json", "excel_backup"];
+
+/** What would change if the opened copy took the place of today's books, and the typed word that lets it. */
+export function RestorePanel({ backups, businessId }: { backups: Backups; businessId: string }) {
+  const { opened, may, work } = backups;
+  const [confirmation, setConfirmation] = useState("");
+  const changes = useMemo(() => opened && changesBy(opened, businessId), [opened, businessId]);
+  if (!opened || !changes) {
+    return (
+      <section className={styles.restore}>
+        <EmptyText icon={<FolderClock size={24} />} hint="You see what would change before anything does.">
+          Choose a copy to restore it
+        </EmptyText>
+      </section>
+    );
+  }
+  const { now, after, lostBills } = changes;
+  const isForeign = opened.businessId !== businessId && !nameless.includes(opened.businessId);
+  const isInUse = now.dailyBills.length + now.customerUdhaari.length + now.inventory.length > 0;
+  return (
+    <section className={styles.restore}>
+      <PageTitle section compact title={`Restore ${whenText(opened.exportedAt)}?`} />
+      {isForeign && isInUse ? (
+        <p className={styles.refused} role="alert">
+          This copy belongs to another shop, {opened.shopName}. It can only be restored where no books are kept yet.
+        </p>
+      ) : (
+        <>
+          <p className={styles.loss}>
+            {lostBills.count > 0 ? (
+              <>
+                <b>Newer work would go:</b> {count(lostBills.count)} {lostBills.count === 1 ? "bill" : "bills"} of{" "}
+                {formatInr(lostBills.total)}.
+              </>
+            ) : (
+              <b>Every bill of today's books is in this copy.</b>
+            )}
+          </p>
+          <DataTable label="What changes" columns={columns} rows={rowsOf(now, after)} keyOf={({ what }) => what} />
+          <p className={styles.undo}>
+            <Undo2 size={18} aria-hidden />
+            Today's books are copied first. You find them under History.
+          </p>
+          <form
+            className={styles.confirm}
+            onSubmit={(event) => {
+              event.preventDefault();
+              void backups.restore(confirmation);
+            }}
+          >
+            <TextInput
+              label={`Type ${businessId} to restore`}
+              value={confirmation}
+              autoComplete="off"
+              disabled={!may.restore}
+              onChange={(event) => setConfirmation(event.currentTarget.value)}
+            />
+            <Button
+              type="submit"
+              variant="outline"
+              color="red"
+              disabled={!may.restore || !!work}
+              leftSection={<History size={18} aria-hidden />}
+            >
+              Restore
+            </Button>
+          </form>
+        </>
+      )}
+    </section>
+  );
+}
