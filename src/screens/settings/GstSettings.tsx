@@ -1,5 +1,5 @@
 /** How a new bill is taxed; every change counts at once. */
-import { Button, TextInput } from "@mantine/core";
+import { Button } from "@mantine/core";
 import { type ReactNode, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
 import { isGstin } from "../../shared/phones.ts";
@@ -30,21 +30,16 @@ export function GstSettings({ businessId, children }: { businessId: string; chil
 
   return (
     <div className={styles.form}>
-      <PageTitle title="GST on bills" line="Naye bill isi tarah shuru honge; har bill par alag se badal sakte hain." />
+      <PageTitle
+        section
+        title="GST on bills"
+        line="Naye bill isi tarah shuru honge; har bill par alag se badal sakte hain."
+      />
       <SwitchField
         framed
         label="New bills start with GST"
         checked={config.gstEnabledDefault}
         onChange={(gstEnabledDefault) => save({ gstEnabledDefault })}
-      />
-      <TextInput
-        label="GSTIN"
-        value={config.gstin}
-        maxLength={15}
-        error={
-          config.gstin && !isGstin(config.gstin) ? "GSTIN mein 15 akshar hote hain, jaise 23ABCDE1234F1Z5." : undefined
-        }
-        onChange={(event) => save({ gstin: event.currentTarget.value.toUpperCase().trim() })}
       />
       {isGstin(config.gstin) && !config.gstEnabledDefault && (
         <Button variant="default" onClick={() => save({ gstEnabledDefault: true })}>

@@ -1,18 +1,17 @@
 /** The shop's settings, one tab for each area. */
-import { EmptyText } from "../../ui/kit/EmptyText.tsx";
 import { lazyPart } from "../../ui/kit/lazyPart.tsx";
 import { Tabs } from "../../ui/kit/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { PrinterSetupPanel } from "../../ui/printing/PrinterSetupPanel.tsx";
 import { AdminSecurityPinCard } from "./AdminSecurityPinCard.tsx";
-import { GstSettings } from "./GstSettings.tsx";
 import styles from "./Settings.module.css";
 import { StaffBillApproval } from "./StaffBillApproval.tsx";
+import { ShopSettings } from "./shop/ShopSettings.tsx";
 
 const SoftwareUpdateCenter = lazyPart(() => import("../../ui/updates/SoftwareUpdateCenter.tsx"));
 
 const tabs = [
-  { value: "general", label: "GST & Bill" },
+  { value: "general", label: "Shop & Bill" },
   { value: "security-pin", label: "Admin PIN" },
   { value: "thermal-printer", label: "Printer" },
   { value: "software-update", label: "Updates" },
@@ -27,9 +26,10 @@ export default function SettingsScreen({
   openedWith,
   openView,
 }: ViewProps<"settings">) {
-  const { tab = "general" } = openedWith;
+  const tab = openedWith.tab === "branding" ? "general" : (openedWith.tab ?? "general");
+  const isOwner = !["CO_ADMIN", "STAFF"].some((role) => actor.roleCode.toUpperCase().startsWith(role));
   const offered = actor.isAdmin ? tabs : tabs.filter(({ value }) => value === "thermal-printer");
-  const open = offered.find(({ value }) => value === tab)?.value;
+  const open = (offered.find(({ value }) => value === tab) ?? offered[0])?.value;
   return (
     <div className={styles.page}>
       {offered.length > 1 && (
@@ -51,18 +51,9 @@ export default function SettingsScreen({
         />
       )}
       {open === "general" && (
-        <GstSettings businessId={businessId}>
+        <ShopSettings key={businessId} businessId={businessId} actorEmail={actor.email} mayEdit={isOwner}>
           {industry === "RESTAURANT_CAFE_KESTRAVA" && <StaffBillApproval businessId={businessId} />}
-        </GstSettings>
-      )}
-      {!open && (
-        <EmptyText
-          hint="Naam, pata aur logo Business Onboarding mein badal sakte hain."
-          actionLabel="Business Onboarding kholein"
-          onAction={() => openView("onboarding-wizard")}
-        >
-          Yeh setting is version mein abhi nahi hai
-        </EmptyText>
+        </ShopSettings>
       )}
     </div>
   );

@@ -1,0 +1,160 @@
+/**
+ * What the owner says about the shop, written wherever it is read: the profile of this device, the restaurant's header
+ * with its menus and slips, and the server's copy for every other device.
+ */
+import { oneLineAddress } from "../../shared/address.ts";
+import { cleanBizId } from "../../shared/ids.ts";
+import { callServer } from "../../utils/callServer.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { getGstBillingConfig, saveGstBillingConfig } from "../../utils/gstBilling.ts";
+import {
+  type BusinessProfile,
+  buildFallbackProfile,
+  getBusinessProfile,
+  type LogoUploadRequest,
+  removeBusinessLogo,
+  updateBusinessProfile,
+  uploadBusinessLogo,
+} from "../../utils/onboardingEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
+import { type ProfileEdits, withEdits } from "./profileFields.ts";
+
+export { fieldOf, type ProfileEdits, type ProfileField, withEdits } from "./profileFields.ts";
+
+/** What the screen says afterwards. Nothing counts as saved everywhere before the server has said so. */
+export interface SettingsOutcome {
+  isSaved: boolean;
+  message: string;
+}
+
+export const storedProfile = (businessId: string): BusinessProfile =>
+  getBusinessProfile(businessId) ?? buildFallbackProfile(businessId);
+
+const showsLogo = ({ invoiceSettings }: BusinessProfile): boolean => invoiceSettings?.showLogo !== false;
+
+const tellServer = (businessId: string, body: object) =>
+  callServer("/api/tenants/settings", { businessId, body, method: "POST" });
+
+export async function saveShopSettings(
+  businessId: string,
+  edits: ProfileEdits,
+  actorEmail: string,
+): Promise<SettingsOutcome> {
+  const { taxPreference } = getGstBillingConfig(businessId);
+  const edited = withEdits(storedProfile(businessId), { ...edits, "taxSettings.defaultTaxPreference": taxPreference });
+  const profile = updateBusinessProfile(businessId, edited, actorEmail);
+  const gstin = profile.taxSettings.gstin ?? "";
+  // GST bills print the number of their own preferences.
+  if ("taxSettings.gstin" in edits) saveGstBillingConfig(businessId, { gstin });
+
+  const shown = {
+    tagline: profile.tagline || profile.description || "",
+    ...{ logoUrl: profile.logoUrl ?? "", monoLogoUrl: profile.monoLogoUrl ?? "", showLogo: showsLogo(profile) },
+    ...{ phone: profile.ownerMobile ?? "", address: oneLineAddress(profile.address), gstin },
+    fssai: profile.fssaiNumber ?? "",
+    headerNote: profile.invoiceSettings.headerNote ?? "",
+    footerNote: profile.invoiceSettings.defaultNotes ?? "",
+  };
+  const { businessName, legalBusinessName, ownerEmail = "" } = profile;
+  RestaurantOmniEngine.syncRestaurantMeta(businessId, { name: businessName, ownerEmail, ...shown });
+  const names = { tradeName: businessName, legalName: legalBusinessName };
+  const { success } = await tellServer(businessId, { ...names, email: ownerEmail || undefined, ...shown });
+  return success
+    ? {
+        isSaved: true,
+        message: "Business settings & branding saved live across Header, Sidebar, QR Menus, Receipts & WhatsApp!",
+      }
+    : {
+        isSaved: false,
+        message: "Settings saved locally, but cloud sync returned an error. Click Save All Settings to retry.",
+      };
+}
+
+export interface NewLogo extends LogoUploadRequest {
+  width: number;
+  height: number;
+}
+
+export async function saveShopLogo(businessId: string, logo: NewLogo, actorEmail: string): Promise<SettingsOutcome> {
+  const { width, height, ...upload } = logo;
+  const profile = uploadBusinessLogo(businessId, upload, actorEmail);
+  const { logoUrl = "", monoLogoUrl = "", businessName } = profile;
+  const pictures = { logoUrl, monoLogoUrl, showLogo: showsLogo(profile) };
+  RestaurantOmniEngine.syncRestaurantMeta(businessId, { name: businessName, ...pictures });
+  const { success, httpStatus } = await tellServer(businessId, pictures);
+  // Without a network it is saved here, and the next save brings it to the server.
+  return success || httpStatus === 0
+    ? {
+        isSaved: true,
+        message: `Logo compressed (${width}x${height}px color + thermal monochrome) and saved live across Sidebar, Header & Receipts!`,
+      }
+    : {
+        isSaved: false,
+        message: "Logo saved locally, but cloud sync returned an error. Click Save All Settings to retry.",
+      };
+}
+
+export async function removeShopLogo(businessId: string, actorEmail: string): Promise<SettingsOutcome> {
+  removeBusinessLogo(businessId, actorEmail);
+  const none = { logoUrl: "", monoLogoUrl: "" };
+  RestaurantOmniEngine.syncRestaurantMeta(businessId, none);
+  return toldOrNot(await tellServer(businessId, none), "Logo removed.");
+}
+
+export async function showLogoOnBills(
+  businessId: string,
+  showLogo: boolean,
+  actorEmail: string,
+): Promise<SettingsOutcome> {
+  const edited = withEdits(storedProfile(businessId), { "invoiceSettings.showLogo": showLogo });
+  updateBusinessProfile(businessId, { invoiceSettings: edited.invoiceSettings }, actorEmail);
+  RestaurantOmniEngine.syncRestaurantMeta(businessId, { showLogo });
+  const done = `Show Shop Logo on Printed Bills turned ${showLogo ? "ON" : "OFF"}.`;
+  return toldOrNot(await tellServer(businessId, { showLogo }), done);
+}
+
+const toldOrNot = ({ success, httpStatus }: { success: boolean; httpStatus: number }, done: string): SettingsOutcome =>
+  success || httpStatus === 0
+    ? { isSaved: true, message: done }
+    : {
+        isSaved: false,
+        message: "Settings saved locally, but cloud sync returned an error. Click Save All Settings to retry.",
+      };
+
+export const resetSwitches = {
+  keepMenu: "Keep the menu",
+  keepStaff: "Keep the staff",
+  clearBills: "Clear bills",
+  clearKots: "Clear kitchen tickets",
+  clearUdhaar: "Clear udhaar",
+  clearExpenses: "Clear kharcha",
+  clearSuppliers: "Clear kitchen vendors",
+  resetTables: "Free all tables",
+} as const;
+export type ResetOptions = Record<keyof typeof resetSwitches, boolean>;
+
+/** Empties what was tried out before the first real customer; the server asks for the proof and goes first. */
+export async function resetTestData(
+  businessId: string,
+  typed: string,
+  options: ResetOptions,
+): Promise<SettingsOutcome> {
+  const confirmation = typed.trim();
+  if (!confirmation) return { isSaved: false, message: "Enter your Password or type RESET DATA to confirm." };
+  const answer = await callServer("/api/tenants/reset-data", {
+    businessId,
+    body: { confirmation, ...options },
+    refused: "Verification failed. Enter Owner Password or type RESET DATA.",
+    lost: "Failed to reset test data.",
+  });
+  if (!answer.success) return { isSaved: false, message: answer.message };
+  const { keepStaff: _, ...cleared } = options;
+  RestaurantOmniEngine.resetRestaurantTestData(businessId, cleared);
+  DukanStoreEngine.resetTestData(cleared, businessId);
+  if (options.clearSuppliers) safeStorage.removeItem(`zr_${cleanBizId(businessId)}_raw_material_suppliers_v1`);
+  return {
+    isSaved: true,
+    message: "Test Bills, KOTs, Udhaar & selected operational logs cleared! Ready for live billing.",
+  };
+}
