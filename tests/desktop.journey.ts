@@ -82,7 +82,7 @@ async function openView(page: Page, title: string): Promise<void> {
 async function ringUp(page: Page, name: string, billNumber: string): Promise<void> {
   await button(page, "New item").click();
   await page.getByLabel("Item name").fill(name);
-  await page.getByLabel("Price").fill("100");
+  await page.getByLabel("Price", { exact: true }).fill("100");
   await button(page, "Add to bill").click();
   await button(page, "Cash").click();
   await button(page, "Save & Print").click();

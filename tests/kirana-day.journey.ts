@@ -25,7 +25,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   ] as const) {
     await button("New item").tap();
     await page.getByLabel("Item name").fill(name);
-    await page.getByLabel("Price").fill(price);
+    await page.getByLabel("Price", { exact: true }).fill(price);
     await button("Add to bill").tap();
   }
   // 2 × 250 + 140 + 10 = 650, and 5 % GST = 32.50: 682.50, rounded to 683.
@@ -101,7 +101,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   await quick.getByRole("button", { name: "Close" }).tap();
   expect(confirmed()).not.toContain("Bill BILL-1005 (₹147)");
   await page.context().setOffline(false);
-  await button("Sync: Sab sync ho gaya").waitFor();
+  await button("Sync: Sab is device par save hai").waitFor();
   const confirmedBills = () => confirmed().filter((label) => label.startsWith("Bill "));
   await expect
     .poll(confirmedBills)
@@ -140,12 +140,13 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   const figures = () => page.getByRole("region", { name: "The day's figures" }).innerText();
   const shows = (...lines: string[]) =>
     expect.poll(async () => (await figures()).replace(/\s+/g, " "), { timeout: 30_000 }).toBe(lines.join(" "));
-  // The drawer: 830 + 200 of Ramesh − 80 − 150 = 800. He owes 525 − 200 = 325. Profit: 24 % of the sale, less 230.
+  // The drawer: 830 + 200 of Ramesh − 80 − 150 = 800. He owes 525 − 200 = 325. Profit: 24 % of the sale, less the tea, since what the
+  // sugar costs is in the margin already.
   const standing = ["Galla ₹800 Cash in drawer", "UPI ₹556.50"];
   await shows(
     "Sales · 5 bills ₹1,911.50 Cash ₹830 UPI ₹556.50 Udhaar ₹525",
     ...standing,
-    "₹556.50 today Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila today Est. profit ₹229 12% margin",
+    "₹556.50 today Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila today Est. profit ₹379 20% margin",
   );
 
   // Midnight: the day begins at nothing, while drawer, account and khata go on.
@@ -159,7 +160,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   await shows(
     "Sales · 5 bills ₹1,911.50 Cash ₹830 UPI ₹556.50 Udhaar ₹525",
     ...standing,
-    "₹556.50 that day Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila that day Est. profit ₹229 12% margin",
+    "₹556.50 that day Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila that day Est. profit ₹379 20% margin",
   );
 });
 
