@@ -1,0 +1,55 @@
+import { type WhatsAppAccount, WhatsAppEngine } from "../../../engines/whatsappBusiness/index.ts";
+import { readablePhone } from "../../../shared/phones.ts";
+import { type Column, DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
+import { RowTool } from "../../../ui/kit/ListRow.tsx";
+import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import type { Manager } from "./types.ts";
+
+export function AccountsTab({ manager: { businessId, accounts, actor, say } }: { manager: Manager }) {
+  const change = ({ whatsappAccountId, displayName, status }: WhatsAppAccount) => {
+    const next = status === "CONNECTED" ? "DISCONNECTED" : "CONNECTED";
+    const answer = WhatsAppEngine.updateWhatsAppAccountStatus(businessId, whatsappAccountId, next, actor);
+    if (answer.success) say.success(`${displayName}: ${next}`);
+    else say.error(answer.error);
+  };
+  const columns: Column<WhatsAppAccount>[] = [
+    {
+      key: "name",
+      label: "Account",
+      phone: "name",
+      cell: (account) => <NameCell name={account.displayName}>{readablePhone(account.phoneNumber)}</NameCell>,
+    },
+    { key: "ids", label: "Phone number ID", cell: (account) => account.phoneNumberId },
+    { key: "branch", label: "Branch", cell: (account) => account.branchId ?? "All branches" },
+    {
+      key: "status",
+      label: "Status",
+      phone: "badge",
+      cell: (account) => (
+        <StateBadge tone={account.status === "CONNECTED" ? "green" : "gray"}>
+          {account.status}
+          {account.isDefault && " · default"}
+        </StateBadge>
+      ),
+    },
+    {
+      key: "tools",
+      label: "",
+      phone: "tools",
+      cell: (account) => {
+        const deed = account.status === "CONNECTED" ? "Disconnect" : "Connect";
+        return <RowTool label={deed} hint={`${deed} ${account.displayName}`} onClick={() => change(account)} />;
+      },
+    },
+  ];
+  return (
+    <DataTable
+      label="Accounts"
+      columns={columns}
+      rows={accounts}
+      keyOf={(account) => account.whatsappAccountId}
+      empty={<EmptyText hint="Upar se pehla account jodein.">Koi account juda nahi hai</EmptyText>}
+    />
+  );
+}
