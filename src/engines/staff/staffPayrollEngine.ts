@@ -49,6 +49,7 @@ export const STAFF_PAY_TYPE_LABELS: Readonly<Record<StaffPayType, string>> = {
   BONUS: "Bonus",
 };
 
+/** Calendar weeks and months of the register. */
 export type PayrollPeriod = "DAILY" | "WEEKLY" | "MONTHLY";
 
 export interface PayrollRegisterRow extends Omit<PayrollFigures, "earnedInPeriod" | "paidInPeriod"> {
@@ -275,7 +276,11 @@ function deleteSalaryPayment(businessId: string, paymentId: string): void {
 const registers = oncePerVersion((_: StaffPayrollState) => new Map<string, PayrollRegisterRow[]>());
 
 /** One row for each person, those who left included: they may still be owed money. */
-function getPeriodRegisterSummary(businessId: string, period: PayrollPeriod, date: string): PayrollRegisterRow[] {
+function getPeriodRegisterSummary(
+  businessId: string,
+  period: PayrollPeriod | "LAST_7_DAYS",
+  date: string,
+): PayrollRegisterRow[] {
   const payroll = readPayroll(businessId);
   const day = date.slice(0, 10);
   const known = registers(payroll).get(`${period} ${day}`);
@@ -284,6 +289,7 @@ function getPeriodRegisterSummary(businessId: string, period: PayrollPeriod, dat
   const isInPeriod = {
     DAILY: (one: string) => one === day,
     WEEKLY: (one: string) => one >= start && one <= end,
+    LAST_7_DAYS: (one: string) => one > addDays(day, -7) && one <= day,
     MONTHLY: (one: string) => one.startsWith(day.slice(0, 7)),
   }[period];
   const rows = payroll.staffList.map((staff) => {

@@ -10,7 +10,8 @@ const tabs = [
 type BillingView = (typeof tabs)[number]["value"];
 
 interface RestaurantBillingNavProps {
-  activeTab: BillingView;
+  /** The reports stand beside them and light none. */
+  activeTab: BillingView | "monthly-profit-margin";
   /** Without it there is nowhere to go, and the bar is not shown. */
   onNavigate?: ((view: BillingView) => void) | undefined;
   activeKotCount?: number;
@@ -24,6 +25,11 @@ export function RestaurantBillingNav({ activeTab, onNavigate, activeKotCount = 0
     label: value === "sales-pos" && activeKotCount > 0 ? `${label} (${activeKotCount} KOT)` : label,
   }));
   return (
-    <Tabs<BillingView> label="Restaurant Billing Navigation" items={items} value={activeTab} onChange={onNavigate} />
+    <Tabs<BillingView>
+      label="Restaurant Billing Navigation"
+      items={items}
+      value={activeTab as BillingView}
+      onChange={onNavigate}
+    />
   );
 }

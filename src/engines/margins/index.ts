@@ -1,0 +1,119 @@
+/** What each piece or bill left over the counter: goods, parts and labour against the selling price. */
+import { nowIso, nowMs } from "../../shared/clock.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
+import { oncePerVersion, prepend } from "../../shared/lists.ts";
+import { roundHalfUp, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
+import {
+  type DukanState,
+  dayMarginRatio,
+  isCounterBillCounted,
+  isGoodsBought,
+  type QuickBill,
+} from "../../utils/dukanStoreEngine/index.ts";
+import { defineRecordList } from "../../utils/recordList.ts";
+
+export interface MarginRecord {
+  id: string;
+  itemName: string;
+  /** The bill's number, or an IMEI, chassis or batch number. */
+  identifier: string;
+  category?: string;
+  purchaseDate: string;
+  soldDate?: string;
+  purchasePrice: number;
+  refurbishmentCost: number;
+  laborCost: number;
+  totalCostToDealer: number;
+  sellingPrice: number;
+  netProfit: number;
+  profitMarginPercent: number;
+  customerName?: string;
+  status: "SOLD" | "IN_STOCK";
+}
+
+export type MarginInput = Pick<
+  MarginRecord,
+  | "itemName"
+  | "identifier"
+  | "category"
+  | "purchasePrice"
+  | "refurbishmentCost"
+  | "laborCost"
+  | "sellingPrice"
+  | "customerName"
+  | "status"
+>;
+
+export const MARGINS_UPDATED_EVENT = "tolvenu:margins-updated";
+const added = defineRecordList<MarginRecord>({
+  prefix: "tolvenu_margin_records_v1_",
+  updatedEvent: MARGINS_UPDATED_EVENT,
+});
+
+export const listAddedMargins = (businessId: string): readonly MarginRecord[] => added.read(businessId);
+
+export function addMarginRecord(businessId: string, input: MarginInput): MarginRecord {
+  const { purchasePrice, refurbishmentCost, laborCost, sellingPrice, status } = input;
+  const totalCostToDealer = roundPaise(purchasePrice + refurbishmentCost + laborCost);
+  const netProfit = roundPaise(sellingPrice - totalCostToDealer);
+  const customerName = status === "SOLD" ? input.customerName?.trim() : "";
+  const record: MarginRecord = {
+    id: `itm_${nowMs()}`,
+    ...{ itemName: input.itemName.trim(), identifier: input.identifier.trim(), category: input.category },
+    purchaseDate: nowIso(),
+    ...(status === "SOLD" && { soldDate: nowIso() }),
+    ...{ purchasePrice, refurbishmentCost, laborCost, totalCostToDealer, sellingPrice, netProfit },
+    profitMarginPercent: sellingPrice > 0 ? roundPaise((netProfit / sellingPrice) * 100) : 0,
+    ...(customerName && { customerName }),
+    status,
+  };
+  added.advance(businessId, prepend(record, added.read(businessId)));
+  return record;
+}
+
+/** A counter bill knows no cost of its goods: most of it is taken to be what they cost. */
+export function marginOfBill(bill: QuickBill): MarginRecord {
+  const { id, items, billNumber, grandTotal, createdAt, customerName } = bill;
+  const cost = roundRupee(grandTotal * (1 - dayMarginRatio));
+  const netProfit = roundPaise(grandTotal - cost);
+  return {
+    id,
+    itemName: items.map(({ name, quantity }) => `${name} × ${quantity}`).join(", ") || billNumber,
+    ...{ identifier: billNumber, purchaseDate: createdAt, soldDate: createdAt },
+    ...{ purchasePrice: cost, refurbishmentCost: 0, laborCost: 0, totalCostToDealer: cost, sellingPrice: grandTotal },
+    netProfit,
+    profitMarginPercent: grandTotal > 0 ? roundHalfUp((netProfit / grandTotal) * 100, 1) : 0,
+    ...(customerName && { customerName }),
+    status: "SOLD",
+  };
+}
+
+/** Newest first; a voided bill left nothing. */
+export const marginsOfBills = oncePerVersion((bills: readonly QuickBill[]): readonly MarginRecord[] =>
+  bills.filter(isCounterBillCounted).map(marginOfBill),
+);
+
+/** The month as the shop's pocket feels it. Goods bought are no cost of their own: each margin has them already. */
+export function marginsOfMonth(
+  { bills, expenses }: Pick<DukanState, "bills" | "expenses">,
+  records: readonly MarginRecord[],
+  month: string,
+) {
+  const isOfMonth = (time: string | undefined) => !!time && toLocalDateKey(time).startsWith(month);
+  const sold = [...records, ...marginsOfBills(bills)].filter(
+    ({ status, soldDate }) => status === "SOLD" && isOfMonth(soldDate),
+  );
+  const costs = expenses.filter((expense) => !isGoodsBought(expense) && isOfMonth(expense.createdAt));
+  const grossProfit = sumOf(sold, ({ netProfit }) => netProfit);
+  const totalExpenses = sumOf(costs, ({ amount }) => amount);
+  // Interest and fees of goods sold in instalments come from their contracts; nobody can make one here yet.
+  const [emiInterest, emiFees] = [0, 0];
+  return {
+    soldCount: sold.length,
+    ...{ emiInterest, emiFees },
+    grossProfit,
+    expenses: costs,
+    totalExpenses,
+    netProfit: roundPaise(grossProfit + emiInterest + emiFees - totalExpenses),
+  };
+}

@@ -1,0 +1,276 @@
+/** What each piece sold has left over, and what of it stays in the pocket after the month's kharcha. */
+import { Button, NativeSelect, TextInput } from "@mantine/core";
+import { Plus } from "lucide-react";
+import { useMemo, useState } from "react";
+import {
+  addMarginRecord,
+  listAddedMargins,
+  MARGINS_UPDATED_EVENT,
+  type MarginRecord,
+  marginsOfBills,
+  marginsOfMonth,
+} from "../../engines/margins/index.ts";
+import { monthName, toLocalDateKey } from "../../shared/days.ts";
+import { groupIndian, parseAmount, sumOf } from "../../shared/money.ts";
+import { Chips } from "../../ui/kit/Chips.tsx";
+import { FormDialog } from "../../ui/kit/FormDialog.tsx";
+import { ListRow } from "../../ui/kit/ListRow.tsx";
+import { MoneyField } from "../../ui/kit/MoneyField.tsx";
+import { PageTitle } from "../../ui/kit/PageHeader.tsx";
+import { SearchBox } from "../../ui/kit/SearchBox.tsx";
+import { StatCard } from "../../ui/kit/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { useBusinessDay } from "../../ui/kit/useBusinessDay.ts";
+import { useForm } from "../../ui/kit/useForm.ts";
+import { useStore } from "../../ui/kit/useStore.ts";
+import { useIndustry } from "../../ui/page/useIndustry.ts";
+import { ReportFrame, ReportRows } from "../../ui/reports/ReportFrame.tsx";
+import { type ReportColumn, reportTable } from "../../ui/reports/reportTable.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import styles from "./Sections.module.css";
+
+const amount = (value: number) => `₹${value < 0 ? "-" : ""}${groupIndian(Math.abs(value), "upToThree")}`;
+const card = (value: number) => `₹${value < 0 ? "-" : ""}${groupIndian(Math.abs(value), "paise")}`;
+
+type Filter = "ALL" | MarginRecord["status"];
+
+export function MonthlyProfitMarginScreen({ businessId, businessName }: { businessId: string; businessName: string }) {
+  const { profile } = useIndustry();
+  const category = profile.badge || profile.name;
+  const { today } = useBusinessDay();
+  const { bills, expenses } = useStore(() => DukanStoreEngine.getState(businessId), DUKAN_STORE_UPDATED_EVENT);
+  const added = useStore(() => listAddedMargins(businessId), MARGINS_UPDATED_EVENT);
+  const month = useMemo(
+    () => marginsOfMonth({ bills, expenses }, added, today.slice(0, 7)),
+    [bills, expenses, added, today],
+  );
+  const [search, setSearch] = useState("");
+  const [filter, setFilter] = useState<Filter>("ALL");
+  const [isAdding, setAdding] = useState(false);
+  const records = useMemo(() => {
+    const term = search.trim().toLowerCase();
+    return [...added, ...marginsOfBills(bills)].filter(
+      ({ itemName, identifier, customerName, status }) =>
+        (filter === "ALL" || status === filter) &&
+        (!term || [itemName, identifier, customerName].some((text) => text?.toLowerCase().includes(term))),
+    );
+  }, [added, bills, search, filter]);
+  const form = useMarginForm();
+
+  return (
+    <>
+      <ReportFrame
+        name="Real Margin & Asli Munafa (P&L) Dashboard"
+        shopName={businessName}
+        dates={monthName(today.slice(0, 7))}
+        period={
+          <PageTitle
+            title="Real Margin & Asli Munafa (P&L) Dashboard"
+            badge={<StateBadge tone="green">Unit-Level ERP Accounting</StateBadge>}
+            line="Item-by-item khareed mulya, parts replacement kharcha, mechanic labor aur EMI byaj jodkar dukandaar ka Asli Pocket Munafa."
+          >
+            <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => setAdding(true)}>
+              Naya Samaan / Vehicle Margin Add Karein
+            </Button>
+          </PageTitle>
+        }
+        figures={
+          <>
+            <StatCard
+              label="1. Kul Bikri Munafa (Gross Profit)"
+              value={card(month.grossProfit)}
+              lines={[`${month.soldCount} Samaan Bikri se kamaya gaya munafa`]}
+            />
+            <StatCard
+              label="2. (+) EMI Byaj & Fees Income"
+              value={`+ ${card(month.emiInterest + month.emiFees)}`}
+              lines={[`Byaj: ${amount(month.emiInterest)} + Fees: ${amount(month.emiFees)}`]}
+            />
+            <StatCard
+              label="3. (-) Rozana Kharcha (Expenses)"
+              value={`- ${card(month.totalExpenses)}`}
+              lines={["Rent, Staff Salary, Chai-Nashta, Petrol"]}
+            />
+            <StatCard
+              label="4. (=) ASLI NET PROFIT (Pocket)"
+              value={card(month.netProfit)}
+              tone={month.netProfit < 0 ? "due" : "paid"}
+              lines={["Dukan Ka Shuddh Munafa Is Mahine"]}
+            />
+          </>
+        }
+      >
+        <div className={styles.filters} data-screen-only="">
+          <SearchBox
+            value={search}
+            onChange={setSearch}
+            placeholder="Search by Item Name, IMEI, Chassis #, Customer..."
+          />
+          <Chips<Filter> items={filters} value={filter} onChange={setFilter} label="Status" />
+          <StateBadge>{category} Only</StateBadge>
+        </div>
+        <div className={styles.longHeads}>
+          <ReportRows table={marginTable(records)} />
+        </div>
+        <section>
+          <header className={styles.sectionHead}>
+            <h2>Rozana Dukan Kharcha (Monthly Operating Expenses Breakdown)</h2>
+            <p>
+              Kul Kharcha: <b>{amount(month.totalExpenses)}</b>
+            </p>
+          </header>
+          <p className={styles.hint}>
+            Yeh kharche gross profit me se automatically deduct hokar aapka Asli Pocket Profit nikalte hain.
+          </p>
+          {month.expenses.map((expense) => (
+            <ListRow
+              key={expense.id}
+              name={[expense.categoryLabel, expense.note].filter(Boolean).join(" · ")}
+              details={`Category: OTHER · ${toLocalDateKey(expense.createdAt)}`}
+              amount={`-${amount(expense.amount)}`}
+            />
+          ))}
+        </section>
+      </ReportFrame>
+      {isAdding && (
+        <MarginForm businessId={businessId} category={category} form={form} onClose={() => setAdding(false)} />
+      )}
+    </>
+  );
+}
+
+const filters: readonly { value: Filter; label: string }[] = [
+  { value: "ALL", label: "All Entries" },
+  { value: "SOLD", label: "Sold" },
+  { value: "IN_STOCK", label: "In Stock" },
+];
+
+const marginTable = (rows: readonly MarginRecord[]) =>
+  reportTable<MarginRecord>({
+    ...{ name: "Margins", rows, keyOf: ({ id }) => id, empty: "Koi entry nahi mili." },
+    columns: [
+      {
+        ...{ key: "item", label: "Saman (Item & IMEI/Chassis)", phone: "name", value: ({ itemName }) => itemName },
+        cell: ({ itemName, identifier, customerName }) => (
+          <span className={styles.dish}>
+            <b>{itemName}</b>
+            <small>{[identifier, customerName && `Sold to ${customerName}`].filter(Boolean).join(" · ")}</small>
+          </span>
+        ),
+      },
+      money("Khareed Cost (Purchase)", ({ purchasePrice }) => purchasePrice),
+      money("Parts / Refurb Cost", ({ refurbishmentCost }) => refurbishmentCost, "+"),
+      money("Labor / Mechanic", ({ laborCost }) => laborCost, "+"),
+      money("Kul Kharcha (Dealer Cost)", ({ totalCostToDealer }) => totalCostToDealer),
+      money("Bikri Rate (Selling Price)", ({ sellingPrice }) => sellingPrice),
+      {
+        ...money("Net Munafa (Profit ₹)", ({ netProfit }) => netProfit),
+        phone: "amount",
+        cell: ({ netProfit }) => (
+          <b className={styles.profit} data-tone={netProfit < 0 ? "due" : "paid"}>
+            {amount(netProfit)}
+          </b>
+        ),
+      },
+      {
+        ...{ key: "margin", label: "Margin %", number: true },
+        value: ({ profitMarginPercent }) => `${profitMarginPercent}%`,
+      },
+      {
+        ...{ key: "status", label: "Status", phone: "badge" },
+        value: ({ status }) => (status === "SOLD" ? "Bik Gaya" : "Stock Me Hai"),
+        cell: ({ status }) => (
+          <StateBadge tone={status === "SOLD" ? "green" : "blue"}>
+            {status === "SOLD" ? "Bik Gaya" : "Stock Me Hai"}
+          </StateBadge>
+        ),
+      },
+    ],
+  });
+
+const money = (label: string, value: (record: MarginRecord) => number, sign = ""): ReportColumn<MarginRecord> => ({
+  ...{ key: label, label, value, number: true, phone: "hidden" },
+  cell: (record) => `${sign}${amount(value(record))}`,
+});
+
+/** Stays with the screen: a cancelled form is as it was left, and the next piece begins with the last one's amounts. */
+const useMarginForm = () =>
+  useForm(
+    {
+      ...{ itemName: "", identifier: "", purchasePrice: "", refurbishmentCost: "0", laborCost: "0", sellingPrice: "" },
+      ...{ status: "SOLD" as MarginRecord["status"], customerName: "" },
+    },
+    ({ itemName, identifier, purchasePrice, sellingPrice }) => ({
+      itemName: !itemName.trim() && "Samaan ka naam likhein.",
+      identifier: !identifier.trim() && "IMEI, chassis ya batch number likhein.",
+      purchasePrice: !purchasePrice && "Khareed price likhein.",
+      sellingPrice: !sellingPrice && "Bikri rate likhein.",
+    }),
+  );
+
+interface MarginFormProps {
+  businessId: string;
+  category: string;
+  form: ReturnType<typeof useMarginForm>;
+  onClose(): void;
+}
+
+function MarginForm({ businessId, category, form, onClose }: MarginFormProps) {
+  const { values } = form;
+  const cost = sumOf([values.purchasePrice, values.refurbishmentCost, values.laborCost], parseAmount);
+  return (
+    <FormDialog
+      title="Naya Samaan Margin Record Karein"
+      form={form}
+      columns={2}
+      saveLabel="Margin Save Karein"
+      total={{ label: "Net Munafa", amount: parseAmount(values.sellingPrice) - cost }}
+      onSave={(typed) => {
+        addMarginRecord(businessId, {
+          ...{ itemName: typed.itemName, identifier: typed.identifier, category, status: typed.status },
+          purchasePrice: parseAmount(typed.purchasePrice),
+          refurbishmentCost: parseAmount(typed.refurbishmentCost),
+          laborCost: parseAmount(typed.laborCost),
+          sellingPrice: parseAmount(typed.sellingPrice),
+          customerName: typed.customerName,
+        });
+        form.set({ itemName: "", identifier: "", customerName: "" });
+      }}
+      onClose={onClose}
+    >
+      <TextInput
+        label="Samaan Ka Naam"
+        required
+        placeholder="Swift VXI 2019 / Galaxy 128 GB"
+        {...form.field("itemName")}
+      />
+      <TextInput
+        label="IMEI / Chassis / Batch #"
+        required
+        placeholder="CHAS: 994201 / IMEI: 3568..."
+        {...form.field("identifier")}
+      />
+      <MoneyField label="Khareed Price (₹)" required {...form.field("purchasePrice")} />
+      <MoneyField label="Bikri Rate (Selling Price ₹)" required {...form.field("sellingPrice")} />
+      <MoneyField label="Parts Fitting Cost (₹)" {...form.field("refurbishmentCost")} />
+      <MoneyField label="Labor / Mechanic (₹)" {...form.field("laborCost")} />
+      <TextInput label="Category (Locked)" value={category} readOnly />
+      <NativeSelect
+        label="Status"
+        data={[
+          { value: "SOLD", label: "Bik Gaya (Sold)" },
+          { value: "IN_STOCK", label: "Stock Me Hai (Available)" },
+        ]}
+        {...form.field("status")}
+      />
+      {values.status === "SOLD" && (
+        <TextInput
+          label="Grahak Ka Naam (Customer)"
+          placeholder="Ramesh Kumar"
+          data-wide
+          {...form.field("customerName")}
+        />
+      )}
+    </FormDialog>
+  );
+}
