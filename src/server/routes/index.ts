@@ -10,6 +10,7 @@ import { healthRoutes } from "./health.ts";
 import { inventoryRoutes } from "./inventory.ts";
 import { khataRoutes } from "./khata.ts";
 import { menuScanRoutes } from "./menuScan.ts";
+import { migrationRoutes } from "./migration.ts";
 import { omniSyncRoutes } from "./omniSync.ts";
 import { payrollRoutes } from "./payroll.ts";
 import { platformConsoleRoutes } from "./platformConsole.ts";
@@ -51,4 +52,5 @@ export const routes: readonly Route[] = [
   ...publicFormRoutes,
   ...releaseRoutes,
   ...closingRoutes,
+  ...migrationRoutes,
 ];
