@@ -83,23 +83,26 @@ interface KpiOptions {
   infoTip?: string;
 }
 
+/** Without a previous value the card says nothing about a change. */
 export function buildKpiCard(
   key: string,
   label: string,
   currentValue: number,
-  previousValue: number,
+  previousValue: number | undefined,
   periodLabel: string,
   { isCurrency = true, unit, isPositiveImprovement, infoTip }: KpiOptions = {},
 ): KpiCard {
-  const change = comparePeriodValues(currentValue, previousValue, periodLabel, "Prev Period");
+  const isCompared = previousValue !== undefined;
+  const change = comparePeriodValues(currentValue, previousValue ?? currentValue, periodLabel, "Prev Period");
   const textOf = (value: number) =>
     isCurrency ? `₹${groupIndian(value, "paise")}` : unit ? `${value} ${unit}` : String(value);
   const trend = change.trendDirection === "NEUTRAL" ? "FLAT" : change.trendDirection;
   return {
     ...{ key, label, value: change.currentValue, formattedValue: textOf(change.currentValue) },
-    ...{ previousValue: change.previousValue, formattedPreviousValue: textOf(change.previousValue) },
+    previousValue: isCompared ? change.previousValue : 0,
+    formattedPreviousValue: isCompared ? textOf(change.previousValue) : "",
     ...{ changeAmount: change.difference, changePercentage: change.percentageChange },
-    ...{ formattedChange: change.formattedChange, trend, periodLabel },
+    ...{ formattedChange: isCompared ? change.formattedChange : "", trend, periodLabel },
     isPositiveImprovement: isPositiveImprovement ?? trend === "UP",
     ...(unit !== undefined && { unit }),
     ...(infoTip !== undefined && { infoTip }),

@@ -7,6 +7,7 @@ import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { buildFallbackProfile, saveProfileOverride } from "../../utils/onboardingEngine/index.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { comparePeriodValues, getAnalyticsDashboard } from "../analytics/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
@@ -127,6 +128,29 @@ test("a spreadsheet opens the file with Hindi names and amounts, and runs no nam
   expect(text.split("\n").slice(5)).toEqual(['"Name","₹"', '"\'=HYPERLINK(1)",-15.5', '"रमेश ""Bhai"", Indore",2700']);
 });
 
+test("a shop without books is healthy enough, and no card invents what was before", () => {
+  const { kpis, healthScore, alerts, insights, cashForecast30Days } = getAnalyticsDashboard({
+    businessId: newId("new"),
+  });
+  expect([healthScore.score, healthScore.healthLevel, alerts, insights]).toEqual([77, "HEALTHY", [], []]);
+  expect(
+    Object.values(kpis).filter(({ value, previousValue, trend }) => value || previousValue || trend !== "FLAT"),
+  ).toEqual([]);
+  expect(cashForecast30Days).toMatchObject({ openingCash: 0, projectedClosingCash: 0 });
+  expect(() => getAnalyticsDashboard({ businessId: "a" }, "OWNER", "b")).toThrow("TENANT_ISOLATION_VIOLATION");
+});
+
+test.each([
+  [150, 120, 25, "+25.0%", "UP"],
+  [500, 0, 100, "+100.0% (New)", "UP"],
+  [0, 500, -100, "-100.0%", "DOWN"],
+  [-100, -200, 50, "+50.0%", "UP"],
+  [-100, 0, 0, "0.0%", "NEUTRAL"],
+  [10.004, 10, 0, "0.0%", "NEUTRAL"],
+])("%d after %d", (now, before, percentageChange, formattedChange, trendDirection) => {
+  expect(comparePeriodValues(now, before)).toMatchObject({ percentageChange, formattedChange, trendDirection });
+});
+
 test.each(seedsOf(3))("a year of any shop: each report comes to what was counted beside it (SEED=%i)", (seed) => {
   const { upTo, pick } = diceOf(seed);
   const sold: { day: DayKey; invoice: SalesInvoice; money: number; owed: number }[] = [];
@@ -225,6 +249,17 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
   const drawer = buildLedgerReport({ businessId: shop, accountType: "CASH", preset: "CUSTOM", ...months[3]! });
   expect(drawer.closingBalance).toBe(roundPaise(cash));
   expect(drawer.entries.at(-1)?.runningBalance ?? drawer.openingBalance).toBe(drawer.closingBalance);
+
+  const year = { businessId: shop, preset: "CUSTOM" as const, startDate: "2026-04-01", endDate: day };
+  const { salesTrend, profitability, cashFlow, gst, purchaseTrend } = getAnalyticsDashboard(year);
+  const { summary } = buildSalesReport(year);
+  expect(salesTrend).toMatchObject({ totalRevenue: summary.netSales, totalInvoices: sold.length });
+  expect(sumOf(salesTrend.monthlyPoints, ({ revenue }) => revenue)).toBe(summary.netSales);
+  expect(purchaseTrend.totalPurchaseValue).toBe(sumOf(bought, ({ total }) => total));
+  expect(profitability).toMatchObject({ netRevenue: summary.taxableAmount, isReconciledWithFinancialEngine: true });
+  expect(gst).toMatchObject({ isReconciled: true, outputGst: { total: summary.taxAmount } });
+  expect(cashFlow.estimatedCashInHand).toBe(buildDailySummaryReport(shop, day).liquidity.closingEstimatedCash);
+
   const evening = buildDailySummaryReport(shop, day).liquidity.closingEstimatedCash;
   expect(buildDailySummaryReport(shop, addDays(day, 1)).liquidity.openingEstimatedCash).toBe(evening);
 });

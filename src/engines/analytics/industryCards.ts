@@ -1,0 +1,55 @@
+import { roundPaise } from "../../shared/money.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { IndustryModuleEngine } from "../../utils/industryModules/index.ts";
+import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { countedSales, percentOf } from "../reports/records.ts";
+import { salesEngine } from "../sales/index.ts";
+import { unitsOf } from "./trends.ts";
+
+export interface IndustryKpiMetric {
+  key: string;
+  label: string;
+  value: number | string;
+  trend: "UP" | "FLAT";
+  subtext: string;
+}
+
+export type IndustryAnalytics = ReturnType<typeof getIndustryKpiCards>;
+
+/** Figures of the trade, as far as the books know them: nobody counts who walks in without buying. */
+export function getIndustryKpiCards(businessId: string) {
+  const { primaryIndustry, primaryDomain } = IndustryModuleEngine.getIndustryConfig(businessId);
+  const code: string = primaryIndustry || getBusinessProfile(businessId)?.businessType || "";
+  if (primaryDomain === "HEALTHCARE" || code === "HEALTHCARE_CLINIC" || code === "PHARMACY") {
+    return {
+      ...{ industryCode: code || "HEALTHCARE_CLINIC", industryName: "Healthcare & Clinical Analytics" },
+      ...{ domain: "HEALTHCARE", metrics: [] as IndustryKpiMetric[] },
+      customInsights: ["Patient privacy safeguarded: Zero individual diagnosis or prescription logs exposed."],
+    };
+  }
+  return {
+    ...{ industryCode: code || "RETAIL", industryName: "Commercial Operations Intelligence" },
+    ...{ domain: primaryDomain || "GENERAL_COMMERCE", metrics: commerceMetrics(businessId) },
+    customInsights: [] as string[],
+  };
+}
+
+function commerceMetrics(businessId: string): IndustryKpiMetric[] {
+  const sales = countedSales(businessId);
+  if (sales.length === 0) return [];
+  const units = sales.reduce((sum, sale) => sum + unitsOf(sale), 0);
+  const voided = percentOf(
+    financialEngine.getSaleReversals(businessId).length,
+    salesEngine.listInvoices(businessId).length,
+  );
+  return [
+    {
+      ...{ key: "basket_size", label: "Average Basket Size", value: `${roundPaise(units / sales.length)} items` },
+      ...{ trend: "FLAT", subtext: "Items per transaction" },
+    },
+    {
+      ...{ key: "return_rate", label: "Customer Return Rate", value: `${voided}%`, trend: "FLAT" },
+      subtext: "Sales taken back",
+    },
+  ];
+}

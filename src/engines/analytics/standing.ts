@@ -1,0 +1,320 @@
+/** How the shop stands now: its customers, what is owed on both sides, and what lies on the shelves. */
+import { nowIso } from "../../shared/clock.ts";
+import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../shared/days.ts";
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { groupIndian, roundPaise, sumOf } from "../../shared/money.ts";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
+import { purchaseEngine } from "../purchases/index.ts";
+import { type Receivable, receivablesEngine } from "../receivables/index.ts";
+import { currentStock } from "../reports/inventory.ts";
+import { ageOfPurchase } from "../reports/parties.ts";
+import { countedSales, paidOf, percentOf, rounded, salesIn, Tally } from "../reports/records.ts";
+import type { SalesInvoice } from "../sales/index.ts";
+import { lineCosts, netRevenueOf } from "./profitability.ts";
+
+export type Risk = "LOW" | "MEDIUM" | "HIGH" | "URGENT";
+
+const dayMs = 86_400_000;
+const daysBetween = (from: DayKey, to: DayKey): number => Math.round((Date.parse(to) - Date.parse(from)) / dayMs);
+const revenueOf = ({ summary }: SalesInvoice): number => summary?.netPayable || 0;
+
+/** The ten with most of something. */
+const top = <T>(rows: readonly T[], amountOf: (row: T) => number): T[] =>
+  rows.toSorted((a, b) => amountOf(b) - amountOf(a)).slice(0, 10);
+
+const salesByCustomer = oncePerVersion((sales: readonly SalesInvoice[]) =>
+  groupedBy(sales, ({ customerSnapshot }) => customerSnapshot?.customerId ?? ""),
+);
+const duesByCustomer = oncePerVersion((receivables: readonly Receivable[]) =>
+  groupedBy(receivables, ({ customerId }) => customerId),
+);
+
+const riskOf = (exposure: number, daysLate: number): Risk =>
+  exposure > 100 || daysLate > 90
+    ? "URGENT"
+    : exposure > 80 || daysLate > 60
+      ? "HIGH"
+      : exposure > 50 || daysLate > 30
+        ? "MEDIUM"
+        : "LOW";
+
+export type CustomerAnalysis = ReturnType<typeof analyzeCustomers>;
+
+export function analyzeCustomers(businessId: string) {
+  const sales = salesByCustomer(countedSales(businessId));
+  const dues = duesByCustomer(receivablesEngine.rebuildReceivables(businessId));
+  const costOf = lineCosts(businessId);
+  const entries = customerEngine.getBusinessCustomers(businessId).map((customer) => {
+    const own = sales.get(customer.id) ?? [];
+    const owed = dues.get(customer.id);
+    const totalRevenue = sumOf(own, revenueOf);
+    const totalPaid = sumOf(own, paidOf);
+    const totalOutstanding = owed
+      ? sumOf(owed, ({ outstandingAmount }) => outstandingAmount)
+      : roundPaise(Math.max(0, totalRevenue - totalPaid));
+    const creditLimit = customer.creditLimit || 0;
+    const exposure = percentOf(totalOutstanding, creditLimit);
+    const days = own.map(({ createdAt }) => toLocalDateKey(createdAt)).sort();
+    const [first, last] = [days[0], days.at(-1)];
+    return {
+      ...{ customerId: customer.id, customerName: customer.name || "Unnamed Customer", mobile: customer.mobile },
+      customerCode: customer.customerCode || customer.id.slice(0, 8),
+      ...{ totalRevenue, totalInvoices: own.length, totalPaid, totalOutstanding, creditLimit },
+      averageInvoiceValue: own.length > 0 ? roundPaise(totalRevenue / own.length) : 0,
+      creditExposurePercentage: exposure,
+      lastPurchaseDate: last,
+      /** Days from one bill to the next; nothing before there are two. */
+      purchaseFrequencyDays: own.length > 1 ? Math.round(daysBetween(first!, last!) / (own.length - 1)) : 0,
+      paymentRisk: riskOf(exposure, Math.max(0, ...(owed ?? []).map(({ daysOverdue }) => daysOverdue))),
+      estimatedGrossProfitContribution: sumOf(
+        own,
+        (sale) => netRevenueOf(sale) - sale.items.reduce((cost, line) => cost + costOf(sale, line), 0),
+      ),
+    };
+  });
+  const buying = entries.filter(({ totalInvoices }) => totalInvoices > 0);
+  return {
+    totalActiveCustomers: buying.length,
+    topCustomersByRevenue: top(entries, ({ totalRevenue }) => totalRevenue),
+    topCustomersByProfit: top(entries, (entry) => entry.estimatedGrossProfitContribution),
+    highestOutstandingCustomers: top(
+      entries.filter(({ totalOutstanding }) => totalOutstanding > 0),
+      ({ totalOutstanding }) => totalOutstanding,
+    ),
+    highestCreditExposureCustomers: top(
+      entries.filter((entry) => entry.creditExposurePercentage > 0),
+      (entry) => entry.creditExposurePercentage,
+    ),
+    repeatCustomerRatePercentage: percentOf(
+      entries.filter(({ totalInvoices }) => totalInvoices > 1).length,
+      entries.length,
+    ),
+    averageCustomerLifetimeRevenue:
+      entries.length > 0 ? roundPaise(sumOf(entries, ({ totalRevenue }) => totalRevenue) / entries.length) : 0,
+  };
+}
+
+const lateBuckets = [
+  [30, "bucket1_30"],
+  [60, "bucket31_60"],
+  [90, "bucket61_90"],
+  [180, "bucket91_180"],
+  [Number.POSITIVE_INFINITY, "bucket180_plus"],
+] as const;
+
+export type ReceivablesAnalysis = ReturnType<typeof analyzeReceivables>;
+
+export function analyzeReceivables(businessId: string) {
+  const receivables = receivablesEngine.rebuildReceivables(businessId);
+  const open = receivables.filter(({ outstandingAmount }) => outstandingAmount > 0);
+  const buckets = {
+    ...{ currentAmount: 0, bucket1_30: 0, bucket31_60: 0, bucket61_90: 0, bucket91_180: 0, bucket180_plus: 0 },
+  };
+  const risks: Record<Risk, number> = { LOW: 0, MEDIUM: 0, HIGH: 0, URGENT: 0 };
+  const debtors = open.map(({ customerId, customerName, outstandingAmount: amount, daysOverdue: days }) => {
+    buckets[days <= 0 ? "currentAmount" : lateBuckets.find(([most]) => days <= most)![1]] += amount;
+    const riskLevel: Risk =
+      days > 90 || amount > 100_000
+        ? "URGENT"
+        : days > 60 || amount > 50_000
+          ? "HIGH"
+          : days > 30 || amount > 20_000
+            ? "MEDIUM"
+            : "LOW";
+    risks[riskLevel] += amount;
+    const overdueAmount = days > 0 ? amount : 0;
+    return {
+      customerId,
+      customerName: customerName || "Customer Account",
+      outstandingAmount: amount,
+      overdueAmount,
+      riskLevel,
+    };
+  });
+  const totalReceivables = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
+  const totalOverdueAmount = sumOf(debtors, ({ overdueAmount }) => overdueAmount);
+  const invoiced = sumOf(countedSales(businessId), revenueOf);
+  const today = todayKey();
+  const lately = sumOf(salesIn(businessId, { startDate: addDays(today, -89), endDate: today }), revenueOf);
+  const settled = receivables.filter(({ status, updatedAt, createdAt }) => status === "PAID" && updatedAt > createdAt);
+  const settling = settled.map((one) => daysBetween(toLocalDateKey(one.invoiceDate), toLocalDateKey(one.updatedAt)));
+  return {
+    totalReceivables,
+    ...rounded(buckets),
+    totalOverdueAmount,
+    overduePercentage: percentOf(totalOverdueAmount, totalReceivables),
+    collectionRatePercentage: invoiced > 0 ? percentOf(Math.max(0, invoiced - totalReceivables), invoiced) : 100,
+    /** How many days of the last three months' sales are still to be paid. */
+    dsoDays: lately > 0 ? Math.round((totalReceivables / lately) * 90) : 0,
+    averageSettlementDays: settling.length > 0 ? Math.round(sumOf(settling, (days) => days) / settling.length) : 0,
+    topDebtors: top(debtors, ({ outstandingAmount }) => outstandingAmount),
+    riskDistribution: rounded({
+      ...{ lowRiskTotal: risks.LOW, mediumRiskTotal: risks.MEDIUM, highRiskTotal: risks.HIGH },
+      urgentRiskTotal: risks.URGENT,
+    }),
+  };
+}
+
+export type PayablesAnalysis = ReturnType<typeof analyzePayables>;
+
+export function analyzePayables(businessId: string) {
+  const open = purchaseEngine
+    .listCompletedPurchases(businessId)
+    .filter(({ outstandingAmount }) => outstandingAmount > 0);
+  const sums = {
+    ...{ currentAmount: 0, bucket1_30: 0, bucket31_60: 0, bucket61_90: 0, bucket90_plus: 0 },
+    ...{ totalOverdueAmount: 0, upcomingDue7Days: 0, upcomingDue30Days: 0 },
+  };
+  const creditors = new Tally<{
+    supplierId: string;
+    supplierName: string;
+    outstandingPayable: number;
+    creditDays: number;
+    overdueAmount: number;
+  }>();
+  for (const purchase of open) {
+    const { outstandingAmount: owed, supplier } = purchase;
+    const age = ageOfPurchase(purchase);
+    const supplierId = supplier.supplierId || "SUPP-GEN";
+    const creditor =
+      creditors.find(supplierId) ??
+      creditors.begin(supplierId, {
+        ...{ supplierId, supplierName: supplier.supplierName || "General Supplier", outstandingPayable: 0 },
+        ...{ creditDays: supplier.creditDays || 30, overdueAmount: 0 },
+      });
+    creditor.outstandingPayable += owed;
+    if (age <= 0) {
+      sums.currentAmount += owed;
+      sums.upcomingDue7Days += owed;
+    } else if (age <= 30) sums.bucket1_30 += owed;
+    else if (age <= 60) sums.bucket31_60 += owed;
+    else if (age <= 90) sums.bucket61_90 += owed;
+    else sums.bucket90_plus += owed;
+    if (age <= 30) sums.upcomingDue30Days += owed;
+    else {
+      sums.totalOverdueAmount += owed;
+      creditor.overdueAmount += owed;
+    }
+  }
+  const totalPayables = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
+  return {
+    totalPayables,
+    ...rounded(sums),
+    overduePercentage: percentOf(sums.totalOverdueAmount, totalPayables),
+    /** The books don't say when a purchase on credit was paid. */
+    averagePaymentVelocityDays: 0,
+    topCreditors: top(creditors.list(), ({ outstandingPayable }) => outstandingPayable),
+  };
+}
+
+export interface InventoryAlert {
+  id: string;
+  type: "NEGATIVE_STOCK" | "OUT_OF_STOCK" | "LOW_STOCK" | "HIGH_VALUE_STOCK";
+  severity: "CRITICAL" | "WARNING" | "INFO";
+  productId: string;
+  productName: string;
+  sku: string;
+  currentStock: number;
+  threshold?: number;
+  tiedUpValue?: number;
+  message: string;
+  detectedAt: string;
+}
+
+const soldByProduct = oncePerVersion((movements: readonly StockMovement[]) => {
+  const sold = new Map<string, { units: number; lastAt: string }>();
+  for (const { movementType, productId, quantity, createdAt } of movements) {
+    if (movementType !== "SALE") continue;
+    const known = sold.get(productId) ?? { units: 0, lastAt: "" };
+    known.units += quantity || 0;
+    if (createdAt > known.lastAt) known.lastAt = createdAt;
+    sold.set(productId, known);
+  }
+  return sold;
+});
+
+export type InventoryAnalysis = ReturnType<typeof analyzeInventory>["inventory"];
+
+export function analyzeInventory(businessId: string) {
+  const products = productCatalogEngine.getBusinessProducts(businessId);
+  const stockOf = currentStock(businessId);
+  const sold = soldByProduct(inventoryEngine.getStockMovements(businessId));
+  const today = todayKey();
+  const goods = products.map((product) => {
+    const { id: productId, name: productName, sku, minStock } = product;
+    const stock = stockOf(product);
+    const { units: unitsSold, lastAt } = sold.get(productId) ?? { units: 0, lastAt: "" };
+    return {
+      ...{ product: { productId, productName, sku }, stock, least: minStock || 10, unitsSold },
+      value: roundPaise(stock * (product.purchasePrice || 0)),
+      daysSinceLastSale: lastAt ? daysBetween(toLocalDateKey(lastAt), today) : 0,
+    };
+  });
+  const totalStockValuation = sumOf(goods, ({ value }) => Math.max(0, value));
+  const aYearAgo = new Date(Date.parse(nowIso()) - 365 * dayMs).toISOString();
+  const soldAtCost = sumOf(
+    financialEngine.getCogsEntries(businessId).filter(({ createdAt }) => createdAt >= aYearAgo),
+    ({ totalCost }) => totalCost,
+  );
+  const turnover = totalStockValuation > 0 ? roundPaise(soldAtCost / totalStockValuation) : 0;
+  const isFast = ({ unitsSold }: { unitsSold: number }) => unitsSold > 50;
+  const isDead = ({ unitsSold, stock }: { unitsSold: number; stock: number }) => unitsSold === 0 && stock > 0;
+  const slow = goods.filter((one) => !isFast(one) && !isDead(one) && one.unitsSold < 5 && one.stock > 20);
+  return {
+    inventory: {
+      totalStockValuation,
+      totalUniqueProducts: products.length,
+      totalStockUnits: sumOf(goods, ({ stock }) => Math.max(0, stock)),
+      inventoryTurnoverRatio: turnover,
+      daysOfInventory: turnover > 0 ? Math.round(365 / turnover) : 0,
+      lowStockCount: goods.filter(({ stock, least }) => stock > 0 && stock <= least).length,
+      outOfStockCount: goods.filter(({ stock }) => stock === 0).length,
+      negativeStockCount: goods.filter(({ stock }) => stock < 0).length,
+      fastMovingProducts: goods
+        .filter(isFast)
+        .slice(0, 10)
+        .map(({ product, unitsSold }) => ({ ...product, unitsSold, turnoverVelocity: "High (Fast Moving)" })),
+      slowMovingProducts: slow
+        .slice(0, 10)
+        .map(({ product, stock, daysSinceLastSale }) => ({ ...product, currentStock: stock, daysSinceLastSale })),
+      deadStockProducts: goods
+        .filter(isDead)
+        .slice(0, 10)
+        .map(({ product, stock, value }) => ({ ...product, currentStock: stock, tiedUpCapital: value })),
+    },
+    alerts: goods.flatMap(alertsOf),
+  };
+}
+
+interface Goods {
+  product: Pick<InventoryAlert, "productId" | "productName" | "sku">;
+  stock: number;
+  least: number;
+  value: number;
+}
+
+function alertsOf({ product, stock, least, value }: Goods): InventoryAlert[] {
+  const about = { ...product, currentStock: stock, detectedAt: nowIso() };
+  const name = `Product ${product.productName} (${product.sku})`;
+  const alerts: InventoryAlert[] = [];
+  if (stock < 0) {
+    const message = `${name} has negative stock balance of ${stock} units.`;
+    alerts.push({ id: `NEG-${product.productId}`, type: "NEGATIVE_STOCK", severity: "CRITICAL", message, ...about });
+  } else if (stock === 0) {
+    const message = `${name} is completely out of stock.`;
+    alerts.push({ id: `OOS-${product.productId}`, type: "OUT_OF_STOCK", severity: "WARNING", message, ...about });
+  } else if (stock <= least) {
+    const message = `Stock level ${stock} is below reorder threshold of ${least}.`;
+    const what = { type: "LOW_STOCK", severity: "WARNING", threshold: least } as const;
+    alerts.push({ id: `LOW-${product.productId}`, ...what, message, ...about });
+  }
+  if (value > 100_000) {
+    const message = `High value capital concentration: ₹${groupIndian(value)} tied up in inventory.`;
+    const what = { type: "HIGH_VALUE_STOCK", severity: "INFO", tiedUpValue: value } as const;
+    alerts.push({ id: `VAL-${product.productId}`, ...what, message, ...about });
+  }
+  return alerts;
+}
