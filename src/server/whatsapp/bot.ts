@@ -8,12 +8,7 @@ import type { RestaurantKot, RestaurantOmniState, WhatsAppOrder } from "../../ut
 import type { OpenBooks } from "../restaurant/books/openBooks.ts";
 import { changeBooks } from "../restaurant/snapshots.ts";
 import { changeWhatsAppConfig, getTenantWhatsAppButtonConfig } from "./config.ts";
-import {
-  formatWhatsAppMenuListMessage,
-  getShopMenuForWhatsApp,
-  type OrderedLine,
-  parseCustomerOrderSelection,
-} from "./menu.ts";
+import { formatWhatsAppMenuListMessage, type OrderedLine, parseCustomerOrderSelection, readShopMenu } from "./menu.ts";
 import { sendWhatsAppTextMessage } from "./sessions.ts";
 import { firstOf, getLiveShopProfileForWhatsApp, realPhone } from "./shopProfile.ts";
 import { applyTemplateVariables, lines, rule } from "./templates.ts";
@@ -38,15 +33,18 @@ export async function processInboundWhatsAppMessage(tenantId: string, message: C
   const incomingText = message.incomingText.trim();
   const config = await getTenantWhatsAppButtonConfig(tenantId);
   const shop = await getLiveShopProfileForWhatsApp(tenantId);
-  const menu = await getShopMenuForWhatsApp(tenantId);
+  const { menu, soldOut } = await readShopMenu(tenantId);
 
   const ordered = parseCustomerOrderSelection(incomingText, menu);
+  const missed = parseCustomerOrderSelection(incomingText, soldOut);
   const answer =
     ordered.length > 0
-      ? await takeOrder(tenantId, { ...message, shop, config, ordered })
-      : answerInWords(incomingText, config, shop, customerName, () =>
-          formatWhatsAppMenuListMessage(shop.shopName, shop.shopAddress, shop.ownerPhone, menu),
-        );
+      ? await takeOrder(tenantId, { ...message, shop, config, ordered, missed })
+      : missed.length > 0
+        ? ({ matchedType: "AUTO_REPLY", replyText: lines(soldOutText(missed), askForMenu) } as const)
+        : answerInWords(incomingText, config, shop, customerName, () =>
+            formatWhatsAppMenuListMessage(shop.shopName, shop.shopAddress, shop.ownerPhone, menu),
+          );
 
   const { matchedType, replyText, orderNumber } = answer;
   if (matchedType === "NONE" || !replyText) return answer;
@@ -65,7 +63,14 @@ interface NewOrder extends CustomerText {
   shop: LiveShopProfile;
   config: WhatsAppShopConfig;
   ordered: OrderedLine[];
+  /** Asked for as well, but run out. */
+  missed: OrderedLine[];
 }
+
+/** Silence would leave the customer waiting for food that nobody cooks. */
+const soldOutText = (missed: readonly OrderedLine[]): string =>
+  `😔 Abhi khatam hai: ${missed.map(({ item }) => item.name).join(", ")}.`;
+const askForMenu = "Kuch aur mangwana ho to *menu* likh kar bhejein.";
 
 const rupees = (amount: number): string => groupIndian(amount, "upToThree");
 
@@ -100,6 +105,7 @@ async function takeOrder(tenantId: string, order: NewOrder): Promise<BotAnswer> 
     `🧾 *Order / KOT #${orderNumber}*`,
     ...[rule, ...summary, rule],
     `*Grand Total: ₹${rupees(total)}*`,
+    order.missed.length > 0 && soldOutText(order.missed),
     "Hamari kitchen / counter team ne aapka order receive kar liya hai!",
     shop.ownerPhone !== "" && `📞 For Support & Enquiry: ${shop.ownerPhone}`,
   );

@@ -100,10 +100,16 @@ describe("a customer's order", () => {
     phone.deliver({ text: formattedMenu });
     phone.deliver({ text: "Order 2 baje tak chahiye" });
     phone.deliver({ text: "2x1" });
-    phone.deliver({ text: "menu" });
     await eventually(() => expect(replies()).toHaveLength(1));
-    expect(replies()[0]?.text).toBe(formattedMenu);
+    expect(replies()[0]?.text).toContain("Abhi khatam hai: Paneer.");
+    phone.deliver({ text: "menu" });
+    await eventually(() => expect(replies()).toHaveLength(2));
+    expect(replies()[1]?.text).toBe(formattedMenu);
     expect(await kotsOf()).toEqual([]);
+
+    phone.deliver({ text: "1x2, 2x1" });
+    await eventually(() => expect(replies()).toHaveLength(3));
+    expect(replies()[2]?.text).toMatch(/Grand Total: ₹240\*\n.*Abhi khatam hai: Paneer/);
   });
 
   test("of ten customers at once takes ten ticket numbers", async () => {

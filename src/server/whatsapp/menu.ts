@@ -12,27 +12,31 @@ import { lines, rule } from "./templates.ts";
  * A dish keeps its number while others sell out: customers order from a menu they received hours ago.
  * What is sold out is not in the list and can't be ordered.
  */
-export async function getShopMenuForWhatsApp(tenantId: string): Promise<WhatsAppMenuItem[]> {
-  const dishes = ((await readBooks(tenantId, ["menu"])).menu ?? []).flatMap(dishLine);
-  return dishes.length > 0 ? dishes : productLines(tenantId);
+export const getShopMenuForWhatsApp = async (tenantId: string): Promise<WhatsAppMenuItem[]> =>
+  (await readShopMenu(tenantId)).menu;
+
+/** With what has run out, for the customer who asks for it all the same. */
+export async function readShopMenu(tenantId: string): Promise<Record<"menu" | "soldOut", WhatsAppMenuItem[]>> {
+  const dishes: (StoredDish | null)[] = (await readBooks(tenantId, ["menu"])).menu ?? [];
+  const linesOf = (isOffered: boolean) =>
+    dishes.flatMap((dish, place) =>
+      dish && (dish.isAvailable !== false) === isOffered ? [dishLine(dish, place)] : [],
+    );
+  const menu = linesOf(true);
+  return menu.length > 0 ? { menu, soldOut: linesOf(false) } : { menu: await productLines(tenantId), soldOut: [] };
 }
 
 /** Older books say `price`, and imported ones may lack what the menu screen always writes. */
 type StoredDish = Partial<MenuDish> & { price?: number };
 
-function dishLine(dish: StoredDish | null, place: number): WhatsAppMenuItem[] {
-  if (!dish || dish.isAvailable === false) return [];
-  return [
-    {
-      index: place + 1,
-      id: String(dish.id ?? `dish_${place + 1}`),
-      name: String(dish.name ?? "").trim() || "Item",
-      category: String(dish.category ?? "").trim() || "Specials",
-      price: Math.max(0, Number(dish.fullPrice || dish.price) || 0),
-      isVeg: dish.isVeg !== false,
-    },
-  ];
-}
+const dishLine = (dish: StoredDish, place: number): WhatsAppMenuItem => ({
+  index: place + 1,
+  id: String(dish.id ?? `dish_${place + 1}`),
+  name: String(dish.name ?? "").trim() || "Item",
+  category: String(dish.category ?? "").trim() || "Specials",
+  price: Math.max(0, Number(dish.fullPrice || dish.price) || 0),
+  isVeg: dish.isVeg !== false,
+});
 
 /** An order names a dish by three digits at most. */
 const highestNumber = 999;

@@ -2,6 +2,7 @@
 import { Button } from "@mantine/core";
 import { CircleCheck, HardDrive, MessageCircle, Printer, Settings2 } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
+import { hasTenDigits } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
@@ -45,7 +46,8 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
   };
   const send = async () => {
     const result = await whatsApp.send(quickBillMessage(businessId, bill));
-    if (result && result.how !== "failed") quick.set({ isSentOnWhatsApp: true });
+    // Without a number only a chat stands open, and the cashier still has to choose who gets the bill.
+    if (result && result.how !== "failed" && hasTenDigits(bill.customerPhone)) quick.set({ isSentOnWhatsApp: true });
   };
 
   return (
