@@ -79,6 +79,8 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
 
   // Into the drawer: 200 of what Ramesh owes.
   await button("Udhaar").tap();
+  await page.getByPlaceholder("Naam ya mobile likhein").tap();
+  await page.getByRole("option", { name: /^Ramesh Verma/ }).tap();
   await page.getByLabel("Kitna Paisa Mila (₹)").fill("200");
   await button("Khata Jama Karein (₹200) →").tap();
   await page.getByText("Ramesh Verma ke khate se ₹200 jama ho gaya hai.").waitFor();

@@ -2,7 +2,7 @@ import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import type { PayMode } from "../../shared/bill.ts";
 import type { DayKey } from "../../shared/days.ts";
-import { formatInr, parseAmount } from "../../shared/money.ts";
+import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import { DayField } from "../kit/DayField.tsx";
 import styles from "../kit/Form.module.css";
 import { MoneyField } from "../kit/MoneyField.tsx";
@@ -19,9 +19,7 @@ export interface CollectedPayment<M extends PayMode> {
 interface CollectFormProps<M extends PayMode> {
   /** What is owed; the field starts with it. */
   due: number;
-  /** For an account that nobody chose by hand: a stray Enter must not pay all that it owes. */
-  startsEmpty?: boolean;
-  /** Takes at most the due; without it a customer may pay ahead. */
+  /** Takes at most the due; without it a customer may pay ahead, once the cashier has said so. */
   cap?: boolean;
   modes?: readonly M[];
   modeLabels?: Partial<Record<M, string>>;
@@ -36,10 +34,12 @@ interface CollectFormProps<M extends PayMode> {
 /** Money that somebody pays on what is owed. Give it a `key` of the account, so that each starts with its own due. */
 export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFormProps<M>) {
   const { due, cap, texts = {}, modes = ["CASH", "UPI"] as unknown as readonly M[] } = props;
-  const [typed, setTyped] = useState(due > 0 && !props.startsEmpty ? String(due) : "");
+  const [typed, setTyped] = useState(due > 0 ? String(due) : "");
   const [mode, setMode] = useState(modes[0] as M);
   const [date, setDate] = useState(props.date ?? "");
   const [note, setNote] = useState("");
+  /** Paying so much ahead has been asked about. */
+  const [askedFor, askFor] = useState(0);
   const { isBusy, error, save } = useSaving();
   const amount = parseAmount(typed);
   const tooMuch = cap && amount > due ? `At most ${formatInr(due)} is due.` : undefined;
@@ -48,6 +48,10 @@ export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFo
     event.preventDefault();
     void save(() => {
       if (amount <= 0) return "Enter the amount received.";
+      if (!cap && amount > due && askedFor !== amount) {
+        askFor(amount);
+        return aheadText(due, amount);
+      }
       return tooMuch ?? props.onSave({ amount, mode, date, note: note.trim() });
     });
   };
@@ -91,3 +95,7 @@ export function CollectForm<M extends PayMode = "CASH" | "UPI">(props: CollectFo
     </form>
   );
 }
+
+/** Usually a slip of the finger; a customer who really pays ahead takes a second press. */
+export const aheadText = (due: number, amount: number): string =>
+  `Baaki sirf ${formatInr(Math.max(0, due))} hai. ${formatInr(roundPaise(amount - Math.max(0, due)))} advance rakhna hai to dobara dabayein.`;

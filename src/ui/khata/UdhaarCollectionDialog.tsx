@@ -13,7 +13,7 @@ import { CollectForm } from "./CollectForm.tsx";
 
 interface UdhaarCollectionDialogProps {
   businessId: string;
-  /** The account to start with; else the first that owes anything. */
+  /** The account to start with; else the cashier names one, so that no money lands in a stranger's khata. */
   accountId?: string | undefined;
   onClose(): void;
   onPaymentCollected?(): void;
@@ -24,8 +24,7 @@ export function UdhaarCollectionDialog(props: UdhaarCollectionDialogProps) {
   const toast = useToast();
   const customers = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
   const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0);
-  const [accountId, setAccountId] = useState(props.accountId ?? owing[0]?.id ?? "");
-  const [isChosen, setChosen] = useState(props.accountId !== undefined);
+  const [accountId, setAccountId] = useState(props.accountId ?? "");
   const account = customers.find(({ id }) => id === accountId);
 
   return (
@@ -46,16 +45,13 @@ export function UdhaarCollectionDialog(props: UdhaarCollectionDialogProps) {
             required
             accounts={owing}
             value={accountId}
-            onChange={(chosen) => {
-              setAccountId(chosen?.id ?? "");
-              setChosen(true);
-            }}
+            placeholder="Naam ya mobile likhein"
+            onChange={(chosen) => setAccountId(chosen?.id ?? "")}
           />
           {account && (
             <CollectForm
-              key={`${account.id} ${isChosen}`}
+              key={account.id}
               due={account.totalUdhaar}
-              startsEmpty={!isChosen}
               modeLabels={{ CASH: "Cash (Galla +₹)", UPI: "PhonePe/UPI" }}
               texts={{
                 mode: "Paisa Kisme Aaya?",

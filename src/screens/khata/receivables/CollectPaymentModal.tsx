@@ -12,6 +12,7 @@ import {
 import { todayKey } from "../../../shared/days.ts";
 import { newId } from "../../../shared/ids.ts";
 import { formatInr, parseAmount, roundPaise, sumOf } from "../../../shared/money.ts";
+import { aheadText } from "../../../ui/khata/CollectForm.tsx";
 import { AnswerRow } from "../../../ui/kit/AnswerRows.tsx";
 import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
 import { DayField } from "../../../ui/kit/DayField.tsx";
@@ -40,12 +41,13 @@ interface CollectPaymentModalProps {
 export function CollectPaymentModal({ preselectedCustomerId, ...props }: CollectPaymentModalProps) {
   const { businessId } = props;
   const [customers] = useState(() => customerEngine.getBusinessCustomers(businessId));
-  const [customerId, setCustomerId] = useState(preselectedCustomerId ?? customers[0]?.id ?? "");
+  const [customerId, setCustomerId] = useState(preselectedCustomerId ?? "");
   const choice = preselectedCustomerId === undefined && (
     <div className={styles.choice}>
       <Select
         label="Select Customer"
         withAsterisk
+        placeholder="Naam ya code likhein"
         searchable
         allowDeselect={false}
         limit={50}
@@ -89,6 +91,8 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
   const [notes, setNotes] = useState("");
   /** One for the opened dialog: a second press, or a second try, books the same payment and no other. */
   const [idempotencyKey] = useState(() => newId(`idem_pay_coll_${customerId}`));
+  /** Paying so much ahead has been asked about. */
+  const [askedFor, askFor] = useState(0);
   const { isBusy, error, save } = useSaving();
   const toast = useToast();
   const formId = useId();
@@ -103,6 +107,11 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
     const allocations = byHand && sharesOf(byHand);
     const refusal = allocations && refusalOf(allocations, amount);
     if (refusal) return refusal;
+    const due = Math.max(outstanding, net);
+    if (amount > due && askedFor !== amount) {
+      askFor(amount);
+      return aheadText(due, amount);
+    }
     const request: CollectionRequest = {
       businessId,
       customerId,

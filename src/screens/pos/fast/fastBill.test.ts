@@ -81,9 +81,12 @@ describe("a saved bill", () => {
     expect(next).toEqual({ ...emptyFastDraft(true), counts: { ghee: 1 }, tableLabel: "T-02", mode: "CASH" });
   });
 
-  it("can be begun anew for the same customer or for another one", () => {
-    expect(restartedDraft(done)).toMatchObject({ counts: {}, customerName: "Sunita", customerPhone: "9893022417" });
-    expect(nextFastDraft(done)).toMatchObject({ counts: {}, customerName: "", customerPhone: "" });
+  it("leaves neither its customer nor their khata to the next bill; an emptied cart keeps who stands there", () => {
+    const nobody = { counts: {}, customerName: "", customerPhone: "", accountId: "" };
+    const sunita = { customerName: "Sunita", customerPhone: "9893022417" };
+    expect(restartedDraft({ ...saved, accountId: "khata" })).toMatchObject({ ...nobody, ...sunita });
+    expect(restartedDraft({ ...done, accountId: "khata" })).toMatchObject(nobody);
+    expect(nextFastDraft(done)).toMatchObject(nobody);
   });
 });
 

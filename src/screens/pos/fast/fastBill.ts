@@ -61,12 +61,10 @@ export const nextFastDraft = (draft: FastDraft): FastDraft => ({
   mode: draft.mode,
 });
 
-/** Empties the cart for the same customer. */
+/** Empties the cart for the same customer. Once the bill is saved, that customer has gone. */
 export const restartedDraft = (draft: FastDraft): FastDraft => ({
   ...nextFastDraft(draft),
-  customerName: draft.customerName,
-  customerPhone: draft.customerPhone,
-  accountId: draft.accountId,
+  ...(!draft.savedBill && { customerName: draft.customerName, customerPhone: draft.customerPhone }),
 });
 
 export function withCount(draft: FastDraft, id: string, next: (count: number) => number): FastDraft {
