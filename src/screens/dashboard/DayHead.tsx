@@ -1,6 +1,6 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { Sunrise } from "lucide-react";
-import { addDays, type DayKey, dmy } from "../../shared/days.ts";
+import { addDays, type DayKey, dmy, time12 } from "../../shared/days.ts";
 import { type BusinessDay, dayTitle, weekdayOf } from "../../ui/kit/businessDay.ts";
 import { PageTitle } from "../../ui/kit/PageHeader.tsx";
 import { PeriodChips } from "../../ui/kit/PeriodChips.tsx";
@@ -8,18 +8,21 @@ import { useNarrow } from "../../ui/kit/useNarrow.ts";
 
 interface DayHeadProps {
   day: BusinessDay;
+  /** Since when the day's figures count, where it was started anew. */
+  startedAt: string;
   onSelect(day: DayKey): void;
   onStartNewDay(): void;
 }
 
 /** Whose day is on the screen, and the way to another one. */
-export function DayHead({ day, onSelect, onStartNewDay }: DayHeadProps) {
+export function DayHead({ day, startedAt, onSelect, onStartNewDay }: DayHeadProps) {
   const isNarrow = useNarrow();
   const { today, selected } = day;
   const yesterday = addDays(today, -1);
   const chosen = selected === today ? "today" : selected === yesterday ? "yesterday" : "custom";
+  const date = `${weekdayOf(selected)}, ${dmy(`${selected}T12:00:00`)}`;
   return (
-    <PageTitle title={dayTitle(day)} aside={`${weekdayOf(selected)}, ${dmy(`${selected}T12:00:00`)}`}>
+    <PageTitle title={dayTitle(day)} aside={startedAt ? `${date} · ${time12(startedAt)} se` : date}>
       <PeriodChips
         label="Day"
         periods={["today", "yesterday", "custom"]}

@@ -11,6 +11,7 @@ import {
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
+import { countOf } from "../../shared/words.ts";
 import { DiscountField } from "../../ui/bills/DiscountField.tsx";
 import { AnswerRow } from "../../ui/kit/AnswerRows.tsx";
 import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
@@ -235,11 +236,7 @@ export function PurchaseEditor({ businessId, actor, purchase, onSaved, onLeave }
           />
         }
         total={
-          <TotalsBox
-            label={`${lines.length} ${lines.length === 1 ? "item" : "items"}`}
-            note={owedText(totals, dueDate)}
-            total={totals.grandTotal}
-          >
+          <TotalsBox label={countOf(lines.length, "item")} note={owedText(totals, dueDate)} total={totals.grandTotal}>
             <KeyRow>
               <InkKey onClick={() => save(true)}>Finalize</InkKey>
               <MainButton shortcut="F8" onClick={() => save(false)}>

@@ -3,6 +3,7 @@ import { CalendarPlus, CalendarX, Ellipsis, ReceiptText } from "lucide-react";
 import { memo, useMemo } from "react";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
+import { countOf } from "../../shared/words.ts";
 import { useClock } from "../../ui/kit/useClock.ts";
 import { useNarrow } from "../../ui/kit/useNarrow.ts";
 import { useStore } from "../../ui/kit/useStore.ts";
@@ -33,7 +34,11 @@ export const CounterTools = memo(function CounterTools(props: CounterToolsProps)
     const { counted, sales } = billFigures(billsOfPeriod(bills, "today", "", today));
     return { counted, sales, pending: bills.filter(isPending).length };
   }, [bills, today]);
-  const takings = [`${day.counted} bills`, formatInr(day.sales, "whole"), day.pending > 0 && `${day.pending} pending`];
+  const takings = [
+    countOf(day.counted, "bill"),
+    formatInr(day.sales, "whole"),
+    day.pending > 0 && `${day.pending} pending`,
+  ];
 
   const release = () => {
     if (!tableId) return;

@@ -134,7 +134,7 @@ it("asks for the admin PIN before a bill is voided, and counts it no longer", as
   restaurant.settleTableBill(shop, "T4", "UPI");
   restaurant.setAdminSecurityPin(shop, "2468");
   open();
-  await press("1 bills · ₹90");
+  await press("1 bill · ₹90");
   await userEvent.click(await screen.findByRole("button", { name: /KV-1001/ }));
   await press("Void");
   await userEvent.type(await screen.findByLabelText(/^Enter Admin/), "2468");

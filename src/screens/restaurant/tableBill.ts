@@ -1,4 +1,5 @@
 /** What a table pays: its lines, less discount, plus tax and round-off, and how the payment covers it. */
+
 import {
   billTotals,
   COUNTERS,
@@ -10,6 +11,7 @@ import {
   sumInWords,
 } from "../../shared/bill.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
+import { countOf } from "../../shared/words.ts";
 import type { DiscountType } from "../../ui/bills/DiscountField.tsx";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
 
@@ -67,7 +69,7 @@ export function tableBill(lines: readonly TableOrderItem[], typed: Adjustments, 
   };
 }
 
-export const itemCount = (pieces: number): string => `${pieces} ${pieces === 1 ? "item" : "items"}`;
+export const itemCount = (pieces: number): string => countOf(pieces, "item");
 
 export const howItCameAbout = (bill: TableBill): string =>
   sumInWords({ ...bill, itemsTotal: bill.subTotal, discount: bill.discountAmount });

@@ -37,11 +37,11 @@ export async function processInboundWhatsAppMessage(tenantId: string, message: C
 
   const ordered = parseCustomerOrderSelection(incomingText, menu);
   const missed = parseCustomerOrderSelection(incomingText, soldOut);
-  const answer =
+  const answer: BotAnswer =
     ordered.length > 0
       ? await takeOrder(tenantId, { ...message, shop, config, ordered, missed })
       : missed.length > 0
-        ? ({ matchedType: "AUTO_REPLY", replyText: lines(soldOutText(missed), askForMenu) } as const)
+        ? { matchedType: "AUTO_REPLY", replyText: lines(soldOutText(missed), askForMenu) }
         : answerInWords(incomingText, config, shop, customerName, () =>
             formatWhatsAppMenuListMessage(shop.shopName, shop.shopAddress, shop.ownerPhone, menu),
           );

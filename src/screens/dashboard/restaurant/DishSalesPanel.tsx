@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { UtensilsCrossed } from "lucide-react";
 import { type FormEvent, useMemo, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -45,7 +46,10 @@ export function DishSalesPanel({ businessId, bills }: { businessId: string; bill
         section
         ruled
         title="Dish Sales"
-        line={`${rows.reduce((sum, row) => sum + row.totalPlates, 0)} plates · ${rows.length} dishes`}
+        line={`${countOf(
+          rows.reduce((sum, row) => sum + row.totalPlates, 0),
+          "plate",
+        )} · ${countOf(rows.length, "dish", "dishes")}`}
       />
       {rows.length === 0 && <EmptyText icon={<UtensilsCrossed />}>Abhi koi dish nahi biki hai</EmptyText>}
       {rows.slice(0, rowsShown).map((row) => (

@@ -3,6 +3,7 @@ import { BookUser } from "lucide-react";
 import { useState } from "react";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { hasTenDigits, phoneDigits } from "../../../shared/phones.ts";
+import { countOf } from "../../../shared/words.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
@@ -38,12 +39,7 @@ export function KhataPanel({ businessId, shopName, openView }: KhataPanelProps) 
   const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0).sort((a, b) => b.totalUdhaar - a.totalUdhaar);
   return (
     <section className={styles.panel}>
-      <PageTitle
-        section
-        ruled
-        title="Udhaar Khata"
-        line={`${owing.length} ${owing.length === 1 ? "customer" : "customers"} ka udhaar baaki`}
-      >
+      <PageTitle section ruled title="Udhaar Khata" line={`${countOf(owing.length, "customer")} ka udhaar baaki`}>
         <Button variant="subtle" color="accent" onClick={() => openView("customers")}>
           All Khata →
         </Button>

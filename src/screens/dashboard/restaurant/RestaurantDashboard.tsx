@@ -20,10 +20,10 @@ export default function RestaurantDashboard(props: ViewProps) {
   const { day, select, session, open, isPainted, layers } = useDashboard(props, true);
   useRestaurantPull(businessId);
 
-  const { bills, expenses, online } = useRestaurantDay(businessId, day);
+  const { startedAt, bills, expenses, online } = useRestaurantDay(businessId, day);
   return (
     <div className={styles.page}>
-      <DayHead day={day} onSelect={select} onStartNewDay={() => open({ is: "new-day" })} />
+      <DayHead day={day} startedAt={startedAt} onSelect={select} onStartNewDay={() => open({ is: "new-day" })} />
       <ActionBar
         session={session}
         bill={{ onClick: () => openView("sales-pos") }}

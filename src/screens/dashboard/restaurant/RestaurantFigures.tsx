@@ -1,5 +1,6 @@
 import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
@@ -41,7 +42,7 @@ export function RestaurantFigures({ businessId, bills, expenses, online, session
   return (
     <StatStrip label="The day's figures">
       <InkStat
-        label={`Sales · ${day.count} ${day.count === 1 ? "bill" : "bills"}`}
+        label={`Sales · ${countOf(day.count, "bill")}`}
         amount={day.sales}
         parts={[
           ["Cash", formatInr(day.cash)],
@@ -61,7 +62,7 @@ export function RestaurantFigures({ businessId, bills, expenses, online, session
       <StatCard
         label="Zomato + Swiggy"
         value={formatInr(sumOf(online, ({ grossTotal }) => grossTotal))}
-        lines={[`${online.length} ${online.length === 1 ? "order" : "orders"}`]}
+        lines={[countOf(online.length, "order")]}
         onClick={() => on.onOpen({ is: "online-orders" })}
       />
       <StatCard
@@ -74,7 +75,7 @@ export function RestaurantFigures({ businessId, bills, expenses, online, session
         label="Udhaar baaki"
         value={formatInr(now.khataDue)}
         tone={now.khataDue > 0 ? "due" : "plain"}
-        lines={[`${now.debtors} ${now.debtors === 1 ? "customer" : "customers"}`]}
+        lines={[countOf(now.debtors, "customer")]}
         {...(session.canAccessKhata && { onClick: () => on.openView("customers") })}
       />
       {!session.hideOwnerProfit && (

@@ -12,15 +12,16 @@ import {
   resolveKitchenExpensePaymentMode,
   resolveOnlineOrderPlatform,
 } from "../../../utils/restaurantOmniEngine/index.ts";
+import { startedAnewAt } from "../dayStart.ts";
 
 /** After "Start New Day" only what came later counts, and only on that very day. */
-export function dayRecords(books: RestaurantOmniState, { selected, today }: BusinessDay) {
-  const { dayStartCutoffIso, dayStartCutoffDateKey } = books.restaurantMeta ?? {};
-  const startsAnew = selected === today && dayStartCutoffDateKey === today;
-  const from = (startsAnew && dayStartCutoffIso) || "";
+export function dayRecords(books: RestaurantOmniState, day: BusinessDay) {
+  const { selected } = day;
+  const from = startedAnewAt(books.restaurantMeta, day);
   const ofDay = <T extends { createdAt: string }>(records: readonly T[], day: DayKey) =>
     madeOn(records, day).filter(({ createdAt }) => createdAt >= from);
   return {
+    startedAt: from,
     bills: ofDay(books.bills, selected).filter(isBillCountedInTotals),
     expenses: ofDay(books.kitchenExpenses, selected),
   };

@@ -1,7 +1,8 @@
 import { Button } from "@mantine/core";
 import { ReceiptText, Trash2 } from "lucide-react";
-import { madeOn } from "../../../shared/days.ts";
+import { madeOn, time12 } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { BillRow, counterBillRow } from "../../../ui/bills/BillRow.tsx";
 import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
@@ -24,6 +25,8 @@ import { openQuickBill } from "../layers.ts";
 interface BillsPanelProps {
   businessId: string;
   day: BusinessDay;
+  /** Since when the figures above count, where the day was started anew. */
+  startedAt: string;
   session: ActiveStaffSession;
   openView: OpenView;
   onGuarded(action: GuardedAction): void;
@@ -32,8 +35,11 @@ interface BillsPanelProps {
 const rowsShown = 8;
 
 /** The newest bills, and the calendar day's count, which neither the chosen day nor a new start changes. */
-export function BillsPanel({ businessId, day, session, openView, onGuarded }: BillsPanelProps) {
-  const { newest, count, total, binned } = useStore(() => billsOf(businessId, day.today), DUKAN_STORE_UPDATED_EVENT);
+export function BillsPanel({ businessId, day, startedAt, session, openView, onGuarded }: BillsPanelProps) {
+  const { newest, count, total, earlier, binned } = useStore(
+    () => billsOf(businessId, day.today, startedAt),
+    DUKAN_STORE_UPDATED_EVENT,
+  );
 
   const edit = ({ id, billNumber }: QuickBill) =>
     onGuarded({
@@ -74,6 +80,12 @@ export function BillsPanel({ businessId, day, session, openView, onGuarded }: Bi
           Manage All Bills →
         </Button>
       </PageTitle>
+      {startedAt && earlier.count > 0 && (
+        <p className={styles.earlier}>
+          {time12(startedAt)} se pehle ke {countOf(earlier.count, "bill")} ({formatInr(earlier.total)}) bhi is list mein
+          hain. Upar ke figures naye din ke hain.
+        </p>
+      )}
       {newest.length === 0 && (
         <EmptyText
           icon={<ReceiptText />}
@@ -101,13 +113,15 @@ export function BillsPanel({ businessId, day, session, openView, onGuarded }: Bi
   );
 }
 
-function billsOf(businessId: string, today: string) {
+function billsOf(businessId: string, today: string, startedAt: string) {
   const { bills, recycleBin } = DukanStoreEngine.getState(businessId);
   const todays = madeOn(bills, today).filter(isCounterBillCounted);
+  const earlier = todays.filter(({ createdAt }) => createdAt < startedAt);
   return {
     newest: bills.slice(0, rowsShown),
     count: todays.length,
     total: sumOf(todays, ({ grandTotal }) => grandTotal),
+    earlier: { count: earlier.length, total: sumOf(earlier, ({ grandTotal }) => grandTotal) },
     binned: recycleBin.length,
   };
 }

@@ -1,4 +1,5 @@
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
@@ -22,7 +23,7 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
   return (
     <StatStrip label="The day's figures">
       <InkStat
-        label={`Sales · ${figures.invoiceCount} ${figures.invoiceCount === 1 ? "bill" : "bills"}`}
+        label={`Sales · ${countOf(figures.invoiceCount, "bill")}`}
         amount={figures.todaySales}
         parts={[
           ["Cash", formatInr(figures.selectedCashSales)],
@@ -57,7 +58,7 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
         lines={[
           figures.todayUdhaarRecovered > 0
             ? `${formatInr(figures.todayUdhaarRecovered)} mila ${when}`
-            : `${figures.customersWithUdhaar} ${figures.customersWithUdhaar === 1 ? "customer" : "customers"}`,
+            : countOf(figures.customersWithUdhaar, "customer"),
         ]}
         {...(canAccessKhata && { onClick: () => onOpen({ is: "udhaar" }) })}
       />

@@ -3,6 +3,7 @@
 import { useState } from "react";
 import { type DayKey, dmy, time12, todayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { Confirm } from "../../../ui/kit/Confirm.tsx";
 import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
@@ -33,7 +34,7 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
     <>
       <Dialog
         title="Kharcha"
-        subtitle={`${expenses.length} entries · ${formatInr(-sumOf(expenses, ({ amount }) => amount))}`}
+        subtitle={`${countOf(expenses.length, "entry", "entries")} · ${formatInr(-sumOf(expenses, ({ amount }) => amount))}`}
         width={860}
         onClose={onClose}
       >

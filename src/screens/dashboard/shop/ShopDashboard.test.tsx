@@ -99,7 +99,9 @@ test("a day started anew counts from there, and loses nothing", async () => {
   act(() => void sell("UPI", 70, [0, 70, 0]));
   expect(figures()).toContain("Sales · 1 bill₹70");
   expect(figures()).toContain("Galla₹500");
+  // The list goes on showing the whole day, and says so.
   expect(screen.getByText("Aaj ke Kul Bills: 2 · Today's Total Collection: ₹570")).toBeTruthy();
+  expect(screen.getByText(/^06:43 PM se pehle ke 1 bill \(₹500\)/i)).toBeTruthy();
 });
 
 test("a bill goes to the recycle bin only with the admin PIN, and the bin says who sent it there", async () => {

@@ -1,9 +1,12 @@
 /** The counter's home screen: what came in today, what went out, and who owes what. */
 import { lazyPart } from "../../../ui/kit/lazyPart.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { ActionBar } from "../ActionBar.tsx";
 import styles from "../Dashboard.module.css";
 import { DayHead } from "../DayHead.tsx";
+import { startedAnewAt } from "../dayStart.ts";
 import { openQuickBill } from "../layers.ts";
 import { useDashboard } from "../useDashboard.tsx";
 import { BillsPanel } from "./BillsPanel.tsx";
@@ -16,9 +19,13 @@ const ShopSections = lazyPart(() => import("./ShopSections.tsx"));
 export default function ShopDashboard(props: ViewProps) {
   const { businessId, openView } = props;
   const { day, select, session, open, request, isPainted, layers } = useDashboard(props);
+  const startedAt = useStore(
+    () => startedAnewAt(DukanStoreEngine.getState(businessId), day),
+    DUKAN_STORE_UPDATED_EVENT,
+  );
   return (
     <div className={styles.page}>
-      <DayHead day={day} onSelect={select} onStartNewDay={() => open({ is: "new-day" })} />
+      <DayHead day={day} startedAt={startedAt} onSelect={select} onStartNewDay={() => open({ is: "new-day" })} />
       <ActionBar
         session={session}
         bill={{ onClick: openQuickBill, shortcut: "F2" }}
@@ -28,7 +35,14 @@ export default function ShopDashboard(props: ViewProps) {
       />
       <DayFigures businessId={businessId} day={day} session={session} onOpen={open} />
       <div className={styles.beside}>
-        <BillsPanel businessId={businessId} day={day} session={session} openView={openView} onGuarded={request} />
+        <BillsPanel
+          businessId={businessId}
+          day={day}
+          startedAt={startedAt}
+          session={session}
+          openView={openView}
+          onGuarded={request}
+        />
         <ExpensesPanel
           businessId={businessId}
           day={day}

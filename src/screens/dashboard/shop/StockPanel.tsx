@@ -3,6 +3,7 @@ import { PackageOpen } from "lucide-react";
 import { useMemo, useState } from "react";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { isMeasured, roundQuantity } from "../../../shared/units.ts";
+import { countOf } from "../../../shared/words.ts";
 import { Chips } from "../../../ui/kit/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -51,7 +52,7 @@ export function StockPanel({ businessId, hideBuyingRate, onOpen }: StockPanelPro
       <PageTitle
         section
         title="Stock"
-        line={`${groupIndian(health.totalItems)} items · ${groupIndian(health.totalAvailableQty, "upToThree")} pieces`}
+        line={`${countOf(health.totalItems, "item")} · ${countOf(health.totalAvailableQty, "piece")}`}
       />
       <StatStrip small="row" label="Stock">
         {!hideBuyingRate && <StatCard label="Stock value" value={formatInr(health.totalValue, "whole")} />}

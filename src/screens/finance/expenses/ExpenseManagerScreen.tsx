@@ -1,10 +1,12 @@
 /** What the shop itself costs: vouchers from draft to posting, the quick expense from the drawer, and where it all goes. */
+
 import { ActionIcon, Button } from "@mantine/core";
 import { CalendarSync, CheckCheck, Pencil, Plus, Tags, Trash2, Zap } from "lucide-react";
 import { useMemo, useState } from "react";
 import { EXPENSES_UPDATED_EVENT, type ExpenseDraft, expenseEngine } from "../../../engines/expenses/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { Directory } from "../../../ui/kit/Directory.tsx";
 import { IconTool } from "../../../ui/kit/IconTool.tsx";
@@ -243,7 +245,7 @@ function VoucherFigures({
       <StatCard
         label="GST on expenses"
         value={formatInr(metrics.totalTaxAmount)}
-        lines={[`${bills} bills, ${petty} galla kharche`]}
+        lines={[`${countOf(bills, "bill")}, ${countOf(petty, "galla kharcha", "galla kharche")}`]}
       />
     </>
   );

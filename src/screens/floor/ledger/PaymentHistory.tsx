@@ -1,5 +1,6 @@
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/ListRow.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -17,7 +18,12 @@ const tones: Record<ReturnType<typeof paymentKind>, BadgeTone> = {
 export function PaymentHistory({ payments }: { payments: readonly SalaryPayment[] }) {
   return (
     <section>
-      <PageTitle section ruled title="Kharcha, Advance & Salary History" aside={`${payments.length} entries`} />
+      <PageTitle
+        section
+        ruled
+        title="Kharcha, Advance & Salary History"
+        aside={countOf(payments.length, "entry", "entries")}
+      />
       {payments.length === 0 && (
         <EmptyText>Abhi tak koi Advance, Kharcha ya Salary payment entry record nahi hui hai.</EmptyText>
       )}

@@ -1,6 +1,7 @@
 import { TextInput } from "@mantine/core";
 import type { Ref } from "react";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
 import { MainButton } from "../../../ui/kit/MainButton.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
@@ -65,7 +66,7 @@ export function TicketPanel({ order, ref }: { order: WaiterOrder; ref: Ref<HTMLE
       </div>
       {/* A phone has the bar at the thumb as soon as there is something to send. */}
       {!(isNarrow && plates > 0) && (
-        <TotalsBox label={`${plates} ${plates === 1 ? "item" : "items"}`} total={total}>
+        <TotalsBox label={countOf(plates, "item")} total={total}>
           <MainButton disabled={lines.length === 0} onClick={order.send}>
             Create & Send KOT to Kitchen
           </MainButton>

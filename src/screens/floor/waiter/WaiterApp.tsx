@@ -1,9 +1,11 @@
 /** What a waiter carries to the table: floor, order and kitchen, three taps apart. */
+
 import { ActionIcon, Button } from "@mantine/core";
 import { BellRing, CalendarCheck, RefreshCw } from "lucide-react";
 import { useRef, useState } from "react";
 import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { BottomBar } from "../../../ui/kit/BottomBar.tsx";
 import { MainButton } from "../../../ui/kit/MainButton.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -135,7 +137,7 @@ function Waiter({ businessId, shop, openView, openedWith: { tableId } }: ViewPro
       {tab === "ORDER" && isNarrow && plates > 0 && (
         <BottomBar
           summary={`${table?.label} · Notes/Review ↓`}
-          total={`${plates} ${plates === 1 ? "item" : "items"} · ${formatInr(totalOf(lines))}`}
+          total={`${countOf(plates, "item")} · ${formatInr(totalOf(lines))}`}
           openLabel="Notes/Review"
           onOpen={() => ticket.current?.scrollIntoView({ behavior: "smooth", block: "start" })}
           action={<MainButton onClick={order.send}>Create & Send KOT</MainButton>}

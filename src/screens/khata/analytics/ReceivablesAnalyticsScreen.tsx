@@ -1,4 +1,5 @@
 /** The collections desk: how well dues come in, what is to be expected, and whom to call first. */
+
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { CalendarClock, Download } from "lucide-react";
 import { useState } from "react";
@@ -13,6 +14,7 @@ import { SALES_UPDATED_EVENT } from "../../../engines/sales/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { toLocalDateKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { spanText } from "../../../ui/kit/days.ts";
 import { ShareBar } from "../../../ui/kit/ShareBar.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
@@ -204,7 +206,7 @@ function Trend({ businessId, preset }: PeriodProps) {
           title={`Age of ${formatInr(aging.totalOutstanding)} outstanding`}
           shares={Object.entries(agingNames).map(([field, name]) => {
             const { amount, customerCount } = aging[field as keyof typeof agingNames];
-            const who = `${customerCount} customer${customerCount === 1 ? "" : "s"}`;
+            const who = countOf(customerCount, "customer");
             return { name, amount, text: `${formatInr(amount)}, ${who}`, tone: field === "current" ? "open" : "late" };
           })}
         />

@@ -1,6 +1,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { ChevronDown, ChevronUp, Trash2 } from "lucide-react";
 import { type FormEvent, useState } from "react";
+import { countOf } from "../../../shared/words.ts";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/ListRow.tsx";
@@ -94,7 +95,7 @@ export function CategoryManager({ names, counts, categories, onClose }: Category
   );
 }
 
-const dishesText = (count: number): string => `${count} ${count === 1 ? "dish" : "dishes"}`;
+const dishesText = (count: number): string => countOf(count, "dish", "dishes");
 
 const receiversOf = (names: readonly string[], gone: string): string[] => {
   const others = names.filter((name) => name !== gone);
@@ -157,7 +158,7 @@ function DeleteForm({ name, count, receivers, onConfirm, onCancel }: DeleteFormP
   const [receiving, setReceiving] = useState(receivers[0]!);
   return (
     <div className={styles.confirm} role="alertdialog" aria-label={`Delete ${name}`}>
-      <p>{`"${name}" has ${count} linked ${count === 1 ? "dish" : "dishes"}. Move them to:`}</p>
+      <p>{`"${name}" has ${countOf(count, "linked dish", "linked dishes")}. Move them to:`}</p>
       <NativeSelect
         aria-label="Move them to"
         autoFocus

@@ -1,3 +1,4 @@
+import { countOf } from "../../../shared/words.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
@@ -55,9 +56,7 @@ function DishSection({ name, dishes, firstRows, categories, sold, drag, ...props
     >
       <h2 className={styles.sectionHead}>
         {name}
-        <span>
-          {dishes.length} {dishes.length === 1 ? "dish" : "dishes"}
-        </span>
+        <span>{countOf(dishes.length, "dish", "dishes")}</span>
         {drag && <em>Drop here to move to {name}</em>}
       </h2>
       <VirtualList

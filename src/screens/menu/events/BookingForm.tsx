@@ -1,6 +1,7 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useRef, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { DayField } from "../../../ui/kit/DayField.tsx";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import formStyles from "../../../ui/kit/Form.module.css";
@@ -82,7 +83,7 @@ export function BookingForm({ bookingNumber, fields: before, dishes, onSave, onC
           note={
             isNew && advanceAmount > 0
               ? `Advance ${formatInr(advanceAmount)} · Baaki ${formatInr(Math.max(0, total - advanceAmount))}`
-              : `${lines.length} ${lines.length === 1 ? "item" : "items"}`
+              : countOf(lines.length, "item")
           }
         >
           <MainButton type="submit" form={formId}>

@@ -4,6 +4,7 @@ import { billTotals, COUNTERS, type GstTerms, mayOwe, type SplitPayment, splitPa
 import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
 import { isMeasured, roundQuantity } from "../../../shared/units.ts";
+import { countOf } from "../../../shared/words.ts";
 import type {
   BillPaymentMode,
   NewQuickBill,
@@ -140,8 +141,7 @@ const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, { slabPer
     gstRate: isGstOn ? slabPercent : 0,
   }));
 
-export const piecesText = ({ pieces }: Pick<FastTotals, "pieces">): string =>
-  `${pieces} ${pieces === 1 ? "piece" : "pieces"}`;
+export const piecesText = ({ pieces }: Pick<FastTotals, "pieces">): string => countOf(pieces, "piece");
 
 /**
  * The edited bill, as long as what it sells is untouched: it keeps its tax and total to the paisa,

@@ -2,6 +2,7 @@ import { Popover } from "@mantine/core";
 import { CloudCheck, CloudOff, CloudUpload } from "lucide-react";
 import { useEffect, useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
+import { countOf } from "../../../shared/words.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine.ts";
 import styles from "./AppHeader.module.css";
@@ -32,7 +33,9 @@ export function SyncState() {
         <div className={styles.panel}>
           <strong>{text}</strong>
           {pendingCount > 0 && (
-            <span>{pendingCount} entries is counter par save hain aur server ko jaani baaki hain.</span>
+            <span>
+              {countOf(pendingCount, "entry", "entries")} is counter par save hain aur server ko jaani baaki hain.
+            </span>
           )}
           {!isShared && (
             <span>Bills aur khata isi device par rehte hain. Doosre device par laane ke liye: Backup & Data.</span>

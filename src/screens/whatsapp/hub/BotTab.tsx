@@ -3,6 +3,7 @@ import { type FormEvent, useState } from "react";
 import { groupIndian } from "../../../shared/money.ts";
 import { phoneDigits, readablePhone } from "../../../shared/phones.ts";
 import type { WhatsAppBotLogEntry, WhatsAppMenuItem } from "../../../shared/whatsapp.ts";
+import { countOf } from "../../../shared/words.ts";
 import { rowTime } from "../../../ui/kit/days.ts";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import formStyles from "../../../ui/kit/Form.module.css";
@@ -49,7 +50,7 @@ export function BotTab({ hub }: { hub: Hub }) {
         </div>
       </div>
       <section className={styles.stack}>
-        <PageTitle section compact title="Menu jo grahak ko jaata hai" line={`${items} items`} />
+        <PageTitle section compact title="Menu jo grahak ko jaata hai" line={countOf(items, "item")} />
         <pre className={styles.body}>{menu.answer?.formattedMenu || "Menu khaali hai."}</pre>
       </section>
     </div>
