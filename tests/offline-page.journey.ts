@@ -13,7 +13,7 @@ test("a counter that has been open once opens without a network, with its search
   await menu.waitFor();
   await page.getByText("Offline Mode").waitFor();
   await page.keyboard.press("Control+k");
-  await page.getByRole("searchbox").fill("credit notes");
+  await page.getByPlaceholder("Search page, grahak").fill("credit notes");
   await page.getByRole("option", { name: /Credit Notes/ }).waitFor();
   await page.keyboard.press("Enter");
   await page.getByRole("heading", { name: "Sales Returns & Credit Notes", exact: true }).waitFor();
