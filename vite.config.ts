@@ -13,7 +13,7 @@ export default defineConfig({
     // The server's own bundle may lie beside the page.
     emptyOutDir: false,
     assetsInlineLimit: 2048,
-    chunkSizeWarningLimit: 700,
+    chunkSizeWarningLimit: 1100,
     rolldownOptions: {
       // Some engines are fetched late by one screen and needed at once by another; that is no news for who starts the shop.
       checks: { ineffectiveDynamicImport: false },
