@@ -4,7 +4,7 @@ const cashierDashboard = () => import("./cashier/CashierDashboard.tsx");
 
 export const floorViews: AreaViews = {
   "restaurant-tables": { load: () => import("./tables/TableManagement.tsx") },
-  "waiter-app": { load: () => import("./waiter/WaiterApp.tsx") },
+  "waiter-app": { load: () => import("./waiter/WaiterApp.tsx"), drawsPageBar: true },
   "cashier-dashboard": { load: cashierDashboard },
   "staff-my-ledger": { load: () => import("./ledger/StaffMyLedger.tsx") },
   // A restaurant's cashier notes expenses where the day's takings stand.

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { keepPlace, leavingMs } from "../../ui/kit/keepPlace.ts";
 import type { Layer } from "./layout/ShellLayers.tsx";
 
 /** The layer over the shell. When it closes, the keyboard is back where it was. */
@@ -20,9 +21,25 @@ export function useLayer() {
   return { layer, open, close };
 }
 
-/** After a move to another view the next Tab leads into it, unless the view has taken the keyboard itself. */
+/**
+ * After a move to another view, and when somebody has just signed in, the next Tab leads into the view, unless it has
+ * taken the keyboard itself. Within the view a key that takes itself away leaves the keyboard beside it.
+ */
 export function useViewFocus(view: string) {
   const main = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (navigator.userActivation?.hasBeenActive && document.activeElement === document.body) {
+      main.current?.focus({ preventScroll: true });
+    }
+  }, []);
+  useEffect(() => {
+    const keep = ({ target }: MouseEvent) => {
+      const key = target instanceof Element && main.current?.contains(target) && target.closest("button");
+      if (key) setTimeout(keepPlace(key), leavingMs);
+    };
+    document.addEventListener("click", keep, { capture: true });
+    return () => document.removeEventListener("click", keep, { capture: true });
+  }, []);
   const shown = useRef(view);
   useEffect(() => {
     if (shown.current === view) return;

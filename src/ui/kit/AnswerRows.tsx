@@ -16,11 +16,14 @@ interface AnswerRowProps {
   value: ReactNode;
   /** The fields that change it; they open in place. */
   children: ReactNode;
+  /** Begins open, because it holds what must be answered. */
+  open?: boolean;
+  onOpen?(): void;
 }
 
 /** One of the `AnswerRows`; also stands alone, above the sums of an editor. */
-export const AnswerRow = ({ label, value, children }: AnswerRowProps) => (
-  <details className={styles.answer}>
+export const AnswerRow = ({ label, value, children, open, onOpen }: AnswerRowProps) => (
+  <details className={styles.answer} open={open} onToggle={(event) => event.currentTarget.open && onOpen?.()}>
     <summary>
       <span className={styles.words}>
         <b>{label}</b>

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { keepPlace, leavingMs } from "./keepPlace.ts";
 import { restSpot } from "./restSpot.ts";
 
 /** Each open layer with what had the focus before it, and before the layers that led to it. */
@@ -16,6 +17,7 @@ export function useLayer(isOpen: boolean): () => boolean {
   const [openers] = useState(() =>
     typeof document === "undefined" ? [] : [document.activeElement, ...(openLayers.get(uppermost()) ?? [])],
   );
+  const [goBack] = useState(() => (typeof document === "undefined" ? () => {} : keepPlace(document.activeElement)));
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   useEffect(() => {
@@ -36,9 +38,12 @@ export function useLayer(isOpen: boolean): () => boolean {
         const isFree = !document.activeElement || document.activeElement === document.body;
         const opener = openers.find((element) => element?.isConnected && element !== document.body);
         if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+        // What was agreed to in the layer may take the opener away, now or when it is stored.
+        goBack();
+        setTimeout(goBack, leavingMs);
       });
     };
-  }, [openers]);
+  }, [openers, goBack]);
 
   return () => layer === uppermost();
 }

@@ -5,8 +5,10 @@ import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import { ActionBar } from "../ActionBar.tsx";
 import styles from "../Dashboard.module.css";
 import { DayHead } from "../DayHead.tsx";
+import { Fold } from "../Fold.tsx";
 import { useDashboard } from "../useDashboard.tsx";
 import { DishSalesPanel } from "./DishSalesPanel.tsx";
+import { FirstEvening } from "./FirstEvening.tsx";
 import { FloorPanel } from "./FloorPanel.tsx";
 import { KhataPanel } from "./KhataPanel.tsx";
 import { OnlineOrdersPanel } from "./OnlineOrdersPanel.tsx";
@@ -31,23 +33,29 @@ export default function RestaurantDashboard(props: ViewProps) {
         onUdhaar={() => openView("customers")}
         onOpen={open}
       />
-      <RestaurantFigures
-        businessId={businessId}
-        bills={bills}
-        expenses={expenses}
-        online={online}
-        session={session}
-        openView={openView}
-        onOpen={open}
-      />
+      <FirstEvening businessId={businessId} isOwner={session.mode === "OWNER"} openView={openView} onOpen={open}>
+        <RestaurantFigures
+          businessId={businessId}
+          bills={bills}
+          expenses={expenses}
+          online={online}
+          session={session}
+          openView={openView}
+          onOpen={open}
+        />
+      </FirstEvening>
       <FloorPanel businessId={businessId} openView={openView} onBook={() => open({ is: "booking" })} />
-      <div className={styles.pair}>
-        <DishSalesPanel businessId={businessId} bills={bills} />
-        {session.canAccessKhata && (
-          <KhataPanel businessId={businessId} shopName={shop.businessName} openView={openView} />
-        )}
-      </div>
-      <OnlineOrdersPanel day={day} bills={online} onOpen={() => open({ is: "online-orders" })} />
+      <Fold label="Dish sales aur udhaar" line="Kya bika, kiska baaki hai">
+        <div className={styles.pair}>
+          <DishSalesPanel businessId={businessId} bills={bills} />
+          {session.canAccessKhata && (
+            <KhataPanel businessId={businessId} shopName={shop.businessName} openView={openView} />
+          )}
+        </div>
+      </Fold>
+      <Fold label="Online orders" line="Apps se aaye order">
+        <OnlineOrdersPanel day={day} bills={online} onOpen={() => open({ is: "online-orders" })} />
+      </Fold>
       {isPainted && (
         <RestaurantSections businessId={businessId} day={day} session={session} openView={openView} onOpen={open} />
       )}

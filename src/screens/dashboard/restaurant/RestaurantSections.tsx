@@ -11,6 +11,7 @@ import type { OpenView } from "../../../ui/page/view.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
+import { Fold } from "../Fold.tsx";
 import type { Layer } from "../layers.ts";
 import { SupplierStaffLedgerCards } from "../staff/SupplierStaffLedgerCards.tsx";
 import { kitchenStockRows } from "../stockBreakdown.ts";
@@ -25,16 +26,21 @@ interface RestaurantSectionsProps {
 
 export default function RestaurantSections({ businessId, day, session, openView, onOpen }: RestaurantSectionsProps) {
   const isOwner = session.mode === "OWNER";
+  const canSeeSuppliers = isOwner || session.allowedModules.includes("RAW_MATERIALS");
   return (
     <>
       <KitchenStock businessId={businessId} onOpen={onOpen} />
-      <SupplierStaffLedgerCards
-        businessId={businessId}
-        isOwner={isOwner}
-        canSeeSuppliers={isOwner || session.allowedModules.includes("RAW_MATERIALS")}
-        selectedDateKey={day.selected}
-        onNavigate={openView}
-      />
+      {(isOwner || canSeeSuppliers) && (
+        <Fold label="Vendor aur staff" line="Kisko kitna dena hai, kaun kaam par hai">
+          <SupplierStaffLedgerCards
+            businessId={businessId}
+            isOwner={isOwner}
+            canSeeSuppliers={canSeeSuppliers}
+            selectedDateKey={day.selected}
+            onNavigate={openView}
+          />
+        </Fold>
+      )}
       <BrandFooter />
     </>
   );

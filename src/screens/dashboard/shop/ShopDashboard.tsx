@@ -12,6 +12,7 @@ import { useDashboard } from "../useDashboard.tsx";
 import { BillsPanel } from "./BillsPanel.tsx";
 import { DayFigures } from "./DayFigures.tsx";
 import { ExpensesPanel } from "./ExpensesPanel.tsx";
+import { FirstDay } from "./FirstDay.tsx";
 
 // Nobody needs them for the first look, so they never delay it.
 const ShopSections = lazyPart(() => import("./ShopSections.tsx"));
@@ -33,7 +34,9 @@ export default function ShopDashboard(props: ViewProps) {
         onUdhaar={() => open({ is: "udhaar" })}
         onOpen={open}
       />
-      <DayFigures businessId={businessId} day={day} session={session} onOpen={open} />
+      <FirstDay businessId={businessId} isOwner={session.mode === "OWNER"} openView={openView} onOpen={open}>
+        <DayFigures businessId={businessId} day={day} session={session} onOpen={open} />
+      </FirstDay>
       <div className={styles.beside}>
         <BillsPanel
           businessId={businessId}

@@ -6,6 +6,7 @@ import type { OpenView } from "../../../ui/page/view.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
+import { Fold } from "../Fold.tsx";
 import type { Layer } from "../layers.ts";
 import { SupplierStaffLedgerCards } from "../staff/SupplierStaffLedgerCards.tsx";
 import { StockPanel } from "./StockPanel.tsx";
@@ -23,17 +24,26 @@ interface ShopSectionsProps {
 export default function ShopSections({ businessId, day, session, openView, onOpen }: ShopSectionsProps) {
   useRestaurantPull(businessId);
   const isOwner = session.mode === "OWNER";
+  const canSeeSuppliers = isOwner || session.allowedModules.includes("RAW_MATERIALS");
   return (
     <>
-      <StockPanel businessId={businessId} hideBuyingRate={session.hideOwnerProfit} onOpen={onOpen} />
-      <SupplierStaffLedgerCards
-        businessId={businessId}
-        isOwner={isOwner}
-        canSeeSuppliers={isOwner || session.allowedModules.includes("RAW_MATERIALS")}
-        selectedDateKey={day.selected}
-        onNavigate={openView}
-      />
-      <TrendSection businessId={businessId} today={day.today} hideProfit={session.hideOwnerProfit} />
+      <Fold label="Stock" line="Kya hai, kya khatam ho raha hai">
+        <StockPanel businessId={businessId} hideBuyingRate={session.hideOwnerProfit} onOpen={onOpen} />
+      </Fold>
+      {(isOwner || canSeeSuppliers) && (
+        <Fold label="Vendor aur staff" line="Kisko kitna dena hai, kaun kaam par hai">
+          <SupplierStaffLedgerCards
+            businessId={businessId}
+            isOwner={isOwner}
+            canSeeSuppliers={canSeeSuppliers}
+            selectedDateKey={day.selected}
+            onNavigate={openView}
+          />
+        </Fold>
+      )}
+      <Fold label="Bikri ka graph" line="Din, hafte aur mahine">
+        <TrendSection businessId={businessId} today={day.today} hideProfit={session.hideOwnerProfit} />
+      </Fold>
       <BrandFooter />
     </>
   );

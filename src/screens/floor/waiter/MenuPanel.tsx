@@ -1,5 +1,5 @@
 import { Button } from "@mantine/core";
-import { memo, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
+import { memo, type ReactNode, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
 import { DishTile } from "../../../ui/dishes/DishTile.tsx";
 import { Chips } from "../../../ui/kit/Chips.tsx";
@@ -21,6 +21,8 @@ import styles from "./WaiterApp.module.css";
 interface MenuPanelProps {
   businessId: string;
   order: WaiterOrder;
+  /** On a phone the call of ready plates stands between the table and the way to another one, and moves neither. */
+  bell: ReactNode;
   isSyncing: boolean;
   onRefresh(): Promise<void>;
   onChangeTable(): void;
@@ -35,7 +37,7 @@ const diets: { value: Diet; label: string }[] = [
   { value: "NON_VEG", label: "🔴 Non-Veg" },
 ];
 
-export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTable }: MenuPanelProps) {
+export function MenuPanel({ businessId, order, bell, isSyncing, onRefresh, onChangeTable }: MenuPanelProps) {
   const isNarrow = useNarrow();
   const menu = useStore(() => RestaurantOmniEngine.getMenu(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const ownCategories = useStore(() => RestaurantOmniEngine.getCategories(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
@@ -67,14 +69,16 @@ export function MenuPanel({ businessId, order, isSyncing, onRefresh, onChangeTab
   return (
     <section ref={panel} className={styles.menu} tabIndex={-1} aria-label="Menu">
       <div className={styles.tools}>
-        <p className={styles.ordering}>
+        <div className={styles.ordering}>
           <span>
-            Ordering for: <b>{order.table?.label}</b>
+            {!bell && "Ordering for: "}
+            <b>{order.table?.label}</b>
           </span>
+          {bell}
           <Button variant="subtle" color="accent" px={0} onClick={onChangeTable}>
             Change Table
           </Button>
-        </p>
+        </div>
         <div className={styles.search}>
           <SearchBox
             ref={searchBox}

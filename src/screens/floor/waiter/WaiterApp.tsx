@@ -8,8 +8,7 @@ import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { BottomBar } from "../../../ui/kit/BottomBar.tsx";
 import { MainButton } from "../../../ui/kit/MainButton.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { PageTools } from "../../../ui/kit/PageTools.tsx";
+import { PageBar, PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { Tabs } from "../../../ui/kit/Tabs.tsx";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
@@ -42,7 +41,7 @@ const activeKots = oncePerVersion(({ businessId }: RestaurantOmniState) =>
 
 type Tab = "TABLES" | "ORDER" | "STATUS";
 
-function Waiter({ businessId, shop, openView, openedWith: { tableId } }: ViewProps<"waiter-app">) {
+function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }: ViewProps<"waiter-app">) {
   const session = useStaffSession();
   const isNarrow = useNarrow();
   const waiterName = session.staffName || "Waiter";
@@ -69,44 +68,57 @@ function Waiter({ businessId, shop, openView, openedWith: { tableId } }: ViewPro
     show("ORDER");
   };
 
+  const syncKey = (
+    <ActionIcon
+      variant="subtle"
+      color="gray"
+      size={44}
+      title="Sync Live Tables & Menu from Shop"
+      aria-label="Sync"
+      onClick={() => void sync()}
+    >
+      <RefreshCw size={18} aria-hidden className={isSyncing ? styles.turning : undefined} />
+    </ActionIcon>
+  );
+  const bell = readyCount > 0 && (
+    <button type="button" className={styles.ready} onClick={() => show("STATUS")}>
+      <BellRing size={18} aria-hidden />
+      {readyCount} Ready to Serve!
+    </button>
+  );
+  const head = (
+    <div className={styles.head}>
+      <PageTitle
+        section
+        compact={isNarrow}
+        title={`Waiter Table & Order App · ${shop.businessName || "Restaurant"}`}
+        line={`Waiter: ${waiterName} (Auto-stamped on every KOT)`}
+      >
+        {bell}
+        {isNarrow && syncKey}
+      </PageTitle>
+    </div>
+  );
+
   return (
     <div ref={top} className={styles.screen} data-narrow={isNarrow || undefined}>
-      <PageTools>
-        <ActionIcon
-          variant="subtle"
-          color="gray"
-          size={44}
-          title="Sync Live Tables & Menu from Shop"
-          aria-label="Sync"
-          onClick={() => void sync()}
-        >
-          <RefreshCw size={18} aria-hidden className={isSyncing ? styles.turning : undefined} />
-        </ActionIcon>
-        {session.mode === "STAFF" && (
-          <Button
-            variant="subtle"
-            color="gray"
-            leftSection={<CalendarCheck size={18} aria-hidden />}
-            onClick={() => openView("staff-my-ledger")}
-          >
-            Haziri
-          </Button>
-        )}
-      </PageTools>
-      <div className={styles.head}>
-        <PageTitle
-          section
-          title={`Waiter Table & Order App · ${shop.businessName || "Restaurant"}`}
-          line={`Waiter: ${waiterName} (Auto-stamped on every KOT)`}
-        >
-          {readyCount > 0 && (
-            <button type="button" className={styles.ready} onClick={() => show("STATUS")}>
-              <BellRing size={18} aria-hidden />
-              {readyCount} Ready to Serve!
-            </button>
+      {/* A phone has its ways back below, and the room is for dishes. */}
+      {!isNarrow && (
+        <PageBar name="Waiter Table & Order" onBack={goBack}>
+          {syncKey}
+          {session.mode === "STAFF" && (
+            <Button
+              variant="subtle"
+              color="gray"
+              leftSection={<CalendarCheck size={18} aria-hidden />}
+              onClick={() => openView("staff-my-ledger")}
+            >
+              Haziri
+            </Button>
           )}
-        </PageTitle>
-      </div>
+        </PageBar>
+      )}
+      {!isNarrow && head}
       <div className={styles.tabs}>
         <Tabs<Tab>
           grow
@@ -120,12 +132,14 @@ function Waiter({ businessId, shop, openView, openedWith: { tableId } }: ViewPro
           onChange={show}
         />
       </div>
+      {isNarrow && tab !== "ORDER" && head}
       {tab === "TABLES" && <TablesTab tables={tables} selectedId={table?.id} onChoose={choose} />}
       {tab === "ORDER" && (
         <div className={styles.order}>
           <MenuPanel
             businessId={businessId}
             order={order}
+            bell={isNarrow && bell}
             isSyncing={isSyncing}
             onRefresh={pull}
             onChangeTable={() => show("TABLES")}

@@ -3,6 +3,7 @@ import { Plus } from "lucide-react";
 import { useRef } from "react";
 import type { IndustryBillingField } from "../../../config/industryRegistry/index.ts";
 import { ItemTile, TileGrid } from "../../../ui/bills/ItemTile.tsx";
+import { AnswerRow } from "../../../ui/kit/AnswerRows.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
 import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
@@ -37,14 +38,19 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
   return (
     <>
       <section ref={details} className={styles.details} aria-label="Item details">
-        {fields.map((field) => (
-          <BillingField
-            key={field.key}
-            field={field}
-            value={values[field.key] ?? ""}
-            onChange={(value) => register.setValue(field.key, value)}
-          />
-        ))}
+        {/* A kirana sells most things without them; a phone is not sold without its IMEI. */}
+        <AnswerRow label="Item details" value={detailsText(register)} open={fields.some((field) => field.required)}>
+          <div className={styles.detailFields}>
+            {fields.map((field) => (
+              <BillingField
+                key={field.key}
+                field={field}
+                value={values[field.key] ?? ""}
+                onChange={(value) => register.setValue(field.key, value)}
+              />
+            ))}
+          </div>
+        </AnswerRow>
       </section>
       <div className={styles.items} role="group" aria-label="Items">
         <div className={styles.tools}>
@@ -88,6 +94,13 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
       </div>
     </>
   );
+}
+
+/** What was written for the next item, or else what could be. */
+function detailsText({ fields, values }: Register): string {
+  const written = fields.filter(({ key, defaultValue }) => (values[key] ?? "") !== String(defaultValue ?? ""));
+  if (written.length === 0) return `${fields.map(({ label }) => label).join(", ")}: zaroorat ho to likhein`;
+  return written.map(({ key, label, type }) => (type === "boolean" ? label : `${label} ${values[key]}`)).join(" · ");
 }
 
 interface BillingFieldProps {

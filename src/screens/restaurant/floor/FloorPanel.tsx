@@ -29,7 +29,7 @@ export function FloorPanel({ businessId, order, onOpen, onQrCard }: FloorPanelPr
   const { busy, printed, vacant, booked } = floorCounts(order.slots);
   const shown = order.slots.filter((slot) => orderType === "ALL" || slot.orderType === orderType);
   return (
-    <section className={styles.floor} aria-label="Tables">
+    <section className={styles.floor} aria-label="Tables" tabIndex={-1} data-start="">
       <div className={styles.floorHead}>
         <p>
           <b>{busy} busy</b>

@@ -68,7 +68,10 @@ export function UserMenu(props: AppHeaderProps & { isNarrow: boolean }) {
       <Menu width={240} classNames={{ dropdown: styles.list }}>
         <Menu.Target>
           <button type="button" className={styles.avatar} aria-label={`${actor.name}: account`} title={actor.name}>
-            <span aria-hidden>{actor.photoUrl ? <img src={actor.photoUrl} alt="" /> : initials(actor.name)}</span>
+            {/* Drawn and not written, for they are no word of the button's name. */}
+            <span data-initials={actor.photoUrl ? undefined : initials(actor.name)}>
+              {actor.photoUrl && <img src={actor.photoUrl} alt="" />}
+            </span>
           </button>
         </Menu.Target>
         <Menu.Dropdown>
