@@ -21,6 +21,7 @@ import { ReportFrame, ReportTool } from "../../ui/reports/ReportFrame.tsx";
 import { type AnyReportTable, plainTable } from "../../ui/reports/reportTable.ts";
 import { downloadText } from "../../utils/posting/download.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { analyticsSheet } from "./business/analyticsSheet.tsx";
 import { daySheet, expenseSheet, ledgerSheet, paymentSheet } from "./business/moneySheets.tsx";
 import { methodNames } from "./business/parts.tsx";
 import { customerSheet, payablesSheet, receivablesSheet, supplierSheet } from "./business/partySheets.tsx";
@@ -66,6 +67,7 @@ const reports = {
   SUPPLIERS: { label: "Suppliers", sheet: supplierSheet, search: "Name, code, mobile" },
   PAYABLES: { label: "Dena baaki", sheet: payablesSheet, search: "Name, code, mobile" },
   LEDGER: { label: "Cash book", sheet: ledgerSheet, hasPeriod: true },
+  ANALYTICS: { label: "Analytics", sheet: analyticsSheet, hasPeriod: true },
 } as const satisfies Record<string, Report>;
 
 /** The usual periods stand first, the others behind "More". */
@@ -120,7 +122,8 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
   }, [businessId, role, type, chosen, category, method, search, only]);
   // The chip that was tapped answers at once, and a year of bills is added up right after.
   const answered = useDeferredValue(asked);
-  const drawn = useMemo(() => drawUp(answered, setOnly), [answered]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: opening another report only sets what was chosen
+  const drawn = useMemo(() => drawUp(answered, { narrow: setOnly, open }), [answered]);
 
   const isDated = (shown: ReportType) => "hasPeriod" in reports[shown];
   const { startDate: from, endDate: to } = isDated(answered.type)
@@ -222,10 +225,10 @@ function OnlyThis({ name, onClear }: { name: string; onClear(): void }) {
 
 function drawUp(
   { type, role, filter }: { type: ReportType; role: string; filter: ReportFilter },
-  narrow: (only: Only) => void,
+  ways: Pick<Ask, "narrow" | "open">,
 ): { sheet?: Sheet; refusal?: string } {
   try {
-    return { sheet: reports[type].sheet({ filter, role, narrow }) };
+    return { sheet: reports[type].sheet({ filter, role, ...ways }) };
   } catch (error) {
     // A role that may not see this report may still see others.
     if (!String(error).includes("PERMISSION_DENIED")) throw error;

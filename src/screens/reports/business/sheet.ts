@@ -13,6 +13,8 @@ export interface Ask {
   role: string;
   /** Shows the same report for one customer, product, supplier or day, with the papers behind the figure. */
   narrow(only: Only): void;
+  /** Goes to the report that tells more. */
+  open(report: "RECEIVABLES" | "PAYABLES" | "INVENTORY" | "LEDGER"): void;
 }
 
 export interface Only {

@@ -5,6 +5,7 @@ import {
   type DateRange,
   paidOf,
   purchasesBehind,
+  type SalesReport,
   salesBehind,
 } from "../../../engines/reports/index.ts";
 import type { SalesInvoice } from "../../../engines/sales/index.ts";
@@ -30,6 +31,7 @@ export function salesSheet(ask: Ask): Sheet {
   const { filter, role, narrow } = ask;
   const { period, summary, byProduct, byDate, byCustomer, byPaymentMethod } = buildSalesReport(filter, role);
   const bills = salesBehind(filter, role);
+  if (filter.productId) return productSheet(byProduct[0], bills);
   const { netSales, invoiceCount, outstandingAmount, averageInvoiceValue, totalQuantitySold } = summary;
   const money = [
     ["Cash", summary.cashSales],
@@ -125,7 +127,7 @@ export function salesSheet(ask: Ask): Sheet {
       shareColumn(({ totalAmount }) => totalAmount, byPaymentMethod, netSales),
     ],
   }));
-  const isNarrowed = Boolean(filter.productId || filter.customerId);
+  const isNarrowed = Boolean(filter.customerId);
   const billTable = billsTable(bills);
   return {
     figures: (
@@ -174,6 +176,30 @@ export function salesSheet(ask: Ask): Sheet {
         : [products, days, customers, payments, billTable],
   };
 }
+
+/** One product: what it brought, and the bills that have it. */
+const productSheet = (
+  product: SalesReport["byProduct"][number] | undefined,
+  bills: readonly SalesInvoice[],
+): Sheet => ({
+  figures: (
+    <>
+      <InkStat label="Net sales" amount={product?.netSales ?? 0} />
+      <StatCard
+        label="Sold"
+        value={`${groupIndian(product?.quantitySold ?? 0, "upToThree")} ${product?.unit ?? ""}`}
+        lines={[countText(bills.length, "bill")]}
+      />
+      <StatCard label="Average price" value={formatInr(product?.averageSellingPrice ?? 0)} />
+      <StatCard
+        label="GST"
+        value={formatInr(product?.tax ?? 0)}
+        lines={[`Discount ${formatInr(product?.discount ?? 0)}`]}
+      />
+    </>
+  ),
+  tables: [billsTable(bills)],
+});
 
 const billsTable = (bills: readonly SalesInvoice[]) =>
   sheetTable("Sales Bills Report", bills, (column) => ({
