@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from "node:ht
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { eventually } from "../../src/shared/testEventually.ts";
 import type { Updater, UpdaterEvents } from "../host.ts";
 import { desktop } from "../state.ts";
 import { type TestMachine, testMachine } from "../testHost.ts";
@@ -91,12 +92,12 @@ test("a download that breaks off goes on where it was, waits for the cashier, an
   expect(readFileSync(path).equals(installer)).toBe(true);
   writeFileSync(path, "something else");
   expect(await performBackupAndQuitInstall()).toMatchObject({ installing: true });
-  await vi.waitFor(() => expect(lastHeard(machine)).toMatchObject({ status: "error" }));
+  await eventually(() => expect(lastHeard(machine)).toMatchObject({ status: "error" }));
   expect(machine.started).toEqual([]);
 
   writeFileSync(path, installer);
   await performBackupAndQuitInstall();
-  await vi.waitFor(() => expect(machine.hasQuit()).toBe(true));
+  await eventually(() => expect(machine.hasQuit()).toBe(true));
   expect(machine.started).toEqual([{ file: path, args: ["--updated", "/S", "--force-run"] }]);
 });
 
@@ -214,7 +215,7 @@ test("an installed program leaves download and installation to the platform's up
   expect(lastHeard(machine)).toMatchObject({ status: "downloaded", version: "1.0.6", releaseNotes: "Faster" });
   expect(readdirSync(join(machine.host.appDataFolder, "QuenvoData/backups"))).toHaveLength(1);
   expect(await performBackupAndQuitInstall()).toMatchObject({ installing: true });
-  await vi.waitFor(() => expect(quitAndInstall).toHaveBeenCalledOnce());
+  await eventually(() => expect(quitAndInstall).toHaveBeenCalledOnce());
 });
 
 test("where the updater's download fails, the direct one takes over without a word of failure", async () => {
@@ -231,7 +232,7 @@ test("where the updater's download fails, the direct one takes over without a wo
   expect(statuses(machine)).not.toContain("error");
   expect(lastHeard(machine)).toMatchObject({ status: "downloaded" });
   await performBackupAndQuitInstall();
-  await vi.waitFor(() => expect(machine.started[0]?.args.at(-1)).toMatch(/^\/D=/));
+  await eventually(() => expect(machine.started[0]?.args.at(-1)).toMatch(/^\/D=/));
 
   events().error(new Error("net::ERR_INTERNET_DISCONNECTED"));
   expect(lastHeard(machine)).toMatchObject({ status: "error", message: "Update server unreachable." });

@@ -1,6 +1,7 @@
 /** Several servers on one PostgreSQL: who does what, and who hears what. */
 import pg from "pg";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { eventually } from "../shared/testEventually.ts";
 import { db, disconnectDatabase, openDatabase } from "./client.ts";
 import { errands } from "./errands.ts";
 import { holdDuty, takeLease } from "./leases.ts";
@@ -28,7 +29,7 @@ test("a duty has one owner at a time, and the place of a silent one is taken ove
   await other.query("update duty_lease set until = now() - interval '1 second'");
   const theirs = await takeLease("night", "b");
   expect(theirs).toBeDefined();
-  await vi.waitFor(() => expect(mine!.lost.aborted).toBe(true), 8_000);
+  await eventually(() => expect(mine!.lost.aborted).toBe(true));
   await mine!.release();
   expect(await takeLease("night", "c")).toBeUndefined();
 
@@ -39,7 +40,7 @@ test("a duty has one owner at a time, and the place of a silent one is taken ove
   });
   expect(deeds).toEqual([]);
   await theirs!.release();
-  await vi.waitFor(() => expect(deeds).toEqual(["begun"]), 8_000);
+  await eventually(() => expect(deeds).toEqual(["begun"]));
   await stop();
   expect(deeds).toEqual(["begun", "ended"]);
   expect(await takeLease("night", "d")).toBeDefined();
@@ -66,14 +67,14 @@ test("a notice reaches every server when its change holds, and a broken line say
   const heard: (string | undefined)[] = [];
   const stop = onNotice("sessions", (text) => heard.push(text));
   await other.query("select pg_notify('quenvo_notices', 'sessions u 1')");
-  await vi.waitFor(() => expect(heard).toContain("u 1"));
+  await eventually(() => expect(heard).toContain("u 1"));
   heard.length = 0;
   await db.transaction(async () => {
     await tellServers("sessions", "u2");
     expect(heard).toEqual(["u2"]);
   });
-  await vi.waitFor(() => expect(heard).toEqual(["u2", "u2"]));
+  await eventually(() => expect(heard).toEqual(["u2", "u2"]));
   await other.query("select pg_terminate_backend(pid) from pg_stat_activity where query like 'listen%'");
-  await vi.waitFor(() => expect(heard.at(-1)).toBeUndefined(), 5_000);
+  await eventually(() => expect(heard.at(-1)).toBeUndefined());
   stop();
 });

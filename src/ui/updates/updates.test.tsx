@@ -2,6 +2,7 @@ import { MantineProvider } from "@mantine/core";
 import { cleanup, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
 import {
   buildVersionedDownloadUrl,
   compareSemver,
@@ -62,7 +63,7 @@ test("the program backs the books up, downloads, and restarts only when asked", 
   open("compact", bridge);
   await press(/^New Update Available — Click to Update Now \(v1\.0\.6\)/);
   await press("Update Now / Download & Install");
-  await vi.waitFor(() => expect(bridge.downloadUpdate).toHaveBeenCalledOnce());
+  await eventually(() => expect(bridge.downloadUpdate).toHaveBeenCalledOnce());
   expect(bridge.triggerManualBackup).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ entries: expect.objectContaining({ zr_shop: "1" }) }),
   );
