@@ -1,8 +1,20 @@
 import { MessageCircle, MessageCircleOff, Send, Smartphone } from "lucide-react";
-import { hasRealPhone, type PendingUdhaar, remindDebtors } from "../../../engines/messageRounds/index.ts";
+import { useState } from "react";
+import {
+  hasRealPhone,
+  isUnderWay,
+  MESSAGE_ROUND_UPDATED_EVENT,
+  type PendingUdhaar,
+  readRound,
+  remindDebtors,
+} from "../../../engines/messageRounds/index.ts";
+import { nowMs } from "../../../shared/clock.ts";
+import { isSameDay, time12 } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { readablePhone } from "../../../shared/phones.ts";
+import { Confirm } from "../../../ui/kit/Confirm.tsx";
 import { InkKey, MainButton } from "../../../ui/kit/MainButton.tsx";
+import { useStore } from "../../../ui/kit/useStore.ts";
 import { showToast } from "../../../ui/kit/useToast.ts";
 import styles from "./Hub.module.css";
 import type { Hub } from "./useHub.ts";
@@ -10,12 +22,17 @@ import type { Hub } from "./useHub.ts";
 /** How the link stands, in one sentence, with the next step: linking the phone, and then reminding everybody. */
 export function LinkState({ hub, debtors }: { hub: Hub; debtors: readonly PendingUdhaar[] }) {
   const { link, status, isLinked, isLoading, isBusy } = hub;
+  const [isEnding, setEnding] = useState(false);
   const reachable = debtors.filter(hasRealPhone);
   const [title, line] = wordsOf(hub);
+  const head = useStore(() => readRound(hub.businessId).head, MESSAGE_ROUND_UPDATED_EVENT);
+  const wasToday = head.kind === "REMINDERS" && head.endedAt !== "" && isSameDay(head.endedAt, nowMs());
+  const [isRepeating, setRepeating] = useState(false);
   const remind = () => {
-    if (reachable.length === 0) {
+    if (remindDebtors(hub.businessId) === 0) {
       showToast("No pending Udhaar customers with 10-digit mobile numbers found.", "warning");
-    } else if (remindDebtors(hub.businessId) === 0) showToast("Ek round abhi chal raha hai.", "warning");
+    }
+    setRepeating(false);
   };
   const Icon = isLinked ? MessageCircle : MessageCircleOff;
   return (
@@ -28,12 +45,15 @@ export function LinkState({ hub, debtors }: { hub: Hub; debtors: readonly Pendin
         </div>
         <div className={styles.stateKeys}>
           {(isLinked || status === "QR_READY") && (
-            <InkKey disabled={isBusy} onClick={() => void hub.disconnect()}>
+            <InkKey disabled={isBusy} onClick={() => (isLinked ? setEnding(true) : void hub.disconnect())}>
               {isLinked ? "Disconnect" : "Cancel"}
             </InkKey>
           )}
-          {isLinked && debtors.length > 0 && (
-            <MainButton icon={<Send size={20} aria-hidden />} onClick={remind}>
+          {isLinked && debtors.length > 0 && !isUnderWay(head) && (
+            <MainButton
+              icon={<Send size={20} aria-hidden />}
+              onClick={() => (wasToday ? setRepeating(true) : remind())}
+            >
               <span className={styles.twoLines}>
                 Sabko yaad dilayein{" "}
                 <small>
@@ -54,6 +74,28 @@ export function LinkState({ hub, debtors }: { hub: Hub; debtors: readonly Pendin
           )}
         </div>
       </section>
+      {isRepeating && (
+        <Confirm
+          title="Aaj phir yaad dilayein?"
+          message={`Aaj ${time12(head.endedAt)} par sabko reminder ja chuka hai.`}
+          confirmLabel={`${reachable.length} ko phir bhejein`}
+          onCancel={() => setRepeating(false)}
+          onConfirm={remind}
+        />
+      )}
+      {isEnding && (
+        <Confirm
+          title={`Disconnect ${link?.displayName || "WhatsApp"}?`}
+          message="Iske baad bill aur reminder apne aap nahi jaayenge. Dobara jodne ke liye QR phir se scan karna hoga."
+          confirmLabel="Disconnect"
+          danger
+          onCancel={() => setEnding(false)}
+          onConfirm={async () => {
+            await hub.disconnect();
+            setEnding(false);
+          }}
+        />
+      )}
       {hub.warning && (
         <p className={styles.trouble} role="alert">
           {hub.warning}

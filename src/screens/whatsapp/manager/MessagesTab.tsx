@@ -42,7 +42,7 @@ export function MessagesTab({ manager }: { manager: Manager }) {
       phone: "name",
       cell: (message) => (
         <NameCell name={message.customerName || readablePhone(message.recipient)}>
-          {message.direction === "INBOUND" ? "Inbound" : readablePhone(message.recipient)}
+          {message.direction === "INBOUND" ? "Inbound" : message.customerName && readablePhone(message.recipient)}
         </NameCell>
       ),
     },
