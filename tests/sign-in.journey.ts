@@ -77,7 +77,7 @@ test.concurrent.each([
     await hands.press(button("Sign in"));
     await page.getByRole("heading", { name: "Today", exact: true }).waitFor();
   };
-  await hands.press(button("Apni dukan kholein"));
+  await hands.press(button("Sign in"));
   await comeInAsOwner();
   await hands.press(button("Asha Sharma: account"));
   await hands.press(item("Staff sign-in"));

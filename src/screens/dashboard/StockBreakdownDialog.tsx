@@ -9,10 +9,10 @@ import { type BadgeTone, StateBadge } from "../../ui/kit/StateBadge.tsx";
 import { Tabs } from "../../ui/kit/Tabs.tsx";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import type { OpenView } from "../../ui/page/view.ts";
+import type { StockState } from "../../ui/shop/stockHealth.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Dashboard.module.css";
-import type { StockState } from "./figures.ts";
 import { kitchenStockRows, type StockBreakdownRow, shopStockRows } from "./stockBreakdown.ts";
 
 export type StockMode = "AVAILABLE" | "LOW";

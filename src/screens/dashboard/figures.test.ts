@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
+import { stockHealth } from "../../ui/shop/stockHealth.ts";
 import { DukanStoreEngine as counter, estimatedProfit, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { dayTotals, monthTotals } from "./dayTotals.ts";
-import { estimatedMonthProfit, stockHealth } from "./figures.ts";
+import { estimatedMonthProfit } from "./figures.ts";
 
 test("an estimate divides by no sales and may be a loss", () => {
   expect(estimatedProfit({ todaySales: 0, todayRunningCosts: 50 })).toEqual({ net: -50, marginPercent: 0 });

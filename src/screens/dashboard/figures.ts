@@ -1,47 +1,7 @@
 /** What the dashboard works out from the engines' figures. */
 import { roundRupee } from "../../shared/money.ts";
-import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
 
 const monthMarginRatio = 0.22;
 
 export const estimatedMonthProfit = (sales: number, runningCosts: number): number =>
   roundRupee(sales * monthMarginRatio - runningCosts);
-
-export interface StockHealth {
-  totalItems: number;
-  totalAvailableQty: number;
-  totalValue: number;
-  outCount: number;
-  lowCount: number;
-  healthyCount: number;
-}
-
-export type StockState = "IN_STOCK" | "LOW_STOCK" | "OUT_OF_STOCK";
-
-/** Pieces on the shelf; damaged figures count as none. */
-export const piecesOf = ({ availableQty }: { availableQty: number }): number => Math.max(0, Number(availableQty) || 0);
-
-export function stockStateOf(pieces: number, alertAt: number): StockState {
-  if (pieces <= 0) return "OUT_OF_STOCK";
-  return pieces <= alertAt ? "LOW_STOCK" : "IN_STOCK";
-}
-
-/** Without a buying rate on any item the value is the one that the summary gives. */
-export function stockHealth(items: readonly StockItem[], summaryValue: number): StockHealth {
-  let [totalAvailableQty, value] = [0, 0];
-  const counts: Record<StockState, number> = { IN_STOCK: 0, LOW_STOCK: 0, OUT_OF_STOCK: 0 };
-  for (const item of items) {
-    const pieces = piecesOf(item);
-    totalAvailableQty += pieces;
-    value += pieces * (item.buyingRate || 0);
-    counts[stockStateOf(pieces, item.minStockLevel)] += 1;
-  }
-  return {
-    totalItems: items.length,
-    totalAvailableQty,
-    totalValue: value > 0 ? value : summaryValue,
-    outCount: counts.OUT_OF_STOCK,
-    lowCount: counts.LOW_STOCK,
-    healthyCount: counts.IN_STOCK,
-  };
-}

@@ -1,8 +1,8 @@
 /** Everything that a shop or a kitchen has on its shelves, as one list. */
 import type { RawMaterial } from "../../engines/kitchen/kitchenInventoryTypes.ts";
+import { piecesOf, type StockState, stockStateOf } from "../../ui/shop/stockHealth.ts";
 import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import type { MenuDish } from "../../utils/restaurantOmniEngine/index.ts";
-import { piecesOf, type StockState, stockStateOf } from "./figures.ts";
 
 export interface StockBreakdownRow {
   id: string;

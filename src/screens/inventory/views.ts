@@ -2,5 +2,5 @@ import type { AreaViews } from "../../ui/page/view.ts";
 
 export const inventoryViews: AreaViews = {
   products: { load: () => import("./products/ProductCatalogScreen.tsx") },
-  inventory: { load: () => import("./stock/InventoryScreen.tsx") },
+  inventory: { load: () => import("./stock/StockView.tsx") },
 };

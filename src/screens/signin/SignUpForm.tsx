@@ -69,7 +69,14 @@ export function SignUpForm({ prefill, onSignedUp }: SignUpFormProps) {
         <TextInput label="Your name" required autoComplete="name" {...field("ownerName")} />
         <TextInput label="City" required autoComplete="address-level2" {...field("city")} />
       </div>
-      <TextInput label="Email" required type="email" autoComplete="email" {...field("email")} />
+      <TextInput
+        label="Email"
+        description="Password bhoolne par naya code isi par aata hai."
+        required
+        type="email"
+        autoComplete="email"
+        {...field("email")}
+      />
       <div className={styles.pair}>
         <TextInput
           label="Mobile number"

@@ -1,4 +1,5 @@
 /** What another screen asked this one to start with; asked once, then forgotten. */
+import { startSignInWith } from "../../ui/page/signIn/startSignInWith.ts";
 
 interface StartChoices {
   tab: "LOGIN" | "SIGNUP";
@@ -30,8 +31,8 @@ function take(key: string, known: readonly string[]): string | undefined {
 
 /** The next sign-in opens on the password way of the sign-in tab. */
 export function startWithPassword(): void {
+  startSignInWith("LOGIN");
   try {
-    sessionStorage.setItem("zr_auth_initial_tab", "LOGIN");
     sessionStorage.setItem("zr_auth_login_method", "PASSWORD");
   } catch {
     // Without a session store the sign-in screen starts there anyway.

@@ -18,6 +18,7 @@ import { Tabs } from "../kit/Tabs.tsx";
 import { useKept } from "../kit/useKept.ts";
 import { useSaving } from "../kit/useSaving.ts";
 import { useToast } from "../kit/useToast.ts";
+import { useIndustry } from "../page/useIndustry.ts";
 import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow } from "./BillRows.tsx";
 
 export type QuickPurchaseTab = "RASHAN" | "VENDOR_PAYMENT";
@@ -109,7 +110,9 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
   const [vendorId, setVendorId] = useKept(`${kept} vendor`, "");
   const [name, setName] = useKept(`${kept} name`, "");
   const [mobile, setMobile] = useKept(`${kept} mobile`, "");
-  const [category, setCategory] = useKept(`${kept} category`, categories[0] ?? "");
+  const { activeIndustry } = useIndustry();
+  const usual = activeIndustry === "RESTAURANT_CAFE_KESTRAVA" ? undefined : "Kirana / Masale Wala";
+  const [category, setCategory] = useKept(`${kept} category`, usual ?? categories[0] ?? "");
   const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow()]);
   const [paid, setPaid] = useKept(`${kept} paid`, "");
   const [mode, setMode] = useKept<VendorPayMode>(`${kept} mode`, "CASH");

@@ -12,9 +12,9 @@ import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
-import { type StockState, stockHealth, stockStateOf } from "../figures.ts";
 import type { Layer } from "../layers.ts";
 
 interface StockPanelProps {

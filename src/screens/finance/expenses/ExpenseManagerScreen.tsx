@@ -118,7 +118,7 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
           figures={
             <>
               <InkStat
-                label="Net Profit"
+                label="Sales − kharcha"
                 amount={summary.netProfit}
                 parts={[
                   ["Sales", formatInr(summary.totalSales)],

@@ -10,8 +10,10 @@ import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useScanner, useScannerOnPage } from "../../../ui/kit/scanner.ts";
 import { useDirectory } from "../../../ui/kit/useDirectory.ts";
 import { useToast } from "../../../ui/kit/useToast.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { downloadJson } from "../../../utils/posting/download.ts";
 import {
   productCatalogEngine as catalog,
@@ -41,6 +43,7 @@ const orders = [
 ];
 
 export default function ProductCatalogScreen({ businessId, actor }: ViewProps) {
+  const { profile } = useIndustry();
   const [order, setOrder] = useState("updatedAt_desc");
   const [sortBy, sortOrder] = order.split("_") as [ProductQuery["sortBy"], ProductQuery["sortOrder"]];
   const queryOf = (criteria: typeof everything) =>
@@ -59,6 +62,7 @@ export default function ProductCatalogScreen({ businessId, actor }: ViewProps) {
   const categories = catalog.getBusinessCategories(businessId);
   const units = catalog.getBusinessUnits(businessId);
   const { answer } = list;
+  const counterItems = DukanStoreEngine.getStockItemsForIndustry(profile, businessId).length;
 
   useScannerOnPage(
     useScanner((code) => {
@@ -177,7 +181,9 @@ export default function ProductCatalogScreen({ businessId, actor }: ViewProps) {
       pageText={`Showing page ${list.page} of ${answer.totalPages} (${answer.totalCount} total items)`}
       empty={{
         text: "No products found matching your filter criteria.",
-        hint: "Try clearing filters or add your first product item.",
+        hint: counterItems
+          ? `Counter par jode gaye items (${counterItems}) Inventory & Stock mein hain.`
+          : "Try clearing filters or add your first product item.",
         actionLabel: "Create New Product Item",
         onAction: () => setForm({}),
       }}

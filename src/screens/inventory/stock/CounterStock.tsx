@@ -1,0 +1,120 @@
+/** What the counter sells from: every bill takes from it, bought goods come onto it, and a count puts it right. */
+import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { isMeasured, roundQuantity } from "../../../shared/units.ts";
+import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
+import { Directory } from "../../../ui/kit/Directory.tsx";
+import { QtyStepper } from "../../../ui/kit/QtyStepper.tsx";
+import { StatCard } from "../../../ui/kit/StatCard.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { useDirectory } from "../../../ui/kit/useDirectory.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { piecesOf, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
+
+const everything = { search: "", state: "ALL" };
+
+const badges: Readonly<Record<StockState, [BadgeTone, string]>> = {
+  IN_STOCK: ["green", "IN STOCK"],
+  LOW_STOCK: ["yellow", "LOW STOCK"],
+  OUT_OF_STOCK: ["red", "OUT OF STOCK"],
+};
+
+export function CounterStock({ businessId }: { businessId: string }) {
+  const { profile } = useIndustry();
+  const list = useDirectory(
+    everything,
+    () => ({ totalPages: undefined, items: DukanStoreEngine.getStockItemsForIndustry(profile, businessId) }),
+    DUKAN_STORE_UPDATED_EVENT,
+  );
+  const { items } = list.answer;
+  const health = stockHealth(items, 0);
+  return (
+    <Directory
+      title="Counter ka stock"
+      line="Har bill yahan se ghatata hai. Ginti alag nikle to number par tap karke sahi likhein."
+      figures={
+        <>
+          <StatCard label="Items" value={groupIndian(health.totalItems)} />
+          <StatCard label="Stock value" value={formatInr(health.totalValue, "whole")} />
+          <StatCard label="Low" value={groupIndian(health.lowCount)} tone={health.lowCount ? "warn" : "plain"} />
+          <StatCard
+            label="Out of stock"
+            value={groupIndian(health.outCount)}
+            tone={health.outCount ? "due" : "plain"}
+          />
+        </>
+      }
+      list={list}
+      search="Item ka naam ya barcode"
+      filters={{
+        state: [
+          ["ALL", "All Stock Statuses"],
+          ...Object.entries(badges).map(([state, [, word]]) => [state, word] as const),
+        ],
+      }}
+      label="Counter stock"
+      columns={columns(businessId)}
+      rows={found(items, list.criteria)}
+      keyOf={({ id }) => id}
+      empty={{ text: "Is naam ka koi item nahi mila", hint: "Naya item bill banate waqt jud jata hai." }}
+    />
+  );
+}
+
+function found(items: readonly StockItem[], { search, state }: typeof everything): StockItem[] {
+  const wanted = search.trim().toLowerCase();
+  return items.filter(
+    (item) =>
+      `${item.name} ${item.category} ${item.barcode ?? ""}`.toLowerCase().includes(wanted) &&
+      (state === "ALL" || stateOf(item) === state),
+  );
+}
+
+const stateOf = (item: StockItem): StockState => stockStateOf(piecesOf(item), item.minStockLevel);
+
+const columns = (businessId: string): Column<StockItem>[] => [
+  {
+    key: "name",
+    label: "Item",
+    phone: "name",
+    cell: ({ name, category, barcode }) => (
+      <NameCell name={name}>
+        {category}
+        {barcode && ` · BC: ${barcode}`}
+      </NameCell>
+    ),
+  },
+  {
+    key: "price",
+    label: "Price",
+    number: true,
+    cell: ({ sellingRate, unit }) => `${formatInr(sellingRate)} / ${unit}`,
+  },
+  {
+    key: "state",
+    label: "Status",
+    phone: "badge",
+    cell: (item) => {
+      const [tone, word] = badges[stateOf(item)];
+      return <StateBadge tone={tone}>{word}</StateBadge>;
+    },
+  },
+  {
+    key: "count",
+    label: "On the shelf",
+    width: "13rem",
+    phone: "tools",
+    cell: (item) => (
+      <QtyStepper
+        qty={item.availableQty}
+        label={item.name}
+        text={`${groupIndian(item.availableQty, "upToThree")} ${item.unit}`}
+        onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
+        onType={(counted) =>
+          DukanStoreEngine.adjustStockItem(item, roundQuantity(counted - item.availableQty), businessId)
+        }
+        byMeasure={isMeasured(item.unit)}
+      />
+    ),
+  },
+];

@@ -1,0 +1,36 @@
+/** A shop's stock: what the counter sells from, and beside it the books that purchases and corrections move. */
+import { useState } from "react";
+import { PageTools } from "../../../ui/kit/PageTools.tsx";
+import { Tabs } from "../../../ui/kit/Tabs.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import type { ViewProps } from "../../../ui/page/view.ts";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { CounterStock } from "./CounterStock.tsx";
+import InventoryScreen from "./InventoryScreen.tsx";
+
+type Tab = "counter" | "ledger";
+
+export default function StockView(props: ViewProps) {
+  const { profile } = useIndustry();
+  const [hasCounterItems] = useState(
+    () => DukanStoreEngine.getStockItemsForIndustry(profile, props.businessId).length > 0,
+  );
+  const [tab, setTab] = useState<Tab>("counter");
+  if (!hasCounterItems) return <InventoryScreen {...props} />;
+  return (
+    <>
+      <PageTools>
+        <Tabs<Tab>
+          label="Stock"
+          items={[
+            { value: "counter", label: "Counter" },
+            { value: "ledger", label: "Purchase stock" },
+          ]}
+          value={tab}
+          onChange={setTab}
+        />
+      </PageTools>
+      {tab === "counter" ? <CounterStock businessId={props.businessId} /> : <InventoryScreen {...props} />}
+    </>
+  );
+}
