@@ -26,15 +26,14 @@ export async function bundlePage(file: string): Promise<string> {
   return outputFiles[0]!.text;
 }
 
-/** Serves the bundled file as the script of an empty page. */
-export async function servePage(file: string): Promise<ServedPage> {
-  const script = await bundlePage(file);
+/** Serves the bundled file as the script of an empty page; `workers` are scripts that it starts, by their address. */
+export async function servePage(file: string, workers: Readonly<Record<string, string>> = {}): Promise<ServedPage> {
+  const scripts = new Map([["/page.js", await bundlePage(file)]]);
+  for (const [address, source] of Object.entries(workers)) scripts.set(address, await bundlePage(source));
   const server = createServer((request, response) => {
-    const isScript = request.url === "/page.js";
-    response.setHeader("Content-Type", `${isScript ? "text/javascript" : "text/html"}; charset=utf-8`);
-    response.end(
-      isScript ? script : '<!doctype html><title>Shop</title><script type="module" src="/page.js"></script>',
-    );
+    const script = scripts.get(request.url ?? "");
+    response.setHeader("Content-Type", `${script ? "text/javascript" : "text/html"}; charset=utf-8`);
+    response.end(script ?? '<!doctype html><title>Shop</title><script type="module" src="/page.js"></script>');
   });
   await new Promise<void>((ready) => server.listen(0, ready));
   return {

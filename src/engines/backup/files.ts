@@ -6,8 +6,7 @@ import { type DBSchema, type IDBPDatabase, openDB } from "idb";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { NotSaved } from "../../utils/posting/allOrNothing.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
-import { breather } from "./breathe.ts";
-import { textPieces } from "./textPieces.ts";
+import { encodedPieces } from "./textPieces.ts";
 
 interface Schema extends DBSchema {
   files: { key: string; value: ArrayBuffer };
@@ -59,19 +58,11 @@ async function packed(value: unknown): Promise<{ bytes: ArrayBuffer; length: num
   const zip = new CompressionStream("gzip");
   const result = new Response(zip.readable).arrayBuffer();
   const writer = zip.writable.getWriter();
-  const breathe = breather();
-  const encoder = new TextEncoder();
   let length = 0;
-  let batch = "";
-  for (const piece of textPieces(value, "asStored")) {
-    batch += piece;
+  for await (const piece of encodedPieces(value)) {
     length += piece.length;
-    if (batch.length < 64_000) continue;
-    await writer.write(encoder.encode(batch));
-    batch = "";
-    await breathe();
+    await writer.write(piece.bytes);
   }
-  await writer.write(encoder.encode(batch));
   await writer.close();
   return { bytes: await result, length };
 }

@@ -1,3 +1,5 @@
+import { breather } from "./breathe.ts";
+
 /**
  * A value's compact JSON text, record by record: the books of a year are far too long to write, or to hash, in one go.
  * `asStored` keeps the order of the fields, `byName` sorts them.
@@ -24,6 +26,24 @@ export function* textPieces(value: unknown, order: "asStored" | "byName", depth 
     }
     yield "}";
   }
+}
+
+/** The same as bytes, in pieces worth handing on; the page gets its turns in between. */
+export async function* encodedPieces(
+  value: unknown,
+  change = (text: string) => text,
+): AsyncGenerator<{ bytes: Uint8Array<ArrayBuffer>; length: number }> {
+  const breathe = breather();
+  const encoder = new TextEncoder();
+  let batch = "";
+  for (const piece of textPieces(value, "asStored")) {
+    batch += piece;
+    if (batch.length < 64_000) continue;
+    yield { bytes: encoder.encode(change(batch)), length: batch.length };
+    batch = "";
+    await breathe();
+  }
+  yield { bytes: encoder.encode(change(batch)), length: batch.length };
 }
 
 type Fields = Record<string, unknown>;

@@ -2,8 +2,8 @@
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
-import { breather, type OnProgress } from "../backup/breathe.ts";
-import { textPieces } from "../backup/textPieces.ts";
+import type { OnProgress } from "../backup/breathe.ts";
+import { encodedPieces } from "../backup/textPieces.ts";
 import { besideThePage } from "./besideThePage.ts";
 import { buildBusinessDataset } from "./dataset.ts";
 import type { BusinessDataset } from "./types.ts";
@@ -54,15 +54,10 @@ const forCells = (text: string): string =>
     found === "_x" ? "\\u005fx" : `\\u${found.charCodeAt(0).toString(16).padStart(4, "0")}`,
   );
 
-async function bytesOf(value: unknown, change = (text: string) => text): Promise<ArrayBuffer> {
-  const breathe = breather();
-  const encoder = new TextEncoder();
-  const chunks: Uint8Array<ArrayBuffer>[] = [];
-  for (const piece of textPieces(value, "asStored")) {
-    chunks.push(encoder.encode(change(piece)));
-    await breathe();
-  }
-  return new Blob(chunks).arrayBuffer();
+async function bytesOf(value: unknown, change?: (text: string) => string): Promise<ArrayBuffer> {
+  const pieces: Uint8Array<ArrayBuffer>[] = [];
+  for await (const { bytes } of encodedPieces(value, change)) pieces.push(bytes);
+  return new Blob(pieces).arrayBuffer();
 }
 
 export const exportedNow = (time: number | undefined): string => (time ? new Date(time).toISOString() : nowIso());

@@ -1,7 +1,9 @@
 /** A workbook as people bring it back: our own, or one that another spreadsheet program has saved since. */
 import type { CellValue, Worksheet } from "exceljs";
+import { strFromU8, unzipSync } from "fflate";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
 import { money } from "./days.ts";
+import { escapeXml, rowsIn } from "./sheetXml.ts";
 import type { BusinessDataset, DailyBill, DailyResult, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
 import { restoreSheet, sheetNames } from "./writeWorkbook.ts";
 
@@ -19,17 +21,8 @@ export type WorkbookLists = Pick<
 >;
 
 export async function readWorkbook(file: ArrayBuffer): Promise<{ lists: WorkbookLists; restoreText: string }> {
-  const { default: ExcelJs } = await import("exceljs");
-  const workbook = new ExcelJs.Workbook();
-  await workbook.xlsx.load(file);
-  const rowsOf = (name: string, from = 2): Row[] => {
-    const rows: Row[] = [];
-    const sheet: Worksheet | undefined = workbook.getWorksheet(name);
-    sheet?.eachRow((row, at) => {
-      if (at >= from) rows.push(new Row((column) => row.getCell(column).value));
-    });
-    return rows;
-  };
+  const sheets = ownSheets(file) ?? (await foreignSheets(file));
+  const rowsOf = (name: string, from = 2): Row[] => sheets(name, from);
   return {
     lists: {
       dailyBills: rowsOf(sheetNames.bills).filter(isBill).map(billFrom),
@@ -42,6 +35,49 @@ export async function readWorkbook(file: ArrayBuffer): Promise<{ lists: Workbook
     restoreText: rowsOf(restoreSheet, 1)
       .map((row) => row.stored(1))
       .join(""),
+  };
+}
+
+/** The rows of a sheet, from a row on; none where there is no such sheet. */
+type Sheets = (name: string, from: number) => Row[];
+
+/**
+ * A file that nobody has saved since it was written here. A year of bills is read from it in a second; as the cells of
+ * a spreadsheet they would fill the memory of a cheap PC.
+ */
+function ownSheets(file: ArrayBuffer): Sheets | undefined {
+  const names = [...Object.values(sheetNames), restoreSheet];
+  let parts: Record<string, Uint8Array>;
+  try {
+    const isWanted = ({ name }: { name: string }) => /^xl\/(workbook|worksheets\/sheet\d)\.xml$/.test(name);
+    parts = unzipSync(new Uint8Array(file), { filter: isWanted });
+  } catch {
+    return undefined; // The spreadsheet reader says what is wrong with it.
+  }
+  const textOf = (path: string) => (parts[path] ? strFromU8(parts[path]) : "");
+  const found = [...textOf("xl/workbook.xml").matchAll(/<sheet name="([^"]*)"/g)].map(([, name]) => name);
+  const isOwn = names.every((name, at) => found[at] === escapeXml(name));
+  if (!isOwn || !textOf("xl/worksheets/sheet1.xml").includes('t="inlineStr"')) return undefined;
+  return (name, from) => {
+    const rows: Row[] = [];
+    for (const [at, cells] of rowsIn(textOf(`xl/worksheets/sheet${names.indexOf(name) + 1}.xml`))) {
+      if (at >= from) rows.push(new Row((column) => cells[column - 1]));
+    }
+    return rows;
+  };
+}
+
+async function foreignSheets(file: ArrayBuffer): Promise<Sheets> {
+  const { default: ExcelJs } = await import("exceljs");
+  const workbook = new ExcelJs.Workbook();
+  await workbook.xlsx.load(file);
+  return (name, from) => {
+    const rows: Row[] = [];
+    const sheet: Worksheet | undefined = workbook.getWorksheet(name);
+    sheet?.eachRow((row, at) => {
+      if (at >= from) rows.push(new Row((column) => row.getCell(column).value));
+    });
+    return rows;
   };
 }
 

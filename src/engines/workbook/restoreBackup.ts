@@ -1,12 +1,15 @@
 /** Puts a dataset back: a package into the back office, everything else into the retail counter's document. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
-import { cleanBizId } from "../../shared/ids.ts";
-import { book as counterBook, DUKAN_STORE_UPDATED_EVENT, setActiveTenant } from "../../utils/dukanStoreEngine/books.ts";
+import {
+  book as counterBook,
+  DUKAN_STORE_UPDATED_EVENT,
+  restoreBooks,
+  setActiveTenant,
+} from "../../utils/dukanStoreEngine/books.ts";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
 import { savedOrNothing } from "../../utils/posting/allOrNothing.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { safeStorage } from "../../utils/safeStorage.ts";
 import type { OnProgress } from "../backup/breathe.ts";
 import { drawnId } from "../backup/createBackup.ts";
 import { backupStorage, canPerformBackupAction, executeRestore, logBackupAudit } from "../backup/index.ts";
@@ -65,13 +68,12 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
     details: `Initiated counter restore from ${parsed.sourceName}. Rollback savepoint created: ${rollbackId}`,
   });
 
-  const key = `zr_${cleanBizId(targetBusinessId)}_dukan_store_v1`;
   try {
     await savedOrNothing([counterBook], targetBusinessId, () => {
       // The counter went on selling while its books were copied.
       const present = counterBook.read(targetBusinessId);
       const saved = isWhole(parsed.dukanSnapshot) ? parsed.dukanSnapshot : rebuilt(parsed, present, targetBusinessId);
-      safeStorage.setItem(key, JSON.stringify(continuing(saved, present)));
+      restoreBooks(targetBusinessId, continuing(saved, present));
     });
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);

@@ -33,3 +33,21 @@ export function rowXml(at: number, cells: readonly Cell[], { height, styles }: R
   }
   return `${row}</row>`;
 }
+
+const cellPattern = /<c r="([A-Z])\d+"[^>]*>(?:<f>[^<]*<\/f>)?(?:<v>([^<]*)<\/v>|<is><t[^>]*>([^<]*)<\/t><\/is>)<\/c>/g;
+const rowPattern = /<row r="(\d+)"[^>]*>(.*?)<\/row>/gs;
+
+/** The rows that `rowXml` has written, by their number, with their cells in order of the columns. */
+export function* rowsIn(xml: string): Generator<[at: number, cells: (string | number)[]]> {
+  for (const [, at, row] of xml.matchAll(rowPattern)) {
+    const cells: (string | number)[] = [];
+    for (const [, column, number, text] of row!.matchAll(cellPattern)) {
+      cells[column!.charCodeAt(0) - 65] = number === undefined ? plainText(text!) : Number(number);
+    }
+    yield [Number(at), cells];
+  }
+}
+
+const signs: Readonly<Record<string, string>> = { lt: "<", gt: ">", quot: '"', apos: "'", amp: "&" };
+const plainText = (escaped: string): string =>
+  escaped.includes("&") ? escaped.replace(/&(lt|gt|quot|apos|amp);/g, (_, name) => signs[name]!) : escaped;

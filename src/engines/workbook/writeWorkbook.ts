@@ -327,7 +327,7 @@ async function packed(
   edit("[Content_Types].xml", "</Types>", `${overrides.join("")}</Types>`);
 
   const files = Object.entries(parts).map(([path, text]) => [path, strToU8(text)]);
-  return zipSync(Object.fromEntries(files), { level: 4 });
+  return zipSync(Object.fromEntries(files), { level: 1 });
 }
 
 const head = `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n`;

@@ -71,6 +71,10 @@ export const businessOf = (tenantId?: string): string => tenantId || activeTenan
 
 export const readBooks = (tenantId?: string): DukanState => book.read(businessOf(tenantId));
 
+/** Puts saved books in the place of a business's own, with whatever an older copy lacks. */
+export const restoreBooks = (businessId: string, saved: DukanState): DukanState =>
+  book.replace(businessId, completeBooks(saved as unknown as Record<string, unknown>));
+
 /** Changes the books in one step, and answers what the step says of it. */
 export const changeBooks = <Result>(tenantId: string | undefined, step: Step<DukanState, Result>): Result =>
   takeStep(book, businessOf(tenantId), step);

@@ -152,7 +152,7 @@ export function ShopSettings({ businessId, actorEmail, mayEdit, children }: Shop
             {toggle("invoiceSettings.showEmail", "E-mail")}
           </div>
         </section>
-        <div className={styles.foot}>
+        <div className={styles.foot} data-keep-clear="">
           {error && (
             <p className={form.error} role="alert">
               {error}
