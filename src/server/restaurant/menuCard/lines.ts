@@ -17,7 +17,9 @@ export const defaultCategory = "Main Course";
 const heading =
   /^(starters?|appetizers?|main\s*course|chicken|mutton|biryani|rice|roti|naan|breads?|beverages?|drinks?|sweets?|desserts?|chinese|combos?|thali)/i;
 const nonVeg = /chicken|mutton|fish|egg|prawn|keema|lamb|seekh|murgh|anda|non-?veg/i;
-const number = /\d+(?:\.\d+)?/g;
+/** Of "Cold Drink 300ml 40" only the 40: a size belongs to the name. */
+const unit = "(?:ml|l|ltrs?|lit(?:re|er)s?|g|gms?|grams?|kgs?|pcs?|pieces?|inch(?:es)?)\\b";
+const price = new RegExp(`(?<![\\d.])\\d+(?:\\.\\d+)?(?![\\d.]*(?:/\\d+)?\\s*${unit})`, "gi");
 
 export function parseTextLinesFallback(text: string): MenuScanItem[] {
   let category = defaultCategory;
@@ -27,7 +29,7 @@ export function parseTextLinesFallback(text: string): MenuScanItem[] {
       category = line.replace(/[:-]+$/, "").trim();
       return [];
     }
-    const [first, second = 0] = (line.match(number) ?? []).map((price) => roundRupee(Number(price)));
+    const [first, second = 0] = (line.match(price) ?? []).map((written) => roundRupee(Number(written)));
     const name = nameIn(line);
     if (first === undefined || name.length < 2) return [];
     const supportsHalf = second > 0 && second > first;
@@ -57,7 +59,8 @@ const withoutOrdinal = (written: string): string =>
 const nameIn = (line: string): string =>
   line
     .replace(/₹|rs\.?|inr/gi, "")
-    .replace(number, "")
-    .replace(/[|\-/:]+/g, " ")
+    .replace(price, "")
+    // "1/2 kg" is a size, too.
+    .replace(/(?<!\d)[|\-/:]+|[|\-/:]+(?!\d)/g, " ")
     .replace(/\s+/g, " ")
     .trim();

@@ -26,6 +26,12 @@ test("menu lines are read as they are printed", () => {
     ["Veggie Burger 90", ["Veggie Burger|Main Course|non-veg|-|90"]],
     ["Thali\nTea 10", ["Tea|Thali|veg|-|10"]],
     ["1. Idli 40\n12) Masala Dosa ........ 90", ["Idli|Main Course|veg|-|40", "Masala Dosa|Main Course|veg|-|90"]],
+    ["Cold Drink 300ml 40", ["Cold Drink 300ml|Main Course|veg|-|40"]],
+    [
+      "Water Bottle 1L 20\nLassi 1.5 ltr - 90",
+      ["Water Bottle 1L|Main Course|veg|-|20", "Lassi 1.5 ltr|Main Course|veg|-|90"],
+    ],
+    ["Cake 1/2 kg 300/550\nPaneer 200 g", ["Cake 1/2 kg|Main Course|veg|300|550"]],
     ["Welcome to our restaurant\n₹ 50", []],
   ];
   for (const [text, dishes] of lines) expect(short(text), text).toEqual(dishes);
