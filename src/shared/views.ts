@@ -105,7 +105,7 @@ const table = {
     name: "Touch POS & Billing",
     right: "POS_BILLING",
     menu: {
-      restaurant: { label: "Touch POS Table", litBy: ["sales-invoices", "restaurant-tables"] },
+      restaurant: { label: "Touch POS Table", litBy: ["restaurant-tables"] },
       shop: { under: "pos-orders", text: "nav.touchPos" },
     },
     search: {
@@ -119,7 +119,7 @@ const table = {
   "sales-invoices": {
     name: "Bills History",
     right: "POS_BILLING",
-    menu: { shop: { under: "pos-orders", text: "nav.billsHistory" } },
+    menu: { restaurant: { text: "nav.billsHistory" }, shop: { under: "pos-orders", text: "nav.billsHistory" } },
     search: {
       at: 10,
       title: "Bills History & Recycle Bin",

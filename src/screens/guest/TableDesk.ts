@@ -260,7 +260,8 @@ export class TableDesk {
     const { cart, guest, order, isEditing, sending } = this.#state;
     if (sending || cart.length === 0) return;
     const edited = isEditing && order?.status === "EDITABLE" ? order : undefined;
-    this.#set({ sending: "SENDING", message: "" });
+    // The next good news comes into sight anew, also below the last one.
+    this.#set({ sending: "SENDING", message: "", placed: undefined });
     if (!edited) keepOrderUnderWay(this.#table, { orderKey: this.#orderKey, cart, guest });
     const answer = await this.#sendUntilHeard(edited ? "PUT" : "POST", {
       orderKey: this.#orderKey,

@@ -80,6 +80,7 @@ function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }:
       <RefreshCw size={18} aria-hidden className={isSyncing ? styles.turning : undefined} />
     </ActionIcon>
   );
+  /** Left of keys that stay where they are: it pushes away nothing that a finger is about to touch. */
   const bell = readyCount > 0 && (
     <button type="button" className={styles.ready} onClick={() => show("STATUS")}>
       <BellRing size={18} aria-hidden />
@@ -94,7 +95,7 @@ function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }:
         title={`Waiter Table & Order App · ${shop.businessName || "Restaurant"}`}
         line={`Waiter: ${waiterName} (Auto-stamped on every KOT)`}
       >
-        {bell}
+        {isNarrow && bell}
         {isNarrow && syncKey}
       </PageTitle>
     </div>
@@ -105,6 +106,7 @@ function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }:
       {/* A phone has its ways back below, and the room is for dishes. */}
       {!isNarrow && (
         <PageBar name="Waiter Table & Order" onBack={goBack}>
+          {bell}
           {syncKey}
           {session.mode === "STAFF" && (
             <Button

@@ -1,7 +1,7 @@
 /** Who the shop is: typed once, printed on every slip and read on every menu. */
 import { Button, Textarea, TextInput } from "@mantine/core";
 import { Eraser, Save } from "lucide-react";
-import { type FormEvent, type ReactNode, useState } from "react";
+import { type FormEvent, type ReactNode, useMemo, useState } from "react";
 import {
   fieldOf,
   type ProfileEdits,
@@ -17,7 +17,7 @@ import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import { useToast } from "../../../ui/kit/useToast.ts";
-import { BUSINESS_PROFILE_UPDATED_EVENT } from "../../../utils/onboardingEngine/index.ts";
+import { BUSINESS_PROFILE_UPDATED_EVENT, getBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { GstSettings } from "../GstSettings.tsx";
 import { LogoCard } from "./LogoCard.tsx";
 import { ResetDialog } from "./ResetDialog.tsx";
@@ -33,7 +33,9 @@ interface ShopSettingsProps {
 }
 
 export function ShopSettings({ businessId, actorEmail, mayEdit, children }: ShopSettingsProps) {
-  const stored = useStore(() => storedProfile(businessId), BUSINESS_PROFILE_UPDATED_EVENT);
+  const known = useStore(() => getBusinessProfile(businessId), BUSINESS_PROFILE_UPDATED_EVENT);
+  // A new shop's stand-in is made anew, with the time of its making, at each look.
+  const stored = useMemo(() => known ?? storedProfile(businessId), [known, businessId]);
   const [edits, setEdits] = useState<ProfileEdits>({});
   const [error, setError] = useState<string>();
   const [isBusy, setBusy] = useState(false);

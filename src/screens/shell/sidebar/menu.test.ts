@@ -18,6 +18,7 @@ test("an owner sees the whole menu of his kind of shop", () => {
   expect(outline(menu(true))).toEqual([
     "dashboard",
     "sales-pos",
+    "sales-invoices",
     "event-catering",
     "restaurant-menu:READY_MENU",
     "raw-materials",
