@@ -7,7 +7,18 @@ import { openBrowser, servePage } from "./support/browser.ts";
 import { type Figure, ms } from "./support/figures.ts";
 
 const reports = [
-  ...["Sales", "Purchases", "Stock", "Kharcha", "Payments", "Customers", "Suppliers", "Cash book", "Day Summary"],
+  ...[
+    "Sales",
+    "Purchases",
+    "Stock",
+    "Kharcha",
+    "Payments",
+    "Customers",
+    "Suppliers",
+    "Cash book",
+    "Analytics",
+    "Day Summary",
+  ],
 ];
 const periods = ["Last Month", "This Month", "This Year"];
 

@@ -23,6 +23,7 @@ export function analyticsSheet({ filter, role, open }: Ask): Sheet {
   const { profitability, receivables, payables, inventory, kpis, comparisonPeriod, salesTrend } = seen;
   const { operatingProfit, grossRevenue, operatingExpenses } = profitability;
   const change = kpis.operatingProfit;
+  const known = Object.values(kpis).filter(({ value, previousValue }) => value !== 0 || previousValue !== 0);
   return {
     figures: (
       <>
@@ -61,7 +62,8 @@ export function analyticsSheet({ filter, role, open }: Ask): Sheet {
         />
       </>
     ),
-    drawing: (
+    // A shop without books is neither healthy nor ill.
+    drawing: known.length > 0 && (
       <div className={styles.columns}>
         <Charts>
           <SalesBeside seen={seen} businessId={filter.businessId} />
@@ -85,10 +87,10 @@ export function analyticsSheet({ filter, role, open }: Ask): Sheet {
       </div>
     ),
     tables: [
-      sheetTable("Analytics Report", Object.values(kpis), (column) => ({
+      sheetTable("Analytics Report", known, (column) => ({
         name: "All figures",
         keyOf: ({ key }: KpiCard) => key,
-        empty: "Abhi koi figure nahi.",
+        empty: "Is samay ka abhi kuch nahi likha hai.",
         columns: [
           column.name("Figure", ({ label }) => label),
           column.text("Before", ({ formattedPreviousValue }) => formattedPreviousValue, { number: true }),

@@ -113,7 +113,7 @@ export function daySheet({ filter, role }: Ask): Sheet {
           column.text("Book", ({ group }) => group, { phone: undefined }),
           column.count("Today", ({ value }) => value, {
             phone: "amount",
-            cell: ({ value, isCount }) => (isCount ? groupIndian(value, "upToThree") : value ? formatInr(value) : "–"),
+            cell: ({ value, isCount }) => (isCount ? groupIndian(value, "upToThree") : formatInr(value)),
           }),
         ],
       })),
