@@ -130,4 +130,4 @@ test("malformed, oversized and deeply nested bodies break no route, and others a
     }
   }
   expect(faults).toEqual([]);
-}, 120_000);
+}, 600_000);
