@@ -105,7 +105,11 @@ async function keepSending(businessId: string): Promise<void> {
   atWork.set(businessId, me);
   while (atWork.get(businessId) === me) {
     // One letter a turn: a window that prints must not wait for a whole round.
-    const pauseMs = await inTurn(`message round ${businessId}`, () => sendNext(businessId));
+    const turn = inTurn(`message round ${businessId}`, () => sendNext(businessId));
+    const pauseMs = await turn.catch((failure: unknown) => {
+      console.error("A round of messages stumbled and goes on:", failure);
+      return askAgainSeconds * 1000;
+    });
     if (pauseMs === undefined) break;
     await new Promise((resume) => setTimeout(resume, pauseMs));
   }

@@ -98,6 +98,7 @@ test("200 reminders survive a reload, skip who has paid, keep to the server's pa
   // The counter is busy: nothing is left of this minute.
   while (SecurityHardeningEngine.checkRateLimit("the till", 120, 60_000).allowed);
   second.rounds.continueRound(shop);
+  await eventually(() => expect(countOf(second).sent).toBeGreaterThan(120));
   await eventually(() => expect(isOver(second)).toBe(true));
 
   expect(countOf(second)).toEqual({ total: 200, waiting: 0, sent: 192, skipped: 5, failed: 3 });

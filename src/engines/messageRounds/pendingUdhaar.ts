@@ -34,18 +34,22 @@ const withKey = (person: Owing): PendingUdhaar => ({ key: keyOf(person), ...pers
 /** A khata that cannot be read keeps nobody of the other one from being reminded. */
 function owing(read: () => Owing[]): Owing[] {
   try {
-    return read().filter(({ amount }) => amount > 0);
+    return read();
   } catch (error) {
     console.error("A khata could not be read for reminders:", error);
     return [];
   }
 }
 
+const owes = ({ totalUdhaar }: { totalUdhaar: number }): boolean => totalUdhaar > 0;
+
 const fromRestaurant = (businessId: string): Owing[] =>
-  RestaurantOmniEngine.getState(businessId).khataCustomers.map(({ id, name, phone, totalUdhaar, billHistory }) => ({
-    ...{ id, name: name ?? "", phone: phone ?? "", amount: totalUdhaar },
-    lastNote: newestOf(billHistory)?.itemsSummary ?? "",
-  }));
+  RestaurantOmniEngine.getState(businessId)
+    .khataCustomers.filter(owes)
+    .map(({ id, name, phone, totalUdhaar, billHistory }) => ({
+      ...{ id, name: name ?? "", phone: phone ?? "", amount: totalUdhaar },
+      lastNote: newestOf(billHistory)?.itemsSummary ?? "",
+    }));
 
 const newestOf = <Bill extends { dateIso: string }>(bills: readonly Bill[] = []): Bill | undefined =>
   bills.reduce<Bill | undefined>(
@@ -54,6 +58,8 @@ const newestOf = <Bill extends { dateIso: string }>(bills: readonly Bill[] = [])
   );
 
 const fromCounter = (businessId: string): Owing[] =>
-  DukanStoreEngine.getState(businessId).customers.map(({ id, name, phone, totalUdhaar, billItemNote }) => ({
-    ...{ id, name: name ?? "", phone: phone ?? "", amount: totalUdhaar, lastNote: billItemNote ?? "" },
-  }));
+  DukanStoreEngine.getState(businessId)
+    .customers.filter(owes)
+    .map(({ id, name, phone, totalUdhaar, billItemNote }) => ({
+      ...{ id, name: name ?? "", phone: phone ?? "", amount: totalUdhaar, lastNote: billItemNote ?? "" },
+    }));

@@ -49,7 +49,7 @@ export default function WhatsAppConnectHub({ businessId, shop, actor }: ViewProp
           customersList={debtors}
         />
       )}
-      {tab === "reviews" && <ReviewsTab hub={hub} businessName={businessName} />}
+      {tab === "reviews" && <ReviewsTab key={businessId} hub={hub} businessName={businessName} />}
       {tab === "bot" && <BotTab hub={hub} />}
       {tab === "settings" && <SettingsTab hub={hub} maySeeReports={maySeeReports} />}
     </div>

@@ -6,6 +6,7 @@ import { chatHost, hasTenDigits, phoneDigits, phoneKey } from "../../../shared/p
 import type { WhatsAppQrTemplate, WhatsAppTemplateCategory } from "../../../shared/whatsapp.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { Chips } from "../../../ui/kit/Chips.tsx";
+import { Confirm } from "../../../ui/kit/Confirm.tsx";
 import formStyles from "../../../ui/kit/Form.module.css";
 import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
 import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
@@ -180,6 +181,7 @@ type Filter = "ALL" | WhatsAppTemplateCategory;
 function Templates({ hub, templates, selected, onSelect }: TemplatesProps) {
   const [filter, setFilter] = useState<Filter>("ALL");
   const [form, open] = useState<"template" | "button">();
+  const [leaving, setLeaving] = useState<WhatsAppQrTemplate>();
   const shown = templates.filter(({ category }) => filter === "ALL" || category === filter);
 
   /** The new list stands at once; a refusal is said, and the list stays for another try. */
@@ -195,6 +197,7 @@ function Templates({ hub, templates, selected, onSelect }: TemplatesProps) {
     );
   };
   const remove = (template: WhatsAppQrTemplate) => {
+    setLeaving(undefined);
     if (templates.length <= 1) return showToast("At least 1 template must remain.", "warning");
     const rest = templates.filter(({ id }) => id !== template.id);
     if (template.id === selected?.id) onSelect(rest[0]?.id ?? "");
@@ -238,7 +241,7 @@ function Templates({ hub, templates, selected, onSelect }: TemplatesProps) {
                   />
                 )}
                 {templates.length > 1 && (
-                  <RowTool label="Delete" hint={`Delete ${template.name}`} onClick={() => remove(template)} />
+                  <RowTool label="Delete" hint={`Delete ${template.name}`} onClick={() => setLeaving(template)} />
                 )}
               </>
             }
@@ -276,6 +279,16 @@ function Templates({ hub, templates, selected, onSelect }: TemplatesProps) {
             {selected.buttons.length === 0 && <p className={styles.quiet}>Is template mein koi button nahi hai.</p>}
           </div>
         </>
+      )}
+      {leaving && (
+        <Confirm
+          title={`Delete "${leaving.name}"?`}
+          message="Yeh template aur iske button hat jaayenge."
+          confirmLabel="Delete"
+          danger
+          onCancel={() => setLeaving(undefined)}
+          onConfirm={() => remove(leaving)}
+        />
       )}
       {form === "template" && (
         <TemplateForm
