@@ -56,7 +56,7 @@ export function PosFastPlate() {
 
   const catalogue = (
     <>
-      <PageBar name="Sales POS" onBack={() => {}}>
+      <PageBar name="Touch POS & Billing" onBack={() => {}}>
         <Button variant="subtle" color="gray" leftSection={<History size={18} />}>
           {isNarrow ? "Bills" : "Recent bills"}
         </Button>

@@ -59,7 +59,7 @@ export function RestaurantPlate({ isSettling = false }: { isSettling?: boolean }
   return (
     <div className={styles.floorColumns}>
       <div className={styles.screen}>
-        <PageBar name="Sales POS" onBack={() => {}}>
+        <PageBar name="Touch POS & Billing" onBack={() => {}}>
           <Button variant="subtle" color="gray" leftSection={<ReceiptText size={18} />}>
             42 bills · ₹38,640
           </Button>

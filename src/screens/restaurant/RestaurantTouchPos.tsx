@@ -1,6 +1,8 @@
 /** The restaurant's billing counter: floor, menu and order beside each other; a phone shows one of them at a time. */
+
 import { useCallback, useEffect, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
+import { VIEWS } from "../../shared/views.ts";
 import { BottomBar } from "../../ui/kit/BottomBar.tsx";
 import { lazyLayer } from "../../ui/kit/lazyPart.tsx";
 import { MainButton } from "../../ui/kit/MainButton.tsx";
@@ -112,7 +114,7 @@ function Counter(props: RestaurantTouchPosProps) {
     <div className={styles.root}>
       <div className={styles.screen} data-panel={panel}>
         <div className={styles.left}>
-          <PageBar name="Sales POS" onBack={props.goBack}>
+          <PageBar name={VIEWS["sales-pos"].name} onBack={props.goBack}>
             <CounterTools
               businessId={businessId}
               tableId={slot?.id}

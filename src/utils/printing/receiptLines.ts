@@ -218,7 +218,7 @@ function kitchenTicket(ticket: ReceiptPayload, cols: number, moment: PrintedMome
     headerLines: [],
     bannerLines: ["=".repeat(cols), centerText(`KOT ${ticket.billNumber}`, cols), "-".repeat(cols)],
     bodyLines: [
-      ...besideOrBelow(`Table: ${channel}`, `Date: ${moment.dateStr}`, cols),
+      ...besideOrBelow(/^table\b/i.test(channel) ? channel : `Table: ${channel}`, `Date: ${moment.dateStr}`, cols),
       ...besideOrBelow(takenBy ? `By: ${takenBy}` : "KITCHEN ORDER", `Time: ${moment.timeStr}`, cols),
       "-".repeat(cols),
       formatColumns("QTY  ITEM NAME", "VARIANT", cols),

@@ -1,7 +1,9 @@
 /** The "3-Tap Fast Touch POS": tap the items, save and print. */
+
 import { ActionIcon, Button } from "@mantine/core";
 import { ArrowRight, Plus, Printer } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
+import { VIEWS } from "../../../shared/views.ts";
 import { BottomBar } from "../../../ui/kit/BottomBar.tsx";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import { MainButton } from "../../../ui/kit/MainButton.tsx";
@@ -34,7 +36,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
   const [newItem, setNewItem] = useState<string>();
 
   const bar = (
-    <PageBar name="Sales POS" {...(props.onBack && { onBack: props.onBack })}>
+    <PageBar name={VIEWS["sales-pos"].name} {...(props.onBack && { onBack: props.onBack })}>
       <RecentBills
         businessId={businessId}
         isNarrow={isNarrow}
