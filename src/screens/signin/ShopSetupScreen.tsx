@@ -78,7 +78,14 @@ export default function ShopSetupScreen({ authSession, onCompleted, onSwitchToLo
             leftSectionWidth={48}
             {...field("phoneNumber")}
           />
-          <TextInput label="3. Gmail Address *" type="email" autoComplete="email" {...field("email")} />
+          <TextInput
+            label="3. Gmail Address *"
+            description="Sign-in ke code isi par aate hain."
+            inputWrapperOrder={["label", "input", "description", "error"]}
+            type="email"
+            autoComplete="email"
+            {...field("email")}
+          />
         </div>
         <TextInput label="4. Shop / Business Name *" autoComplete="organization" {...field("shopName")} />
         <NativeSelect
