@@ -11,6 +11,10 @@ export const escapeXml = (text: unknown): string => escapeHtml(text).replaceAll(
 /** What no XML file may hold: control signs, and halves of a pair that lost the other one. */
 const forbidden = /[^\P{Cc}\t\n\r]|\p{Cs}|[\ufffe\uffff]/gu;
 
+/** Quotes stay as they are: in a year of books there are millions of them. */
+const cellText = (text: string): string =>
+  text.replace(forbidden, "").replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
+
 export interface RowLook {
   height?: number;
   /** For cells that name none themselves, by column. */
@@ -28,7 +32,7 @@ export function rowXml(at: number, cells: readonly Cell[], { height, styles }: R
     if (typeof value === "number") {
       row += `${head}>${formula ? `<f>${escapeXml(formula)}</f>` : ""}<v>${Number.isFinite(value) ? value : 0}</v></c>`;
     } else {
-      row += `${head} t="inlineStr"><is><t xml:space="preserve">${escapeXml(value.replace(forbidden, ""))}</t></is></c>`;
+      row += `${head} t="inlineStr"><is><t xml:space="preserve">${cellText(value)}</t></is></c>`;
     }
   }
   return `${row}</row>`;
@@ -48,6 +52,5 @@ export function* rowsIn(xml: string): Generator<[at: number, cells: (string | nu
   }
 }
 
-const signs: Readonly<Record<string, string>> = { lt: "<", gt: ">", quot: '"', apos: "'", amp: "&" };
 const plainText = (escaped: string): string =>
-  escaped.includes("&") ? escaped.replace(/&(lt|gt|quot|apos|amp);/g, (_, name) => signs[name]!) : escaped;
+  escaped.replaceAll("&lt;", "<").replaceAll("&gt;", ">").replaceAll("&amp;", "&");
