@@ -59,16 +59,11 @@ export async function saveShopSettings(
   const { businessName, legalBusinessName, ownerEmail = "" } = profile;
   RestaurantOmniEngine.syncRestaurantMeta(businessId, { name: businessName, ownerEmail, ...shown });
   const names = { tradeName: businessName, legalName: legalBusinessName };
-  const { success } = await tellServer(businessId, { ...names, email: ownerEmail || undefined, ...shown });
-  return success
-    ? {
-        isSaved: true,
-        message: "Business settings & branding saved live across Header, Sidebar, QR Menus, Receipts & WhatsApp!",
-      }
-    : {
-        isSaved: false,
-        message: "Settings saved locally, but cloud sync returned an error. Click Save All Settings to retry.",
-      };
+  const answer = await tellServer(businessId, { ...names, email: ownerEmail || undefined, ...shown });
+  return toldOrNot(
+    answer,
+    "Business settings & branding saved live across Header, Sidebar, QR Menus, Receipts & WhatsApp!",
+  );
 }
 
 export interface NewLogo extends LogoUploadRequest {
@@ -114,13 +109,12 @@ export async function showLogoOnBills(
   return toldOrNot(await tellServer(businessId, { showLogo }), done);
 }
 
-const toldOrNot = ({ success, httpStatus }: { success: boolean; httpStatus: number }, done: string): SettingsOutcome =>
-  success || httpStatus === 0
-    ? { isSaved: true, message: done }
-    : {
-        isSaved: false,
-        message: "Settings saved locally, but cloud sync returned an error. Click Save All Settings to retry.",
-      };
+const notEverywhere = "Settings saved locally, but cloud sync returned an error. Click Save All Settings to retry.";
+
+const toldOrNot = ({ success }: { success: boolean }, done: string): SettingsOutcome => ({
+  isSaved: success,
+  message: success ? done : notEverywhere,
+});
 
 export const resetSwitches = {
   keepMenu: "Keep the menu",

@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { newId } from "../../shared/ids.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { getGstBillingConfig } from "../../utils/gstBilling.ts";
+import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { type ResetOptions, resetTestData, saveShopLogo, saveShopSettings, showLogoOnBills } from "./index.ts";
+
+let shop = "";
+let answer: () => Response;
+const sent: { path: string; body: Record<string, unknown> }[] = [];
+beforeEach(() => {
+  shop = newId("biz_settings");
+  sent.length = 0;
+  answer = () => Response.json({ success: true });
+  vi.stubGlobal("fetch", async (path: string, { body }: RequestInit) => {
+    sent.push({ path, body: JSON.parse(String(body ?? "{}")) });
+    return answer();
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const header = () => RestaurantOmniEngine.getState(shop).restaurantMeta ?? {};
+const bodiesTo = (path: string) => sent.filter((call) => call.path.endsWith(path)).map(({ body }) => body);
+
+test("what the owner typed stands in the profile, on the menus, in the GST bill and at the server alike", async () => {
+  const edits = {
+    ...{ businessName: "Asha Kirana", description: "Since 1998", "address.city": "Indore" },
+    ...{ "address.addressLine1": "  ", "taxSettings.gstin": "23ABCDE1234F1Z5", "invoiceSettings.defaultNotes": "" },
+  };
+  const { isSaved } = await saveShopSettings(shop, edits, "asha@example.in");
+  expect(isSaved).toBe(true);
+  const common = { tagline: "Since 1998", address: "Indore", gstin: "23ABCDE1234F1Z5", footerNote: "" };
+  expect(header()).toMatchObject({ name: "Asha Kirana", ...common });
+  expect(bodiesTo("/api/tenants/settings")[0]).toMatchObject({ tradeName: "Asha Kirana", showLogo: true, ...common });
+  expect(getGstBillingConfig(shop).gstin).toBe("23ABCDE1234F1Z5");
+});
+
+test("a save lays only what was edited over what another screen has changed since, and an emptied address is gone", async () => {
+  await saveShopSettings(shop, { businessName: "Asha", "address.city": "Indore" }, "");
+  updateBusinessProfile(shop, { ownerMobile: "9826012345" }, "");
+  await saveShopSettings(shop, { "address.city": "" }, "");
+  expect(getBusinessProfile(shop)).toMatchObject({ businessName: "Asha", ownerMobile: "9826012345" });
+  expect(header().address).toBe("");
+});
+
+test.each([
+  [() => Response.json({ message: "Not yours" }, { status: 403 }), false, false],
+  [() => Promise.reject(new TypeError("offline")) as never, false, true],
+])("nothing counts as saved live that the server has not taken (case %#)", async (given, isSaved, isLogoSaved) => {
+  answer = given;
+  const outcome = await saveShopSettings(shop, { businessName: "Asha" }, "");
+  expect(outcome).toEqual({
+    isSaved,
+    message: "Settings saved locally, but cloud sync returned an error. Click Save All Settings to retry.",
+  });
+  const picture = {
+    fileName: "a.png",
+    mimeType: "image/png",
+    sizeBytes: 9,
+    fileUrl: "data:colour",
+    monoFileUrl: "data:mono",
+  };
+  const logo = await saveShopLogo(shop, { ...picture, width: 320, height: 180 }, "");
+  expect(logo.isSaved).toBe(isLogoSaved);
+  expect(header()).toMatchObject({ logoUrl: "data:colour", monoLogoUrl: "data:mono" });
+  await showLogoOnBills(shop, false, "");
+  expect([getBusinessProfile(shop)!.invoiceSettings.showLogo, header().showLogo]).toEqual([false, false]);
+});
+
+test("trial bills go only after the server has agreed, and the numbers go on", async () => {
+  const sell = () =>
+    DukanStoreEngine.addQuickBill(
+      {
+        ...{ customerName: "", items: [{ id: "tea", name: "Tea", price: 10, quantity: 1, gstRate: 0 }], subTotal: 10 },
+        ...{
+          gstTotal: 0,
+          grandTotal: 10,
+          paymentMode: "CASH",
+          cashPaid: 10,
+          upiPaid: 0,
+          udhaarAmount: 0,
+          isGstBill: false,
+        },
+      },
+      shop,
+    );
+  const first = sell();
+  const options = { clearBills: true, clearSuppliers: true } as ResetOptions;
+  expect((await resetTestData(shop, "  ", options)).message).toContain("type RESET DATA");
+  answer = () => Response.json({ message: "Wrong password" }, { status: 403 });
+  expect(await resetTestData(shop, "x", options)).toEqual({ isSaved: false, message: "Wrong password" });
+  expect(DukanStoreEngine.getState(shop).bills).toHaveLength(1);
+  answer = () => Response.json({ success: true });
+  expect((await resetTestData(shop, "RESET DATA", options)).isSaved).toBe(true);
+  expect(DukanStoreEngine.getState(shop).bills).toEqual([]);
+  expect(sell().billNumber).not.toBe(first.billNumber);
+});
