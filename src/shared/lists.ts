@@ -22,9 +22,12 @@ export function without<T>(list: readonly T[], record: T): readonly T[] {
   return at < 0 ? list : made(list.toSpliced(at, 1), list, { at, removed: [record], added: [] });
 }
 
-/** A stored list without its holes: one bad entry must not close a whole book. Anything else is an empty list. */
-export function listIn<T>(found: unknown): T[] {
-  const list: T[] = Array.isArray(found) ? found : [];
+/** A stored list as it is; anything else is an empty one. */
+export const listOf = <T>(found: unknown): T[] => (Array.isArray(found) ? found : []);
+
+/** A stored list without its holes: one bad entry must not close a whole book. */
+export function withoutHoles<T>(found: unknown): T[] {
+  const list = listOf<T>(found);
   const isThere = (record: T) => record !== null && record !== undefined;
   return list.every(isThere) ? list : list.filter(isThere);
 }

@@ -2,14 +2,15 @@
  * The admin PIN: 4 to 6 digits that the counter asks for before it clears the drawer or touches a finished bill.
  * Only its hash is kept, one record a business, with a copy in each counter document that travels to other devices.
  */
+
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { nowIso } from "../shared/clock.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId } from "../shared/ids.ts";
+import { stampAfter } from "../shared/stamps.ts";
 import { callServer } from "./callServer.ts";
 import { readJson, writeJson } from "./documents/index.ts";
-import { stampAfter } from "./restaurantOmniEngine/merge/records.ts";
 
 export const ADMIN_SECURITY_PIN_UPDATED_EVENT = "zr:admin-security-pin-updated";
 const PIN_KEY_PREFIX = "zr_admin_security_pin_v1_";

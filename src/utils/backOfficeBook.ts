@@ -6,7 +6,7 @@ import { create } from "mutative";
 import { isDemonstrationBusiness } from "../shared/demonstration.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId } from "../shared/ids.ts";
-import { listIn } from "../shared/lists.ts";
+import { withoutHoles } from "../shared/lists.ts";
 import { type Book, defineBook } from "./documents/index.ts";
 
 export interface BackOfficeSpec<State extends object> {
@@ -84,10 +84,10 @@ export function defineBackOfficeBook<State extends object>(spec: BackOfficeSpec<
 
 /** Fields that a stored document lacks, or holds in another shape, are as in a new one. */
 function completed<State extends object>(fresh: State, found: Record<string, unknown>): State {
-  if (Array.isArray(fresh)) return listIn(found) as State;
+  if (Array.isArray(fresh)) return withoutHoles(found) as State;
   const fields = Object.entries(fresh).map(([field, value]) => {
     const there = found[field];
-    if (Array.isArray(value)) return [field, listIn(there)];
+    if (Array.isArray(value)) return [field, withoutHoles(there)];
     return [field, typeof there === typeof value && !Array.isArray(there) ? there : value];
   });
   return { ...found, ...Object.fromEntries(fields) } as State;

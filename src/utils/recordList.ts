@@ -3,7 +3,7 @@
  * movements, events. New records go to the end, and a list of years costs no more to add to than a new one.
  */
 import { raiseEvent } from "../shared/events.ts";
-import { append, listIn } from "../shared/lists.ts";
+import { append, withoutHoles } from "../shared/lists.ts";
 import { type Book, defineBook } from "./documents/index.ts";
 
 export type RecordList<T extends object> = Book<readonly T[]>;
@@ -32,7 +32,7 @@ export function defineRecordList<T extends object>({
     rowLength,
     complete: (found) => {
       if (!Array.isArray(found)) throw new TypeError("not a list");
-      return listIn<T>(found);
+      return withoutHoles<T>(found);
     },
   });
   if (updatedEvent) list.subscribe((businessId) => raiseEvent(updatedEvent, { businessId }));

@@ -4,7 +4,7 @@ import { todayKey } from "../../shared/days.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { newId } from "../../shared/ids.ts";
 import { findAccount } from "../../shared/khata.ts";
-import { listIn, prepend, replaced } from "../../shared/lists.ts";
+import { prepend, replaced, withoutHoles } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { nameKey, placeholderPhone } from "../../shared/phones.ts";
 import { type Step, takeStep } from "../../utils/bookSteps.ts";
@@ -72,7 +72,7 @@ const book = defineBook<KitchenInventoryState>({
   isKey: (key) => key.startsWith("zr_kitchen_inventory_v1_"),
   blank,
   complete: (found, businessId) => {
-    const listsFound = lists.map((list) => [list, listIn(found[list])]);
+    const listsFound = lists.map((list) => [list, withoutHoles(found[list])]);
     return { ...blank(businessId), ...Object.fromEntries(listsFound) };
   },
   longLists: lists,

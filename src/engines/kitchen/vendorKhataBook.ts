@@ -2,7 +2,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
-import { listIn, prepend, replaced } from "../../shared/lists.ts";
+import { prepend, replaced, withoutHoles } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { last10 } from "../../shared/phones.ts";
 import { type Step, takeStep } from "../../utils/bookSteps.ts";
@@ -38,7 +38,7 @@ export const book = defineBook<RawMaterialSupplierState>({
   isKey: (key) => /^zr_.+_raw_material_suppliers_v1$/.test(key),
   blank,
   complete: (found, businessId) => {
-    const listsFound = [...lists, "customCategories"].map((list) => [list, listIn(found[list])]);
+    const listsFound = [...lists, "customCategories"].map((list) => [list, withoutHoles(found[list])]);
     return {
       ...blank(businessId),
       ...Object.fromEntries(listsFound),

@@ -1,5 +1,5 @@
 /** The orders that partner restaurants have taken, as others look them up. */
-import { listIn } from "../../shared/lists.ts";
+import { withoutHoles } from "../../shared/lists.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 
 export const ORDERS_STORAGE_KEY = "tolvenu_restaurant_orders_v1";
@@ -73,7 +73,7 @@ const textsOf = ({ orderNumber, customerSnapshot, tableName, items }: Restaurant
 
 function readOrders(): RestaurantOrder[] {
   try {
-    return listIn(JSON.parse(safeStorage.getItem(ORDERS_STORAGE_KEY) ?? "[]"));
+    return withoutHoles(JSON.parse(safeStorage.getItem(ORDERS_STORAGE_KEY) ?? "[]"));
   } catch (error) {
     console.error(`Error reading ${ORDERS_STORAGE_KEY}:`, error);
     return [];

@@ -1,8 +1,10 @@
 /** The payroll register: who works here for what pay, who came on which day, and every salary slip. */
+
 import { addDays, todayKey, weekOf } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupedBy, oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import {
   type AttendanceMark,
   type AttendanceStatus,
@@ -15,7 +17,6 @@ import {
   type StaffPayrollState,
   type StaffPayType,
 } from "../../utils/payroll/index.ts";
-import { stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import { bookPayout } from "../payoutExpenses.ts";
 import {
   changePayroll,

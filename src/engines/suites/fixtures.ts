@@ -1,7 +1,7 @@
 /** What the suites try the engines with: sample businesses, numbers that are never the same twice, and refusals. */
 import { nowMs } from "../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
-import { listIn } from "../../shared/lists.ts";
+import { withoutHoles } from "../../shared/lists.ts";
 import { costs, payments, revenue } from "../../utils/financialEngine/saleRecords.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import { movements } from "../inventory/stockBooks.ts";
@@ -74,7 +74,7 @@ export const financialCounts = (businessId: string) => ({
 
 /** Puts records that a suite needs into a stored list; those already there stay as they are. */
 export function addMissingRecords(key: string, records: readonly { id: string }[]): void {
-  const kept = listIn(readStored(key)) as { id?: string }[];
+  const kept = withoutHoles(readStored(key)) as { id?: string }[];
   const missing = records.filter(({ id }) => !kept.some((record) => record?.id === id));
   if (missing.length) safeStorage.setItem(key, JSON.stringify([...kept, ...missing]));
 }

@@ -1,7 +1,7 @@
 /** Backups: taking and checking them, lists for a spreadsheet, and true restores after which the shop is what it was. */
 import { dequal } from "dequal";
 import { nowIso } from "../../shared/clock.ts";
-import { listIn } from "../../shared/lists.ts";
+import { withoutHoles } from "../../shared/lists.ts";
 import type { Customer } from "../../utils/customerEngine/index.ts";
 import { readJson } from "../../utils/documents/index.ts";
 import type { Product } from "../../utils/productCatalogEngine/types.ts";
@@ -423,7 +423,7 @@ export const phase14Cases: readonly SuiteCase[] = [
     category: "RESTORE_SAFETY",
     async run() {
       const backup = await backUp();
-      const events = () => listIn(readJson(`tolvenu_outbox_v1_${shop}`, [])).length;
+      const events = () => withoutHoles(readJson(`tolvenu_outbox_v1_${shop}`, [])).length;
       const before = events();
       await restore(backup);
       expect(events() >= before, "Outbox events corrupted during restore");
@@ -435,7 +435,7 @@ export const phase14Cases: readonly SuiteCase[] = [
     category: "FINANCIAL_SAFETY",
     async run() {
       await restore(await backUp());
-      const invoices = listIn<SalesInvoice>(readJson(`tolvenu_invoices_v1_${shop}`, []));
+      const invoices = withoutHoles<SalesInvoice>(readJson(`tolvenu_invoices_v1_${shop}`, []));
       const areWhole = invoices.every(({ invoiceDate, summary }) => invoiceDate && summary?.netPayable != null);
       expect(areWhole, "Invoice date or net amount corrupted during restore");
     },

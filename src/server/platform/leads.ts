@@ -80,18 +80,18 @@ interface MetaLead {
 
 const asFields = (value: unknown): Fields =>
   typeof value === "object" && value !== null && !Array.isArray(value) ? (value as Fields) : {};
-const listOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(asFields) : []);
+const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(asFields) : []);
 
 function readMetaLeads(body: Fields): MetaLead[] {
   if (!Array.isArray(body.entry)) return [readFlatLead(body)];
-  return listOf(body.entry)
-    .flatMap(({ changes }) => listOf(changes))
+  return recordsOf(body.entry)
+    .flatMap(({ changes }) => recordsOf(changes))
     .map(({ value }) => readChange(asFields(value), body));
 }
 
 function readChange(value: Fields, body: Fields): MetaLead {
   const answers = Object.fromEntries(
-    listOf(value.field_data).flatMap(({ name, value: single, values }) => {
+    recordsOf(value.field_data).flatMap(({ name, value: single, values }) => {
       const [key, text] = [cutText(name).toLowerCase(), cutText(Array.isArray(values) ? values[0] : single)];
       return key && text ? [[key, text]] : [];
     }),

@@ -1,9 +1,11 @@
 /** A guest's order from the table: prices from the menu, five minutes to change it, then it is the kitchen's. */
+
 import { randomBytes } from "node:crypto";
 import { nowIso, nowMs } from "../../shared/clock.ts";
+import { listOf } from "../../shared/lists.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import { dishCost, dishPrice, sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
 import { afterClearings } from "../../utils/restaurantOmniEngine/merge/marks.ts";
-import { listOf, stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import { withRunningOrder } from "../../utils/restaurantOmniEngine/merge/runningOrder.ts";
 import { sessionsOf, ticketOfSession, withSession } from "../../utils/restaurantOmniEngine/merge/session.ts";
 import type {

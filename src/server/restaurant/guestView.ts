@@ -1,7 +1,8 @@
 /** What a guest may know. Every answer to a guest's page is put together from the fields named here. */
+
 import { createHash } from "node:crypto";
+import { listOf } from "../../shared/lists.ts";
 import { DEFAULT_MENU_CATEGORIES } from "../../utils/restaurantOmniEngine/menuWords.ts";
-import { listOf } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type {
   KotLine,
   MenuDish,

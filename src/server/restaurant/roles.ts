@@ -1,7 +1,10 @@
 /** What a member of the shop may see of its books and change in them, whatever the page in his hand sends. */
+
+import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
-import { findById, isSame, listOf, type Rec, stampAfter } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type {
   MenuDish,
   MirroredBook,

@@ -1,6 +1,7 @@
 /** The guests' side of a restaurant: scan the table's code, read the menu, order, change, confirm. No sign-in. */
+
 import { nowIso } from "../../shared/clock.ts";
-import { listOf } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import { listOf } from "../../shared/lists.ts";
 import type {
   MenuDish,
   QrOrderSession,

@@ -55,10 +55,10 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
       mode: textOf(paid.mode) || "CASH",
       amount: roundRupee(numberOf(paid.amount)),
     })),
-    eventPayments: listOf(books.eventOrders)
+    eventPayments: notDeletedIn(books.eventOrders)
       .flatMap((order) => datedOn(order.payments, "paymentDate", span.day))
       .map((paid) => ({ mode: textOf(paid.mode), amount: numberOf(paid.amount) })),
-    moneyIn: listOf(books.gallaMoneyInEntries)
+    moneyIn: notDeletedIn(books.gallaMoneyInEntries)
       .filter((entry) => isWithin(span, entry.createdAt))
       .map((entry) => ({
         amount: numberOf(entry.amount),
@@ -71,10 +71,10 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
 
 /** Neither refused nor waiting for the owner's word, nor deleted. */
 export const billsOn = (books: RestaurantBooks, span: DaySpan): RestaurantBill[] =>
-  listOf(books.bills).filter((bill) => isWithin(span, bill.createdAt) && isBillCountedInTotals(bill));
+  notDeletedIn(books.bills).filter((bill) => isWithin(span, bill.createdAt) && isBillCountedInTotals(bill));
 
 export const expensesOn = (books: RestaurantBooks, span: DaySpan): KitchenExpense[] =>
-  listOf(books.kitchenExpenses).filter((expense) => isWithin(span, expense.createdAt));
+  notDeletedIn(books.kitchenExpenses).filter((expense) => isWithin(span, expense.createdAt));
 
 function dayBill(bill: RestaurantBill): DayBill {
   const isOnline = isZomatoSwiggyOrderBill(bill);
@@ -84,7 +84,7 @@ function dayBill(bill: RestaurantBill): DayBill {
       tableLabel: textOf(bill.tableLabel) || "Counter",
       orderType: textOf(bill.orderType) || "DINE_IN",
       customerName: textOf(bill.khataCustomerName) || textOf(bill.customerName) || "Walk-in Guest",
-      itemsSummary: listOf(bill.items)
+      itemsSummary: notDeletedIn(bill.items)
         .map(({ qty, name }) => `${qty}x ${name}`)
         .join(", "),
       grossTotal: numberOf(bill.grossTotal),
@@ -116,12 +116,12 @@ function partsOf(bill: RestaurantBill): DayBill["paid"] {
  * and all of them once the account is deleted, while the money still lies in the drawer.
  */
 function recoveriesOn(books: RestaurantBooks, span: DaySpan): DayRecovery[] {
-  const accounts = listOf(books.khataCustomers);
-  const movements = listOf(books.khataEntries).filter(({ kind }) => kind === "RECOVERY");
+  const accounts = notDeletedIn(books.khataCustomers);
+  const movements = notDeletedIn(books.khataEntries).filter(({ kind }) => kind === "RECOVERY");
   const known = new Set(movements.map(({ id }) => id));
   const names = new Map(accounts.map(({ id, name }) => [id, name]));
   const shown = accounts.flatMap((account) =>
-    listOf(account.recoveryHistory)
+    notDeletedIn(account.recoveryHistory)
       .filter(({ id }) => !known.has(id))
       .map((entry) => ({ name: account.name, dateIso: entry.dateIso, entry })),
   );
@@ -143,10 +143,10 @@ function recoveriesOn(books: RestaurantBooks, span: DaySpan): DayRecovery[] {
 
 /** Payments and purchases carry the date that a person chose; a time behind it does not matter. */
 const datedOn = (list: unknown, field: string, day: DayKey): Record<string, unknown>[] =>
-  listOf(list as Record<string, unknown>[]).filter((record) => String(record[field] ?? "").slice(0, 10) === day);
+  notDeletedIn(list as Record<string, unknown>[]).filter((record) => String(record[field] ?? "").slice(0, 10) === day);
 
 /** What was deleted counts nowhere, also where a copy of it is kept. */
-const listOf = <T extends object>(found: readonly T[] | undefined): T[] =>
+const notDeletedIn = <T extends object>(found: readonly T[] | undefined): T[] =>
   (Array.isArray(found) ? (found as T[]) : []).filter(
     (record) => record && !(record as { deletedAt?: string }).deletedAt,
   );

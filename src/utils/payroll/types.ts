@@ -1,5 +1,5 @@
 /** A shop's payroll: the people with their pay, one attendance mark a day, and numbered salary slips. */
-import { listIn } from "../../shared/lists.ts";
+import { withoutHoles } from "../../shared/lists.ts";
 import { parseAmount, roundRupee } from "../../shared/money.ts";
 
 export interface StaffPayrollState {
@@ -97,9 +97,9 @@ export function asPayroll(found: unknown, businessId: string): StaffPayrollState
   const payroll: StaffPayrollState = {
     businessId,
     nextSlipNumber: Number(nextSlipNumber) || 1001,
-    staffList: listIn<PayrollStaffProfile>(staffList).map(withWeeklySalary),
-    attendanceMarks: listIn<AttendanceMark>(attendanceMarks).filter(({ date }) => typeof date === "string"),
-    payments: listIn(payments),
+    staffList: withoutHoles<PayrollStaffProfile>(staffList).map(withWeeklySalary),
+    attendanceMarks: withoutHoles<AttendanceMark>(attendanceMarks).filter(({ date }) => typeof date === "string"),
+    payments: withoutHoles(payments),
   };
   const hasDeletions = !!deletedIds && typeof deletedIds === "object";
   return hasDeletions ? { ...payroll, deletedIds: deletedIds as StaffPayrollState["deletedIds"] } : payroll;

@@ -2,11 +2,14 @@
  * The restaurant document of each business: how it begins, how it is read, and how an operation changes it.
  * Every change goes through `changeBooks`, which notes when a record changed and that the server has to hear of it.
  */
+
 import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, randomBase36 } from "../../shared/ids.ts";
+import { listOf } from "../../shared/lists.ts";
 import { dayAt, isWithin } from "../../shared/spans.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import { changedFields } from "../bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { createInitialState } from "./floor.ts";
@@ -17,7 +20,7 @@ import { joinWindows, withJoinedFields } from "./merge/index.ts";
 import type { RecordList } from "./merge/lists.ts";
 import { afterClearings, madeAt } from "./merge/marks.ts";
 import { fieldsWithOwnTime } from "./merge/meta.ts";
-import { findById, listOf, placeOf, type Rec, stampAfter } from "./merge/records.ts";
+import { findById, placeOf, type Rec } from "./merge/records.ts";
 import { normalizeExpiredQrSessionsInState } from "./merge/session.ts";
 import type { Clearable, DeviceSync } from "./merge/types.ts";
 import type { MenuDish, RestaurantMeta, RestaurantOmniState } from "./types.ts";

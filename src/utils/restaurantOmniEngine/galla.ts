@@ -1,7 +1,9 @@
 /** The restaurant's drawer: worked out from the cash of everything booked since it was last cleared. */
+
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { trimmed } from "../../shared/given.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
+import { listOf } from "../../shared/lists.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
@@ -12,7 +14,7 @@ import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState } from "./books.ts";
 import { ledgersOf } from "./ledgers.ts";
 import { countedFrom } from "./merge/marks.ts";
-import { listOf, type Rec } from "./merge/records.ts";
+import type { Rec } from "./merge/records.ts";
 import type { CarriedGallaBalance, NewGallaMoneyIn } from "./payloads.ts";
 import { pushServerImmediate } from "./sync.ts";
 import type { MirroredBook, MirroredPayment, RestaurantGallaMoneyIn } from "./types.ts";

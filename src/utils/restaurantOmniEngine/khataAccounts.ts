@@ -1,4 +1,5 @@
 /** The restaurant's udhaar khata: diners' accounts, what they repay, what is corrected by hand. */
+
 import { nowMs } from "../../shared/clock.ts";
 import { dmy, isSameDay, toLocalDateKey } from "../../shared/days.ts";
 import { trimmed, wholeRupees } from "../../shared/given.ts";
@@ -6,12 +7,12 @@ import { newId } from "../../shared/ids.ts";
 import { findAccount, khataNameOf } from "../../shared/khata.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { nameKey, phoneKey, placeholderPhone } from "../../shared/phones.ts";
+import { later } from "../../shared/stamps.ts";
 import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { directEntry, recoveryEntry } from "./merge/khata.ts";
-import { later } from "./merge/records.ts";
 import type { BillSettleOptions, KhataCustomerUpdates, NewKhataCustomer } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
 import { pushServerImmediate } from "./sync.ts";

@@ -2,10 +2,11 @@
  * The restaurant's credit also stands in the counter khata, so that a customer has one due there. Each account is
  * brought to what its entries say now, whoever booked them and on whichever device; no cash moves by it.
  */
+import { listOf } from "../../shared/lists.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { DukanStoreEngine, type UdhaarMirrorInput } from "../dukanStoreEngine/index.ts";
 import { creditOfBill, itemsSummaryOf, paidAtBill } from "./merge/khata.ts";
-import { findById, listOf } from "./merge/records.ts";
+import { findById } from "./merge/records.ts";
 import type { KhataEntry, KhataFigures, MirroredKhata } from "./merge/types.ts";
 import type { RestaurantBill, RestaurantOmniState } from "./types.ts";
 

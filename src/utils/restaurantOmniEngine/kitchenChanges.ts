@@ -1,6 +1,6 @@
 /** What has changed on a running order since its tickets went to the kitchen: plates taken off, plates added. */
+import { listOf } from "../../shared/lists.ts";
 import { loadState } from "./books.ts";
-import { listOf } from "./merge/records.ts";
 import type { KotLine, RestaurantKot, RestaurantOmniState, RestaurantTableSlot } from "./types.ts";
 
 /** A negative quantity was taken off the ticket. */

@@ -2,10 +2,13 @@
  * Copies of the supplier and payroll books inside the restaurant's, whose cash payments leave its drawer. Other
  * devices have suppliers and payments of their own: a record is taken off only when this device has seen it go.
  */
+
+import { listOf } from "../../shared/lists.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import { changeBooks, type OpenBooks } from "./books.ts";
 import { own } from "./merge/marks.ts";
 import { isRecordList, type MirrorName } from "./merge/mirrors.ts";
-import { findById, isSame, listOf, type Rec, stampAfter, withRecords } from "./merge/records.ts";
+import { findById, isSame, type Rec, withRecords } from "./merge/records.ts";
 import type { MirroredBook } from "./types.ts";
 
 /** What each area handed over last, to see what it has deleted since. */

@@ -1,12 +1,14 @@
 /** What a device makes of the server's answers: the others' news, and what the server joined with its own. */
+
 import { nowMs } from "../../shared/clock.ts";
+import { listOf } from "../../shared/lists.ts";
 import { deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
 import { mirrorKhata } from "./khataMirror.ts";
 import { hasMoreSales } from "./merge/dishes.ts";
 import { changesOfDocument, type JoinedBooks, joinBooks, withJoinedFields } from "./merge/index.ts";
 import { recordLists } from "./merge/lists.ts";
 import { own } from "./merge/marks.ts";
-import { findById, isSame, listOf, type Rec } from "./merge/records.ts";
+import { findById, isSame, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
 import { tellOfSecondBills } from "./secondBills.ts";

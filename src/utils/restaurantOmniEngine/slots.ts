@@ -1,8 +1,9 @@
 /** Steps that the operations on tables share: find the slot, change its order, write it back. */
+
 import { newId } from "../../shared/ids.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import type { OpenBooks } from "./books.ts";
 import { isSameLine } from "./lines.ts";
-import { stampAfter } from "./merge/records.ts";
 import { freedSlot, isOnTable, linesOfParts, withRunningOrder } from "./merge/runningOrder.ts";
 import type { OrderPart, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 

@@ -1,11 +1,13 @@
 /** The floor: tables, bookings, waiters, guests, and orders held before they go to the kitchen. */
+
 import { nowMs } from "../../shared/clock.ts";
 import { positive, trimmed } from "../../shared/given.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 import { isSameLine, withNote } from "./lines.ts";
 import { tablesFirst } from "./merge/lists.ts";
-import { isSame, stampAfter } from "./merge/records.ts";
+import { isSame } from "./merge/records.ts";
 import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
 import { changeSlot, closeTicket, correctOrder, noBooking, partsAfterPrint, ticketsOf } from "./slots.ts";
 import type { RestaurantTableSlot, TableOrderItem } from "./types.ts";

@@ -1,5 +1,6 @@
 /** Older versions and rebuilt backups may hold records without lists that every reader walks through, or holes. */
-import { listOf, type Rec } from "./merge/records.ts";
+import { listOf } from "../../shared/lists.ts";
+import type { Rec } from "./merge/records.ts";
 import type { RestaurantOmniState } from "./types.ts";
 
 const innerLists = {

@@ -2,10 +2,12 @@
  * A shop's books as the text of an answer, a few hundred records at a time: however many years it holds, the others are
  * served in between, and the server never has it whole.
  */
+
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { istDayKey } from "../../../shared/days.ts";
+import { listOf } from "../../../shared/lists.ts";
 import { showKhata } from "../../../utils/restaurantOmniEngine/merge/figures.ts";
-import { listOf, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
+import type { Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import type { KhataEntry } from "../../../utils/restaurantOmniEngine/merge/types.ts";
 import type { RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 import { type Books, booksOf, inDocumentOrder } from "./pieces.ts";

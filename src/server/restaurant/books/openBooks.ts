@@ -2,8 +2,10 @@
  * A shop's books while somebody works on them: only the pieces that the work touches are read, joined with what arrives
  * by the rules that page and server share, and stored again in one step.
  */
+
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { newId, randomBase36 } from "../../../shared/ids.ts";
+import { listOf } from "../../../shared/lists.ts";
 import { showKhata } from "../../../utils/restaurantOmniEngine/merge/figures.ts";
 import {
   changesOfDocument,
@@ -12,7 +14,7 @@ import {
   withJoinedFields,
 } from "../../../utils/restaurantOmniEngine/merge/index.ts";
 import { recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
-import { listOf, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
+import type { Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { normalizeExpiredQrSessionsInState, sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
 import { fieldsThatTravelWith, messageOf } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type {

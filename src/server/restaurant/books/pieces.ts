@@ -3,10 +3,11 @@
  * of the header, under the key by which devices speak of it ("bills/rb_1", "restaurantMeta/phone"). What is small and
  * asked for in every exchange stands in the head.
  */
+import { listOf } from "../../../shared/lists.ts";
 import { khataFigures, recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import { countedFrom, own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
-import { findById, listOf, prepareLookups, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
+import { findById, prepareLookups, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { allKeysOf } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
 import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../../../utils/restaurantOmniEngine/types.ts";
 

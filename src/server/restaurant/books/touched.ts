@@ -1,11 +1,12 @@
 /** Which pieces of the books a join reads, so that nothing else has to be. */
+import { listOf } from "../../../shared/lists.ts";
 import { billEntryId, billOfEntry, isBillEntry } from "../../../utils/restaurantOmniEngine/merge/khata.ts";
 import { recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
 import { own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { metaFieldsOf, pinFields } from "../../../utils/restaurantOmniEngine/merge/meta.ts";
 import { isRecordList, mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { restOf } from "../../../utils/restaurantOmniEngine/merge/payOnce.ts";
-import { findById, listOf, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
+import { findById, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
 import { partsOfBill } from "../../../utils/restaurantOmniEngine/merge/takes.ts";
 import type {

@@ -1,6 +1,7 @@
 /** Dishes: the later edit wins, photos travel only when they changed, plates sold anywhere are taken off. */
+import { listOf } from "../../../shared/lists.ts";
 import type { DishStock, MenuDish } from "../types.ts";
-import { isSame, laterRecord, listOf } from "./records.ts";
+import { isSame, laterRecord } from "./records.ts";
 
 export function joinDishes(stored: MenuDish, arrived: MenuDish): MenuDish {
   const latest = laterRecord(stored, arrived);

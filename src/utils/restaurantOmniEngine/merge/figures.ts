@@ -1,9 +1,10 @@
 /** What follows from the joined lists: freed tables, khata entries of bills, the accounts' figures. */
+import { listOf } from "../../../shared/lists.ts";
 import type { RestaurantBill, RestaurantKhataCustomer, RestaurantOmniState } from "../types.ts";
 import { billEntryId, billOfEntry, entryOfBill, isBillEntry, withKhataFigures } from "./khata.ts";
 import { isClosedIn, type JoinedBooks, type RecordList, writeRecords } from "./lists.ts";
 import { isGone, type NewMarks, own } from "./marks.ts";
-import { findById, isSame, listOf, prepareLookups, type Rec } from "./records.ts";
+import { findById, isSame, prepareLookups, type Rec } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
 

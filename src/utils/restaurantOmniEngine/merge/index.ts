@@ -6,6 +6,7 @@
  * each counted once. The server joins what devices push; a device takes the server's word for everything that it has
  * not changed itself since the server last accepted it.
  */
+import { listOf } from "../../../shared/lists.ts";
 import type { RestaurantMeta, RestaurantOmniState, RestaurantTableSlot } from "../types.ts";
 import { settleKhata, settleTables, showKhata } from "./figures.ts";
 import { isClosedIn, type JoinedBooks, joinList, recordLists } from "./lists.ts";
@@ -14,7 +15,7 @@ import { joinMeta, metaFieldsOf } from "./meta.ts";
 import { joinMirror, mirrors } from "./mirrors.ts";
 import { keepLateAdditions, newTableBills, payOnce } from "./payOnce.ts";
 import { withJoinedFields } from "./plainCopies.ts";
-import { findById, isSame, listOf, withRecords } from "./records.ts";
+import { findById, isSame, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
 
 export type { JoinedBooks } from "./lists.ts";

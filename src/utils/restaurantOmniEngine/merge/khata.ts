@@ -3,6 +3,7 @@
  * moved by hand, so that tills which book at the same time, voids, edits and restores in any order end at the
  * balance that the surviving records give.
  */
+import { listOf } from "../../../shared/lists.ts";
 import { roundRupee, sumOf } from "../../../shared/money.ts";
 import type {
   DirectUdhaarEntry,
@@ -12,7 +13,6 @@ import type {
   RestaurantKhataCustomer,
   TableOrderItem,
 } from "../types.ts";
-import { listOf } from "./records.ts";
 import type { KhataEntry } from "./types.ts";
 
 export const isBillCountedInTotals = (bill: Pick<RestaurantBill, "approvalStatus" | "deletedAt">): boolean =>

@@ -1,5 +1,6 @@
 /** The document's lists: how two forms of a record become one, and where a new one stands. */
 
+import { listOf } from "../../../shared/lists.ts";
 import { moneyAfterEdit } from "../billTotals.ts";
 import type {
   EventOrder,
@@ -18,7 +19,6 @@ import {
   isSame,
   type JoinRecord,
   laterRecord,
-  listOf,
   type Placement,
   prepareLookups,
   type Rec,

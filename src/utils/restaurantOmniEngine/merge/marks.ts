@@ -1,6 +1,7 @@
 /** Facts that travel with the books so that nothing comes back: deletions, and lists emptied by a data reset. */
+import { later, stampAfter } from "../../../shared/stamps.ts";
 import type { RestaurantOmniState } from "../types.ts";
-import { later, type Rec, stampAfter } from "./records.ts";
+import type { Rec } from "./records.ts";
 import type { Clearable, DeletionMark } from "./types.ts";
 
 type Marked = Pick<RestaurantOmniState, "deletedIds" | "clearedLists">;

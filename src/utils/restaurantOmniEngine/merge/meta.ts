@@ -1,6 +1,6 @@
 /** The shop's header and marks: each field by itself, the later change wins. */
+import { later } from "../../../shared/stamps.ts";
 import type { RestaurantMeta } from "../types.ts";
-import { later } from "./records.ts";
 
 type Field = Exclude<keyof RestaurantMeta, "changedAt">;
 

@@ -1,8 +1,9 @@
 /** Copies of the supplier and payroll books: their lists join by id, whichever device each record comes from. */
+import { listOf } from "../../../shared/lists.ts";
 import type { MirroredBook } from "../types.ts";
 import type { JoinedBooks } from "./lists.ts";
 import { isGone, type NewMarks, own } from "./marks.ts";
-import { findById, isSame, laterRecord, listOf, type Rec, withoutRecords, withRecords } from "./records.ts";
+import { findById, isSame, laterRecord, type Rec, withoutRecords, withRecords } from "./records.ts";
 
 export const mirrors = ["rawMaterialState", "staffPayrollState"] as const;
 export type MirrorName = (typeof mirrors)[number];

@@ -3,7 +3,10 @@
  * other: what an earlier one has taken is off a later one, which is void when nothing is left of it; and what came to
  * the table while somebody settled it stays on it.
  */
+
+import { listOf } from "../../../shared/lists.ts";
 import { sumOf } from "../../../shared/money.ts";
+import { stampAfter } from "../../../shared/stamps.ts";
 import { moneyAfterEdit } from "../billTotals.ts";
 import { isSameLine } from "../lines.ts";
 import type {
@@ -18,7 +21,7 @@ import type {
 } from "../types.ts";
 import { withStock } from "./dishes.ts";
 import { type JoinedBooks, writeRecords } from "./lists.ts";
-import { findById, listOf, type Rec, stampAfter, withRecords } from "./records.ts";
+import { findById, type Rec, withRecords } from "./records.ts";
 import { withRunningOrder } from "./runningOrder.ts";
 import { isStanding, partsOfBill, settledBy, takesOf } from "./takes.ts";
 

@@ -3,6 +3,8 @@
  * the document, changes what it knows and sends it back whole. They are put into the words of the books: what such
  * a caller changed becomes parts, entries and times of its own, and joins like any other change.
  */
+import { listOf } from "../../../shared/lists.ts";
+import { later, stampAfter } from "../../../shared/stamps.ts";
 import { isSameLine } from "../lines.ts";
 import type {
   KhataBillEntry,
@@ -19,7 +21,7 @@ import type {
 import { carriedEntry, entriesOfAccount } from "./khata.ts";
 import { recordLists } from "./lists.ts";
 import { metaFieldsOf } from "./meta.ts";
-import { findById, isSame, later, listOf, type Rec, stampAfter } from "./records.ts";
+import { findById, isSame, type Rec } from "./records.ts";
 import { linesOfParts, withRunningOrder } from "./runningOrder.ts";
 import type { KhataEntry } from "./types.ts";
 

@@ -15,19 +15,6 @@ export function laterRecord<T extends Rec>(stored: T, arrived: T): T {
   return stored.updatedAt > arrived.updatedAt ? stored : arrived;
 }
 
-export const later = (a: string | undefined, b: string | undefined): string | undefined =>
-  (a ?? "") >= (b ?? "") ? a : b;
-
-/** A time after everything this record has seen, also on a device whose clock is behind. */
-export function stampAfter(now: string, ...seen: (string | undefined)[]): string {
-  const latest = seen.reduce(later, "") ?? "";
-  if (latest < now) return now;
-  const ms = Date.parse(latest);
-  return Number.isFinite(ms) ? new Date(ms + 1).toISOString() : now;
-}
-
-export const listOf = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []);
-
 /**
  * Where each id stands in a list. Kept from version to version while records are only replaced or appended, so
  * that one more bill does not cost a walk over a year of them.

@@ -1,9 +1,10 @@
 /** Clearing test data, the same on the server and on the device that asked for it. */
+import { listOf } from "../../../shared/lists.ts";
 import type { RestaurantResetOptions } from "../payloads.ts";
 import type { RestaurantOmniState, RestaurantTableSlot } from "../types.ts";
 import { showKhata } from "./figures.ts";
 import { countedFrom } from "./marks.ts";
-import { listOf, type Rec } from "./records.ts";
+import type { Rec } from "./records.ts";
 import { freedSlot, withRunningOrder } from "./runningOrder.ts";
 import type { DeletionMark } from "./types.ts";
 

@@ -3,9 +3,9 @@
  * a changed price, a guest who paid for his share). Two devices that order for one table both bring their parts;
  * joined, each counts once, in the order of their times. A ticket that was billed or cancelled stays off the table.
  */
+import { stampAfter } from "../../../shared/stamps.ts";
 import { addLine, isSameLine, joinNotes } from "../lines.ts";
 import type { OrderPart, RestaurantTableSlot, TableOrderItem } from "../types.ts";
-import { stampAfter } from "./records.ts";
 import { openSessions, sessionsOf, withSessions } from "./session.ts";
 
 /** Whether a ticket was billed, cancelled or cleared away: its lines are on no table any more. */

@@ -1,6 +1,8 @@
 /** The guests' orders at a table: each ticket has its own five minutes, in which the phone that sent it may change it. */
+import { listOf } from "../../../shared/lists.ts";
+import { later } from "../../../shared/stamps.ts";
 import type { QrOrderSession, RestaurantKot, RestaurantOmniState, RestaurantTableSlot } from "../types.ts";
-import { later, listOf, withRecords } from "./records.ts";
+import { withRecords } from "./records.ts";
 
 /** Oldest first. */
 export const sessionsOf = (slot: RestaurantTableSlot): QrOrderSession[] => [

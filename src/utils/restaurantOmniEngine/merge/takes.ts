@@ -2,9 +2,9 @@
  * Which plates a bill took from which part of an order. Every question about a table that several people change at once
  * goes back to this: what is still to be paid, what was paid twice, what nobody has billed yet.
  */
+import { listOf } from "../../../shared/lists.ts";
 import { isSameLine } from "../lines.ts";
 import type { OrderPart, OrderTake, RestaurantBill, TableOrderItem, TakenLine } from "../types.ts";
-import { listOf } from "./records.ts";
 
 export const isStanding = (bill: Pick<RestaurantBill, "approvalStatus">): boolean => bill.approvalStatus !== "REJECTED";
 

@@ -2,12 +2,13 @@
  * What travels: of every list only the records that changed, photos only when they did, and nothing that the other
  * side works out by itself. The same form goes up with a push and down with an answer.
  */
+import { listOf } from "../../../shared/lists.ts";
 import type { MirroredBook, RestaurantMeta, RestaurantOmniState } from "../types.ts";
 import { khataFigures, type RecordList, recordLists } from "./lists.ts";
 import { own } from "./marks.ts";
 import { metaFieldsOf, pinFields } from "./meta.ts";
 import { mirrors } from "./mirrors.ts";
-import { findById, listOf, prepareLookups, type Rec } from "./records.ts";
+import { findById, prepareLookups, type Rec } from "./records.ts";
 
 export interface Message {
   changes: Partial<RestaurantOmniState>;
