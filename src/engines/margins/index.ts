@@ -1,6 +1,5 @@
 /** What each piece or bill left over the counter: goods, parts and labour against the selling price. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
-import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion, prepend } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import {
@@ -11,6 +10,7 @@ import {
   type QuickBill,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { defineRecordList } from "../../utils/recordList.ts";
+import { inPeriod, monthOf } from "../reports/periods.ts";
 
 export interface MarginRecord {
   id: string;
@@ -88,9 +88,12 @@ export function marginOfBill(bill: QuickBill): MarginRecord {
   };
 }
 
+/** Bills never change once written, so that a new one costs no look at those of a year. */
+const knownMargin = oncePerVersion(marginOfBill);
+
 /** Newest first; a voided bill left nothing. */
 export const marginsOfBills = oncePerVersion((bills: readonly QuickBill[]): readonly MarginRecord[] =>
-  bills.filter(isCounterBillCounted).map(marginOfBill),
+  bills.filter(isCounterBillCounted).map(knownMargin),
 );
 
 /** The month as the shop's pocket feels it. Goods bought are no cost of their own: each margin has them already. */
@@ -99,7 +102,7 @@ export function marginsOfMonth(
   records: readonly MarginRecord[],
   month: string,
 ) {
-  const isOfMonth = (time: string | undefined) => !!time && toLocalDateKey(time).startsWith(month);
+  const isOfMonth = inPeriod(monthOf(`${month}-01`));
   const sold = [...records, ...marginsOfBills(bills)].filter(
     ({ status, soldDate }) => status === "SOLD" && isOfMonth(soldDate),
   );
