@@ -22,6 +22,7 @@ import { type AnyReportTable, plainTable } from "../../ui/reports/reportTable.ts
 import { downloadText } from "../../utils/posting/download.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { analyticsSheet } from "./business/analyticsSheet.tsx";
+import styles from "./business/Business.module.css";
 import { daySheet, expenseSheet, ledgerSheet, paymentSheet } from "./business/moneySheets.tsx";
 import { methodNames } from "./business/parts.tsx";
 import { customerSheet, payablesSheet, receivablesSheet, supplierSheet } from "./business/partySheets.tsx";
@@ -174,6 +175,7 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
         </>
       }
       filters={
+        !only &&
         (report.search || report.methods || report.categories) && (
           <>
             {report.categories && (
@@ -214,7 +216,7 @@ const daysOf = ({ preset, startDate, endDate }: ReportFilter) => resolveReportPe
 
 function OnlyThis({ name, onClear }: { name: string; onClear(): void }) {
   return (
-    <span>
+    <span className={styles.only}>
       Sirf <b>{name}</b>
       <ActionIcon variant="subtle" color="gray" aria-label="Show all again" onClick={onClear}>
         <X size={18} aria-hidden />

@@ -4,6 +4,7 @@ import {
   buildExpenseReport,
   buildLedgerReport,
   buildPaymentReport,
+  type ReportFilter,
   vouchersBehind,
 } from "../../../engines/reports/index.ts";
 import { dmy } from "../../../shared/days.ts";
@@ -303,30 +304,38 @@ export function paymentSheet({ filter, role }: Ask): Sheet {
   };
 }
 
-export function ledgerSheet({ filter, role }: Ask): Sheet {
-  const ledger = buildLedgerReport({ ...filter, accountType: "CASH" }, role);
-  const { openingBalance, totalDebit, totalCredit, closingBalance, entries, accountName } = ledger;
+export const ledgerSheet = ({ filter, role }: Ask): Sheet =>
+  accountSheet({ ...filter, accountType: "CASH" }, role, "Cash Book Report", ["Cash in", "Cash out"]);
+
+/** One person's whole khata; `sides` name what raises and what lowers a cash book. */
+export function accountSheet(
+  account: ReportFilter,
+  role: string,
+  title: string,
+  [debitName, creditName]: readonly [debit: string, credit: string],
+): Sheet {
+  const { openingBalance, totalDebit, totalCredit, closingBalance, ...ledger } = buildLedgerReport(account, role);
   return {
     figures: (
       <>
-        <InkStat label={accountName} amount={closingBalance} />
+        <InkStat label={ledger.accountName} amount={closingBalance} />
         <StatCard label="Opening" value={formatInr(openingBalance)} />
-        <StatCard label="Cash in" value={formatInr(totalDebit)} tone="paid" />
-        <StatCard label="Cash out" value={formatInr(totalCredit)} />
+        <StatCard label={debitName} value={formatInr(totalDebit)} />
+        <StatCard label={creditName} value={formatInr(totalCredit)} />
       </>
     ),
     tables: [
-      sheetTable("Cash Book Report", entries, (column) => ({
+      sheetTable(title, ledger.entries, (column) => ({
         name: "Entries",
         keyOf: ({ id }) => id,
-        empty: "Is samay me cash na aaya, na gaya.",
-        sums: [dayText(ledger.period.endDate), "Closing", "", totalDebit, totalCredit, closingBalance],
+        empty: "Is samay me kuch nahi likha gaya.",
+        sums: ["", "Closing", "", totalDebit, totalCredit, closingBalance],
         columns: [
           column.text("Day", ({ date }) => dayText(date), { phone: "time", tight: true }),
           column.name("For", ({ description }) => description),
           column.text("Number", ({ voucherNumber }) => voucherNumber),
-          column.rupees("In", ({ debit }) => debit),
-          column.rupees("Out", ({ credit }) => credit),
+          column.rupees(debitName, ({ debit }) => debit),
+          column.rupees(creditName, ({ credit }) => credit),
           column.rupees("Balance", ({ runningBalance }) => runningBalance, { phone: "amount" }),
         ],
       })),

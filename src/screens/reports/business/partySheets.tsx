@@ -7,10 +7,11 @@ import {
   type CustomerReportRow,
   type SupplierReportRow,
 } from "../../../engines/reports/index.ts";
-import { dmy } from "../../../shared/days.ts";
+import { dmy, todayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { type Share, ShareBar } from "../../../ui/kit/ShareBar.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
+import { accountSheet } from "./moneySheets.tsx";
 import { countText } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
 
@@ -29,7 +30,17 @@ const age = (title: string, total: number, buckets: readonly (readonly [name: st
 export const customerSheet = (ask: Ask): Sheet => customersAnd(ask, ["Customers", "Baaki"]);
 export const receivablesSheet = (ask: Ask): Sheet => customersAnd(ask, ["Baaki", "Customers"]);
 
-function customersAnd({ filter, role }: Ask, order: readonly string[]): Sheet {
+/** From the first entry to today. */
+const everything = () => ({ preset: "CUSTOM", startDate: "2000-01-01", endDate: todayKey() }) as const;
+
+function customersAnd({ filter, role, narrow }: Ask, order: readonly string[]): Sheet {
+  const { businessId, customerId } = filter;
+  if (customerId) {
+    const account = { businessId, accountType: "CUSTOMER", accountId: customerId, ...everything() };
+    return accountSheet(account, role, "Customer Khata Report", ["Udhaar diya", "Jama mila"]);
+  }
+  const onOpen = (row: { customerId: string; customerName?: string; name?: string }) =>
+    narrow({ name: row.customerName ?? row.name ?? "Customer", filter: { customerId: row.customerId } });
   const customers = buildCustomerReport(filter, role);
   const aging = buildReceivablesAgingReport(filter.businessId, role);
   const debtors = aging.topDebtors.filter(({ totalOutstanding }) => totalOutstanding > 0);
@@ -39,6 +50,7 @@ function customersAnd({ filter, role }: Ask, order: readonly string[]): Sheet {
     sheetTable("Customers Report", customers, (column) => ({
       name: "Customers",
       keyOf: ({ customerId }) => customerId,
+      onOpen,
       empty: "Koi customer nahi mila.",
       columns: [
         column.name("Customer", ({ name }: CustomerReportRow) => name),
@@ -57,6 +69,7 @@ function customersAnd({ filter, role }: Ask, order: readonly string[]): Sheet {
     sheetTable("Receivables Report", debtors, (column) => ({
       name: "Baaki",
       keyOf: ({ customerId }) => customerId,
+      onOpen,
       empty: "Kisi bill par kuch baaki nahi.",
       columns: [
         column.name("Customer", ({ customerName }) => customerName),
@@ -105,7 +118,14 @@ function customersAnd({ filter, role }: Ask, order: readonly string[]): Sheet {
 export const supplierSheet = (ask: Ask): Sheet => suppliersAnd(ask, ["Suppliers", "Baaki"]);
 export const payablesSheet = (ask: Ask): Sheet => suppliersAnd(ask, ["Baaki", "Suppliers"]);
 
-function suppliersAnd({ filter, role }: Ask, order: readonly string[]): Sheet {
+function suppliersAnd({ filter, role, narrow }: Ask, order: readonly string[]): Sheet {
+  const { businessId, supplierId } = filter;
+  if (supplierId) {
+    const account = { businessId, accountType: "SUPPLIER", accountId: supplierId, ...everything() };
+    return accountSheet(account, role, "Supplier Khata Report", ["Diya", "Maal liya"]);
+  }
+  const onOpen = (row: { supplierId: string; supplierName?: string; name?: string }) =>
+    narrow({ name: row.supplierName ?? row.name ?? "Supplier", filter: { supplierId: row.supplierId } });
   const suppliers = buildSupplierReport(filter, role);
   const aging = buildPayablesAgingReport(filter.businessId, role);
   const owed = suppliers.filter(({ outstandingPayable }) => outstandingPayable > 0);
@@ -113,6 +133,7 @@ function suppliersAnd({ filter, role }: Ask, order: readonly string[]): Sheet {
     sheetTable("Suppliers Report", suppliers, (column) => ({
       name: "Suppliers",
       keyOf: ({ supplierId }) => supplierId,
+      onOpen,
       empty: "Koi supplier nahi mila.",
       columns: [
         column.name("Supplier", ({ name }: SupplierReportRow) => name),
@@ -128,6 +149,7 @@ function suppliersAnd({ filter, role }: Ask, order: readonly string[]): Sheet {
     sheetTable("Payables Report", aging.topCreditors, (column) => ({
       name: "Baaki",
       keyOf: ({ supplierId }) => supplierId,
+      onOpen,
       empty: "Kisi purchase par kuch baaki nahi.",
       columns: [
         column.name("Supplier", ({ supplierName }) => supplierName),

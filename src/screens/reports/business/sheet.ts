@@ -58,10 +58,12 @@ const columnsFor = <T>() => ({
   }),
 });
 
+export type Columns<T> = ReturnType<typeof columnsFor<T>>;
+
 export function sheetTable<T>(
   title: string,
   rows: readonly T[],
-  describe: (column: ReturnType<typeof columnsFor<T>>) => Omit<ReportTable<T>, "rows">,
+  describe: (column: Columns<T>) => Omit<ReportTable<T>, "rows">,
   file?: { headers: readonly string[]; cells(row: T): readonly (string | number)[] },
 ): SheetTable {
   const table = reportTable({ rows, ...describe(columnsFor<T>()) });

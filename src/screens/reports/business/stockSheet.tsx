@@ -1,5 +1,6 @@
+import { inventoryEngine } from "../../../engines/inventory/index.ts";
 import { buildInventoryReport, type InventoryReport } from "../../../engines/reports/index.ts";
-import { dmy } from "../../../shared/days.ts";
+import { dmy, toLocalDateKey } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
@@ -17,13 +18,14 @@ const states = {
 
 const quantity = (amount: number) => groupIndian(amount, "upToThree");
 
-const stockTable = (name: string, rows: readonly StockRow[], empty: string) =>
+const stockTable = (name: string, rows: readonly StockRow[], empty: string, narrow: Ask["narrow"]) =>
   sheetTable(
     "Current Inventory Valuation Report",
     rows,
     (column) => ({
       ...{ name, empty },
       keyOf: ({ productId }) => productId,
+      onOpen: ({ productId, productName }) => narrow({ name: productName, filter: { productId } }),
       columns: [
         column.name("Product", ({ productName }) => productName, {
           cell: ({ productName, sku }) => (
@@ -55,8 +57,14 @@ const stockTable = (name: string, rows: readonly StockRow[], empty: string) =>
     },
   );
 
-export function stockSheet({ filter, role }: Ask): Sheet {
+export function stockSheet({ filter, role, narrow }: Ask): Sheet {
   const { valuation, movementSummary, stockList, lowStockItems, movements } = buildInventoryReport(filter, role);
+  const { businessId, productId } = filter;
+  if (productId)
+    return productSheet(
+      businessId,
+      stockList.find((row) => row.productId === productId),
+    );
   const { totalStockValuation, totalRetailValuation, potentialGrossProfit } = valuation;
   const { lowStockItemsCount, outOfStockItemsCount } = valuation;
   return {
@@ -80,26 +88,67 @@ export function stockSheet({ filter, role }: Ask): Sheet {
       </>
     ),
     tables: [
-      stockTable("Stock", stockList, "Koi product nahi mila."),
-      stockTable("Kam hai", lowStockItems, "Sab kuch kaafi hai."),
-      sheetTable("Stock Movements Report", movements, (column) => ({
-        name: "Movements",
-        keyOf: ({ movementId }) => movementId,
-        empty: "Maal abhi na aaya, na gaya.",
-        columns: [
-          column.name("Product", ({ productName }) => productName),
-          column.text("Day", ({ date }) => dmy(`${date}T12:00:00`), { phone: "time" }),
-          column.text("What", ({ movementType }) => sentence(movementType), { phone: undefined }),
-          column.count("In", ({ quantityIn }) => quantityIn, {
-            cell: ({ quantityIn }) => (quantityIn ? quantity(quantityIn) : "–"),
-          }),
-          column.count("Out", ({ quantityOut }) => quantityOut, {
-            cell: ({ quantityOut }) => (quantityOut ? quantity(quantityOut) : "–"),
-          }),
-          column.count("Left", ({ balanceAfter }) => balanceAfter, { phone: "amount" }),
-          column.text("By", ({ actorName }) => actorName),
-        ],
-      })),
+      stockTable("Stock", stockList, "Koi product nahi mila.", narrow),
+      stockTable("Kam hai", lowStockItems, "Sab kuch kaafi hai.", narrow),
+      movementsTable(
+        movements.map(({ movementId: id, date, productName, ...movement }) => ({
+          ...{ id, date, what: productName, type: movement.movementType, by: movement.actorName },
+          ...{ quantityIn: movement.quantityIn, quantityOut: movement.quantityOut, left: movement.balanceAfter },
+        })),
+      ),
+    ],
+  };
+}
+
+interface MovementRow {
+  id: string;
+  date: string;
+  what: string;
+  type: string;
+  quantityIn: number;
+  quantityOut: number;
+  left: number;
+  by: string;
+}
+
+const movementsTable = (rows: readonly MovementRow[]) =>
+  sheetTable("Stock Movements Report", rows, (column) => ({
+    name: "Movements",
+    keyOf: ({ id }) => id,
+    empty: "Maal abhi na aaya, na gaya.",
+    columns: [
+      column.name("For", ({ what }) => what),
+      column.text("Day", ({ date }) => dmy(`${date}T12:00:00`), { phone: "time" }),
+      column.text("What", ({ type }) => sentence(type), { phone: undefined }),
+      column.count("In", ({ quantityIn }) => quantityIn, { cell: ({ quantityIn }) => orDash(quantityIn) }),
+      column.count("Out", ({ quantityOut }) => quantityOut, { cell: ({ quantityOut }) => orDash(quantityOut) }),
+      column.count("Left", ({ left }) => left, { phone: "amount" }),
+      column.text("By", ({ by }) => by),
+    ],
+  }));
+
+const orDash = (amount: number): string => (amount ? quantity(amount) : "–");
+
+/** One product: what lies there, and every movement that brought it there. */
+function productSheet(businessId: string, product: StockRow | undefined): Sheet {
+  const ledger = product ? inventoryEngine.getStockLedger(businessId, product.productId).toReversed() : [];
+  return {
+    figures: (
+      <>
+        <InkStat label="Stock value" amount={product?.stockValueCost ?? 0} />
+        <StatCard label="Stock" value={`${quantity(product?.currentStock ?? 0)} ${product?.unit ?? ""}`} />
+        <StatCard label="Cost" value={formatInr(product?.purchasePrice ?? 0)} />
+        <StatCard label="Price" value={formatInr(product?.sellingPrice ?? 0)} />
+      </>
+    ),
+    tables: [
+      movementsTable(
+        ledger.map(({ movementId: id, timestamp, reason, referenceId, ...movement }) => ({
+          ...{ id, date: toLocalDateKey(timestamp), what: reason || referenceId, type: movement.movementType },
+          ...{ quantityIn: movement.quantityIn, quantityOut: movement.quantityOut },
+          ...{ left: movement.balanceAfter, by: movement.userName },
+        })),
+      ),
     ],
   };
 }

@@ -3,6 +3,7 @@ import {
   buildPurchaseReport,
   buildSalesReport,
   type DateRange,
+  type PurchaseReport,
   paidOf,
   purchasesBehind,
   type SalesReport,
@@ -14,7 +15,7 @@ import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
 import styles from "./Business.module.css";
 import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
-import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
+import { type Ask, type Columns, type Sheet, sheetTable } from "./sheet.ts";
 
 const dayText = (day: string): string => dmy(`${day}T12:00:00`);
 const named = (parts: readonly (readonly [name: string, amount: number])[]) =>
@@ -31,7 +32,9 @@ export function salesSheet(ask: Ask): Sheet {
   const { filter, role, narrow } = ask;
   const { period, summary, byProduct, byDate, byCustomer, byPaymentMethod } = buildSalesReport(filter, role);
   const bills = salesBehind(filter, role);
-  if (filter.productId) return productSheet(byProduct[0], bills);
+  const [bill] = bills;
+  if (bill && filter.search?.trim() === bill.invoiceNumber) return billSheet(bill);
+  if (filter.productId) return productSheet(byProduct[0], bills, narrow);
   const { netSales, invoiceCount, outstandingAmount, averageInvoiceValue, totalQuantitySold } = summary;
   const money = [
     ["Cash", summary.cashSales],
@@ -128,7 +131,7 @@ export function salesSheet(ask: Ask): Sheet {
     ],
   }));
   const isNarrowed = Boolean(filter.customerId);
-  const billTable = billsTable(bills);
+  const billTable = billsTable(bills, narrow);
   return {
     figures: (
       <>
@@ -177,10 +180,44 @@ export function salesSheet(ask: Ask): Sheet {
   };
 }
 
+/** One bill, line by line. */
+const billSheet = (bill: SalesInvoice): Sheet => ({
+  figures: (
+    <>
+      <InkStat
+        label={`${bill.customerSnapshot?.customerName || "Walk-in"} · ${dateTimeText(bill.createdAt)}`}
+        amount={bill.summary?.netPayable ?? 0}
+        parts={bill.payments.map(({ method, amount }) => [methodName(method), formatInr(amount)] as const)}
+      />
+      <StatCard label="GST" value={formatInr(bill.summary?.totalTax ?? 0)} />
+      <StatCard label="Discount" value={formatInr(bill.summary?.totalDiscount ?? 0)} />
+    </>
+  ),
+  tables: [
+    sheetTable("Sales Bill Report", bill.items, (column) => ({
+      name: "Lines",
+      keyOf: ({ id }) => id,
+      empty: "Is bill me koi line nahi.",
+      columns: [
+        column.name("Product", ({ productName }) => productName),
+        column.count("Quantity", ({ quantity }) => quantity, {
+          phone: undefined,
+          cell: ({ quantity, unitCode }) => `${groupIndian(quantity, "upToThree")} ${unitCode}`,
+        }),
+        column.rupees("Price", ({ unitPrice }) => unitPrice),
+        column.rupees("Discount", ({ discountAmount }) => discountAmount),
+        column.rupees("GST", ({ taxDetails }) => taxDetails?.totalTaxAmount ?? 0),
+        column.rupees("Total", ({ itemNetTotal }) => itemNetTotal, { phone: "amount" }),
+      ],
+    })),
+  ],
+});
+
 /** One product: what it brought, and the bills that have it. */
 const productSheet = (
   product: SalesReport["byProduct"][number] | undefined,
   bills: readonly SalesInvoice[],
+  narrow: Ask["narrow"],
 ): Sheet => ({
   figures: (
     <>
@@ -198,13 +235,14 @@ const productSheet = (
       />
     </>
   ),
-  tables: [billsTable(bills)],
+  tables: [billsTable(bills, narrow)],
 });
 
-const billsTable = (bills: readonly SalesInvoice[]) =>
+const billsTable = (bills: readonly SalesInvoice[], narrow: Ask["narrow"]) =>
   sheetTable("Sales Bills Report", bills, (column) => ({
     name: "Bills",
     keyOf: ({ id }) => id,
+    onOpen: ({ invoiceNumber }) => narrow({ name: invoiceNumber, filter: { search: invoiceNumber } }),
     empty: "Is samay me koi bill nahi bana.",
     columns: [
       column.name("Bill", ({ invoiceNumber }) => invoiceNumber),
@@ -219,6 +257,20 @@ const billsTable = (bills: readonly SalesInvoice[]) =>
       column.rupees("Total", ({ summary }) => summary?.netPayable || 0, { phone: "amount" }),
     ],
   }));
+
+/** What a supplier and a day add up alike. */
+const boughtColumns = <T extends PurchaseReport["bySupplier"][number] | PurchaseReport["byDate"][number]>(
+  column: Columns<T>,
+) => [
+  column.count("Purchases", ({ purchaseCount }) => purchaseCount, {
+    phone: undefined,
+    cell: ({ purchaseCount }) => countText(purchaseCount, "purchase"),
+  }),
+  column.rupees("GST", ({ tax }) => tax),
+  column.rupees("Paid", ({ paid }) => paid),
+  column.rupees("Baaki", ({ outstanding }) => outstanding),
+  column.rupees("Total", ({ netPurchase }) => netPurchase, { phone: "amount" }),
+];
 
 export function purchaseSheet(ask: Ask): Sheet {
   const { filter, role, narrow } = ask;
@@ -240,14 +292,7 @@ export function purchaseSheet(ask: Ask): Sheet {
     columns: [
       column.name("Supplier", ({ supplierName }) => supplierName),
       column.text("GSTIN", ({ gstin }) => gstin),
-      column.count("Purchases", ({ purchaseCount }) => purchaseCount, {
-        phone: undefined,
-        cell: ({ purchaseCount }) => countText(purchaseCount, "purchase"),
-      }),
-      column.rupees("GST", ({ tax }) => tax),
-      column.rupees("Paid", ({ paid }) => paid),
-      column.rupees("Baaki", ({ outstanding }) => outstanding),
-      column.rupees("Total", ({ netPurchase }) => netPurchase, { phone: "amount" }),
+      ...boughtColumns(column),
     ],
   }));
   const products = sheetTable("Purchases by Product Report", byProduct, (column) => ({
@@ -271,17 +316,7 @@ export function purchaseSheet(ask: Ask): Sheet {
     keyOf: ({ date }) => date,
     empty,
     onOpen: ({ date }) => narrow({ name: dayText(date), filter: { preset: "CUSTOM", startDate: date, endDate: date } }),
-    columns: [
-      column.name("Day", ({ date }) => dayText(date)),
-      column.count("Purchases", ({ purchaseCount }) => purchaseCount, {
-        phone: undefined,
-        cell: ({ purchaseCount }) => countText(purchaseCount, "purchase"),
-      }),
-      column.rupees("GST", ({ tax }) => tax),
-      column.rupees("Paid", ({ paid }) => paid),
-      column.rupees("Baaki", ({ outstanding }) => outstanding),
-      column.rupees("Total", ({ netPurchase }) => netPurchase, { phone: "amount" }),
-    ],
+    columns: [column.name("Day", ({ date }) => dayText(date)), ...boughtColumns(column)],
   }));
   const papers = sheetTable("Purchase Bills Report", purchases, (column) => ({
     name: "Purchases",
