@@ -53,7 +53,7 @@ test("an item without a selling rate is offered at what it cost", async () => {
     </KitProvider>,
   );
   await press("+ Add ₹40");
-  expect(onAdd).toHaveBeenCalledWith({ id, name: "Jute Bag", price: 40, quantity: 1, gstRate: 0 });
+  expect(onAdd).toHaveBeenCalledWith({ id, name: "Jute Bag", price: 40, quantity: 1, unit: "Pc", gstRate: 0 });
 });
 
 test("a new khata takes the chosen account back and keeps what was typed", async () => {
