@@ -8,11 +8,13 @@ import { beforeEach, expect, test } from "vitest";
 import { newId } from "../../shared/ids.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { readBody } from "../backup/createBackup.ts";
 import { backupStorage, createBackup, getBackupAuditLogs } from "../backup/index.ts";
 import { bookOneDay } from "../backup/testShop.ts";
 import {
   buildBusinessDataset,
   exportBusinessExcelBackup,
+  openRollback,
   parseBusinessBackupFile,
   restoreBusinessBackup,
   summarizeBackupPackage,
@@ -54,6 +56,13 @@ function fillCounter(): void {
 
 const fileOf = (content: BlobPart, name: string) => new File([content], name, { lastModified: 1_767_000_000_000 });
 const booksOf = (business: string) => JSON.parse(JSON.stringify(DukanStoreEngine.getState(business)));
+function officeOf(business: string) {
+  const { sales, financial, auditLogs: _, industry: _modules, ...books } = readBody(business);
+  const answers = { idempotency: [], outboxEvents: [] };
+  return JSON.parse(
+    JSON.stringify({ ...books, sales: { ...sales, ...answers }, financial: { ...financial, ...answers } }),
+  );
+}
 const actor = { actorEmail: "asha@example.test", actorRole: "OWNER" };
 const restore = (parsed: Awaited<ReturnType<typeof parseBusinessBackupFile>>, targetBusinessId: string) =>
   restoreBusinessBackup({ parsed, targetBusinessId, ...actor });
@@ -142,6 +151,23 @@ test("an older copy keeps today's books beside it, and gives no bill number twic
   expect(kept).toMatchObject({
     dukanSnapshot: { bills: [{ grandTotal: 30 }, { grandTotal: 20 }, { grandTotal: 10 }] },
   });
+});
+
+test("what stood there before a restore can be looked at, and comes back like any other copy", async () => {
+  bookOneDay(shop);
+  sell(10);
+  const before = { counter: booksOf(shop), backOffice: officeOf(shop) };
+  const other = newId("biz_empty");
+  const empty = summarizeBackupPackage(await createBackup({ businessId: other }));
+  await restore({ ...empty, businessId: other }, shop);
+  await restore({ ...empty, backupPackage: undefined, dukanSnapshot: DukanStoreEngine.getState(other) } as never, shop);
+  expect([officeOf(shop).customers.customers, booksOf(shop).bills]).toEqual([[], []]);
+
+  for (const { restoreId, action } of getBackupAuditLogs(shop)) {
+    if (action === "RESTORE_STARTED") await restore((await openRollback(restoreId!, shop))!, shop);
+  }
+  expect(officeOf(shop)).toEqual(before.backOffice);
+  expect(booksOf(shop)).toEqual(before.counter);
 });
 
 test("every kind of JSON file is known, and every other one refused in a sentence", async () => {

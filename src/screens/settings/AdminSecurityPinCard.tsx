@@ -17,6 +17,7 @@ import {
   setAdminSecurityPin,
   verifyAdminCredentials,
 } from "../../utils/adminSecurityPinEngine.ts";
+import { getEffectiveAuthSession } from "../../utils/authSession.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -133,12 +134,17 @@ function PinForm({ businessId, ownerName, record, isDisabled }: PinFormProps & {
 
 type Proof = "PASSWORD" | "OTP";
 
+function signedInEmail(): string {
+  const session = getEffectiveAuthSession();
+  return (session?.user.email || session?.tenant.email || "").trim();
+}
+
 function ResetForm(props: PinFormProps & { ownerEmail: string; onDone(): void }) {
   const toast = useToast();
   const { isBusy, error, save } = useSaving();
   const [proof, setProof] = useState<Proof>("PASSWORD");
   const [password, setPassword] = useState("");
-  const [email, setEmail] = useState(props.ownerEmail);
+  const [email, setEmail] = useState(() => props.ownerEmail || signedInEmail());
   const [isCodeSent, setCodeSent] = useState(false);
   const [code, setCode] = useState("");
   const [next, setNext] = useState("");
@@ -151,6 +157,7 @@ function ResetForm(props: PinFormProps & { ownerEmail: string; onDone(): void })
       const answer = await callServer("/api/auth/otp/send", {
         body: { identifier, purpose: "PASSWORD_RESET" },
         refused: "Unable to send OTP to this Registered Gmail.",
+        lost: "Failed to send Gmail OTP.",
       });
       if (!answer.success) return answer.message;
       setCodeSent(true);
