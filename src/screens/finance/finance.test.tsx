@@ -3,8 +3,10 @@ import userEvent from "@testing-library/user-event";
 import { expect, test } from "vitest";
 import { expenseEngine } from "../../engines/expenses/index.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
+import { describeIndustry, IndustryContext } from "../../ui/page/useIndustry.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { businessSummary } from "./expenses/businessSummary.ts";
 import ExpenseManagerScreen from "./expenses/ExpenseManagerScreen.tsx";
 
@@ -35,6 +37,25 @@ test("money taken from the drawer is one expense, in the drawer and among the vo
   const vouchers = expenseEngine.listNonCancelledExpenses(shop);
   expect(vouchers).toMatchObject([{ status: "COMPLETED", grandTotal: 100, outstandingAmount: 0 }]);
   expect(businessSummary(shop, vouchers)).toMatchObject({ totalExpenses: 100, netProfit: -100, pettyCount: 1 });
+});
+
+test("in a restaurant the money leaves the drawer that all of its devices share", async () => {
+  const user = userEvent.setup();
+  const [restaurant, hotel] = ["restaurant_finance", describeIndustry("RESTAURANT_CAFE_KESTRAVA", {} as never)];
+  render(
+    <KitProvider>
+      <IndustryContext value={hotel}>
+        <ExpenseManagerScreen {...view} businessId={restaurant} />
+      </IndustryContext>
+    </KitProvider>,
+  );
+  await user.click(screen.getByRole("button", { name: "Quick Kharcha" }));
+  await user.type(await screen.findByLabelText(/^Amount/), "150");
+  await user.click(screen.getByRole("button", { name: "Save Kharcha" }));
+  await waitFor(() => expect(RestaurantOmniEngine.getKitchenExpenses(restaurant)).toHaveLength(1));
+  expect(RestaurantOmniEngine.getKitchenExpenses(restaurant)).toMatchObject([{ amount: 150, paymentMode: "CASH" }]);
+  const vouchers = expenseEngine.listNonCancelledExpenses(restaurant);
+  expect(businessSummary(restaurant, vouchers)).toMatchObject({ totalExpenses: 150 });
 });
 
 test("a voucher that is finalised without money now stays wholly owed", async () => {

@@ -28,7 +28,7 @@ export function addKitchenExpense(businessId: string, payload: NewKitchenExpense
       addedByName: actor.name,
       addedByRole: actor.role,
       actorLabel: actor.label,
-      createdAt: books.now,
+      createdAt: payload.createdAt ?? books.now,
       isToday: true,
     });
   });

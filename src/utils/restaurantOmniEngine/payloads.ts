@@ -144,6 +144,8 @@ export interface NewKitchenExpense {
   amount: number;
   note: string;
   paymentMode?: "CASH" | "UPI";
+  /** For money that left on an earlier day; else now. */
+  createdAt?: string;
 }
 
 export type KitchenExpenseUpdates = Partial<Pick<KitchenExpense, "amount" | "note" | "categoryLabel" | "paymentMode">>;

@@ -8,7 +8,9 @@ import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
 import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
 import { PayModes } from "../../../ui/kit/PayModes.tsx";
 import { useForm } from "../../../ui/kit/useForm.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { quickFormUser } from "./businessSummary.ts";
 
 interface QuickShopExpenseModalProps {
@@ -27,6 +29,7 @@ export function QuickShopExpenseModal({
   onRecorded,
   onClose,
 }: QuickShopExpenseModalProps) {
+  const { activeIndustry } = useIndustry();
   const form = useForm(
     {
       reference: `EXP-${String(nowMs()).slice(-4)}`,
@@ -51,9 +54,18 @@ export function QuickShopExpenseModal({
     const payeeName = typed.payee.trim() || category?.name || "General Shop Expense";
     const title = `${reference || "EXP"} · ${payeeName}`;
     const refusal = bookVoucher();
-    const source = typed.method === "CASH" ? "GALLAH" : "UPI";
     const note = notes ? `${title} (${notes})` : title;
-    DukanStoreEngine.addPettyExpense(amount, "PACKING_MISC", note, source, timeOn(typed.expenseDate), businessId);
+    const isCash = typed.method === "CASH";
+    const paidAt = timeOn(typed.expenseDate);
+    if (activeIndustry === "RESTAURANT_CAFE_KESTRAVA") {
+      // A restaurant's drawer stands in its own books, which all of its devices share.
+      RestaurantOmniEngine.addKitchenExpense(businessId, {
+        ...{ category: "PACKAGING_RENT", categoryLabel: category?.name ?? "Kharcha", amount, note },
+        ...{ paymentMode: isCash ? "CASH" : "UPI", createdAt: paidAt },
+      });
+    } else {
+      DukanStoreEngine.addPettyExpense(amount, "PACKING_MISC", note, isCash ? "GALLAH" : "UPI", paidAt, businessId);
+    }
     const way = typed.method === "CASH" ? "Cash / Galla" : typed.method;
     onRecorded(`Expense Voucher ${reference} (₹${groupIndian(amount)} via ${way}) recorded live!`, refusal);
 

@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
-import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { formatInr, groupIndian, roundPaise } from "../../../shared/money.ts";
 import { last10 } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { CollectForm } from "../../../ui/khata/CollectForm.tsx";
@@ -18,7 +18,7 @@ import { DukanStoreEngine, type UdhaarAccount, type UdhaarPayment } from "../../
 import khata from "../parties/Khata.module.css";
 import styles from "./Hub.module.css";
 import { AccountEditor } from "./hubForms.tsx";
-import { itemsText, type PassbookLine, passbookOf } from "./passbook.ts";
+import { dueOf, itemsText, type PassbookLine, passbookOf } from "./passbook.ts";
 
 interface AccountCardProps {
   businessId: string;
@@ -38,6 +38,8 @@ export function AccountCard({ businessId, account, payments, isTitled, isPlain }
   const say = useSavedToast(3200);
   const close = () => setLayer(undefined);
   const given = account.totalUdhaarGiven ?? due + totalPaid;
+  // What was paid at the bills never was udhaar: given less paid back is what is left.
+  const paidBack = Math.max(0, roundPaise(given - dueOf(account)));
 
   const bin = () => {
     DukanStoreEngine.softDeleteUdhaarAccount(account.id, currentActor().label, businessId);
@@ -84,7 +86,7 @@ export function AccountCard({ businessId, account, payments, isTitled, isPlain }
         </Button>
       </div>
       <p>
-        Total Udhaar Given: <b>{formatInr(given)}</b> · Total Paid: <b>{formatInr(totalPaid)}</b>
+        Total Udhaar Given: <b>{formatInr(given)}</b> · Total Paid: <b>{formatInr(paidBack)}</b>
       </p>
       {!isPassbook &&
         account.billHistory.slice(0, 2).map((bill) => (
@@ -96,7 +98,7 @@ export function AccountCard({ businessId, account, payments, isTitled, isPlain }
               Total {formatInr(bill.grandTotal)} | Paid {formatInr(bill.paidAmount)} | Due{" "}
               {formatInr(bill.udhaarAmount)}
             </small>
-            <small>{itemsText(bill.items)}</small>
+            <small>{itemsText(bill.items) || bill.note}</small>
           </div>
         ))}
       <Button variant="default" aria-expanded={isPassbook} onClick={() => setPassbook(!isPassbook)}>

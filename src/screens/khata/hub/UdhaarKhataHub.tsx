@@ -1,7 +1,7 @@
 /** The counter's credit book: who owes what, who has paid, and the one account that somebody asks about. */
 import { Button } from "@mantine/core";
 import { Plus } from "lucide-react";
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
 import { isSameDay } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
@@ -24,7 +24,9 @@ import {
   type UdhaarAccount,
   type UdhaarPayment,
 } from "../../../utils/dukanStoreEngine/index.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { AccountCard } from "./AccountCard.tsx";
+import { withDiners } from "./diners.ts";
 import styles from "./Hub.module.css";
 import { PaymentEditor, UdhaarForm } from "./hubForms.tsx";
 import { findAccounts, findPayments, paidIn } from "./passbook.ts";
@@ -39,10 +41,9 @@ interface UdhaarKhataHubProps {
 }
 
 export function UdhaarKhataHub({ businessId, customerId, isPassbook, onBack }: UdhaarKhataHubProps) {
-  const { customers, udhaarPayments } = useStore(
-    () => DukanStoreEngine.getState(businessId),
-    DUKAN_STORE_UPDATED_EVENT,
-  );
+  const counter = useStore(() => DukanStoreEngine.getState(businessId), DUKAN_STORE_UPDATED_EVENT);
+  const tables = useStore(() => RestaurantOmniEngine.getState(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const { customers, udhaarPayments } = useMemo(() => withDiners(counter, tables), [counter, tables]);
   const asked = findAsked(businessId, customers, customerId);
   const [chosenId, choose] = useState(asked?.id);
   const isNarrow = useNarrow();
@@ -154,6 +155,8 @@ function Lists({ businessId, accounts, payments, chosenId, onChoose }: ListsProp
   const [list, setList] = useState<List>("DIYE");
   const [search, setSearch] = useState("");
   const [edited, setEdited] = useState<UdhaarPayment>();
+  // One taken at a table is corrected there.
+  const own = DukanStoreEngine.getState(businessId).udhaarPayments;
   return (
     <section className={styles.lists}>
       <div className={styles.tools}>
@@ -172,7 +175,11 @@ function Lists({ businessId, accounts, payments, chosenId, onChoose }: ListsProp
       {list === "DIYE" ? (
         <Accounts accounts={findAccounts(accounts, search)} chosenId={chosenId} onChoose={onChoose} />
       ) : (
-        <Payments payments={findPayments(payments, search)} onEdit={setEdited} />
+        <Payments
+          payments={findPayments(payments, search)}
+          isEditable={({ id }) => own.some((payment) => payment.id === id)}
+          onEdit={setEdited}
+        />
       )}
       {edited && <PaymentEditor businessId={businessId} payment={edited} onClose={() => setEdited(undefined)} />}
     </section>
@@ -209,7 +216,13 @@ const Accounts = ({
 
 const givenAt = ({ udhaarGivenAt }: UdhaarAccount): string => rowTime(udhaarGivenAt) || udhaarGivenAt || "—";
 
-const Payments = ({ payments, onEdit }: { payments: readonly UdhaarPayment[]; onEdit(one: UdhaarPayment): void }) =>
+interface PaymentsProps {
+  payments: readonly UdhaarPayment[];
+  isEditable(payment: UdhaarPayment): boolean;
+  onEdit(payment: UdhaarPayment): void;
+}
+
+const Payments = ({ payments, isEditable, onEdit }: PaymentsProps) =>
   payments.length === 0 ? (
     <EmptyText hint="Jama kiya hua paisa yahan dikhega.">Abhi koi payment nahi</EmptyText>
   ) : (
@@ -223,12 +236,14 @@ const Payments = ({ payments, onEdit }: { payments: readonly UdhaarPayment[]; on
           amount={formatInr(payment.amountPaid)}
           amountTone="paid"
           tools={
-            <RowTool
-              label="Edit"
-              hint="Edit payment"
-              of={`${payment.customerName} ${formatInr(payment.amountPaid)}`}
-              onClick={() => onEdit(payment)}
-            />
+            isEditable(payment) && (
+              <RowTool
+                label="Edit"
+                hint="Edit payment"
+                of={`${payment.customerName} ${formatInr(payment.amountPaid)}`}
+                onClick={() => onEdit(payment)}
+              />
+            )
           }
         />
       )}

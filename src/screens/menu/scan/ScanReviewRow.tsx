@@ -3,7 +3,7 @@ import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { VegMark } from "../../../ui/kit/VegMark.tsx";
 import styles from "./MenuCardScan.module.css";
-import type { ScanRow } from "./scanRows.ts";
+import { type ScanRow, withFullPrice } from "./scanRows.ts";
 
 interface ScanReviewRowProps {
   row: ScanRow;
@@ -46,7 +46,7 @@ export function ScanReviewRow({ row, effect, onChange, onRemove }: ScanReviewRow
         prefix="Full"
         ariaLabel={`Full price of ${row.name}`}
         value={row.fullPrice}
-        onChange={(fullPrice) => onChange({ fullPrice })}
+        onChange={(fullPrice) => onChange(withFullPrice(row, fullPrice))}
       />
       <MoneyField
         prefix="Cost"

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
-import { importPlan, itemOfRow, type RowPlan, rowsOfScan, type ScannedItem } from "./scanRows.ts";
+import { importPlan, itemOfRow, type RowPlan, rowsOfScan, type ScannedItem, withFullPrice } from "./scanRows.ts";
 
 const shop = "scan_shop";
 const card: ScannedItem[] = [
@@ -52,5 +52,7 @@ it("takes a corrected row as it stands", () => {
   expect(itemOfRow({ ...row!, category: " " })).toMatchObject({ category: "Main Course" });
   expect(itemOfRow({ ...row!, name: " " })).toBeUndefined();
   expect(itemOfRow({ ...row!, fullPrice: "0" })).toBeUndefined();
+  expect(withFullPrice({ ...row!, fullPrice: "300", makingCost: "120" }, "40")).toMatchObject({ makingCost: "16" });
+  expect(withFullPrice({ ...row!, fullPrice: "300", makingCost: "90" }, "40")).toEqual({ fullPrice: "40" });
   expect(rowsOfScan(card, 1)[4]).toMatchObject({ fullPrice: "150", makingCost: "60", halfPrice: "" });
 });

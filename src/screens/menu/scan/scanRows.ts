@@ -51,6 +51,12 @@ export const rowsOfScan = (items: readonly ScannedItem[], scannedAt: number): Sc
     };
   });
 
+/** A corrected price takes the assumed cost along; a typed one stays. */
+export function withFullPrice(row: ScanRow, fullPrice: string): Partial<ScanRow> {
+  const assumed = (price: string) => String(usualMakingCost(parseAmount(price)));
+  return row.makingCost === assumed(row.fullPrice) ? { fullPrice, makingCost: assumed(fullPrice) } : { fullPrice };
+}
+
 /** What the menu's import takes; none for a row without a name or a full price. */
 export function itemOfRow(row: ScanRow): (MenuImportItem & { name: string; fullPrice: number }) | undefined {
   const name = row.name.trim();
