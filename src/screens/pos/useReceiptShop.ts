@@ -1,7 +1,13 @@
 import { useMemo } from "react";
+import { useStore } from "../../ui/kit/useStore.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { useSession } from "../../ui/page/useSession.ts";
-import { getReceiptShopHeader, type RetailReceiptOptions } from "../../utils/printing/index.ts";
+import { BUSINESS_PROFILE_UPDATED_EVENT } from "../../utils/onboardingEngine/index.ts";
+import {
+  getReceiptShopHeader,
+  PRINTER_PREFS_UPDATED_EVENT,
+  type RetailReceiptOptions,
+} from "../../utils/printing/index.ts";
 
 /**
  * The shop's part of a slip. Until its profile is filled in, a shop has the name it signed up with; its trade's own
@@ -11,11 +17,10 @@ export function useReceiptShop(businessId: string): Pick<RetailReceiptOptions, "
   const { profile } = useIndustry();
   const tenant = useSession()?.tenant;
   const signedUpAs = tenant?.id === businessId ? tenant.tradeName || tenant.legalName : undefined;
-  return useMemo(
-    () => ({
-      shop: getReceiptShopHeader(businessId),
-      unnamedShop: { name: signedUpAs || profile.name },
-    }),
-    [businessId, signedUpAs, profile],
+  // A new shop's address arrives when the counter is open already.
+  const shop = useStore(
+    () => getReceiptShopHeader(businessId),
+    [BUSINESS_PROFILE_UPDATED_EVENT, PRINTER_PREFS_UPDATED_EVENT],
   );
+  return useMemo(() => ({ shop, unnamedShop: { name: signedUpAs || profile.name } }), [shop, signedUpAs, profile]);
 }
