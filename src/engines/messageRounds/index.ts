@@ -170,10 +170,13 @@ function noteAnswer(businessId: string, letter: RoundLetter, answer: ServerAnswe
 
   const reason = (answer.success ? answer.error : answer.message) || "WhatsApp message nahi gaya.";
   const isUnlinked = answer.error === whatsAppNotLinked;
-  const wasLinked = letters.some(({ state }) => state === "SENT");
+  const hasSent = letters.some(({ state }) => state === "SENT");
   const waitedMs = head.waitsFor === "LINK" ? nowMs() - Date.parse(head.waitsSince) : 0;
-  if (isUnlinked && wasLinked && waitedMs < linkBackMs) return waitFor("LINK", askAgainSeconds);
-  if (isUnlinked || [401, 403].includes(httpStatus)) {
+  if (isUnlinked && hasSent && waitedMs < linkBackMs) return waitFor("LINK", askAgainSeconds);
+  const mayNot = [401, 403].includes(httpStatus);
+  // Somebody else has signed in at this till: the round waits for a person who may write to customers.
+  if (mayNot && hasSent) return undefined;
+  if (isUnlinked || mayNot) {
     // What is true of this one is true of all the others.
     noteLetters(businessId, "WAITING", { state: "FAILED", reason });
     end(businessId);

@@ -29,6 +29,8 @@ const server = {
   refused: new Set<string>(),
   tooMany: 0,
   isLinked: true,
+  /** After so many messages somebody signs in who may not write to customers. */
+  waiterAfter: -1,
   /** The answer to this customer gets lost after his message went out. */
   loses: "",
 };
@@ -43,6 +45,7 @@ async function answer(path: unknown, options: RequestInit | undefined): Promise<
   }
   const { customerPhone, phone = customerPhone, pendingAmount, messageKey } = JSON.parse(String(options?.body));
   server.asked.push({ phone, amount: pendingAmount, at: Date.now() });
+  if (server.delivered.size === server.waiterAfter) return reply(403, { error: "MODULE_ACCESS_DENIED" });
   if (!server.isLinked) return reply(200, { sent: false, error: "Shop WhatsApp is not connected yet." });
   if (server.refused.has(phone)) return reply(200, { sent: false, error: "Not on WhatsApp." });
   if (server.delivered.get(phone) !== messageKey) {
@@ -58,6 +61,7 @@ beforeEach(() => {
   newBrowser();
   vi.stubGlobal("fetch", vi.fn(answer));
   Object.assign(server, { asked: [], delivered: new Map(), refused: new Set(), tooMany: 0, isLinked: true, loses: "" });
+  server.waiterAfter = -1;
   SecurityHardeningEngine.clearRateLimits();
 });
 afterEach(() => {
@@ -122,6 +126,21 @@ test("without a linked phone nobody waits for two hundred refusals, and they can
   window.rounds.repeatFailed(shop);
   await eventually(() => expect(isOver(window)).toBe(true));
   expect(countOf(window)).toMatchObject({ sent: 5, failed: 0 });
+});
+
+test("a waiter who signs in meanwhile neither sends nor spoils the round", async () => {
+  const window = await openWindow();
+  lend(window, 4);
+  hurry();
+  server.waiterAfter = 2;
+  window.rounds.remindDebtors(shop);
+  await eventually(() => expect(server.asked).toHaveLength(3));
+  expect(countOf(window)).toMatchObject({ waiting: 2, failed: 0 });
+  server.waiterAfter = -1;
+  await eventually(() => {
+    window.rounds.continueRound(shop);
+    expect(countOf(window)).toMatchObject({ sent: 4, failed: 0 });
+  });
 });
 
 test("a round of another evening is not taken up again", async () => {
