@@ -29,7 +29,7 @@ export function BottomBar({ summary, total, onOpen, openLabel, action }: BottomB
     </>
   );
   return (
-    <section className={styles.bar} data-keep-clear="" aria-label="Total">
+    <section className={styles.bar} data-ink="" data-keep-clear="" aria-label="Total">
       {onOpen ? (
         <button type="button" className={styles.figures} onClick={onOpen} title={openLabel}>
           {figures}

@@ -1,5 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { memo, useState } from "react";
+import { parseAmount } from "../../../shared/money.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
 import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
@@ -28,6 +29,8 @@ interface BillFieldsProps
 export const BillFields = memo(function BillFields(props: BillFieldsProps) {
   const { set, mode, accountId, cash, upi, total, due } = props;
   const [accountSearch, setAccountSearch] = useState("");
+  // Until a part of a split is typed nobody owes anything, and the room belongs to the cart.
+  const isShared = mode !== "SPLIT" || parseAmount(cash) + parseAmount(upi) > 0 || accountId !== "";
   return (
     <div className={styles.fields}>
       <TextInput
@@ -72,7 +75,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
           />
         </div>
       )}
-      {due > 0 && (
+      {due > 0 && isShared && (
         <div className={styles.wide}>
           <UdhaarFields
             accounts={props.accounts}

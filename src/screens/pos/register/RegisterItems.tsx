@@ -99,7 +99,7 @@ export function RegisterItems({ register, onNewItem }: { register: Register; onN
 /** What was written for the next item, or else what could be. */
 function detailsText({ fields, values }: Register): string {
   const written = fields.filter(({ key, defaultValue }) => (values[key] ?? "") !== String(defaultValue ?? ""));
-  if (written.length === 0) return `${fields.map(({ label }) => label).join(", ")}: zaroorat ho to likhein`;
+  if (written.length === 0) return `Zaroorat ho to: ${fields.map(({ label }) => label).join(", ")}`;
   return written.map(({ key, label, type }) => (type === "boolean" ? label : `${label} ${values[key]}`)).join(" · ");
 }
 

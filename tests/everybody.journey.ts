@@ -1,0 +1,66 @@
+/** Whoever sees little, hears the page or uses keys alone gets the same shop: no screen has a serious fault for them. */
+import axe, { type AxeResults } from "axe-core";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { RestaurantOmniEngine as restaurant } from "../src/utils/restaurantOmniEngine/index.ts";
+import { openPage, phone } from "./support/browser.ts";
+import { signUpShop } from "./support/shop.ts";
+
+/** By the names under which the search finds them; the dashboard comes first by itself. */
+const screens = {
+  "Kirana / Retail": [
+    "POS Billing & New Bill",
+    "Bills History & Recycle Bin",
+    "Products & Categories",
+    "Customer Udhaar Khata",
+    "Daily Closing Report",
+    "Team & Staff Access",
+    "Shop Profile & Business Settings",
+  ],
+  "Restaurant, Cafe & Dhaba": [
+    "POS Billing & New Bill",
+    "Waiter Table & Order App",
+    "Table Management & Reservations",
+    "Menu & Items",
+    "Live Kitchen Display",
+  ],
+};
+
+test.each(Object.entries(screens))("a %s shuts nobody out", async (trade, views) => {
+  const shop = await signUpShop(trade, "Swad Sangam");
+  const isRestaurant = trade.startsWith("Restaurant");
+  if (isRestaurant) {
+    restaurant.addDish(shop.id, { name: "Paneer Tikka", fullPrice: 240, supportsHalf: true, halfPrice: 140 });
+    restaurant.addDish(shop.id, { name: "Chicken Curry", fullPrice: 320, isVeg: false });
+    await shop.call("POST /api/tenants/omni-sync", { state: restaurant.getState(shop.id) });
+  }
+  const page = await shop.open("/app", undefined, { reducedMotion: "reduce" });
+  await page.getByRole("region", { name: "Pehla din" }).waitFor();
+  const faults = await faultsOf(page, "Dashboard");
+  for (const view of views) {
+    await page.keyboard.press("Control+k");
+    const search = page.getByRole("dialog", { name: "Search" });
+    await search.getByRole("combobox").fill(view);
+    if (view === views[0]) faults.push(...(await faultsOf(page, "Search")));
+    await search.getByRole("option", { name: view }).first().click();
+    await search.waitFor({ state: "hidden" });
+    await page.waitForLoadState("networkidle");
+    faults.push(...(await faultsOf(page, view)));
+  }
+  if (isRestaurant) {
+    const guest = await openPage(`/order/${shop.session.tenant.slug}/T2`, phone, { reducedMotion: "reduce" });
+    await guest.getByRole("article", { name: "Chicken Curry" }).getByRole("button").click();
+    faults.push(...(await faultsOf(guest, "Guest's menu")));
+    await guest.getByRole("button", { name: "View Cart & Order" }).click();
+    faults.push(...(await faultsOf(guest, "Guest's cart")));
+  }
+  expect(faults).toEqual([]);
+});
+
+async function faultsOf(page: Page, screen: string): Promise<string[]> {
+  if (!(await page.evaluate("'axe' in window"))) await page.evaluate(axe.source);
+  const { violations } = (await page.evaluate("axe.run(document, { resultTypes: ['violations'] })")) as AxeResults;
+  return violations
+    .filter(({ impact }) => impact === "serious" || impact === "critical")
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${screen}: ${id} at ${html.slice(0, 160)}`));
+}
