@@ -6,27 +6,27 @@ import { RestaurantOmniEngine as restaurant } from "../src/utils/restaurantOmniE
 import { openPage, phone } from "./support/browser.ts";
 import { signUpShop } from "./support/shop.ts";
 
-/** By the names under which the search finds them; the dashboard comes first by itself. */
-const screens = {
+/** Each view by the name under which the search finds it, with a text that it shows when it is there. */
+const screens: Record<string, readonly (readonly [view: string, text: string])[]> = {
   "Kirana / Retail": [
-    "POS Billing & New Bill",
-    "Bills History & Recycle Bin",
-    "Products & Categories",
-    "Customer Udhaar Khata",
-    "Daily Closing Report",
-    "Team & Staff Access",
-    "Shop Profile & Business Settings",
+    ["POS Billing & New Bill", "Bill khaali hai"],
+    ["Bills History & Recycle Bin", "Abhi koi bill nahi hai"],
+    ["Products & Categories", "Categories (0)"],
+    ["Customer Udhaar Khata", "Koi udhaar khata nahi mila"],
+    ["Daily Closing Report", "Total Net Balance"],
+    ["Team & Staff Access", "Abhi staff register khaali hai"],
+    ["Shop Profile & Business Settings", "Phone on bills"],
   ],
   "Restaurant, Cafe & Dhaba": [
-    "POS Billing & New Bill",
-    "Waiter Table & Order App",
-    "Table Management & Reservations",
-    "Menu & Items",
-    "Live Kitchen Display",
+    ["POS Billing & New Bill", "Chicken Curry"],
+    ["Waiter Table & Order App", "Tap Table to Take Order"],
+    ["Table Management & Reservations", "Ready for walk-in order or booking"],
+    ["Menu & Items", "Showing on POS"],
+    ["Live Kitchen Display", "Kitchen khaali hai"],
   ],
 };
 
-test.each(Object.entries(screens))("a %s shuts nobody out", async (trade, views) => {
+test.concurrent.each(Object.entries(screens))("a %s shuts nobody out", async (trade, views) => {
   const shop = await signUpShop(trade, "Swad Sangam");
   const isRestaurant = trade.startsWith("Restaurant");
   if (isRestaurant) {
@@ -37,14 +37,14 @@ test.each(Object.entries(screens))("a %s shuts nobody out", async (trade, views)
   const page = await shop.open("/app", undefined, { reducedMotion: "reduce" });
   await page.getByRole("region", { name: "Pehla din" }).waitFor();
   const faults = await faultsOf(page, "Dashboard");
-  for (const view of views) {
+  for (const [view, text] of views) {
     await page.keyboard.press("Control+k");
     const search = page.getByRole("dialog", { name: "Search" });
     await search.getByRole("combobox").fill(view);
-    if (view === views[0]) faults.push(...(await faultsOf(page, "Search")));
+    if (view === views[0]?.[0]) faults.push(...(await faultsOf(page, "Search")));
     await search.getByRole("option", { name: view }).first().click();
     await search.waitFor({ state: "hidden" });
-    await page.waitForLoadState("networkidle");
+    await page.getByText(text).first().waitFor();
     faults.push(...(await faultsOf(page, view)));
   }
   if (isRestaurant) {

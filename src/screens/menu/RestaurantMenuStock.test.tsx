@@ -51,13 +51,14 @@ it("changes a price with a tap, the figure and Enter", async () => {
 
 it("switches a dish off and on, and moves it within its own section", async () => {
   open();
-  await press("Kadai Paneer: Available (Tap Off)");
+  const article = () => document.querySelector<HTMLElement>('article[aria-label="Kadai Paneer"]');
+  const kadai = within(await vi.waitUntil(article, 15_000));
+  await userEvent.click(kadai.getByText("Available (Tap Off)"));
   expect(dishOf("Kadai Paneer")).toMatchObject({ isAvailable: false });
   expect(await screen.findByText("Kadai Paneer: 🔴 Out of Stock (POS Blocked)")).toBeTruthy();
-  await press("Kadai Paneer: Out of Stock (Tap On)");
+  await userEvent.click(kadai.getByText("Out of Stock (Tap On)"));
   expect(dishOf("Kadai Paneer")).toMatchObject({ isAvailable: true });
 
-  const kadai = within(screen.getByRole("article", { name: "Kadai Paneer" }));
   expect(kadai.getByRole<HTMLButtonElement>("button", { name: "Move Dish Down" }).disabled).toBe(true);
   await userEvent.click(kadai.getByRole("button", { name: "Move Dish Up" }));
   const names = RestaurantOmniEngine.getMenu(businessId).map(({ name }) => name);

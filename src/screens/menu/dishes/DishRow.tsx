@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp, GripVertical, Pencil, Trash2 } from "lucide-react";
-import { memo } from "react";
+import { memo, useId } from "react";
 import { groupIndian } from "../../../shared/money.ts";
 import { DishThumb } from "../../../ui/dishes/DishThumb.tsx";
 import { VegMark } from "../../../ui/kit/VegMark.tsx";
@@ -29,6 +29,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
   const { dish, home, soldToday, aboveId, belowId, actions, onEdit } = props;
   const { name, isAvailable, isVeg } = dish;
   const hasHalf = sellsHalf(dish);
+  const [nameId, switchId] = [useId(), useId()];
   return (
     <article
       className={styles.dish}
@@ -46,14 +47,16 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
         <DishThumb dish={dish} size="md" />
       </span>
       <div className={styles.words}>
-        <div className={styles.name}>{name}</div>
+        <div id={nameId} className={styles.name}>
+          {name}
+        </div>
         <div className={styles.kind}>
           <VegMark kind={isVeg ? "veg" : "nonVeg"} /> {isVeg ? "VEG" : "NON-VEG"}
           <PlatesLeft dish={dish} />
         </div>
       </div>
       <CategoryPick {...props} />
-      <MakingCost dish={dish} hasHalf={hasHalf} onEdit={onEdit} />
+      <MakingCost dish={dish} nameId={nameId} hasHalf={hasHalf} onEdit={onEdit} />
       <span className={styles.sold} title="Sold Today">
         <small data-caption="">Sold Today</small> {soldToday} Plates
       </span>
@@ -75,9 +78,10 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
       </div>
       <button
         type="button"
+        id={switchId}
         className={styles.switch}
         data-off={!isAvailable || undefined}
-        aria-label={`${name}: ${isAvailable ? "Available (Tap Off)" : "Out of Stock (Tap On)"}`}
+        aria-labelledby={`${nameId} ${switchId}`}
         onClick={() => actions.switchDish(dish)}
       >
         {isAvailable ? "Available (Tap Off)" : "Out of Stock (Tap On)"}
@@ -123,13 +127,23 @@ function PlatesLeft({ dish: { stockQty, isAvailable } }: { dish: MenuDish }) {
   return <b className={styles.low}>{stockQty} left</b>;
 }
 
-function MakingCost({ dish, hasHalf, onEdit }: { dish: MenuDish; hasHalf: boolean; onEdit(dish: MenuDish): void }) {
+interface MakingCostProps {
+  dish: MenuDish;
+  /** The id of the dish's name on the screen. */
+  nameId: string;
+  hasHalf: boolean;
+  onEdit(dish: MenuDish): void;
+}
+
+function MakingCost({ dish, nameId, hasHalf, onEdit }: MakingCostProps) {
+  const id = useId();
   return (
     <button
       type="button"
+      id={id}
       className={styles.cost}
       title="Click to adjust Making Cost (₹)"
-      aria-label={`Making Cost of ${dish.name}`}
+      aria-labelledby={`${nameId} ${id}`}
       onClick={() => onEdit(dish)}
     >
       <small data-caption="">Making Cost ✎</small> {hasHalf && `₹${groupIndian(dishCost(dish, "HALF"))} / `}₹
