@@ -10,6 +10,7 @@ import {
 import { dmy } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
+import styles from "./Business.module.css";
 import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
 
@@ -334,7 +335,17 @@ export function accountSheet(
           column.text("Day", ({ date }) => dayText(date), { phone: "time", tight: true }),
           column.name("For", ({ description }) => description),
           column.text("Number", ({ voucherNumber }) => voucherNumber),
-          column.rupees(debitName, ({ debit }) => debit),
+          column.rupees(debitName, ({ debit }) => debit, {
+            phone: undefined,
+            cell: ({ debit, credit }) => (
+              <>
+                <span className={styles.onDesk}>{debit ? formatInr(debit) : "–"}</span>
+                <span className={styles.onPhone}>
+                  {debit ? `${debitName} ${formatInr(debit)}` : `${creditName} ${formatInr(credit)}`}
+                </span>
+              </>
+            ),
+          }),
           column.rupees(creditName, ({ credit }) => credit),
           column.rupees("Balance", ({ runningBalance }) => runningBalance, { phone: "amount" }),
         ],

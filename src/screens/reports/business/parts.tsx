@@ -39,7 +39,7 @@ const dayMs = 86_400_000;
 const monthWord = (month: string): string => dmy(`${month.slice(0, 7)}-15T12:00:00`).split(" ")[1] ?? "";
 
 /** A bar for each day of up to a month, else for each month. */
-export function Course({ title, name, period, days }: CourseProps) {
+export function Course({ title, name, period, days, hasAverage }: CourseProps) {
   const count = Math.round((Date.parse(period.endDate) - Date.parse(period.startDate)) / dayMs) + 1;
   if (count < 2 || days.length === 0) return null;
   const isDaily = count <= 31;
@@ -68,7 +68,7 @@ export function Course({ title, name, period, days }: CourseProps) {
   });
   return (
     <ChartBox title={`${title} by ${isDaily ? "day" : "month"}`}>
-      <Bars bars={bars} name={name} {...(over.length > 1 && { average: Math.round(average) })} />
+      <Bars bars={bars} name={name} {...(hasAverage && over.length > 1 && { average: Math.round(average) })} />
     </ChartBox>
   );
 }
@@ -79,6 +79,8 @@ interface CourseProps {
   name: string;
   period: DateRange;
   days: readonly { date: DayKey; amount: number }[];
+  /** For what happens every day. */
+  hasAverage?: boolean;
 }
 
 const nameOf = (key: string): string =>

@@ -60,8 +60,10 @@ function customersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
         column.rupees("Sales", ({ totalSalesValue }) => totalSalesValue),
         column.text("Last bill", ({ lastSaleDate }) => dayText(lastSaleDate)),
         column.rupees("Limit", ({ creditLimit }) => creditLimit),
-        column.text("Used", ({ creditLimit, creditExposurePercent }) =>
-          creditLimit > 0 ? `${Math.round(creditExposurePercent)}%` : "–",
+        column.text(
+          "Used",
+          ({ creditLimit, creditExposurePercent }) => (creditLimit > 0 ? `${Math.round(creditExposurePercent)}%` : "–"),
+          { number: true },
         ),
         column.rupees("Baaki", ({ outstandingBalance }) => outstandingBalance, { phone: "amount" }),
       ],

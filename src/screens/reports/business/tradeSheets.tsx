@@ -169,6 +169,7 @@ export function salesSheet(ask: Ask): Sheet {
       <Course
         title="Sales"
         name="Sales"
+        hasAverage
         period={period}
         days={byDate.map((row) => ({ date: row.date, amount: row.netSales }))}
       />
