@@ -92,6 +92,16 @@ test("the time left follows the server's clock, and its end confirms once and or
   });
 });
 
+test("a second order is told anew: the news of the first is gone while it is on its way", async () => {
+  const desk = await orderNaan();
+  expect(desk.read().placed).toMatchObject({ kotNumber: 1 });
+  desk.add(kulfi, "FULL");
+  const sent = desk.send();
+  expect(desk.read().placed).toBeUndefined();
+  await sent;
+  expect(desk.read().placed).toMatchObject({ kotNumber: 2 });
+});
+
 test("an order whose answers are lost is sent again as the same one, until the kitchen is heard", async () => {
   answersLost = 3;
   const table = { tenantSlug: "annapurna", tableId: "T5" };

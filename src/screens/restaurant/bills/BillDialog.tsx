@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { restaurantReceipt } from "../../../utils/printing/index.ts";
 import { partOfBill, type RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
 import { BillLines } from "../BillLines.tsx";
 import styles from "../TouchPos.module.css";
@@ -60,11 +61,13 @@ export function BillDialog({ bill, isOwner, ...on }: BillDialogProps) {
 
 /** What stands between the dishes and the total, then how it was paid. */
 function sumsOf(bill: RestaurantBill): [name: string, amount: number][] {
+  // As on the guest's slip, so that both add up in the same way.
+  const { roundOffAdjustment = bill.roundOffAdjustment } = restaurantReceipt(bill, { shopName: "", cashierName: "" });
   const sums: [name: string, amount: number | undefined][] = [
     [bill.offerLabel ? `Discount (${bill.offerLabel})` : "Discount", -bill.discountAmount],
     ["Packaging", bill.packagingCharge],
-    ["GST", bill.gstAmount],
-    ["Round-off", bill.roundOffAdjustment],
+    [bill.isTaxInPrice ? "GST incl." : "GST", bill.gstAmount],
+    ["Round-off", roundOffAdjustment],
     ["Cash paid", partOfBill(bill, "CASH")],
     ["UPI paid", partOfBill(bill, "UPI")],
     ["Card paid", partOfBill(bill, "CARD")],
