@@ -11,7 +11,7 @@ import { comparePeriodValues, getAnalyticsDashboard } from "../analytics/index.t
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
-import { purchaseEngine } from "../purchases/index.ts";
+import { type PurchaseDraft, purchaseEngine, purchaseReturnEngine } from "../purchases/index.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { type SaleLine, type SalePayment, type SalesInvoice, salesEngine } from "../sales/index.ts";
 import {
@@ -87,6 +87,16 @@ function spend(expenseDate: DayKey, grossAmount: number, isPosted = true) {
   return expense;
 }
 
+/** One piece; nothing when all of them have gone back. */
+function sendBack({ id, items }: PurchaseDraft): number {
+  const lines = [{ originalPurchaseItemId: items[0]!.id, returnQuantity: 1 }];
+  const asked = { originalPurchaseId: id, reason: "DAMAGED" as const, items: lines };
+  const drafted = purchaseReturnEngine.createPurchaseReturnDraft(shop, asked, owner);
+  if (!drafted.success) return 0;
+  const request = { businessId: shop, returnId: drafted.purchaseReturn.id };
+  return made(purchaseReturnEngine.finalizePurchaseReturn(request)).purchaseReturn.grandTotal;
+}
+
 test("a bill counts on its local day, with the money that stayed and what is owed; a voided one nowhere", () => {
   at("2026-07-01", "00:30:00");
   const [first, second] = [299.5, 120];
@@ -154,7 +164,8 @@ test.each([
 test.each(seedsOf(3))("a year of any shop: each report comes to what was counted beside it (SEED=%i)", (seed) => {
   const { upTo, pick } = diceOf(seed);
   const sold: { day: DayKey; invoice: SalesInvoice; money: number; owed: number }[] = [];
-  const bought: { day: DayKey; total: number; paid: number }[] = [];
+  const bought: { day: DayKey; purchase: PurchaseDraft; total: number; paid: number; open: number }[] = [];
+  const sentBack: { day: DayKey; total: number }[] = [];
   const spent: { day: DayKey; total: number; id: string }[] = [];
   const collected: { day: DayKey; amount: number }[] = [];
   let day = "2026-04-01";
@@ -186,11 +197,18 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
       cash -= victim.money;
     } else if (what <= 6) {
       const method = pick(["CASH", "UPI", undefined] as const);
-      const { grandTotal } = buy(quantity, 50, method);
+      const purchase = buy(quantity, 50, method);
       if (!method) continue;
-      bought.push({ day, total: grandTotal, paid: 50 });
+      const { grandTotal: total } = purchase;
+      bought.push({ day, purchase, total, paid: 50, open: total - 50 });
       stock += quantity;
       if (method === "CASH") cash -= 50;
+      const from = pick(bought)!;
+      const back = upTo(2) === 0 ? sendBack(from.purchase) : 0;
+      if (back === 0) continue;
+      sentBack.push({ day, total: back });
+      from.open = Math.max(0, from.open - back);
+      stock -= 1;
     } else if (what <= 8) {
       const isPosted = upTo(3) > 0;
       const { id, grandTotal } = spend(day, 100 + upTo(90_000) / 7, isPosted);
@@ -231,7 +249,8 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
     expect(sumOf(report.byCustomer, (row) => row.netSales)).toBe(netSales);
     const bills = buildPurchaseReport(filter);
     const netPurchase = sumOf(purchases, ({ total }) => total);
-    expect(bills.summary).toMatchObject({ purchaseCount: purchases.length, netPurchase });
+    const returnedAmount = sumOf(within(sentBack), ({ total }) => total);
+    expect(bills.summary).toMatchObject({ purchaseCount: purchases.length, netPurchase, returnedAmount });
     expect(bills.summary.cashPaid + bills.summary.upiPaid).toBe(sumOf(purchases, ({ paid }) => paid));
     const totalExpenses = sumOf(expenses, ({ total }) => total);
     expect(buildExpenseReport(filter).summary.totalGrandTotal).toBe(totalExpenses);
@@ -244,7 +263,7 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
   const owed = roundPaise(sumOf(sold, (one) => one.owed) - sumOf(collected, ({ amount }) => amount));
   expect(buildReceivablesAgingReport(shop).totalReceivable).toBe(owed);
   expect(buildCustomerReport({ businessId: shop })[0]!.outstandingBalance).toBe(owed);
-  expect(buildPayablesAgingReport(shop).totalPayable).toBe(sumOf(bought, ({ total, paid }) => total - paid));
+  expect(buildPayablesAgingReport(shop).totalPayable).toBe(sumOf(bought, ({ open }) => open));
   expect(buildInventoryReport({ businessId: shop }).valuation.totalStockQuantity).toBe(stock);
   const drawer = buildLedgerReport({ businessId: shop, accountType: "CASH", preset: "CUSTOM", ...months[3]! });
   expect(drawer.closingBalance).toBe(roundPaise(cash));
