@@ -119,7 +119,8 @@ function Answer({ backups, isRestaurant }: { backups: Backups; isRestaurant: boo
           onClick={() => void exportWorkbook()}
         >
           <span className={styles.twoLines}>
-            {isRestaurant ? "Excel for accounts" : "Back up bills"} <small>Excel with udhaar, kharcha</small>
+            {isRestaurant ? "Excel for accounts" : "Back up bills"}{" "}
+            <small>{isRestaurant ? "Bills, udhaar, kharcha" : "Excel with udhaar, kharcha"}</small>
           </span>
         </MainButton>
       </div>

@@ -3,6 +3,7 @@ import { FolderClock, History, Undo2 } from "lucide-react";
 import { useMemo, useState } from "react";
 import { type BusinessDataset, changesBy } from "../../../engines/workbook/index.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { CopyButton } from "../../../ui/kit/CopyButton.tsx";
 import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -101,6 +102,7 @@ export function RestorePanel({ backups, businessId }: { backups: Backups; busine
           </p>
           <form
             className={styles.confirm}
+            data-keep-clear=""
             onSubmit={(event) => {
               event.preventDefault();
               void backups.restore(confirmation);
@@ -113,6 +115,7 @@ export function RestorePanel({ backups, businessId }: { backups: Backups; busine
               disabled={!may.restore}
               onChange={(event) => setConfirmation(event.currentTarget.value)}
             />
+            <CopyButton text={businessId} label="Copy" copiedLabel="Copied" />
             <Button
               type="submit"
               variant="outline"

@@ -48,7 +48,7 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
   const [backups, setBackups] = useState<readonly BackupSummary[]>([]);
   /** Stays until the next action; what went well passes by as a toast. */
   const [failure, setFailure] = useState<string>();
-  const toast = useToast(8000, "backup");
+  const toast = useToast(5000, "backup");
   const [work, setWork] = useState<Work>();
   /** The copy or file that is shown in place of the live business, and that a restore would put back. */
   const [opened, setOpened] = useState<BusinessDataset>();

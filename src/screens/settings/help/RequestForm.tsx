@@ -1,7 +1,7 @@
 import { Button, NativeSelect, Textarea, TextInput } from "@mantine/core";
 import { Paperclip, Send } from "lucide-react";
 import { useRef, useState } from "react";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
+import { Chips } from "../../../ui/kit/Chips.tsx";
 import form from "../../../ui/kit/Form.module.css";
 import { MainButton } from "../../../ui/kit/MainButton.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -97,7 +97,7 @@ export function RequestForm(props: HelpSupportProps & { onSent(): void }) {
         title="Shikayat, Sujhav ya Software Update Request Bhejein"
         line="Seedha Vornaxa Super Admin (/admin) team ko bug report, custom feature ya update request bhejein."
       />
-      <ChoiceButtons<RequestType> label="What it is" items={types} value={requestType} onChange={setType} />
+      <Chips<RequestType> wrap label="What it is" items={types} value={requestType} onChange={setType} />
       <div className={form.pair}>
         <NativeSelect
           label="Module / Category"
