@@ -119,7 +119,7 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
       search,
       ...only?.filter,
     };
-    return { type, role, filter };
+    return { type, role, filter, isNarrowed: only !== undefined };
   }, [businessId, role, type, chosen, category, method, search, only]);
   // The chip that was tapped answers at once, and a year of bills is added up right after.
   const answered = useDeferredValue(asked);
@@ -149,8 +149,6 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
 
   return (
     <ReportFrame<ReportType>
-      // A figure that was opened begins with the papers behind it.
-      key={`${answered.type} ${only?.name ?? ""}`}
       name={reports[answered.type].label}
       shopName={businessName}
       dates={spanText(from, to)}
@@ -226,11 +224,11 @@ function OnlyThis({ name, onClear }: { name: string; onClear(): void }) {
 }
 
 function drawUp(
-  { type, role, filter }: { type: ReportType; role: string; filter: ReportFilter },
+  { type, ...asked }: { type: ReportType } & Pick<Ask, "role" | "filter" | "isNarrowed">,
   ways: Pick<Ask, "narrow" | "open">,
 ): { sheet?: Sheet; refusal?: string } {
   try {
-    return { sheet: reports[type].sheet({ filter, role, ...ways }) };
+    return { sheet: reports[type].sheet({ ...asked, ...ways }) };
   } catch (error) {
     // A role that may not see this report may still see others.
     if (!String(error).includes("PERMISSION_DENIED")) throw error;

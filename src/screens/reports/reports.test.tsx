@@ -62,6 +62,16 @@ test("a figure leads to the bills behind it, and the file holds the rows on show
   expect(screen.getByRole("columnheader", { name: "Bill" })).toBeTruthy();
 });
 
+test("the arrow keys go from report to report and keep their place", async () => {
+  const user = userEvent.setup();
+  open("OWNER");
+  await user.click(screen.getByRole("tab", { name: "Sales" }));
+  await screen.findByText("Rice");
+  await user.keyboard("{ArrowRight}{ArrowRight}");
+  await waitFor(() => expect(screen.getByRole("heading", { level: 1 }).textContent).toBe("Stock"));
+  expect(document.activeElement?.textContent).toBe("Stock");
+});
+
 test("who may not read a report is told so, and can still open another", async () => {
   const user = userEvent.setup();
   open("STAFF_BILLER");

@@ -124,7 +124,7 @@ export function daySheet({ filter, role }: Ask): Sheet {
 }
 
 export function expenseSheet(ask: Ask): Sheet {
-  const { filter, role, narrow } = ask;
+  const { filter, role, narrow, isNarrowed } = ask;
   const { period, summary, byCategory, byPayee, byDate } = buildExpenseReport(filter, role);
   const vouchers = vouchersBehind(filter, role);
   const empty = "Is samay me koi kharcha nahi hua.";
@@ -235,7 +235,7 @@ export function expenseSheet(ask: Ask): Sheet {
         days={byDate.map(({ date, grandTotal }) => ({ date, amount: grandTotal }))}
       />
     ),
-    tables: filter.categoryId || filter.search ? [papers, categories, payees] : [categories, payees, papers],
+    tables: isNarrowed ? [papers] : [categories, payees, papers],
   };
 }
 

@@ -11,6 +11,8 @@ import {
 export interface Ask {
   filter: ReportFilter;
   role: string;
+  /** One figure was opened: the papers behind it come first. */
+  isNarrowed: boolean;
   /** Shows the same report for one customer, product, supplier or day, with the papers behind the figure. */
   narrow(only: Only): void;
   /** Goes to the report that tells more. */

@@ -29,7 +29,7 @@ const on = ({ filter }: Ask, { startDate, endDate }: DateRange) => ({
 });
 
 export function salesSheet(ask: Ask): Sheet {
-  const { filter, role, narrow } = ask;
+  const { filter, role, narrow, isNarrowed } = ask;
   const { period, summary, byProduct, byDate, byCustomer, byPaymentMethod } = buildSalesReport(filter, role);
   const bills = salesBehind(filter, role);
   const [bill] = bills;
@@ -130,7 +130,6 @@ export function salesSheet(ask: Ask): Sheet {
       shareColumn(({ totalAmount }) => totalAmount, byPaymentMethod, netSales),
     ],
   }));
-  const isNarrowed = Boolean(filter.customerId);
   const billTable = billsTable(bills, narrow);
   return {
     figures: (
@@ -174,10 +173,7 @@ export function salesSheet(ask: Ask): Sheet {
         days={byDate.map((row) => ({ date: row.date, amount: row.netSales }))}
       />
     ),
-    tables:
-      isNarrowed || period.startDate === period.endDate
-        ? [billTable, products, customers, payments]
-        : [products, days, customers, payments, billTable],
+    tables: isNarrowed ? [billTable, products] : [products, days, customers, payments, billTable],
   };
 }
 
@@ -274,7 +270,7 @@ const boughtColumns = <T extends PurchaseReport["bySupplier"][number] | Purchase
 ];
 
 export function purchaseSheet(ask: Ask): Sheet {
-  const { filter, role, narrow } = ask;
+  const { filter, role, narrow, isNarrowed } = ask;
   const { period, summary, bySupplier, byProduct, byDate } = buildPurchaseReport(filter, role);
   const purchases = purchasesBehind(filter, role);
   const money = [
@@ -369,6 +365,6 @@ export function purchaseSheet(ask: Ask): Sheet {
         days={byDate.map(({ date, netPurchase }) => ({ date, amount: netPurchase }))}
       />
     ),
-    tables: filter.supplierId ? [papers, products, days] : [suppliers, products, days, papers],
+    tables: isNarrowed ? [papers, products] : [suppliers, products, days, papers],
   };
 }
