@@ -174,6 +174,16 @@ test("the month's rent is booked once, with its tax, and the 31st comes back aft
   });
 });
 
+test.each([
+  ["2026-12-30", "2027-01-05", "2027-02-05"],
+  ["2027-01-31", "2027-02-28", "2027-03-31"],
+])("a schedule of %s that is first due on %s is due again on %s", (startDate, nextDueDate, next) => {
+  const rent = { title: "Rent", categoryId: categoryOf("RENT"), grossAmount: 500, startDate, nextDueDate };
+  expenseEngine.createRecurringExpense(shop, actor, { ...rent, frequency: "MONTHLY" });
+  expenseEngine.runRecurringExpenseSweeper(shop, nextDueDate);
+  expect(expenseEngine.listRecurringExpenses(shop)[0]).toMatchObject({ nextDueDate: next, generationCount: 1 });
+});
+
 test("a restored book goes on numbering above what it holds", () => {
   draft();
   draft();

@@ -1,6 +1,6 @@
 /** Expenses that come again: a schedule, its next due date, and the draft that it makes on each. */
 import { nowIso } from "../../shared/clock.ts";
-import { addDays, addMonths, todayKey } from "../../shared/days.ts";
+import { addDays, addMonths, type DayKey, todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced, without } from "../../shared/lists.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
@@ -91,6 +91,12 @@ export function scheduleOfVoucher(
   };
 }
 
+/** The day of the first due date; on a short month's last day it may stand for the later day of the start. */
+function anchorOf(startDate: DayKey, nextDueDate: DayKey): number {
+  const isShortened = addMonths(nextDueDate, 0, dayOf(startDate)) === nextDueDate;
+  return dayOf(isShortened ? startDate : nextDueDate);
+}
+
 export function createRecurringExpense(
   businessId: string,
   actor: ExpenseActor,
@@ -127,7 +133,7 @@ export function createRecurringExpense(
     startDate,
     endDate: input.endDate || undefined,
     nextDueDate: input.nextDueDate || startDate,
-    anchorDay: input.anchorDay ?? dayOf(startDate),
+    anchorDay: input.anchorDay ?? anchorOf(startDate, input.nextDueDate || startDate),
     status: "ACTIVE",
     isActive: true,
     autoGenerate: input.autoGenerate ?? false,

@@ -171,7 +171,8 @@ function faultOf(
 /** The customer as the master has them now, whatever the cart remembers. */
 function customerOf(businessId: string, snapshot: PosCustomerSnapshot): PosCustomerSnapshot | SaleFailure {
   const { customerId, isWalkIn } = snapshot;
-  if (isWalkIn || !customerId) return snapshot;
+  // Nobody can owe what no name stands for.
+  if (isWalkIn || !customerId) return { ...snapshot, isWalkIn: true };
   const customer = customerEngine.getAllCustomers(businessId).find(({ id }) => id === customerId);
   if (!customer) {
     const message = `Customer (ID: ${customerId}) does not exist or belong to this tenant.`;
@@ -277,7 +278,7 @@ function post(
   };
   const invoiceNumber = nextInvoiceNumber(businessId);
   return allOrNothing(storesOf(businessId), () => {
-    const { cart, storeCredit } = checked;
+    const { cart } = checked;
     const { summary, customer } = cart;
     const sale = saleOf(checked, request, invoiceNumber, actor);
     failAt("AFTER_SALE_CREATE");
@@ -285,9 +286,7 @@ function post(
     failAt("AFTER_INVOICE_CREATE");
     const stock = takeGoods(checked, sale, actor);
     failAt("AFTER_INVENTORY_OUT");
-    // What was handed over beyond the bill goes back as change and is nobody's advance.
-    const received = Math.min(roundPaise(cart.amountPaidTotal - storeCredit), summary.netPayable);
-    const entries = customer.isWalkIn ? [] : postToKhata(sale, received, actor);
+    const entries = customer.isWalkIn ? [] : postToKhata(sale, receivedOf(cart), actor);
     failAt("AFTER_LEDGER_POST");
     const money = financialEngine.recordSalePayments({
       ...{ businessId, saleId: sale.id, invoiceId: invoice.id, customerId: customer.customerId },
@@ -376,7 +375,6 @@ function saleOf(
   const { summary, amountPaidTotal } = cart;
   const now = nowIso();
   const priced = new Map(cart.items.map((line) => [line.id, line]));
-  const received = roundPaise(amountPaidTotal - storeCredit);
   return {
     ...{ id: cart.id, businessId: request.businessId, saleNumber: cart.saleNumber },
     ...{ invoiceId: newId("inv", 4), invoiceNumber },
@@ -390,7 +388,7 @@ function saleOf(
       ...{ productName: product.name, sku: product.sku, barcode: product.barcode, unitCode: product.unitCode },
     })),
     ...{ summary, payments: cart.payments, amountPaidTotal, changeDue: cart.changeDue },
-    balanceDue: Math.max(0, roundPaise(summary.netPayable - received)),
+    balanceDue: Math.max(0, roundPaise(summary.netPayable - receivedOf(cart))),
     notes: cart.notes,
     idempotencyKey: request.idempotencyKey,
     createdAt: cart.createdAt || now,
@@ -481,6 +479,9 @@ export function withoutChange({
   }
   return kept;
 }
+
+/** What was handed over beyond the bill goes back as change and is nobody's advance. */
+const receivedOf = (cart: PosCart): number => sumOf(withoutChange(cart).filter(isMoney), ({ amount }) => amount);
 
 const isCash = ({ method }: SalePayment): boolean => method === "CASH";
 const isMoney = ({ method }: SalePayment): boolean => method !== "STORE_CREDIT";

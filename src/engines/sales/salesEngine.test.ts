@@ -104,6 +104,8 @@ test("what is handed over beyond the bill is change, not an advance; a rupee of 
   const pay = (...payments: SalePayment[]) => complete(cart([line(soap, 1)], payments, buyer));
   expect(pay({ method: "CASH", amount: 200 })).toMatchObject({ sale: { changeDue: 82 } });
   expect([owes(buyer), sumOf(financialEngine.getFinancialMovements(shop), ({ amount }) => amount)]).toEqual([0, 118]);
+  expect(pay({ method: "CASH", amount: 100 }, { method: "STORE_CREDIT", amount: 50 })).toMatchObject({ success: true });
+  expect([owes(buyer), sumOf(financialEngine.getFinancialMovements(shop), ({ amount }) => amount)]).toEqual([50, 186]);
   expect(pay({ method: "STORE_CREDIT", amount: 1 })).toMatchObject({ errorCode: "INSUFFICIENT_PAYMENT" });
   const twice = { method: "STORE_CREDIT" as const, amount: 200 };
   expect(pay(twice, twice)).toMatchObject({ errorCode: "CREDIT_LIMIT_EXCEEDED" });
