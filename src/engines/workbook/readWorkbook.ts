@@ -1,11 +1,12 @@
 /** A workbook as people bring it back: our own, or one that another spreadsheet program has saved since. */
 import type { CellValue, Worksheet } from "exceljs";
-import { strFromU8, unzipSync } from "fflate";
+import { strFromU8 } from "fflate";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
 import { money } from "./days.ts";
 import { escapeXml, rowsIn } from "./sheetXml.ts";
 import type { BusinessDataset, DailyBill, DailyResult, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
 import { restoreSheet, sheetNames } from "./writeWorkbook.ts";
+import { partsOf } from "./zipParts.ts";
 
 /** What the hidden sheet carries. */
 export interface RestoreRecord {
@@ -21,7 +22,8 @@ export type WorkbookLists = Pick<
 >;
 
 export async function readWorkbook(file: ArrayBuffer): Promise<{ lists: WorkbookLists; restoreText: string }> {
-  const sheets = ownSheets(file) ?? (await foreignSheets(file));
+  const parts = partsOf(file);
+  const sheets = (parts && ownSheets(parts)) ?? (await foreignSheets(file));
   const rowsOf = (name: string, from = 2): Row[] => sheets(name, from);
   return {
     lists: {
@@ -45,15 +47,8 @@ type Sheets = (name: string, from: number) => Row[];
  * A file that nobody has saved since it was written here. A year of bills is read from it in a second; as the cells of
  * a spreadsheet they would fill the memory of a cheap PC.
  */
-function ownSheets(file: ArrayBuffer): Sheets | undefined {
+function ownSheets(parts: Record<string, Uint8Array>): Sheets | undefined {
   const names = [...Object.values(sheetNames), restoreSheet];
-  let parts: Record<string, Uint8Array>;
-  try {
-    const isWanted = ({ name }: { name: string }) => /^xl\/(workbook|worksheets\/sheet\d)\.xml$/.test(name);
-    parts = unzipSync(new Uint8Array(file), { filter: isWanted });
-  } catch {
-    return undefined; // The spreadsheet reader says what is wrong with it.
-  }
   const textOf = (path: string) => (parts[path] ? strFromU8(parts[path]) : "");
   const found = [...textOf("xl/workbook.xml").matchAll(/<sheet name="([^"]*)"/g)].map(([, name]) => name);
   const isOwn = names.every((name, at) => found[at] === escapeXml(name));

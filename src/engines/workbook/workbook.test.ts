@@ -99,6 +99,25 @@ test("the file is one that spreadsheets open: six sheets, three charts, and a hi
   expect(strFromU8(parts["xl/worksheets/sheet1.xml"]!)).toContain('<drawing r:id="rIdDrawing1"/></worksheet>');
 });
 
+test("a workbook with one byte changed is refused, or still says the same", async () => {
+  fillCounter();
+  const { blob } = await exportBusinessExcelBackup(shop, "Asha");
+  const whole = new Uint8Array(await blob.arrayBuffer());
+  let refused = 0;
+  for (let at = 5; at < whole.length; at += Math.ceil(whole.length / 60)) {
+    const copy = whole.slice();
+    copy[at]! ^= 0x10;
+    try {
+      const { dukanSnapshot, kpis } = await parseBusinessBackupFile(fileOf(copy, "a.xlsx"), shop);
+      expect([dukanSnapshot?.bills.length, kpis.totalSales]).toEqual([6, 800.25]);
+    } catch (error) {
+      expect(String(error)).toContain("damaged");
+      refused++;
+    }
+  }
+  expect(refused).toBeGreaterThan(40);
+});
+
 const hasOffice = spawnSync("soffice", ["--version"]).status === 0;
 
 test.skipIf(!hasOffice)("LibreOffice draws the charts, and the counter comes back from what it saved", async () => {
