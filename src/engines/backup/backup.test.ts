@@ -113,6 +113,27 @@ test("a restore that fails half way, or finds the device full, leaves the shop a
   expect(booksOf(await openWindow())).toEqual(before);
 });
 
+test("whoever opens the shop in the middle of a restore finds the old books or the new ones", async () => {
+  const { program } = await shopWithBackup();
+  const empty = await program.createBackup({ businessId: "biz_empty" });
+  const figuresOf = ({ sales, catalog, customers, purchases, receivables }: ReturnType<typeof booksOf>) =>
+    [sales.sales, sales.invoices, catalog.products, customers.ledgers, purchases.returns, receivables.collections].map(
+      ({ length }) => length,
+    );
+  const before = figuresOf(booksOf(program));
+  let isDone = false;
+  const restoring = restoreInto(program, empty).finally(() => {
+    isDone = true;
+  });
+  while (!isDone) {
+    const found = figuresOf(booksOf(await openWindow()));
+    expect([before, [0, 0, 0, 0, 0, 0]]).toContainEqual(found);
+  }
+  expect(await restoring).toMatchObject({ status: "COMPLETED" });
+  expect(figuresOf(booksOf(await openWindow()))).toEqual([0, 0, 0, 0, 0, 0]);
+  expect(Math.min(...before)).toBeGreaterThan(0);
+});
+
 test("the checksum is the published one, whatever order the fields stand in", () => {
   expect(computeBackupChecksum({})).toBe("5a56d1e7f6bbc27f".repeat(4));
   expect(computeBackupChecksum({ b: [1, { y: undefined, x: -0 }], a: "₹" })).toBe(
