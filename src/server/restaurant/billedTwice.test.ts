@@ -203,3 +203,41 @@ test("what a guest or another till adds while the cashier settles stays on the t
   await everybodyHears();
   expect(tills.map((till) => figuresOf(till).sales)).toEqual([1860, 1860]);
 });
+
+test("clearing the drawer takes what the device knew of, and two that clear at once take it once", async () => {
+  await openTills();
+  const sell = ({ engine }: Device, tableId: string, qty = 1) => {
+    engine.sendKotToKitchen(shop, tableId, [{ ...thali, qty }]);
+    engine.settleTableBill(shop, tableId, "CASH");
+  };
+  const drawers = () => tills.map(({ engine }) => engine.getCarriedGallaBalance(shop).carriedGallaCash);
+  const cleared = async () =>
+    (await restaurant.serverState())!.gallaClearances.map(({ clearedAmount }) => clearedAmount);
+  tills[0].engine.setAdminSecurityPin(shop, "2580");
+  sell(tills[0], "T1");
+  await everybodyHears();
+  tills[1].isOffline = true;
+  sell(tills[1], "T2");
+  await restaurant.pass(2_000);
+  expect(tills[0].engine.clearGallaWithPin(shop, "2580").clearedAmount).toBe(310);
+  await restaurant.pass(2_000);
+  tills[1].isOffline = false;
+  await restaurant.pass(61_000);
+  await everybodyHears();
+  expect([drawers(), await cleared()]).toEqual([[310, 310], [310]]);
+
+  // The server knows of a bill that the one who clears has not heard of.
+  sell(tills[1], "T3", 2);
+  await restaurant.pass(2_000);
+  expect(tills[0].engine.clearGallaWithPin(shop, "2580").clearedAmount).toBe(310);
+  await everybodyHears();
+  expect([drawers(), await cleared()]).toEqual([
+    [620, 620],
+    [310, 310],
+  ]);
+
+  for (const { engine } of tills) expect(engine.clearGallaWithPin(shop, "2580").clearedAmount).toBe(620);
+  await everybodyHears();
+  const amounts = await cleared();
+  expect([drawers(), amounts.reduce((sum, amount) => sum + amount)]).toEqual([[0, 0], 1240]);
+});

@@ -116,6 +116,10 @@ export function clearGallaWithPin(
       clearedAt: books.now,
       clearedBy: actor.label,
       note: trimmed(note) ?? "PIN-verified Galla drawer clearance",
+      heardUpTo: books.device().revision,
+      countedUnsent: Object.keys(books.device().unsent).filter((key) =>
+        /^(bills|kitchenE|khataE|gallaMoney)/.test(key),
+      ),
     });
     const { bills, kitchenExpenses, khataEntries, gallaMoneyInEntries, restaurantMeta } = books.state;
     const lists = [bills, kitchenExpenses, khataEntries, gallaMoneyInEntries];

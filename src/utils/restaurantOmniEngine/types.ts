@@ -361,6 +361,9 @@ export interface RestaurantGallaClearance {
   clearedBy: string;
   note: string;
   updatedAt?: string;
+  /** Sync: what the device knew when it cleared the drawer, and which cash it still had to send. */
+  heardUpTo?: number;
+  countedUnsent?: string[];
 }
 
 export interface EventMenuLine {

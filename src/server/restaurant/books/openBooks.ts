@@ -46,7 +46,7 @@ import {
   keysFor,
   notesFor,
 } from "./touched.ts";
-import type { Ask, Change, Found, Head, PlacedPiece } from "./types.ts";
+import type { Ask, Change, Found, Head, PlacedPiece, Span } from "./types.ts";
 
 /** Marks a change of the head alone. */
 const lapse = "lapsesAt/";
@@ -93,8 +93,27 @@ export class OpenBooks {
     if (!this.head || !(keys?.length || lists?.length || ask.places)) return;
     const asked = { ...ask, keys, lists };
     const found = await bookStore().read(this.shop, asked);
-    if (this.isForChange && found.head?.revision !== this.head.revision) throw new Overtaken();
+    this.requireSame(found.head);
     this.take(asked, found);
+  }
+
+  /** Reads what changed after a revision, and answers its keys. */
+  async loadSince(since: number): Promise<ReadonlySet<string>> {
+    const found = await bookStore().read(this.shop, { since });
+    this.requireSame(found.head);
+    this.take({}, found);
+    return new Set(found.pieces.map(keyOf));
+  }
+
+  /** Reads part of a long list. */
+  async loadSpan(list: string, span: Span): Promise<void> {
+    for await (const { docs } of bookStore().walk(this.shop, list, span)) {
+      await this.load({ keys: docs.map(({ id }) => `${list}/${id}`) });
+    }
+  }
+
+  private requireSame(head: Head | undefined): void {
+    if (this.isForChange && head?.revision !== this.head?.revision) throw new Overtaken();
   }
 
   private take({ keys = [], lists = [] }: Ask, { pieces }: Found): void {
@@ -180,9 +199,7 @@ export class OpenBooks {
     await this.load({ lists: lists.filter(isShort) });
     // Records of a device whose clock is ahead: the time alone would not drop them.
     for (const list of ["bills", "kots", "khataCustomers", "khataEntries", "kitchenExpenses"]) {
-      for await (const { docs } of bookStore().walk(this.shop, list, { from: Date.parse(now) + 1 })) {
-        await this.load({ keys: docs.map(({ id }) => `${list}/${id}`) });
-      }
+      await this.loadSpan(list, { from: Date.parse(now) + 1 });
     }
     const before = this.state;
     const state = clear(before, now);
