@@ -241,3 +241,82 @@ test("clearing the drawer takes what the device knew of, and two that clear at o
   const amounts = await cleared();
   expect([drawers(), amounts.reduce((sum, amount) => sum + amount)]).toEqual([[0, 0], 1240]);
 });
+
+test("tills that bill at the same moment share no number, and one diner has one account", async () => {
+  await openTills();
+  const sell = ({ engine }: Device, tableId: string) => {
+    engine.sendKotToKitchen(shop, tableId, [{ ...thali, qty: 1 }]);
+    const guest = { customerName: "Meena", customerPhone: "98000 00007" };
+    return engine.settleTableBill(shop, tableId, "UDHAAR", guest).billNumber;
+  };
+  for (const till of tills) {
+    sell(till, "T1");
+    await everybodyHears();
+  }
+  const numbers = [1, 2, 3].flatMap(() => tills.map((till, at) => sell(till, `T${at + 2}`)));
+  expect(new Set(numbers).size).toBe(6);
+  await everybodyHears();
+  expect(tills[0].engine.getKhataCustomers(shop)).toMatchObject([{ totalUdhaar: 8 * 310 }]);
+});
+
+test("two tills that give a new diner the first udhaar open one account", async () => {
+  await openTills();
+  for (const [at, { engine }] of tills.entries()) {
+    engine.sendKotToKitchen(shop, `T${at + 1}`, [{ ...thali, qty: 1 }]);
+    engine.settleTableBill(shop, `T${at + 1}`, "UDHAAR", { customerName: "Meena", customerPhone: "98000 00007" });
+  }
+  await everybodyHears();
+  const [account, ...others] = tills[1].engine.getKhataCustomers(shop);
+  expect([account!.totalUdhaar, others]).toEqual([620, []]);
+  tills[0].engine.recordKhataPayment(shop, account!.id, 620);
+  await everybodyHears();
+  expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
+});
+
+test("a parcel that is paid first is cooked, and the kitchen sees what changes on a table", async () => {
+  await openTills();
+  const [{ engine }, kitchen] = [tills[0], tills[1].engine];
+  const queue = () =>
+    kitchen
+      .getActiveKots(shop)
+      .map(({ id, items }) => [
+        ...items.map(({ qty }) => qty),
+        ...(getTicketChanges(shop).get(id) ?? []).map(({ qty }) => (qty > 0 ? `+${qty}` : `${qty}`)),
+      ]);
+  const { getTicketChanges } = tills[1].modules();
+  engine.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: [thali] });
+  await everybodyHears();
+  expect(queue()).toEqual([[2]]);
+  kitchen.markKotServed(shop, kitchen.getActiveKots(shop)[0]!.id);
+
+  engine.sendKotToKitchen(shop, "T5", [thali]);
+  engine.updateActiveTableItem(shop, "T5", 0, { qty: 3 });
+  await everybodyHears();
+  expect(queue()).toEqual([[2, "+1"]]);
+  engine.updateActiveTableItem(shop, "T5", 0, { qty: 0 });
+  await everybodyHears();
+  expect(queue()).toEqual([[2, "-2"]]);
+});
+
+test("what the counter holds stays held when a waiter sends the same dish", async () => {
+  await openTills();
+  tills[0].engine.saveTableHeldOrder(shop, "T5", { draftItems: [{ ...thali, qty: 3 }] });
+  await everybodyHears();
+  tills[1].engine.sendKotToKitchen(shop, "T5", [{ ...thali, qty: 1 }], undefined, "Ravi", "WAITER");
+  await everybodyHears();
+  expect(tills[0].engine.getTables(shop).find(({ id }) => id === "T5")).toMatchObject({
+    activeItems: [{ qty: 1 }],
+    heldDraftItems: [{ qty: 3 }],
+  });
+});
+
+test("a new shop's first bill is today's, although its clock runs a day ahead", async () => {
+  restaurant = await openRestaurant(diceOf(1));
+  const till = await restaurant.openDevice("Asha", 26 * 3_600_000);
+  till.isOffline = true;
+  till.engine.sendKotToKitchen(shop, "T5", [{ ...thali, dishId: "dal" }]);
+  till.engine.settleTableBill(shop, "T5", "CASH");
+  till.isOffline = false;
+  await restaurant.pass(61_000);
+  expect((await restaurant.serverState())!.bills).toMatchObject([{ createdAt: expect.stringMatching(/^2026-12-30/) }]);
+});

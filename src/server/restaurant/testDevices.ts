@@ -50,6 +50,8 @@ type Server = typeof import("../routes/omniSync.ts") &
 export interface Device {
   name: string;
   engine: Engine["RestaurantOmniEngine"];
+  /** Whatever else the engine's module offers, as this device has loaded it. */
+  modules(): Engine;
   counter: typeof import("../../utils/dukanStoreEngine/index.ts").DukanStoreEngine;
   /** Runs the device on from what it had stored. */
   restart(): Promise<void>;
@@ -153,13 +155,14 @@ export async function openRestaurant(dice: Dice, database = "") {
       user: { id: name, role: "OWNER", fullName: name },
       tenant: { id: shop },
     } as unknown as Parameters<typeof storeAuthSession>[0]);
-    const { RestaurantOmniEngine: engine } = await import("../../utils/restaurantOmniEngine/index.ts");
+    const restaurantEngine = await import("../../utils/restaurantOmniEngine/index.ts");
+    const engine = restaurantEngine.RestaurantOmniEngine;
     const { DukanStoreEngine: counter } = await import("../../utils/dukanStoreEngine/index.ts");
     const dump = () =>
       Array.from({ length: safeStorage.length }, (_, at) => safeStorage.key(at)!).map(
         (key) => [key, safeStorage.getItem(key) ?? ""] as const,
       );
-    return { engine, counter, dump };
+    return { engine, counter, dump, modules: restaurantEngine };
   }
 
   return {
@@ -173,6 +176,7 @@ export async function openRestaurant(dice: Dice, database = "") {
         name,
         engine: running.engine,
         counter: running.counter,
+        modules: () => running.modules,
         isOffline: false,
         sentBytes: 0,
         receivedBytes: 0,

@@ -137,18 +137,27 @@ async function push({ tenant, body, response }: Call) {
       const known = isKnownIn(books.state);
       const joined = await books.join(changes);
       const recounted = await keepUnclearedCash(books, { restaurantMeta, gallaClearances }, changes, known);
+      const billNumbers = books.takeBillNumbers(Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
       if (!news) return { books };
       // The sender knows what he sent, unless it was joined with something else or not taken as it came.
       const corrected = [...joined.corrected, ...recounted, ...refused];
       const isKnown = new Set(allKeysOf(changes));
       const others = [...news, ...joined.changed].filter((key) => !isKnown.has(key));
-      return { books, answer: await books.messageOf([...new Set([...others, ...corrected])]) };
+      return { books, billNumbers, answer: await books.messageOf([...new Set([...others, ...corrected])]) };
     },
     ask,
   );
   // As this push left them: a revision named later would hold changes that this answer lacks.
   const head = pushed.books.saved!;
-  if (pushed.answer) return { ...standOf(head), isPartial: true, state: view(pushed.answer) };
+  if (pushed.answer) {
+    const { billNumbers } = pushed;
+    return {
+      ...standOf(head),
+      isPartial: true,
+      ...(billNumbers?.length && { billNumbers }),
+      state: view(pushed.answer),
+    };
+  }
   if (pushed.whole) return { ...standOf(head), state: view(pushed.whole) };
   return sendBooks(response, standOf(head), wholeDocument(tenantId, head, view));
 }

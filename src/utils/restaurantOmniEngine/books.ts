@@ -223,8 +223,11 @@ export class OpenBooks {
 
   /** The next number of a sequence. */
   take(counter: "nextKotNumber" | "nextBillNumber" | "nextEventNumber"): number {
-    const number = this.state[counter];
-    this.state[counter] = number + 1;
+    const device = this.device();
+    const [own, ...others] = (counter === "nextBillNumber" && device.billNumbers) || [];
+    if (own !== undefined) this.state.deviceSync = { ...device, billNumbers: others };
+    const number = own ?? this.state[counter];
+    this.state[counter] = Math.max(this.state[counter], number + 1);
     this.mark(`${counter}/`);
     return number;
   }

@@ -26,6 +26,8 @@ export interface ServerAnswer {
   serverId?: string;
   revision?: number;
   serverNow?: string;
+  /** Bill numbers that nobody else gets. */
+  billNumbers?: number[];
   /** Names what the answer leaves for later; null when nothing is left. */
   older?: string | null;
 }
@@ -82,6 +84,9 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
     ...clockOf(device, answer, askedAt),
   };
   if (isWhole) next.older = answer.older ?? undefined;
+  // Numbers begin anew after a data reset.
+  if (joined.changed.includes("clearedLists/")) delete next.billNumbers;
+  else if (answer.billNumbers?.length) next.billNumbers = [...(next.billNumbers ?? []), ...answer.billNumbers];
   if (!isNews && isSame(next, local.deviceSync)) return false;
 
   const accountIds = khataIn(joined, next);

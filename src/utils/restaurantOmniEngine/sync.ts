@@ -10,6 +10,7 @@ import { deviceSyncOf, loadState, onChangeHere } from "./books.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { messageOf } from "./merge/wire.ts";
 import { offerEverything, type ServerAnswer, takeAnswer, takeOlder } from "./serverAnswers.ts";
+import type { RestaurantOmniState } from "./types.ts";
 import { tellOtherWindows } from "./windows.ts";
 
 const pushDelayMs = 300;
@@ -135,7 +136,12 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   const askedAt = nowMs();
   const answer = await callServer<ServerAnswer>("/api/tenants/omni-sync", {
     businessId,
-    body: { state: changes, changesOnly: true, since: cursorOf({ revision, serverId }) },
+    body: {
+      state: changes,
+      changesOnly: true,
+      since: cursorOf({ revision, serverId }),
+      billNumbers: lackingNumbers(state),
+    },
     signal: callLimit(longestExchangeMs),
   });
   if (!answer.success) {
@@ -145,6 +151,14 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   const sent = Object.fromEntries(keys.map((key) => [key, unsent[key] ?? ""]));
   takeAnswer(businessId, answer, { sent, askedAt });
   return true;
+}
+
+const keptNumbers = 3;
+
+/** How many bill numbers a till would like to have; a device that has never billed takes none. */
+function lackingNumbers({ deviceSync }: RestaurantOmniState): number {
+  const { billNumbers, unsent = {} } = deviceSync ?? {};
+  return billNumbers || "nextBillNumber/" in unsent ? keptNumbers - (billNumbers?.length ?? 0) : 0;
 }
 
 const cursorOf = ({ serverId, revision }: Pick<DeviceSync, "serverId" | "revision">): string | undefined =>

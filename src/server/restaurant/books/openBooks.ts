@@ -213,6 +213,16 @@ export class OpenBooks {
     this.put(state, [...tables, "categories/", ...suppliers, ...marks.map(([id]) => `deletedIds/${id}`)]);
   }
 
+  /** Numbers that nobody else gets. */
+  takeBillNumbers(count: number): number[] {
+    if (!(count > 0)) return [];
+    const first = Number(this.fields.nextBillNumber) || 101;
+    this.fields = { ...this.fields, nextBillNumber: first + count };
+    this.changed.add("nextBillNumber/");
+    this.shown = undefined;
+    return Array.from({ length: count }, (_, at) => first + at);
+  }
+
   /** Takes the books' new form; the keys say what is not as it was. */
   put(books: Books, keys: readonly string[]): void {
     for (const key of keys) {

@@ -43,6 +43,8 @@ export interface DeviceSync {
   older?: string;
   /** Changed records by "<list>/<id>", with the time of the change. */
   unsent: Record<string, string>;
+  /** The next bill numbers of this device alone, so that tills which bill at the same moment share none. */
+  billNumbers?: number[];
   /** How far the server's clock is ahead of this device's, in milliseconds. */
   clockOffset?: number;
   /** What of each khata account stands in this device's counter khata as well. */
