@@ -1,6 +1,7 @@
 /** Cashier, waiters and owner on one restaurant's books, over a network that can't be trusted. */
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { startPostgres } from "../../db/testPostgres.ts";
+import { sumOf } from "../../shared/money.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { linesAfterPrint } from "../../utils/restaurantOmniEngine/slots.ts";
 import type { RestaurantOmniState, TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
@@ -442,99 +443,111 @@ test("a bill, a changed price and a new order of dishes travel without the photo
   expect(waiter.receivedBytes).toBeLessThan(400);
 });
 
-test.each(seeds)("what was ordered is billed exactly once, whoever ordered it (SEED=%i)", async (seed) => {
-  const dice = diceOf(seed);
-  restaurant = await openRestaurant(dice);
-  const { network, pass, orderAsGuest } = restaurant;
-  const cashier = await restaurant.openDevice("cashier");
-  const menu = Object.entries(dishes).map(([name, fullPrice]) =>
-    cashier.engine.addDish(shop, { name, fullPrice, category: "Main Course" }),
-  );
-  await pass(2_000);
-  const waiter = await restaurant.openDevice("waiter", 3 * 60_000);
-  const kitchen = await restaurant.openDevice("kitchen", -90_000);
-  Object.assign(network, { lostRequests: 0.15, lostAnswers: 0.15, refusals: 0.1, slowestMs: 5_000 });
+test.each(seeds)(
+  "each plate is cooked once and paid once, and the drawer holds what was paid (SEED=%i)",
+  async (seed) => {
+    const dice = diceOf(seed);
+    restaurant = await openRestaurant(dice);
+    const { network, pass, orderAsGuest, changeAsGuest } = restaurant;
+    const cashier = await restaurant.openDevice("cashier");
+    const menu = Object.entries(dishes).map(([name, fullPrice]) =>
+      cashier.engine.addDish(shop, { name, fullPrice, category: "Main Course", stockQty: 10_000 }),
+    );
+    cashier.engine.setAdminSecurityPin(shop, "2580");
+    await pass(2_000);
+    const waiter = await restaurant.openDevice("waiter", 3 * 60_000);
+    const kitchen = await restaurant.openDevice("kitchen", -90_000);
+    await calmDown(restaurant);
+    Object.assign(network, { lostRequests: 0.15, lostAnswers: 0.15, refusals: 0.1, slowestMs: 5_000 });
 
-  const ordered = new Map<string, number>();
-  const order = () => {
-    const dish = dice.pick(menu)!;
-    const qty = 1 + dice.upTo(2);
-    ordered.set(dish.id, (ordered.get(dish.id) ?? 0) + qty);
-    return { dish, qty };
-  };
-  const table = () => dice.pick(["T1", "T2"])!;
-  const sendTicket = ({ engine }: Device) => {
-    const { dish, qty } = order();
-    engine.sendKotToKitchen(shop, table(), [{ ...line("naan", qty), dishId: dish.id, unitPrice: dish.fullPrice }]);
-  };
-  /** As the counter does it: what came after the print is billed too. */
-  const settle = ({ engine }: Device, tableId: string) => {
-    const slot = engine.getTables(shop).find(({ id }) => id === tableId)!;
-    const pendingDraftItems = linesAfterPrint(slot);
-    if (slot.activeItems.length + pendingDraftItems.length === 0) return;
-    const mode = dice.pick(["CASH", "UDHAAR"] as const)!;
-    engine.settleTableBill(shop, tableId, mode, { pendingDraftItems, ...dice.pick(guests) });
-  };
-  const told: string[] = [];
-  window.addEventListener("quenvo:toast", (event) => told.push((event as CustomEvent).detail));
-
-  for (let step = 0; step < 120; step++) {
-    const roll = dice.roll();
-    if (roll < 0.3) sendTicket(waiter);
-    else if (roll < 0.4) sendTicket(cashier);
-    else if (roll < 0.6) {
-      const { dish, qty } = order();
-      await orderAsGuest(table(), [{ dishId: dish.id, qty }]);
-    } else if (roll < 0.75) {
-      const kot = dice.pick(kitchen.engine.getActiveKots(shop));
-      if (kot) dice.pick([kitchen.engine.bumpKotReady, kitchen.engine.markKotServed])!(shop, kot.id);
-    } else if (roll < 0.85) {
-      const till = dice.pick([cashier, waiter])!;
-      const busy = till.engine.getTables(shop).find(({ activeItems }) => activeItems.length > 0);
-      if (busy) till.engine.markBillPrinted(shop, busy.id);
-    } else {
-      const tableId = table();
-      const tills = dice.pick([[cashier], [waiter], [waiter, cashier], [cashier, waiter]])!;
-      // Two at the same moment have mostly seen the same order.
-      for (const till of tills.length > 1 ? tills : []) void till.engine.pullFromServer(shop);
-      await pass(tills.length > 1 ? 8_000 : 0);
-      for (const till of tills) settle(till, tableId);
+    const table = () => dice.pick(["T1", "T2"])!;
+    const till = () => dice.pick([cashier, waiter])!;
+    const order = () => {
+      const dish = dice.pick(menu)!;
+      return { ...line("naan", 1 + dice.upTo(2)), dishId: dish.id, unitPrice: dish.fullPrice };
+    };
+    /** As the counter does it: what came after the print is billed too. */
+    const settle = ({ engine }: Device, tableId: string) => {
+      const slot = engine.getTables(shop).find(({ id }) => id === tableId)!;
+      const pendingDraftItems = linesAfterPrint(slot);
+      if (slot.activeItems.length + pendingDraftItems.length === 0) return;
+      const mode = dice.pick(["CASH", "UDHAAR"] as const)!;
+      engine.settleTableBill(shop, tableId, mode, { pendingDraftItems, ...dice.pick(guests) });
+    };
+    const raised = new Map<string, number>();
+    const moves: (() => unknown)[] = [
+      () => waiter.engine.sendKotToKitchen(shop, table(), [order()], "", "Ravi", "WAITER"),
+      () => waiter.engine.sendKotToKitchen(shop, table(), [order()], "", "Ravi", "WAITER"),
+      () => cashier.engine.sendKotToKitchen(shop, table(), [order()]),
+      () => orderAsGuest(table(), [order()]),
+      () => orderAsGuest(table(), [order()]),
+      async () => {
+        const id = table();
+        const slot = (await restaurant!.serverState())!.tables.find((each) => each.id === id);
+        // Refused once the kitchen has begun, or when the order is paid.
+        if (slot?.qrSession) await changeAsGuest(id, slot.qrSession.sessionId, [order()]).catch(() => undefined);
+      },
+      () => {
+        const kot = dice.pick(kitchen.engine.getActiveKots(shop));
+        if (kot) dice.pick([kitchen.engine.bumpKotReady, kitchen.engine.markKotServed])!(shop, kot.id);
+      },
+      () => {
+        const { engine } = till();
+        const busy = engine.getTables(shop).find(({ activeItems }) => activeItems.length > 0);
+        if (busy) engine.markBillPrinted(shop, busy.id);
+      },
+      () => {
+        const [{ engine }, id] = [till(), table()];
+        const [first] = engine.getTables(shop).find((slot) => slot.id === id)!.activeItems;
+        if (!first) return;
+        engine.updateActiveTableItem(shop, id, 0, { qty: first.qty + 1 });
+        raised.set(first.dishId, (raised.get(first.dishId) ?? 0) + 1);
+      },
+      () => {
+        const [{ engine }, id] = [till(), table()];
+        const share = dice.pick(engine.getTables(shop).find((slot) => slot.id === id)!.activeItems);
+        if (share) engine.settleTableSplitBill(shop, id, [{ ...share, qty: 1 }], "CASH");
+      },
+      () => till().engine.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: [order()] }),
+      () => cashier.engine.clearGallaWithPin(shop, "2580"),
+      async () => {
+        const tableId = table();
+        const tills = dice.pick([[cashier], [waiter], [waiter, cashier], [cashier, waiter]])!;
+        // Two at the same moment have mostly seen the same order.
+        for (const each of tills.length > 1 ? tills : []) void each.engine.pullFromServer(shop);
+        await pass(tills.length > 1 ? 8_000 : 0);
+        for (const each of tills) settle(each, tableId);
+      },
+    ];
+    for (let step = 0; step < 120; step++) {
+      await dice.pick(moves)!();
+      if (dice.roll() < 0.05) waiter.isOffline = !waiter.isOffline;
+      if (dice.roll() < 0.5) void dice.pick([cashier, waiter, kitchen])!.engine.pullFromServer(shop);
+      await pass(dice.upTo(4_000));
     }
-    if (dice.roll() < 0.05) waiter.isOffline = !waiter.isOffline;
-    if (dice.roll() < 0.5) void dice.pick([cashier, waiter, kitchen])!.engine.pullFromServer(shop);
-    await pass(dice.upTo(4_000));
-  }
-  await calmDown(restaurant);
-  for (const tableId of ["T1", "T2"]) settle(cashier, tableId);
-  await calmDown(restaurant);
-  expect(told).toHaveLength((await restaurant.serverState())!.bills.filter((bill) => bill.sharesOrderWith).length);
-  checkOverlappingBills(cashier);
-  await calmDown(restaurant);
+    await calmDown(restaurant);
+    for (const tableId of ["T1", "T2"]) settle(cashier, tableId);
+    await calmDown(restaurant);
 
-  const state = (await restaurant.serverState())!;
-  const billed = new Map<string, number>();
-  for (const item of state.bills.filter(isBillCountedInTotals).flatMap((bill) => bill.items)) {
-    billed.set(item.dishId, (billed.get(item.dishId) ?? 0) + item.qty);
-  }
-  expect(Object.fromEntries(billed)).toEqual(Object.fromEntries(ordered));
-  expect(state.tables.filter((slot) => slot.status !== "VACANT")).toEqual([]);
-  for (const account of state.khataCustomers) expect(account.totalUdhaar).toBe(historyOf(state, account.id));
-  for (const device of [cashier, waiter, kitchen]) {
-    expect(read(device.engine.getState(shop)), device.name).toEqual(read(state));
-    expect(duesOf(device.counter.getState(shop).customers)).toEqual(duesOf(state.khataCustomers));
-  }
-});
-
-/** What people do who were told that two bills share some dishes: each ticket stays on one of them. */
-function checkOverlappingBills({ engine }: Device): void {
-  const { bills, kots } = engine.getState(shop);
-  const counted = bills.filter(isBillCountedInTotals);
-  const isBilled = new Set(counted.flatMap((bill) => (bill.sharesOrderWith ? [] : (bill.closedParts ?? []))));
-  for (const bill of counted.filter(({ sharesOrderWith }) => sharesOrderWith)) {
-    const own = kots.filter(({ id }) => bill.closedParts!.includes(id) && !isBilled.has(id));
-    for (const { id } of own) isBilled.add(id);
-    const items = own.flatMap((kot) => kot.items.map((item) => ({ ...line("naan"), ...item })));
-    if (items.length > 0) engine.updateBill(shop, bill.id, { items });
-    else engine.rejectBill(shop, bill.id, "On another bill");
-  }
-}
+    const state = (await restaurant.serverState())!;
+    expect(state.tables.filter((slot) => slot.status !== "VACANT")).toEqual([]);
+    const countPlates = (items: readonly { dishId: string; qty: number }[], plates = new Map<string, number>()) => {
+      for (const { dishId, qty } of items) plates.set(dishId, (plates.get(dishId) ?? 0) + qty);
+      return Object.fromEntries([...plates].filter(([, qty]) => qty > 0).sort());
+    };
+    const counted = state.bills.filter(isBillCountedInTotals);
+    const cooked = countPlates(
+      state.kots.flatMap((kot) => kot.items),
+      raised,
+    );
+    expect(countPlates(counted.flatMap((bill) => bill.items))).toEqual(cooked);
+    const cleared = sumOf(state.gallaClearances, ({ clearedAmount }) => clearedAmount);
+    const inDrawer = cashier.engine.getCarriedGallaBalance(shop).carriedGallaCash;
+    expect(cleared + inDrawer).toBe(sumOf(counted, ({ cashPaid = 0 }) => cashPaid));
+    for (const account of state.khataCustomers) expect(account.totalUdhaar).toBe(historyOf(state, account.id));
+    for (const device of [cashier, waiter, kitchen]) {
+      expect(read(device.engine.getState(shop)), device.name).toEqual(read(state));
+      expect(duesOf(device.counter.getState(shop).customers)).toEqual(duesOf(state.khataCustomers));
+    }
+  },
+);

@@ -29,14 +29,18 @@ export async function keepUnclearedCash(
 ): Promise<string[]> {
   const clearedBefore = before.restaurantMeta?.gallaClearedAtIso ?? "";
   const isNew = ({ id }: { id: string }) => !known.has(`gallaClearances/${id}`);
-  const clearances = listOf<RestaurantGallaClearance>(sent.gallaClearances).filter((each) => each?.id && isNew(each));
+  const clearances = listOf<RestaurantGallaClearance>(sent.gallaClearances)
+    .filter((each) => each?.id && isNew(each))
+    .sort((a, b) => (a.clearedAt < b.clearedAt ? -1 : 1));
   const changed: string[] = [];
 
   for (const clearance of clearances) {
     if (clearance.heardUpTo === undefined) continue;
     const unheard = await books.loadSince(clearance.heardUpTo);
+    // Also what has just been put after an earlier clearance of the same message.
     const isUnheard = (list: string, id: string) =>
-      unheard.has(`${list}/${id}`) && !clearance.countedUnsent?.includes(`${list}/${id}`);
+      (unheard.has(`${list}/${id}`) || changed.includes(`${list}/${id}`)) &&
+      !clearance.countedUnsent?.includes(`${list}/${id}`);
     changed.push(
       ...countLater(books, clearance.clearedAt, (list, record) => {
         const from = countedFrom(record);
@@ -72,6 +76,7 @@ export async function keepUnclearedCash(
       }),
     );
   }
+  changed.push(...(await takeOffWhatWentBack(books, sent, clearedBefore)));
   return changed;
 
   function isLate(record: Rec | null, list: string): boolean {
@@ -82,6 +87,30 @@ export async function keepUnclearedCash(
       countedFrom(record) <= clearedBefore
     );
   }
+}
+
+/** A till may clear the drawer before it hears that one of its bills came second. */
+async function takeOffWhatWentBack(books: OpenBooks, sent: Books, clearedBefore: string): Promise<string[]> {
+  const isCut = ({ cashGivenBack = 0 }: RestaurantBill) => cashGivenBack > 0;
+  const cut = listOf<RestaurantBill>(books.state.bills).filter(isCut);
+  if (cut.length === 0 || !(sent.gallaClearances || clearedBefore)) return [];
+  await books.load({ lists: ["gallaClearances"] });
+  const clearances = listOf<RestaurantGallaClearance>(books.state.gallaClearances);
+  const corrected = clearances.flatMap((clearance) => {
+    const cashNow = (bill: RestaurantBill) => (isBillCountedInTotals(bill) ? (bill.cashPaid ?? 0) : 0);
+    const tooMuch = (bill: RestaurantBill) => (clearance.unsentCash?.[bill.id] ?? 0) - cashNow(bill);
+    const back = cut.filter((bill) => tooMuch(bill) > 0 && !clearance.givenBack?.includes(bill.id));
+    if (back.length === 0) return [];
+    return {
+      ...clearance,
+      clearedAmount: clearance.clearedAmount - sumOf(back, tooMuch),
+      givenBack: [...(clearance.givenBack ?? []), ...back.map(({ id }) => id)],
+      updatedAt: stampAfter(clearance.clearedAt, clearance.updatedAt),
+    };
+  });
+  const keys = corrected.map(({ id }) => `gallaClearances/${id}`);
+  if (keys.length > 0) books.put({ ...books.state, gallaClearances: withRecords(clearances, corrected) }, keys);
+  return keys;
 }
 
 function countLater(books: OpenBooks, clearedAt: string, isMeant: (list: string, record: Rec) => boolean): string[] {

@@ -312,11 +312,15 @@ async function edit(books: OpenBooks, tableId: string, order: OrderRequest): Pro
   return save(books, { ...(nextKot && { kots: [nextKot] }), tables: [table] }, kot?.id, slot.id, session);
 }
 
-function requireEditable({ session, kot }: OpenOrder, sessionId: string | undefined): QrOrderSession {
+function requireEditable({ session, kot, slot }: OpenOrder, sessionId: string | undefined): QrOrderSession {
   const isOpen = session?.status === "EDITABLE" && !(Date.parse(session.editExpiresAt) <= nowMs());
-  if (!session || !isOpen || (kot && kot.status !== "NEW")) {
+  const isPaid = slot.orderParts?.some(({ from }) => from?.some(({ part }) => part === kot?.id));
+  if (!session || !isOpen || isPaid || (kot && kot.status !== "NEW")) {
+    const reason = isPaid
+      ? "Somebody has already paid for a part of your order"
+      : "The kitchen has started on your order";
     const why = isOpen
-      ? "The kitchen has started on your order, so it can't be changed any more. Please ask the waiter."
+      ? `${reason}, so it can't be changed any more. Please ask the waiter.`
       : "Your 5-minute edit window has ended. Order is CONFIRMED.";
     return refuse(409, "QR_ORDER_LOCKED", why, {
       qrSession: sessionFor(session, sessionId),

@@ -155,11 +155,12 @@ export function settleTableSplitBill(
     const taken = takeLines(slot.activeItems, splitItems);
     if (taken.length === 0) throw new Error("Split bill ke liye kam se kam 1 item select karein.");
 
+    const takes = takeFromParts(slot.orderParts ?? [], taken, recentBills(books));
     const rest = correctOrder(
       books,
       slot,
       taken.map((line) => ({ ...line, qty: -line.qty })),
-      true,
+      takes.filter(({ lines }) => lines.some(({ qty }) => qty > 0)),
     );
     const isLast = rest.activeItems.length === 0;
     const printed = isLast ? slot.lastBillNumber : undefined;
@@ -170,7 +171,7 @@ export function settleTableSplitBill(
       finalItems: taken,
       paymentMode,
       options,
-      takes: takeFromParts(slot.orderParts ?? [], taken, recentBills(books)),
+      takes,
     });
     if (isLast) closeTable(books, slot, bill);
     else changeSlot(books, rest, options.pendingDraftItems?.length ? draftIsBilled : {});

@@ -11,13 +11,14 @@ import { readJson } from "../documents/index.ts";
 import { clearedUpTo } from "../dukanStoreEngine/gallaRules.ts";
 import { DukanStoreEngine } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
-import { changeBooks, loadState } from "./books.ts";
+import { changeBooks, loadState, type OpenBooks } from "./books.ts";
 import { ledgersOf } from "./ledgers.ts";
+import { isBillCountedInTotals } from "./merge/khata.ts";
 import { countedFrom } from "./merge/marks.ts";
 import type { Rec } from "./merge/records.ts";
 import type { CarriedGallaBalance, NewGallaMoneyIn } from "./payloads.ts";
 import { pushServerImmediate } from "./sync.ts";
-import type { MirroredBook, MirroredPayment, RestaurantGallaMoneyIn } from "./types.ts";
+import type { MirroredBook, MirroredPayment, RestaurantBill, RestaurantGallaMoneyIn } from "./types.ts";
 
 export function addGallaMoneyIn(businessId: string, payload: NewGallaMoneyIn): RestaurantGallaMoneyIn {
   const amount = roundRupee(Number(payload.amount) || 0);
@@ -117,9 +118,8 @@ export function clearGallaWithPin(
       clearedBy: actor.label,
       note: trimmed(note) ?? "PIN-verified Galla drawer clearance",
       heardUpTo: books.device().revision,
-      countedUnsent: Object.keys(books.device().unsent).filter((key) =>
-        /^(bills|kitchenE|khataE|gallaMoney)/.test(key),
-      ),
+      unsentCash: unsentCashOf(books),
+      countedUnsent: Object.keys(books.device().unsent).filter((key) => /^(bills|kitchenE|khataE|galla)/.test(key)),
     });
     const { bills, kitchenExpenses, khataEntries, gallaMoneyInEntries, restaurantMeta } = books.state;
     const lists = [bills, kitchenExpenses, khataEntries, gallaMoneyInEntries];
@@ -132,6 +132,15 @@ export function clearGallaWithPin(
   const summary = `PIN-Verified Galla Clearance: ${inRupees(clearedAmount)} cleared from Galla Cashbook by ${actor.label}`;
   logActivity(businessId, "EXPENSE_ADDED", summary, "Galla Cashbook", clearedAmount);
   return { clearedAmount, clearedAt };
+}
+
+/** The server may still take plates off these bills, because somebody else was faster. */
+function unsentCashOf(books: OpenBooks): Record<string, number> {
+  const ids = Object.keys(books.device().unsent).flatMap((key) => (key.startsWith("bills/") ? [key.slice(6)] : []));
+  const clearedBefore = books.state.restaurantMeta?.gallaClearedAtIso ?? "";
+  const isInDrawer = (bill: RestaurantBill) => isBillCountedInTotals(bill) && countedFrom(bill) > clearedBefore;
+  const bills = ids.flatMap((id) => books.find("bills", id) ?? []).filter(isInDrawer);
+  return Object.fromEntries(bills.map(({ id, cashPaid = 0 }) => [id, cashPaid]));
 }
 
 export function startNewDashboardDay(

@@ -30,7 +30,7 @@ export function getTicketChanges(businessId: string): ReadonlyMap<string, readon
 
 function noteChanges(changes: Map<string, TicketChange[]>, slot: RestaurantTableSlot, kots: RestaurantKot[]): void {
   const parts = listOf<NonNullable<RestaurantTableSlot["orderParts"]>[number]>(slot.orderParts);
-  const corrections = parts.filter((part) => part.kotNumber === undefined && !part.isPaid);
+  const corrections = parts.filter((part) => part.kotNumber === undefined && !part.from);
   if (corrections.length === 0) return;
   const ids = new Set(parts.filter((part) => part.kotNumber !== undefined).map(({ id }) => id));
   const newestFirst = kots.filter((kot) => ids.has(kot.id)).reverse();

@@ -5,7 +5,7 @@ import { stampAfter } from "../../shared/stamps.ts";
 import type { OpenBooks } from "./books.ts";
 import { isSameLine } from "./lines.ts";
 import { freedSlot, isOnTable, linesOfParts, withRunningOrder } from "./merge/runningOrder.ts";
-import type { OrderPart, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
+import type { OrderPart, OrderTake, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
 type SlotFields = Partial<RestaurantTableSlot>;
 
@@ -32,10 +32,10 @@ export function correctOrder(
   books: OpenBooks,
   slot: RestaurantTableSlot,
   lines: readonly TableOrderItem[],
-  isPaid = false,
+  from?: OrderTake[],
 ): RestaurantTableSlot {
   if (lines.length === 0) return withRunningOrder(slot, slot.orderParts ?? []);
-  return addPart(books, slot, { id: newId("part"), lines: [...lines], since: slot.freedAt, ...(isPaid && { isPaid }) });
+  return addPart(books, slot, { id: newId("part"), lines: [...lines], since: slot.freedAt, ...(from && { from }) });
 }
 
 export function addPart(books: OpenBooks, slot: RestaurantTableSlot, part: Omit<OrderPart, "at">): RestaurantTableSlot {
@@ -94,7 +94,8 @@ export function resetTableToVacant(
   slot: RestaurantTableSlot,
   unbilled: OrderPart[] = [],
 ): RestaurantTableSlot {
-  const freed = { ...freedSlot(slot, books.now), billedSince: slot.freedAt ?? "" };
+  const closed = (slot.orderParts ?? []).filter((part) => !unbilled.includes(part));
+  const freed = freedSlot({ ...slot, orderParts: closed }, books.now);
   if (unbilled.length === 0) return books.put("tables", freed);
   return books.put("tables", withRunningOrder({ ...freed, status: "OCCUPIED", startedAt: books.now }, unbilled));
 }

@@ -94,8 +94,8 @@ export interface RestaurantTableSlot {
   orderParts?: OrderPart[];
   /** Sync: when the table was last freed; parts of an earlier order are not brought back. */
   freedAt?: string;
-  /** Sync: the `freedAt` of the last order that was billed; what others added to it meanwhile is still to be paid. */
-  billedSince?: string;
+  /** Sync: the last additions that went with a closed order; one that is not among them is still to be paid. */
+  closedParts?: string[];
   /** Sync: the parts on the printed bill; an order that arrived later waits for the settlement. */
   printedParts?: string[];
   /** Sync: last change of the held order; of label, seats and zone; of who sits there. */
@@ -112,8 +112,8 @@ export interface OrderPart {
   lines: TableOrderItem[];
   /** Set for a ticket; the number stands in `activeKotNumbers`. */
   kotNumber?: number;
-  /** The share that one guest has paid: nothing changes for the kitchen. */
-  isPaid?: boolean;
+  /** For the share that one guest has paid: from which parts its plates are. Nothing changes for the kitchen. */
+  from?: OrderTake[];
   /** For a correction: the `freedAt` of the order it belongs to. */
   since?: string;
   updatedAt?: string;
@@ -246,6 +246,8 @@ export interface RestaurantBill extends Clearable {
   takes?: OrderTake[];
   /** What the server took off it, because it was paid on another bill or no longer wanted. */
   takenOff?: TableOrderItem[];
+  /** The cash that the till had taken too much. */
+  cashGivenBack?: number;
   /** Sync: the bill of another till that closed the same parts, or some of them; the server has compared the two. */
   sharesOrderWith?: string;
 }
@@ -364,6 +366,9 @@ export interface RestaurantGallaClearance {
   /** Sync: what the device knew when it cleared the drawer, and which cash it still had to send. */
   heardUpTo?: number;
   countedUnsent?: string[];
+  /** The cash of bills among them, and those that came second: their cash went back to the guest. */
+  unsentCash?: Record<string, number>;
+  givenBack?: string[];
 }
 
 export interface EventMenuLine {

@@ -5,7 +5,6 @@ import { recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts"
 import { own } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import { metaFieldsOf, pinFields } from "../../../utils/restaurantOmniEngine/merge/meta.ts";
 import { isRecordList, mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
-import { restOf } from "../../../utils/restaurantOmniEngine/merge/payOnce.ts";
 import { findById, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
 import { partsOfBill } from "../../../utils/restaurantOmniEngine/merge/takes.ts";
@@ -63,7 +62,6 @@ export function keysFor(arrived: Books): string[] {
     for (const { id, kotNumber } of listOf<OrderPart>(slot?.orderParts)) {
       if (kotNumber !== undefined) continue;
       add(billsOfPart, id);
-      add(billsOfPart, restOf(id));
     }
   }
   for (const bill of listOf<RestaurantBill | null>(arrived.bills)) {

@@ -13,7 +13,7 @@ import { isClosedIn, type JoinedBooks, joinList, recordLists } from "./lists.ts"
 import { joinClearings, joinDeletions, type NewMarks, own } from "./marks.ts";
 import { joinMeta, metaFieldsOf } from "./meta.ts";
 import { joinMirror, mirrors } from "./mirrors.ts";
-import { keepLateAdditions, newTableBills, payOnce } from "./payOnce.ts";
+import { newTableBills, payOnce } from "./payOnce.ts";
 import { withJoinedFields } from "./plainCopies.ts";
 import { findById, isSame, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
@@ -42,7 +42,6 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   const newBills = unsent ? [] : newTableBills(stored, arrived.bills);
   for (const list of recordLists) joinList(joined, list, arrived[list], marks, options);
   if (newBills.length > 0) payOnce(joined, stored, newBills);
-  if (!unsent) keepLateAdditions(joined, arrived.tables);
   settleTables(joined, marks);
   settleKhata(joined, marks);
 

@@ -44,10 +44,10 @@ export function payOnce(joined: JoinedBooks, stored: RestaurantOmniState, newIds
     // One that still waits for the owner's approval gives way to one that counts.
     const givesWay = (other: RestaurantBill) => isWaiting(other) && !isWaiting(bill);
     const first = others.filter((other) => isBefore(other) && !givesWay(other));
-    decide(joined, stored, bill, first);
+    decide(joined, bill, first);
     const standing = findById(state.bills, id);
     if (!standing || !isStanding(standing)) continue;
-    for (const other of others.filter(givesWay)) decide(joined, stored, other, [standing]);
+    for (const other of others.filter(givesWay)) decide(joined, other, [standing]);
   }
   for (const id of newIds) keepUnbilled(joined, stored, findById(state.bills, id));
 }
@@ -60,12 +60,7 @@ function isShared(a: RestaurantBill, b: RestaurantBill): boolean {
 }
 
 /** Takes off a bill what earlier ones have taken. */
-function decide(
-  joined: JoinedBooks,
-  stored: RestaurantOmniState,
-  bill: RestaurantBill,
-  earlier: readonly RestaurantBill[],
-): void {
+function decide(joined: JoinedBooks, bill: RestaurantBill, earlier: readonly RestaurantBill[]): void {
   const [first] = earlier;
   if (!first) {
     const gone = changedAway(joined, bill);
@@ -73,7 +68,7 @@ function decide(
     return;
   }
   const isSameOrder = isSameSet(listOf(bill.closedParts), listOf(first.closedParts));
-  const paid = isSameOrder ? listOf<TableOrderItem>(bill.items) : paidTwice(joined, stored, bill, earlier);
+  const paid = isSameOrder ? listOf<TableOrderItem>(bill.items) : paidTwice(joined, bill, earlier);
   if (paid.length === 0 && takesOf(bill).length > 0) return;
   if (takesOf(bill).length === 0 && !isSameOrder) {
     // From an older till, which doesn't say what it took: people look at them.
@@ -87,51 +82,21 @@ const isSameSet = (a: readonly string[], b: readonly string[]): boolean =>
   a.length > 0 && a.length === b.length && a.every((id) => b.includes(id));
 
 /** The plates that the order never had as often as they were paid for. */
-function paidTwice(
-  joined: JoinedBooks,
-  stored: RestaurantOmniState,
+const paidTwice = (
+  { state }: JoinedBooks,
   bill: RestaurantBill,
   earlier: readonly RestaurantBill[],
-): TableOrderItem[] {
-  // The same dish may stand on the table once more, from another ticket that nobody has billed.
-  const isOnTable = (slot: RestaurantTableSlot) =>
-    slot.orderParts?.some(({ id }) => takesOf(bill).some(({ part }) => part === id));
-  const others = listOf<RestaurantTableSlot>(stored.tables).find(isOnTable)?.orderParts ?? [];
-  const spare = new Map<string, number>();
-  const spareOf = (line: TakenLine): number => {
-    const key = `${line.dishId} ${line.portion} ${line.unitPrice}`;
-    if (!spare.has(key)) {
-      const free = others
-        .filter(
-          ({ id }) =>
-            !takesOf(bill).some((take) => take.part === id && take.lines.some((l) => isSameLine(l, line) && l.qty > 0)),
-        )
-        .flatMap((part) => part.lines.map((there) => ({ part, there })))
-        .filter(({ there }) => there.qty > 0 && isSameLine(there, line))
-        .map(({ part, there }) => there.qty - sumOf(earlier, (other) => settledBy(other, part.id, line)));
-      spare.set(
-        key,
-        Math.max(
-          0,
-          sumOf(free, (qty) => qty),
-        ),
-      );
-    }
-    return spare.get(key)!;
-  };
-  return takesOf(bill).flatMap(({ part, lines }) =>
+): TableOrderItem[] =>
+  takesOf(bill).flatMap(({ part, lines }) =>
     lines.flatMap((line) => {
-      const settled = sumOf(earlier, (other) => settledBy(other, part, line));
-      const known = Math.max(line.seen, orderedOn(joined.state, part, line));
-      const excess = Math.min(line.qty, settled + line.qty - known);
-      if (excess <= 0) return [];
-      const spared = Math.min(excess, spareOf(line));
-      spare.set(`${line.dishId} ${line.portion} ${line.unitPrice}`, spareOf(line) - spared);
+      const settled = settledBy(earlier, part, line);
+      // A ticket may have changed since the till looked at it.
+      const ordered = findById(state.kots, part) ? orderedOn(state, part, line) : line.seen;
+      const excess = Math.min(line.qty, settled + line.qty - ordered);
       const item = bill.items.find((there) => isSameLine(there, line));
-      return item && excess > spared ? [{ ...item, qty: excess - spared }] : [];
+      return item && excess > 0 ? [{ ...item, qty: excess }] : [];
     }),
   );
-}
 
 const orderedOn = ({ kots }: RestaurantOmniState, ticketId: string, { dishId, portion }: TakenLine): number =>
   sumOf(listOf<KotLine>(findById(kots, ticketId)?.items), (line) =>
@@ -144,7 +109,7 @@ function changedAway({ state }: JoinedBooks, bill: RestaurantBill): TableOrderIt
     const kot = findById(state.kots, part);
     if (!kot?.itemsChangedAt) return [];
     return lines.flatMap((line) => {
-      const gone = Math.min(line.qty, line.seen - orderedOn(state, part, line));
+      const gone = line.qty - orderedOn(state, part, line);
       const item = bill.items.find((there) => isSameLine(there, line));
       return item && gone > 0 ? [{ ...item, qty: gone }] : [];
     });
@@ -169,10 +134,12 @@ function shorten(joined: JoinedBooks, bill: RestaurantBill, items: TableOrderIte
       ? `Same order as ${first.billNumber}, billed by ${first.actorLabel}`
       : "The guest took everything off the order";
     const isVoid = { approvalStatus: "REJECTED", rejectedReason, udhaarApplied: false } as const;
-    put(joined, { ...rest, ...isVoid, sharesOrderWith, updatedAt });
+    put(joined, { ...rest, ...isVoid, sharesOrderWith, cashGivenBack: bill.cashPaid ?? 0, updatedAt });
   } else {
     const takenOff = withoutLines(bill.items, items);
-    put(joined, { ...bill, ...moneyAfterEdit(bill, { items }), sharesOrderWith, takenOff, updatedAt });
+    const money = moneyAfterEdit(bill, { items });
+    const cashGivenBack = (bill.cashPaid ?? 0) - (money.cashPaid ?? bill.cashPaid ?? 0);
+    put(joined, { ...bill, ...money, sharesOrderWith, takenOff, cashGivenBack, updatedAt });
   }
   bringPlatesBack(joined, bill, withoutLines(bill.items, items));
 }
@@ -201,7 +168,7 @@ function bringPlatesBack(joined: JoinedBooks, bill: RestaurantBill, lines: reado
   }
 }
 
-/** What a guest or another till added to the order after the cashier had looked at it: it stays on the table. */
+/** What a guest added to his ticket after the cashier had looked at it: it stays on the table. */
 function keepUnbilled(joined: JoinedBooks, stored: RestaurantOmniState, bill: RestaurantBill | undefined): void {
   if (!bill?.closedParts || !takesOf(bill).length) return;
   const { state } = joined;
@@ -210,20 +177,14 @@ function keepUnbilled(joined: JoinedBooks, stored: RestaurantOmniState, bill: Re
   );
   const slot = before && findById(state.tables, before.id);
   if (!slot || (slot.freedAt ?? "") <= (before.freedAt ?? "")) return;
+  const bills = state.bills.filter((other) => other.id === bill.id || isStanding(other));
   const parts = listOf<OrderPart>(before.orderParts).flatMap((part): OrderPart[] => {
-    const isSeen = bill.closedParts!.includes(part.id);
-    const rest = { id: restOf(part.id), at: stampAfter(part.at, slot.freedAt) };
-    if (part.kotNumber === undefined) {
-      const isAdded =
-        !isSeen && part.lines.every(({ qty }) => qty > 0) && (part.since ?? "") === (before.freedAt ?? "");
-      return isAdded ? [{ ...part, ...rest, since: slot.freedAt }] : [];
-    }
-    const lines = isSeen
-      ? part.lines.flatMap((line) => {
-          const qty = line.qty - settledBy(bill, part.id, line);
-          return qty > 0 ? [{ ...line, qty }] : [];
-        })
-      : [];
+    if (part.kotNumber === undefined || !bill.closedParts!.includes(part.id)) return [];
+    const lines = part.lines.flatMap((line) => {
+      const qty = line.qty - settledBy(bills, part.id, line);
+      return qty > 0 ? [{ ...line, qty }] : [];
+    });
+    const rest = { id: `${part.id}_rest`, at: stampAfter(part.at, slot.freedAt) };
     return lines.length > 0 ? [ticketOfRest(joined, part, lines, rest)] : [];
   });
   const news = parts.filter(({ id }) => !slot.orderParts?.some((part) => part.id === id));
@@ -235,42 +196,6 @@ function keepUnbilled(joined: JoinedBooks, stored: RestaurantOmniState, bill: Re
   ]);
   note(joined, `tables/${slot.id}`);
 }
-
-/** The same when it is heard of only after the bill: another till added plates to an order that was being paid. */
-export function keepLateAdditions({ state, changed, corrected }: JoinedBooks, arrived: unknown): void {
-  for (const sent of listOf<RestaurantTableSlot | null>(arrived)) {
-    const slot = sent && findById(state.tables, sent.id);
-    if (!slot || slot.billedSince === undefined || slot.billedSince === (slot.freedAt ?? "")) continue;
-    const isKnown = (id: string) =>
-      slot.orderParts?.some((part) => part.id === id) || state.bills.some((bill) => partsOfBill(bill).includes(id));
-    const late = listOf<OrderPart>(sent.orderParts).filter(
-      (part) =>
-        part.kotNumber === undefined &&
-        (part.since ?? "") === slot.billedSince &&
-        part.lines.every(({ qty }) => qty > 0) &&
-        !isKnown(part.id) &&
-        !isKnown(restOf(part.id)),
-    );
-    if (late.length === 0) continue;
-    const at = stampAfter(slot.updatedAt ?? "", slot.updatedAt);
-    const parts = late.map((part) => ({
-      ...{ ...part, id: restOf(part.id), since: slot.freedAt, at: stampAfter(part.at, slot.freedAt) },
-    }));
-    const occupied: RestaurantTableSlot = {
-      ...slot,
-      status: "OCCUPIED",
-      startedAt: slot.startedAt ?? at,
-      updatedAt: at,
-    };
-    state.tables = withRecords(state.tables, [
-      withRunningOrder(occupied, [...listOf<OrderPart>(slot.orderParts), ...parts]),
-    ]);
-    changed.push(`tables/${slot.id}`);
-    corrected.push(`tables/${slot.id}`);
-  }
-}
-
-export const restOf = (partId: string): string => `${partId}_rest`;
 
 /** The unbilled plates of a ticket become one of their own, which the kitchen sees; the old one keeps what was paid. */
 function ticketOfRest(

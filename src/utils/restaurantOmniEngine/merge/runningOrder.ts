@@ -3,9 +3,10 @@
  * a changed price, a guest who paid for his share). Two devices that order for one table both bring their parts;
  * joined, each counts once, in the order of their times. A ticket that was billed or cancelled stays off the table.
  */
+import { sumOf } from "../../../shared/money.ts";
 import { stampAfter } from "../../../shared/stamps.ts";
 import { addLine, isSameLine, joinNotes } from "../lines.ts";
-import type { OrderPart, RestaurantTableSlot, TableOrderItem } from "../types.ts";
+import type { OrderPart, OrderTake, RestaurantTableSlot, TableOrderItem } from "../types.ts";
 import { openSessions, sessionsOf, withSessions } from "./session.ts";
 
 /** Whether a ticket was billed, cancelled or cleared away: its lines are on no table any more. */
@@ -14,10 +15,12 @@ export type IsClosed = (ticket: { id: string; at: string }) => boolean;
 /** The lines that the parts add up to; a quantity never falls below nothing. */
 export function linesOfParts(parts: readonly OrderPart[]): TableOrderItem[] {
   let lines: TableOrderItem[] = [];
+  const shares = parts.filter(({ from }) => from);
   for (const part of inOrder(parts)) {
+    if (part.from) continue;
     // A changed line stays where it stood: what replaces a removed one takes its place.
     let freedPlace = -1;
-    for (const line of part.lines) {
+    for (const line of shares.length > 0 ? withoutShares(part, shares) : part.lines) {
       const place = lines.findIndex((there) => isSameLine(there, line));
       const there = lines[place];
       if (line.qty < 0) {
@@ -34,6 +37,20 @@ export function linesOfParts(parts: readonly OrderPart[]): TableOrderItem[] {
   }
   return lines.filter((line) => line.qty > 0);
 }
+
+/** What guests have paid for is off the part from which it came, and off no other. */
+const withoutShares = (part: OrderPart, shares: readonly OrderPart[]): TableOrderItem[] =>
+  part.lines.flatMap((line) => {
+    const paid = sumOf(shares, ({ from = [] }) => takenFrom(from, part.id, line));
+    if (line.qty <= 0 || paid === 0) return line;
+    return paid < line.qty ? { ...line, qty: line.qty - paid } : [];
+  });
+
+const takenFrom = (takes: readonly OrderTake[], partId: string, line: TableOrderItem): number =>
+  sumOf(
+    takes.filter(({ part }) => part === partId).flatMap((take) => take.lines),
+    (taken) => (isSameLine(taken, line) ? taken.qty : 0),
+  );
 
 const inOrder = (parts: readonly OrderPart[]): OrderPart[] =>
   parts.toSorted((a, b) => (a.at === b.at ? (a.id < b.id ? -1 : 1) : a.at < b.at ? -1 : 1));
@@ -57,9 +74,16 @@ export function withRunningOrder(slot: RestaurantTableSlot, parts: OrderPart[]):
   };
 }
 
+const mostClosedParts = 30;
+
+/** Plates that were added to the order without a ticket of their own. */
+const isAddition = (part: OrderPart): boolean =>
+  part.kotNumber === undefined && !part.from && part.lines.every(({ qty }) => qty > 0);
+
 /** The table freed: its order is closed, and only what stays with the place remains. */
 export function freedSlot(slot: RestaurantTableSlot, now: string): RestaurantTableSlot {
   const at = stampAfter(now, slot.updatedAt, slot.freedAt, slot.heldChangedAt);
+  const additions = (slot.orderParts ?? []).filter(isAddition).map(({ id }) => id);
   return {
     id: slot.id,
     code: slot.code,
@@ -80,6 +104,7 @@ export function freedSlot(slot: RestaurantTableSlot, now: string): RestaurantTab
     placeChangedAt: slot.placeChangedAt,
     updatedAt: at,
     freedAt: at,
+    closedParts: [...(slot.closedParts ?? []), ...additions].slice(-mostClosedParts),
     heldChangedAt: at,
   };
 }
@@ -98,13 +123,15 @@ export function joinSlots(
   const other = lead === stored ? arrived : stored;
   const isSameOrder = (lead.freedAt ?? "") === (other.freedAt ?? "");
   const hadParts = !!lead.orderParts?.length;
-  const parts = openParts(joinParts(stored, arrived), lead.freedAt, isClosed);
+  const closedParts = joinClosedParts(lead, other);
+  const parts = openParts(joinParts(stored, arrived), { freedAt: lead.freedAt, closedParts }, isClosed);
 
   const slot: RestaurantTableSlot = {
     ...lead,
     ...heldOrderOf(byTime(lead, other, "heldChangedAt")),
     ...placeOf(byTime(lead, other, "placeChangedAt")),
   };
+  if (closedParts) slot.closedParts = closedParts;
   if (isSameOrder) {
     Object.assign(slot, guestsOf(lead, other));
     slot.lastBillNumber = lead.lastBillNumber ?? other.lastBillNumber;
@@ -181,8 +208,28 @@ function joinParts(a: RestaurantTableSlot, b: RestaurantTableSlot): OrderPart[] 
   return [...parts.values()];
 }
 
-/** Without billed or cancelled tickets, and without corrections of an order that is over. */
-export const openParts = (parts: readonly OrderPart[], freedAt: string | undefined, isClosed: IsClosed): OrderPart[] =>
-  inOrder(parts).filter((part) =>
-    part.kotNumber === undefined ? (part.since ?? "") === (freedAt ?? "") : !isClosed(part),
+function joinClosedParts({ closedParts: a }: RestaurantTableSlot, { closedParts: b }: RestaurantTableSlot) {
+  if (!a || !b) return a ?? b;
+  return [...new Set([...a, ...b])].sort().slice(-mostClosedParts);
+}
+
+/**
+ * Without billed or cancelled tickets, and without corrections of an order that is over. Plates that somebody added
+ * while another settled the table are still to be paid: who closed the order has not seen them.
+ */
+export function openParts(
+  parts: readonly OrderPart[],
+  { freedAt = "", closedParts }: Pick<RestaurantTableSlot, "freedAt" | "closedParts">,
+  isClosed: IsClosed,
+): OrderPart[] {
+  const isOpen = (part: OrderPart) => {
+    if (part.kotNumber !== undefined) return !isClosed(part);
+    if (!closedParts || !isAddition(part)) return (part.since ?? "") === freedAt;
+    return !closedParts.includes(part.id) && !isClosed(part);
+  };
+  const open = new Set(parts.filter((part) => !part.from && isOpen(part)).map(({ id }) => id));
+  // A share counts for as long as something is open of what it was taken from, whoever freed the table meanwhile.
+  return inOrder(parts).filter((part) =>
+    part.from ? part.from.some((take) => open.has(take.part)) : open.has(part.id),
   );
+}

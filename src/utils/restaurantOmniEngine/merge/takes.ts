@@ -16,15 +16,20 @@ export const partsOfBill = (bill: RestaurantBill): string[] => [
 ];
 
 /**
- * How many plates of a line of a part are settled by a bill. Whoever billed the whole table has dealt with all that he
- * saw, also with a plate that was taken off again; whoever billed one guest only with what that guest paid.
+ * How many plates of a line of a part these bills have settled. Whoever billed the whole table has dealt with all that
+ * he saw, also with what guests had paid before and with a plate that was taken off again; whoever billed one guest only
+ * with what that guest paid.
  */
-export function settledBy(bill: RestaurantBill, part: string, line: TableOrderItem | TakenLine): number {
-  const taken = takesOf(bill)
-    .find((take) => take.part === part)
-    ?.lines.find((there) => isSameLine(there, line));
-  if (!taken) return 0;
-  return bill.closedParts?.includes(part) ? taken.seen : taken.qty;
+export function settledBy(bills: readonly RestaurantBill[], part: string, line: TableOrderItem | TakenLine): number {
+  let [whole, shares] = [0, 0];
+  for (const bill of bills) {
+    const taken = takesOf(bill)
+      .find((take) => take.part === part)
+      ?.lines.find((there) => isSameLine(there, line));
+    if (taken && bill.closedParts?.includes(part)) whole = Math.max(whole, taken.seen);
+    else shares += taken?.qty ?? 0;
+  }
+  return Math.max(whole, shares);
 }
 
 /** What the bill of these lines takes from the order, given the bills that took something before. */
@@ -41,10 +46,13 @@ export function takeFromParts(
       .map((line): TakenLine => {
         const { dishId, portion, unitPrice, qty: seen } = line;
         const name = nameOf(part);
-        const open = seen - earlier.reduce((sum, bill) => sum + settledBy(bill, name, line), 0);
-        const wanted = left.find((there) => isSameLine(there, line) && there.qty > 0);
-        const qty = Math.max(0, Math.min(open, wanted?.qty ?? 0));
-        if (wanted) wanted.qty -= qty;
+        const open = seen - settledBy(earlier, name, line);
+        let qty = 0;
+        for (const wanted of left.filter((there) => isSameLine(there, line))) {
+          const taken = Math.max(0, Math.min(open - qty, wanted.qty));
+          wanted.qty -= taken;
+          qty += taken;
+        }
         return { dishId, portion, unitPrice, qty, seen };
       });
     return lines.length > 0 ? [{ part: nameOf(part), lines }] : [];
