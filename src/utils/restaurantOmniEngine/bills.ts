@@ -163,6 +163,8 @@ export function settleTableSplitBill(
       takes.filter(({ lines }) => lines.some(({ qty }) => qty > 0)),
     );
     const isLast = rest.activeItems.length === 0;
+    const after = partsAfterPrint(slot);
+    const closed = (slot.orderParts ?? []).filter((part) => !part.from && !after.includes(part));
     const printed = isLast ? slot.lastBillNumber : undefined;
     const bill = finalizeAndRecordBill(books, {
       tableLabel: `${slot.label} (${trimmed(options.splitSuffix) ?? "Split"})`,
@@ -171,6 +173,7 @@ export function settleTableSplitBill(
       finalItems: taken,
       paymentMode,
       options,
+      ...(isLast && { closedParts: closed.map(({ id }) => id) }),
       takes,
     });
     if (isLast) closeTable(books, slot, bill);

@@ -176,10 +176,11 @@ function keepUnbilled(joined: JoinedBooks, stored: RestaurantOmniState, bill: Re
     slot.orderParts?.some(({ id }) => bill.closedParts!.includes(id)),
   );
   const slot = before && findById(state.tables, before.id);
-  if (!slot || (slot.freedAt ?? "") <= (before.freedAt ?? "")) return;
+  if (!slot) return;
   const bills = state.bills.filter((other) => other.id === bill.id || isStanding(other));
   const parts = listOf<OrderPart>(before.orderParts).flatMap((part): OrderPart[] => {
-    if (part.kotNumber === undefined || !bill.closedParts!.includes(part.id)) return [];
+    const isOver = bill.closedParts!.includes(part.id) && !!findById(state.kots, part.id)?.offTableAt;
+    if (part.kotNumber === undefined || !isOver) return [];
     const lines = part.lines.flatMap((line) => {
       const qty = line.qty - settledBy(bills, part.id, line);
       return qty > 0 ? [{ ...line, qty }] : [];
