@@ -2,10 +2,13 @@
  * Every rupee of cash is in one clearance of the drawer or still in it. A device clears what it has heard of; what others
  * booked meanwhile, and what it hears only later, counts from after the clearance.
  */
+
+import { listOf } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
+import { stampAfter } from "../../shared/stamps.ts";
 import { isBillCountedInTotals, partOfBill } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { countedFrom } from "../../utils/restaurantOmniEngine/merge/marks.ts";
-import { listOf, type Rec, stampAfter, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import { type Rec, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type { KhataEntry } from "../../utils/restaurantOmniEngine/merge/types.ts";
 import { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode } from "../../utils/restaurantOmniEngine/paidBy.ts";
 import type {

@@ -18,7 +18,7 @@ import { stockCountOf, withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { joinWindows, withJoinedFields } from "./merge/index.ts";
 import type { RecordList } from "./merge/lists.ts";
-import { afterClearings, madeAt } from "./merge/marks.ts";
+import { afterClearings, countedFrom, madeAt } from "./merge/marks.ts";
 import { fieldsWithOwnTime } from "./merge/meta.ts";
 import { findById, placeOf, type Rec } from "./merge/records.ts";
 import { normalizeExpiredQrSessionsInState } from "./merge/session.ts";
@@ -210,13 +210,15 @@ export class OpenBooks {
   }
 
   remove(list: RecordList, id: string): void {
+    const record = this.find(list, id) as Rec | undefined;
     Object.assign(this.state, { [list]: listOf<Rec>(this.state[list]).filter((record) => record.id !== id) });
-    this.markDeletion(id, true);
+    this.markDeletion(id, true, record && countedFrom(record));
     if (list === "khataCustomers") this.accounts.add(id);
   }
 
-  markDeletion(id: string, deleted: boolean): void {
-    const at = stampAfter(this.now, this.state.deletedIds?.[id]?.at);
+  /** Dated after the record, whose time may come from a device whose clock is ahead. */
+  markDeletion(id: string, deleted: boolean, recordedAt?: string): void {
+    const at = stampAfter(this.now, this.state.deletedIds?.[id]?.at, recordedAt);
     this.state.deletedIds = { ...this.state.deletedIds, [id]: { at, deleted } };
     this.mark(`deletedIds/${id}`);
   }

@@ -33,7 +33,8 @@ export function lastActivityOf(account: RestaurantKhataCustomer): string {
 function newAccountId(books: OpenBooks, name: string, phone: string | undefined): string {
   const key = phoneKey(phone) || [...nameKey(name)].map((letter) => letter.codePointAt(0)!.toString(36)).join("");
   const id = `rkh_${key.slice(0, 60)}`;
-  return books.find("khataCustomers", id) ? newId("rkh", 3) : id;
+  const isTaken = books.find("khataCustomers", id) || books.state.deletedIds?.[id];
+  return isTaken ? newId("rkh", 3) : id;
 }
 
 const blankAccount = { totalBilled: 0, totalPaid: 0, totalUdhaar: 0 };

@@ -28,7 +28,8 @@ export function resetRestaurantTestData(businessId: string, options: RestaurantR
     for (const [id, mark] of Object.entries(reset.deletedIds ?? {})) {
       if (mark !== own(deletedBefore, id)) books.mark(`deletedIds/${id}`);
     }
-    delete books.device().billNumbers;
+    const { billNumbers: _, ...device } = books.device();
+    books.state.deviceSync = device;
     books.mark("clearedLists/");
     books.mark("categories/");
     for (const slot of reset.tables) books.mark(`tables/${slot.id}`);
