@@ -21,6 +21,8 @@ export interface GstBillingConfig {
   taxPreference: TaxPreference;
 }
 
+export type GstPreferences = Omit<GstBillingConfig, "businessId">;
+
 const keyOf = (businessId: string): string => `zr_${cleanBizId(businessId)}_gst_billing_config_v1`;
 
 const savedConfig = (businessId: string): Record<string, unknown> | null => {

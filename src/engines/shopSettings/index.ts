@@ -6,7 +6,7 @@ import { oneLineAddress } from "../../shared/address.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { getGstBillingConfig, saveGstBillingConfig } from "../../utils/gstBilling.ts";
+import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import {
   type BusinessProfile,
   buildFallbackProfile,
@@ -18,6 +18,7 @@ import {
 } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
+import { saveGstPreferences } from "./gstPreferences.ts";
 import { type ProfileEdits, withEdits } from "./profileFields.ts";
 
 export { fieldOf, type ProfileEdits, type ProfileField, withEdits } from "./profileFields.ts";
@@ -46,7 +47,7 @@ export async function saveShopSettings(
   const profile = updateBusinessProfile(businessId, edited, actorEmail);
   const gstin = profile.taxSettings.gstin ?? "";
   // GST bills print the number of their own preferences.
-  if ("taxSettings.gstin" in edits) saveGstBillingConfig(businessId, { gstin });
+  if ("taxSettings.gstin" in edits) saveGstPreferences(businessId, { gstin });
 
   const shown = {
     tagline: profile.tagline || profile.description || "",

@@ -4,6 +4,7 @@ import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { followGstPreferences, saveGstPreferences } from "./gstPreferences.ts";
 import { type ResetOptions, resetTestData, saveShopLogo, saveShopSettings, showLogoOnBills } from "./index.ts";
 
 let shop = "";
@@ -34,6 +35,15 @@ test("what the owner typed stands in the profile, on the menus, in the GST bill 
   expect(header()).toMatchObject({ name: "Asha Kirana", ...common });
   expect(bodiesTo("/api/tenants/settings")[0]).toMatchObject({ tradeName: "Asha Kirana", showLogo: true, ...common });
   expect(getGstBillingConfig(shop).gstin).toBe("23ABCDE1234F1Z5");
+});
+
+test("GST preferences set at one till hold at the others", () => {
+  saveGstPreferences(shop, { defaultSlabPercent: 12 });
+  expect(header().gstBilling).toMatchObject({ defaultSlabPercent: 12, taxPreference: "EXCLUSIVE" });
+  const others = { ...header().gstBilling!, defaultSlabPercent: 18, taxPreference: "INCLUSIVE" as const };
+  RestaurantOmniEngine.syncRestaurantMeta(shop, { gstBilling: others });
+  followGstPreferences(shop);
+  expect(getGstBillingConfig(shop)).toEqual({ businessId: shop, ...others });
 });
 
 test("a save lays only what was edited over what another screen has changed since, and an emptied address is gone", async () => {

@@ -1,6 +1,7 @@
 /** How a new bill is taxed; every change counts at once. */
 import { Button } from "@mantine/core";
 import { type ReactNode, useState } from "react";
+import { saveGstPreferences } from "../../engines/shopSettings/gstPreferences.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { isGstin } from "../../shared/phones.ts";
 import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
@@ -12,7 +13,6 @@ import {
   GST_BILLING_CONFIG_UPDATED_EVENT,
   type GstBillingConfig,
   getGstBillingConfig,
-  saveGstBillingConfig,
   startsWithGst,
   type TaxPreference,
 } from "../../utils/gstBilling.ts";
@@ -26,7 +26,7 @@ export function GstSettings({ businessId, children }: { businessId: string; chil
   const [slab, setSlab] = useState(String(config.defaultSlabPercent));
   // The first change also writes down where the switch stood before anybody had said anything.
   const save = (changes: Partial<GstBillingConfig>) =>
-    saveGstBillingConfig(businessId, { gstEnabledDefault: config.gstEnabledDefault, ...changes });
+    saveGstPreferences(businessId, { gstEnabledDefault: config.gstEnabledDefault, ...changes });
 
   return (
     <div className={styles.form}>

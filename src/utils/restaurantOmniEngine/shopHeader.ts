@@ -26,6 +26,7 @@ const headerFields = [
   "ownerEmail",
   "address",
   "gstin",
+  "gstBilling",
   "fssai",
   "headerNote",
   "footerNote",

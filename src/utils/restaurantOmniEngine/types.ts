@@ -2,6 +2,7 @@
  * The restaurant's books: one document per business, kept alike on every device and on the server.
  * Fields marked "sync" exist so that copies can be joined; screens neither read nor write them.
  */
+import type { GstPreferences } from "../gstBilling.ts";
 import type { Clearable, OwnedParts } from "./merge/types.ts";
 
 export type TableSlotType = "TABLE" | "PARCEL" | "ONLINE";
@@ -423,6 +424,8 @@ export interface RestaurantMeta {
   ownerEmail?: string;
   address?: string;
   gstin?: string;
+  /** How new bills are taxed, at every till. */
+  gstBilling?: GstPreferences;
   fssai?: string;
   headerNote?: string;
   footerNote?: string;

@@ -1,0 +1,25 @@
+/** How new bills are taxed, at every till of a shop: the preferences travel with the restaurant's books. */
+import { dequal } from "dequal";
+import {
+  type GstBillingConfig,
+  type GstPreferences,
+  getGstBillingConfig,
+  saveGstBillingConfig,
+} from "../../utils/gstBilling.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+
+const withoutShop = ({ businessId: _, ...preferences }: GstBillingConfig): GstPreferences => preferences;
+
+export function saveGstPreferences(businessId: string, changes: Partial<GstPreferences>): GstBillingConfig {
+  const config = saveGstBillingConfig(businessId, changes);
+  RestaurantOmniEngine.syncRestaurantMeta(businessId, { gstBilling: withoutShop(config) });
+  return config;
+}
+
+/** Takes over what another till has set. */
+export function followGstPreferences(businessId: string): void {
+  const arrived = RestaurantOmniEngine.getState(businessId).restaurantMeta?.gstBilling;
+  if (arrived && !dequal(arrived, withoutShop(getGstBillingConfig(businessId)))) {
+    saveGstBillingConfig(businessId, arrived);
+  }
+}
