@@ -18,25 +18,25 @@ export const STOCK_ADJUSTMENT_REASONS = [
   {
     value: "PHYSICAL_COUNT",
     label: "Physical Count Discrepancy",
-    description: "Correction following physical audit or stocktaking",
+    desc: "Correction following physical audit or stocktaking",
   },
-  { value: "DAMAGE", label: "Damaged / Spoiled Goods", description: "Item damaged during handling or storage" },
+  { value: "DAMAGE", label: "Damaged / Spoiled Goods", desc: "Item damaged during handling or storage" },
   {
     value: "EXPIRY",
     label: "Expired Product Removal",
-    description: "Products past shelf life or expiration date",
+    desc: "Products past shelf life or expiration date",
   },
   {
     value: "CORRECTION",
     label: "Data Entry Correction",
-    description: "Fixing previous clerical or record keeping mistakes",
+    desc: "Fixing previous clerical or record keeping mistakes",
   },
   {
     value: "THEFT_LOSS",
     label: "Theft or Missing Items",
-    description: "Shrinkage, theft, or unaccounted stock loss",
+    desc: "Shrinkage, theft, or unaccounted stock loss",
   },
-  { value: "OTHER", label: "Other Business Reason", description: "Custom reason (details provided in notes)" },
+  { value: "OTHER", label: "Other Business Reason", desc: "Custom reason (details provided in notes)" },
 ] as const;
 
 export function recordOpeningStock(

@@ -1,6 +1,7 @@
 /** Bills and kitchen tickets from the shop's books, as slips. */
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { QuickBill } from "../dukanStoreEngine/types.ts";
+import { getOnlinePlatformLabel } from "../restaurantOmniEngine/paidBy.ts";
 import type { RestaurantBill, RestaurantKot } from "../restaurantOmniEngine/types.ts";
 import { defaultShopName } from "./receiptFacts.ts";
 import type { ReceiptShopHeader } from "./shopHeader.ts";
@@ -172,7 +173,7 @@ function tableBillPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<Rece
 
 /** An order that came through a delivery platform; its total is what the platform pays out. */
 function onlineOrderPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<ReceiptPayload> {
-  const platform = bill.platform === "SWIGGY" ? "Swiggy" : "Zomato";
+  const platform = getOnlinePlatformLabel(bill) ?? "Zomato";
   const isPaidOnline = (bill.onlinePaymentStatus ?? "ONLINE_PAID") === "ONLINE_PAID";
   const packaging = bill.packagingCharge ?? 0;
   const items =

@@ -10,6 +10,14 @@ export function resolveOnlineOrderPlatform(bill: PlatformBill | null | undefined
   return label.includes("zomato") ? "ZOMATO" : undefined;
 }
 
+const platformLabels: Readonly<Record<OnlinePlatform, string>> = { ZOMATO: "Zomato", SWIGGY: "Swiggy" };
+
+/** "Swiggy"; nothing for a bill of the house's own. */
+export function getOnlinePlatformLabel(bill: PlatformBill | null | undefined): string | undefined {
+  const platform = resolveOnlineOrderPlatform(bill);
+  return platform && platformLabels[platform];
+}
+
 /** Paid out by the platform: never cash in the drawer. */
 export const isZomatoSwiggyOrderBill = (bill: PlatformBill | null | undefined): boolean =>
   !!bill && (bill.orderType === "ZOMATO_SWIGGY" || !!resolveOnlineOrderPlatform(bill));

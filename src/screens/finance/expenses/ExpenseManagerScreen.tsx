@@ -5,7 +5,7 @@ import { CalendarSync, CheckCheck, Pencil, Plus, Tags, Trash2, Zap } from "lucid
 import { useMemo, useState } from "react";
 import { EXPENSES_UPDATED_EVENT, type ExpenseDraft, expenseEngine } from "../../../engines/expenses/index.ts";
 import { dmy } from "../../../shared/days.ts";
-import { formatInr } from "../../../shared/money.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { Directory } from "../../../ui/kit/Directory.tsx";
@@ -40,7 +40,11 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
   );
   const list = useDirectory(
     { search: "", categoryId: "", status: "" },
-    (criteria) => expenseEngine.listExpenses({ businessId, ...criteria, limit: 10 }),
+    (criteria) => {
+      const found = expenseEngine.listExpenses({ businessId, ...criteria, limit: 10 });
+      const all = expenseEngine.listExpenses({ businessId, ...criteria, page: 1, limit: Math.max(1, found.total) });
+      return { ...found, counted: all.expenses.filter(isCounted) };
+    },
     EXPENSES_UPDATED_EVENT,
   );
   const [layer, setLayer] = useState<Layer>();
@@ -125,7 +129,7 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
                   ["Kharcha", formatInr(summary.totalExpenses)],
                 ]}
               />
-              <VoucherFigures list={list} bills={summary.billCount} petty={summary.pettyCount} />
+              <VoucherFigures vouchers={list.answer.counted} bills={summary.billCount} petty={summary.pettyCount} />
             </>
           }
           drawing={
@@ -222,29 +226,37 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
   );
 }
 
-/** Sums of the vouchers that the filters leave; what was cancelled or voided counts no more. */
+/** What was cancelled or voided counts no more. */
+const isCounted = ({ status }: ExpenseDraft): boolean => status !== "CANCELLED" && status !== "VOIDED";
+
+/** Sums of the vouchers that the filters leave. */
 function VoucherFigures({
-  list,
+  vouchers,
   bills,
   petty,
 }: {
-  list: { answer: ReturnType<typeof expenseEngine.listExpenses> };
+  vouchers: readonly ExpenseDraft[];
   bills: number;
   petty: number;
 }) {
-  const { metrics, total } = list.answer;
+  const due = sumOf(vouchers, ({ outstandingAmount }) => outstandingAmount);
+  const paid = sumOf(vouchers, ({ paidAmount }) => paidAmount);
   return (
     <>
-      <StatCard label="Vouchers" value={formatInr(metrics.totalGrandTotal)} lines={[`${total} vouchers`]} />
+      <StatCard
+        label="Vouchers"
+        value={formatInr(sumOf(vouchers, ({ grandTotal }) => grandTotal))}
+        lines={[countOf(vouchers.length, "voucher")]}
+      />
       <StatCard
         label="Baaki dena"
-        value={formatInr(metrics.totalOutstandingAmount)}
-        lines={[`Paid ${formatInr(metrics.totalPaidAmount)}`]}
-        tone={metrics.totalOutstandingAmount > 0 ? "due" : "plain"}
+        value={formatInr(due)}
+        lines={[`Paid ${formatInr(paid)}`]}
+        tone={due > 0 ? "due" : "plain"}
       />
       <StatCard
         label="GST on expenses"
-        value={formatInr(metrics.totalTaxAmount)}
+        value={formatInr(sumOf(vouchers, ({ taxAmount }) => taxAmount))}
         lines={[`${countOf(bills, "bill")}, ${countOf(petty, "galla kharcha", "galla kharche")}`]}
       />
     </>

@@ -56,11 +56,9 @@ export function VoucherFormModal(props: VoucherFormModalProps) {
   const { businessId, actor, categories, voucher } = props;
   const form = useForm<VoucherFields>(voucher ? fieldsOfVoucher(voucher) : newVoucher(categories[0]?.id), rules);
   const { values } = form;
-  const suppliers = useMemo(
-    () => supplierEngine.querySuppliers({ businessId, status: "ACTIVE", sortBy: "name", limit: 100 }).suppliers,
-    [businessId],
-  );
+  const suppliers = useMemo(() => suppliersFor(businessId, voucher), [businessId, voucher]);
   const [isPreviewed, setPreviewed] = useState(false);
+  const previewKey = useRef<HTMLButtonElement>(null);
   const totals = expenseEngine.calculateExpenseTotals(termsOf(values));
   const category = categories.find(({ id }) => id === values.categoryId);
 
@@ -109,6 +107,7 @@ export function VoucherFormModal(props: VoucherFormModalProps) {
                 placeholder="Supplier chunein"
                 searchable
                 clearable
+                limit={100}
                 data={suppliers.map(({ id, name, companyName }) => ({
                   value: id,
                   label: companyName ? `${name} · ${companyName}` : name,
@@ -185,18 +184,31 @@ export function VoucherFormModal(props: VoucherFormModalProps) {
         placeholder="UTR, cheque number"
         {...form.field("paymentReference")}
       />
-      <Button data-wide variant="default" onClick={() => setPreviewed(true)}>
+      <Button data-wide variant="default" ref={previewKey} onClick={() => setPreviewed(true)}>
         Preview Voucher
       </Button>
       {isPreviewed && (
         <ExpenseVoucherPreviewModal
           isOpen
           draft={previewOf(values, suppliers, category, totals, voucher)}
+          onConfirm={() => {
+            setPreviewed(false);
+            previewKey.current?.form?.requestSubmit();
+          }}
           onClose={() => setPreviewed(false)}
         />
       )}
     </FormDialog>
   );
+}
+
+/** Whom the shop buys from now, and whom the draft names already: saving it must not lose its payee. */
+function suppliersFor(businessId: string, voucher: ExpenseDraft | undefined): Supplier[] {
+  const { suppliers } = supplierEngine.querySuppliers({ businessId, status: "ACTIVE", sortBy: "name", limit: 1000 });
+  const payeeId = voucher?.payee?.payeeId;
+  const known = payeeId && !suppliers.some(({ id }) => id === payeeId);
+  const payee = known ? supplierEngine.getSupplierById(businessId, payeeId) : undefined;
+  return payee ? [...suppliers, payee] : suppliers;
 }
 
 const another = "+";
