@@ -151,6 +151,29 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
     "₹556.50 today Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila today Est. profit ₹379 20% margin",
   );
 
+  // The closing says the same, and so does the shelf, on which each item began with 100.
+  const open = async (view: string) => {
+    await page.keyboard.press("Control+k");
+    await page.getByPlaceholder("Search page, grahak, bill, item").fill(view);
+    await page.getByRole("option", { name: view }).first().tap();
+  };
+  await open("Daily Closing Report");
+  for (const sum of ["Net Bacha: ₹800", "Net Bacha: ₹556.50", "₹1,911.50", "₹379"]) {
+    await page.getByText(sum, { exact: true }).first().waitFor();
+  }
+  await open("Inventory & Stock");
+  for (const [item, left] of [
+    ["Chakki Aata 5 kg", 95],
+    ["Chai Patti 250 g", 96],
+    ["Parle-G 8901719104046", 99],
+  ]) {
+    await page
+      .getByRole("row", { name: String(item) })
+      .getByRole("button", { name: `${left} Pc` })
+      .waitFor();
+  }
+  await button("Dashboard").tap();
+
   // Midnight: the day begins at nothing, while drawer, account and khata go on.
   await day.setClock(`${addDays(today, 1)}T00:00:01+05:30`);
   await shows(

@@ -1,26 +1,24 @@
 /** The answer of the evening: the two purses, what they are made of, and how the customers paid. */
 import type { ReactNode } from "react";
 import type { DayKey } from "../../shared/days.ts";
-import { groupIndian, sumOf } from "../../shared/money.ts";
+import { formatInr, sumOf } from "../../shared/money.ts";
 import { InkStat, StatStrip } from "../../ui/kit/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/StateBadge.tsx";
 import styles from "./Closing.module.css";
 import type { ShownClosing } from "./useClosing.ts";
-
-export const rupees = (amount: number): string => `₹${groupIndian(amount, "upToThree")}`;
 
 export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }) {
   const { netCashInHand: cash, netUpiInBank: upi, netProfit } = closing;
   const out = closing.cashOutflow + closing.upiOutflow;
   const tiles: [name: string, value: string][] = [
     ["Total Bills", String(closing.billsCount)],
-    ["Total Sales", rupees(closing.totalSales)],
-    ["Net Cash", rupees(cash)],
-    ["Net UPI", rupees(upi)],
-    ["New Udhaar", rupees(closing.newUdhaarGiven)],
-    ["Vasooli Recv", rupees(closing.udhaarRecovered)],
-    ["Staff + Vendor", rupees(closing.vendorPayoutsTotal + closing.staffPayoutsTotal)],
-    ["Petty Kharcha", rupees(closing.kitchenExpensesTotal)],
+    ["Total Sales", formatInr(closing.totalSales)],
+    ["Net Cash", formatInr(cash)],
+    ["Net UPI", formatInr(upi)],
+    ["New Udhaar", formatInr(closing.newUdhaarGiven)],
+    ["Vasooli Recv", formatInr(closing.udhaarRecovered)],
+    ["Staff + Vendor", formatInr(closing.vendorPayoutsTotal + closing.staffPayoutsTotal)],
+    ["Petty Kharcha", formatInr(closing.kitchenExpensesTotal)],
   ];
   return (
     <>
@@ -29,9 +27,9 @@ export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }
           label="Total Net Balance (Cash + UPI)"
           amount={closing.totalNetBalance}
           parts={[
-            ["Card Recv:", rupees(closing.cardReceived)],
-            ["Est. Profit:", rupees(netProfit)],
-            ["Total Kharcha Deducted:", rupees(out)],
+            ["Card Recv:", formatInr(closing.cardReceived)],
+            ["Est. Profit:", formatInr(netProfit)],
+            ["Total Kharcha Deducted:", formatInr(out)],
           ]}
         />
       </StatStrip>
@@ -45,23 +43,23 @@ export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }
       </dl>
       <div className={styles.purses}>
         <Purse title="Cash Breakdown (Galla)" net={cash}>
-          <dt>Aaya (Money In {rupees(closing.gallaMoneyInTotal)} + Bills/Vasooli)</dt>
-          <dd>{rupees(closing.cashInflow)}</dd>
+          <dt>Aaya (Money In {formatInr(closing.gallaMoneyInTotal)} + Bills/Vasooli)</dt>
+          <dd>{formatInr(closing.cashInflow)}</dd>
           <dt>Kharcha (-)</dt>
-          <dd>{rupees(closing.cashOutflow)}</dd>
+          <dd>{formatInr(closing.cashOutflow)}</dd>
           <dt>
-            Petty Cash: {rupees(closing.kitchenExpensesCash)} · Vendor: {rupees(closing.vendorPayoutsCash)} · Staff:{" "}
-            {rupees(closing.staffPayoutsCash)}
+            Petty Cash: {formatInr(closing.kitchenExpensesCash)} · Vendor: {formatInr(closing.vendorPayoutsCash)} ·
+            Staff: {formatInr(closing.staffPayoutsCash)}
           </dt>
         </Purse>
         <Purse title="UPI Breakdown (Bank)" net={upi}>
           <dt>Aaya (Bills + Vasooli)</dt>
-          <dd>{rupees(closing.upiInflow)}</dd>
+          <dd>{formatInr(closing.upiInflow)}</dd>
           <dt>Kharcha (-)</dt>
-          <dd>{rupees(closing.upiOutflow)}</dd>
+          <dd>{formatInr(closing.upiOutflow)}</dd>
           <dt>
-            Petty UPI: {rupees(closing.kitchenExpensesUpi)} · Vendor: {rupees(closing.vendorPayoutsUpi)} · Staff:{" "}
-            {rupees(closing.staffPayoutsUpi)}
+            Petty UPI: {formatInr(closing.kitchenExpensesUpi)} · Vendor: {formatInr(closing.vendorPayoutsUpi)} · Staff:{" "}
+            {formatInr(closing.staffPayoutsUpi)}
           </dt>
         </Purse>
       </div>
@@ -75,7 +73,7 @@ const Purse = ({ title, net, children }: { title: string; net: number; children:
   <section className={styles.purse}>
     <header>
       <h2>{title}</h2>
-      <b data-tone={net < 0 ? "due" : undefined}>Net Bacha: {rupees(net)}</b>
+      <b data-tone={net < 0 ? "due" : undefined}>Net Bacha: {formatInr(net)}</b>
     </header>
     <dl>{children}</dl>
   </section>
@@ -106,7 +104,7 @@ function PaymentMix({ closing }: { closing: ShownClosing }) {
       <p className={styles.mixLegend}>
         {parts.map(([name, amount]) => (
           <span key={name} data-part={name}>
-            {name} <b>{rupees(amount)}</b>
+            {name} <b>{formatInr(amount)}</b>
           </span>
         ))}
       </p>
@@ -130,16 +128,16 @@ function Channels({ closing, day }: { closing: ShownClosing; day: DayKey }) {
         {channels.size === 0 && `No bills settled on ${day}.`}
         {[...channels].map(([type, { count, amount }]) => (
           <StateBadge key={type}>
-            {type} {rupees(amount)} ({count})
+            {type} {formatInr(amount)} ({count})
           </StateBadge>
         ))}
         {zomatoTotal + swiggyTotal > 0 && (
           <>
             <StateBadge tone="red">
-              Zomato: {rupees(zomatoTotal)} ({zomatoCount})
+              Zomato: {formatInr(zomatoTotal)} ({zomatoCount})
             </StateBadge>
             <StateBadge tone="yellow">
-              Swiggy: {rupees(swiggyTotal)} ({swiggyCount})
+              Swiggy: {formatInr(swiggyTotal)} ({swiggyCount})
             </StateBadge>
           </>
         )}

@@ -1,9 +1,10 @@
 /** The lines behind the figures: bills, purchases and payouts, kharcha and salaries. */
+
 import type { DayKey } from "../../shared/days.ts";
+import { formatInr } from "../../shared/money.ts";
 import { DataTable } from "../../ui/kit/DataTable.tsx";
 import { EmptyText } from "../../ui/kit/EmptyText.tsx";
 import styles from "./Closing.module.css";
-import { rupees } from "./Figures.tsx";
 import type { ShownClosing } from "./useClosing.ts";
 
 type Line = readonly [text: string, amount: number];
@@ -33,13 +34,13 @@ export function Registers({ closing, day }: { closing: ShownClosing; day: DayKey
       <div className={styles.purses}>
         <Lines
           title="Raw Material & Vendor Payouts"
-          sum={`Bought ${rupees(closing.rawMaterialPurchasesTotal)} · Paid ${rupees(closing.vendorPayoutsTotal)}`}
+          sum={`Bought ${formatInr(closing.rawMaterialPurchasesTotal)} · Paid ${formatInr(closing.vendorPayoutsTotal)}`}
           lines={vendorLines}
           empty={`No supplier entries on ${day}.`}
         />
         <Lines
           title="Daily Kharcha & Staff Salary"
-          sum={rupees(closing.kitchenExpensesTotal + closing.staffPayoutsTotal)}
+          sum={formatInr(closing.kitchenExpensesTotal + closing.staffPayoutsTotal)}
           lines={spentLines}
           empty={`No extra expenses or staff payouts on ${day}.`}
           last={["Net Profit Summary", netProfit]}
@@ -64,7 +65,7 @@ export function Registers({ closing, day }: { closing: ShownClosing; day: DayKey
               label: "Amount",
               number: true,
               phone: "amount",
-              cell: ({ grossTotal }) => <b>{rupees(grossTotal)}</b>,
+              cell: ({ grossTotal }) => <b>{formatInr(grossTotal)}</b>,
             },
           ]}
         />
@@ -92,13 +93,13 @@ const Lines = ({ title, sum, lines, empty, last }: LinesProps) => (
       {lines.map(([text, amount], at) => (
         <div key={at}>
           <dt>{text}</dt>
-          <dd>{rupees(amount)}</dd>
+          <dd>{formatInr(amount)}</dd>
         </div>
       ))}
       {last && (
         <div data-last="">
           <dt>{last[0]}</dt>
-          <dd data-tone={last[1] < 0 ? "due" : undefined}>{rupees(last[1])}</dd>
+          <dd data-tone={last[1] < 0 ? "due" : undefined}>{formatInr(last[1])}</dd>
         </div>
       )}
     </dl>
