@@ -31,7 +31,7 @@ import { dayText } from "./amounts.ts";
 import { dueDateOf, type EditorFields, fieldsOfPurchase, inputOf, newPurchase, withProduct } from "./editorFields.ts";
 import { PurchasePreviewModal } from "./PurchasePreviewModal.tsx";
 import styles from "./Purchases.module.css";
-import { findProducts, findSuppliers, supplierOption } from "./search.ts";
+import { findProducts, findSuppliers, productHint, supplierOption } from "./search.ts";
 
 interface PurchaseEditorProps {
   businessId: string;
@@ -278,6 +278,7 @@ export function PurchaseEditor({ businessId, actor, purchase, onSaved, onLeave }
           totalOf={(line) => formatInr(totals.items[lines.indexOf(line)]?.lineTotal ?? 0, "paise")}
           search={{
             placeholder: "Naam likhein ya barcode scan karein",
+            nothingHint: productHint(businessId),
             find: (text) =>
               findProducts(businessId, text).map(({ id, name, unitCode, purchasePrice, currentStock }) => ({
                 id,

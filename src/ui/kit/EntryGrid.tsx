@@ -44,6 +44,8 @@ interface EntryGridProps<Line> {
   search: {
     placeholder: string;
     find(text: string): readonly FoundEntry[];
+    /** What to do when nothing is found: "Pehle Products mein jodein." */
+    nothingHint?: string;
     /** Answers the key of its line, which then gets the keyboard. */
     onPick(id: string): string | undefined;
     /** A barcode read anywhere in the grid. */
@@ -267,7 +269,7 @@ function NextLine({ number, search }: { number: number; search: EntryGridProps<n
               ))}
             </button>
           ))}
-          {!found.length && <p className={styles.nothing}>Kuch nahi mila.</p>}
+          {!found.length && <p className={styles.nothing}>Kuch nahi mila. {search.nothingHint}</p>}
         </div>
       )}
     </div>
