@@ -1,9 +1,9 @@
 import type { WorkbookTask } from "./worker.ts";
 
-type Answer = { output: ArrayBuffer } | { refusal: string };
+type Answer = { output: ArrayBuffer[] } | { refusal: string };
 
 /** Lets a worker do a task; where none starts, the page does it itself. The input is gone afterwards. */
-export async function besideThePage(task: WorkbookTask, input: ArrayBuffer[]): Promise<ArrayBuffer> {
+export async function besideThePage(task: WorkbookTask, input: ArrayBuffer[]): Promise<ArrayBuffer[]> {
   const worker = await startedWorker();
   if (!worker) {
     const { workbookTasks } = await import("./worker.ts");

@@ -36,7 +36,7 @@ export async function exportBusinessExcelBackup(
   onProgress?.(1);
   const name = data.shopName.replace(/[^A-Za-z0-9]+/g, "-").replace(/^-|-$/g, "") || "Quenvo";
   return {
-    blob: new Blob([file], { type: workbookType }),
+    blob: new Blob(file, { type: workbookType }),
     filename: `${name}-Full-Backup-${todayKey()}.xlsx`,
     data,
   };

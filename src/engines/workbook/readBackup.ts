@@ -113,10 +113,8 @@ async function fromWorkbook(file: File, onProgress?: OnProgress): Promise<Busine
   onProgress?.(0.1);
   const output = await besideThePage("read", [bytes]);
   onProgress?.(0.9);
-  const { lists, restoreText } = JSON.parse(new TextDecoder().decode(output)) as {
-    lists: WorkbookLists;
-    restoreText: string;
-  };
+  const [found, restoreText] = output.map((text) => new TextDecoder().decode(text)) as [string, string];
+  const lists = JSON.parse(found) as WorkbookLists;
   const record = restoreRecord(restoreText);
   return {
     ...{ sourceName: file.name, fileKind: "XLSX", businessId: record?.businessId || "excel_backup" },

@@ -4,12 +4,14 @@ import { type WorkbookInput, writeWorkbook } from "./writeWorkbook.ts";
 
 /** What goes in and comes out are bytes, which change hands without being copied. */
 export const workbookTasks = {
-  write: async ([dataset, restoreText]: ArrayBuffer[]): Promise<ArrayBuffer> =>
-    toBuffer(
-      await writeWorkbook({ ...(JSON.parse(textOf(dataset)) as WorkbookInput), restoreText: textOf(restoreText) }),
-    ),
-  read: async ([file]: ArrayBuffer[]): Promise<ArrayBuffer> =>
-    toBuffer(new TextEncoder().encode(JSON.stringify(await readWorkbook(file!)))),
+  write: async ([dataset, restoreText]: ArrayBuffer[]): Promise<ArrayBuffer[]> => {
+    const input = JSON.parse(textOf(dataset)) as WorkbookInput;
+    return [toBuffer(await writeWorkbook({ ...input, restoreText: textOf(restoreText) }))];
+  },
+  read: async ([file]: ArrayBuffer[]): Promise<ArrayBuffer[]> => {
+    const { lists, restoreText } = await readWorkbook(file!);
+    return [JSON.stringify(lists), restoreText].map((text) => toBuffer(new TextEncoder().encode(text)));
+  },
 };
 export type WorkbookTask = keyof typeof workbookTasks;
 
@@ -28,7 +30,7 @@ if (typeof document === "undefined" && typeof self !== "undefined" && "importScr
   scope.onmessage = async ({ data: { task, input } }) => {
     try {
       const output = await workbookTasks[task](input);
-      scope.postMessage({ output }, [output]);
+      scope.postMessage({ output }, output);
     } catch (error) {
       scope.postMessage({ refusal: error instanceof Error ? error.message : String(error) });
     }
