@@ -29,8 +29,13 @@ export interface SettingsOutcome {
   message: string;
 }
 
-export const storedProfile = (businessId: string): BusinessProfile =>
-  getBusinessProfile(businessId) ?? buildFallbackProfile(businessId);
+/** The same blank profile until the first save: a screen asks at every redraw, and must not see a new one each time. */
+export function storedProfile(businessId: string): BusinessProfile {
+  const known = getBusinessProfile(businessId) ?? blanks.get(businessId) ?? buildFallbackProfile(businessId);
+  blanks.set(businessId, known);
+  return known;
+}
+const blanks = new Map<string, BusinessProfile>();
 
 const showsLogo = ({ invoiceSettings }: BusinessProfile): boolean => invoiceSettings?.showLogo !== false;
 

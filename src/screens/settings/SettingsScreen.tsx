@@ -18,7 +18,7 @@ const tabs = [
 ] as const;
 type SettingsTab = (typeof tabs)[number]["value"];
 
-export default function SettingsScreen({
+export default function BusinessSettingsScreen({
   businessId,
   shop,
   industry,

@@ -1,0 +1,41 @@
+import { render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { KitProvider } from "../../../ui/page/KitProvider.tsx";
+import { getBusinessProfile, updateBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
+import { ShopSettings } from "./ShopSettings.tsx";
+
+let isAccepted = true;
+beforeEach(() => {
+  vi.stubGlobal("fetch", async () => Response.json({ success: isAccepted }, { status: isAccepted ? 200 : 403 }));
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const open = (businessId: string, mayEdit = true) =>
+  render(
+    <KitProvider>
+      <ShopSettings businessId={businessId} mayEdit={mayEdit} />
+    </KitProvider>,
+  );
+
+test("a shop that nobody has described yet opens, and what is typed outlives a change made elsewhere", async () => {
+  const user = userEvent.setup();
+  open("biz_blank");
+  const name = screen.getByLabelText("Shop name");
+  expect(name).toHaveProperty("value", "My Quenvo");
+  await user.clear(name);
+  await user.type(name, "Asha Kirana");
+  updateBusinessProfile("biz_blank", { ownerMobile: "9826012345" }, "");
+  isAccepted = false;
+  await user.click(screen.getByRole("button", { name: "Save All Settings" }));
+  expect((await screen.findByRole("alert")).textContent).toContain("Settings saved locally, but cloud sync");
+  await waitFor(() =>
+    expect(getBusinessProfile("biz_blank")).toMatchObject({ businessName: "Asha Kirana", ownerMobile: "9826012345" }),
+  );
+});
+
+test("a co-admin reads the settings and changes none", () => {
+  open("biz_other", false);
+  expect(screen.getByLabelText("Shop name")).toHaveProperty("disabled", true);
+  expect(screen.queryByRole("button", { name: "Clear test data" })).toBeNull();
+});
