@@ -45,7 +45,7 @@ export function businessSummary(businessId: string, vouchers: readonly ExpenseDr
     totalExpenses,
     netProfit: totalSales - totalExpenses,
     billCount: sales.length,
-    pettyCount: counter.expenses.length,
+    pettyCount: counter.expenses.length + restaurant.kitchenExpenses.length,
     days: [...days.entries()]
       .sort(([a], [b]) => a.localeCompare(b))
       .slice(-shownDays)
