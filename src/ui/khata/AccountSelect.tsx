@@ -12,6 +12,8 @@ interface AccountSelectProps<A extends KhataAccount> {
   /** "<name> (<phone>) — Kul Udhaar: ₹<due>" when not given. */
   textOf?(account: A): string;
   required?: boolean;
+  /** The first thing that a dialog asks for. */
+  "data-autofocus"?: boolean | undefined;
 }
 
 /** One khata account out of a list that can be searched by typing. */

@@ -45,6 +45,7 @@ export function UdhaarCollectionDialog(props: UdhaarCollectionDialogProps) {
             required
             accounts={owing}
             value={accountId}
+            data-autofocus={!accountId || undefined}
             placeholder="Naam ya mobile likhein"
             onChange={(chosen) => setAccountId(chosen?.id ?? "")}
           />
