@@ -126,11 +126,11 @@ export class MockPaymentProvider implements PaymentGatewayAdapter {
     });
   }
 
-  generateValidSignature = (orderId: string, paymentId: string, secret = GatewayConfig.MOCK_SECRET): string =>
-    computeHmacSha256(`${orderId}|${paymentId}`, secret);
+  generateValidSignature = (orderId: string, paymentId: string, secret?: string): string =>
+    computeHmacSha256(`${orderId}|${paymentId}`, secret || GatewayConfig.MOCK_SECRET);
 
-  generateValidWebhookSignature = (rawBody: string, secret = GatewayConfig.MOCK_SECRET): string =>
-    computeHmacSha256(rawBody, secret);
+  generateValidWebhookSignature = (rawBody: string, secret?: string): string =>
+    computeHmacSha256(rawBody, secret || GatewayConfig.MOCK_SECRET);
 }
 
 /** A till does not wait longer for a gateway that keeps silent. */
@@ -198,11 +198,11 @@ export class RazorpayPaymentProvider implements PaymentGatewayAdapter {
     });
   }
 
-  generateValidSignature = (orderId: string, paymentId: string, secret = GatewayConfig.RAZORPAY_KEY_SECRET): string =>
-    computeHmacSha256(`${orderId}|${paymentId}`, secret);
+  generateValidSignature = (orderId: string, paymentId: string, secret?: string): string =>
+    computeHmacSha256(`${orderId}|${paymentId}`, secret || GatewayConfig.RAZORPAY_KEY_SECRET);
 
-  generateValidWebhookSignature = (rawBody: string, secret = GatewayConfig.RAZORPAY_WEBHOOK_SECRET): string =>
-    computeHmacSha256(rawBody, secret);
+  generateValidWebhookSignature = (rawBody: string, secret?: string): string =>
+    computeHmacSha256(rawBody, secret || GatewayConfig.RAZORPAY_WEBHOOK_SECRET);
 }
 
 export { RazorpayPaymentProvider as RazorpayProvider };

@@ -9,6 +9,8 @@ interface ListRowProps {
   findsByBeside?: boolean;
   /** Under the name; shortened when the row is narrow. */
   details?: ReactNode;
+  /** The details are a sentence that is read to its end: they take as many lines as they need. */
+  wrapsDetails?: boolean;
   /** Behind the details, never shortened: the time. */
   time?: ReactNode;
   icon?: ReactNode;
@@ -51,7 +53,7 @@ export function ListRow(props: ListRowProps) {
             </div>
           )}
           {(props.details || props.time) && (
-            <div className={styles.second}>
+            <div className={styles.second} data-wraps={props.wrapsDetails || undefined}>
               {props.details && <span className={styles.details}>{props.details}</span>}
               {props.time && (
                 <span className={styles.time}>

@@ -68,8 +68,8 @@ export function ExpenseDetailModal({ isOpen, draft, onClose, ...actions }: Expen
                   <ListRow
                     key={entry.id}
                     name={entry.action}
-                    details={`${entry.details} · Actor: ${entry.actorUserName}`}
-                    time={dateTimeText(entry.timestamp)}
+                    details={`${dateTimeText(entry.timestamp)} · ${entry.details} · Actor: ${entry.actorUserName}`}
+                    wrapsDetails
                   />
                 ))}
               </div>
@@ -214,6 +214,7 @@ function PostingTrace({ voucher, payments, movements, onFinalize }: PostingTrace
             name={`DIRECTION: ${movement.direction}`}
             beside={`Account: ${movement.accountType}`}
             details={movement.description}
+            wrapsDetails
             amount={`${movement.direction === "OUT" ? "- " : "+ "}${paise(movement.amount)}`}
           />
         ))}
@@ -226,6 +227,7 @@ function PostingTrace({ voucher, payments, movements, onFinalize }: PostingTrace
             name={`DEBIT: ${paise(entry.debit)}`}
             beside={`Category: ${entry.categoryName}`}
             details={`Taxable: ₹${groupIndian(entry.taxableAmount)} · Tax (GST): ₹${groupIndian(entry.taxAmount)} · ${entry.description}`}
+            wrapsDetails
           />
         ))}
       </Block>
@@ -239,6 +241,7 @@ function PostingTrace({ voucher, payments, movements, onFinalize }: PostingTrace
               details={[`Due: ${payable.dueDate ? dmy(payable.dueDate) : "Immediate"}`, payable.notes]
                 .filter(Boolean)
                 .join(" · ")}
+              wrapsDetails
               amount={
                 payable.status === "VOIDED" ? (
                   <s>{paise(payable.outstandingAmount)}</s>

@@ -298,7 +298,8 @@ const columnsOf = ({ onEdit, onDelete, onFinalize }: Deeds): Column<ExpenseDraft
     label: "Baaki",
     number: true,
     phone: "hidden",
-    cell: ({ outstandingAmount }) => (outstandingAmount > 0 ? formatInr(outstandingAmount) : "–"),
+    cell: (voucher) =>
+      isCounted(voucher) && voucher.outstandingAmount > 0 ? formatInr(voucher.outstandingAmount) : "–",
   },
   { key: "amount", label: "Total", number: true, phone: "amount", cell: ({ grandTotal }) => formatInr(grandTotal) },
   {

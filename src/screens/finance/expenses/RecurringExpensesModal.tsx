@@ -170,6 +170,7 @@ function ScheduleList({
                 ]
                   .filter(Boolean)
                   .join(" • ")}
+                wrapsDetails
                 badge={schedule.status === "COMPLETED" && <StateBadge>COMPLETED</StateBadge>}
                 amount={formatInr(schedule.grossAmount ?? schedule.estimatedAmount, "paise")}
                 tools={
@@ -353,6 +354,7 @@ function History({
             ]
               .filter(Boolean)
               .join(" • ")}
+            wrapsDetails
             badge={<StateBadge tone={occurrenceTones[status] ?? "gray"}>{status}</StateBadge>}
             amount={formatInr(occurrence.amount, "paise")}
             tools={
