@@ -7,6 +7,7 @@ import { EXPENSES_UPDATED_EVENT, type ExpenseDraft, expenseEngine } from "../../
 import { dmy } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
+import { Confirm } from "../../../ui/kit/Confirm.tsx";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { Directory } from "../../../ui/kit/Directory.tsx";
 import { IconTool } from "../../../ui/kit/IconTool.tsx";
@@ -51,6 +52,7 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
   const [openId, setOpenId] = useState<string>();
   /** "new", or the draft that is being changed. */
   const [edited, setEdited] = useState<"new" | ExpenseDraft>();
+  const [unwanted, setUnwanted] = useState<ExpenseDraft>();
   const toast = useToast();
   const say = useSavedToast();
 
@@ -68,8 +70,9 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
   };
   const remove = ({ id }: ExpenseDraft) => {
     const answer = expenseEngine.deleteExpenseDraft(businessId, id, actor);
-    if (!answer.success) return toast.error(answer.error || "Failed to delete draft");
-    void say("Expense draft deleted.");
+    if (!answer.success) return answer.error || "Failed to delete draft";
+    setUnwanted(undefined);
+    return void say("Expense draft deleted.");
   };
   const recorded = (text: string, refusal?: string) => {
     if (refusal) toast.warning(`Galla ka kharcha likh diya. Voucher nahi bana: ${refusal}`);
@@ -151,7 +154,7 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
           label="Expense vouchers"
           columns={columnsOf({
             onEdit: setEdited,
-            onDelete: remove,
+            onDelete: setUnwanted,
             onFinalize: ({ id }) => {
               setOpenId(id);
               setLayer("finalize");
@@ -170,6 +173,16 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
         />
       )}
 
+      {unwanted && (
+        <Confirm
+          title={`Delete draft "${unwanted.title}"?`}
+          message={`${unwanted.expenseNumber} cannot be brought back.`}
+          confirmLabel="Delete"
+          danger
+          onConfirm={() => remove(unwanted)}
+          onCancel={() => setUnwanted(undefined)}
+        />
+      )}
       {openId && layer === undefined && (
         <ExpenseDetailModal
           isOpen
