@@ -7,6 +7,8 @@ const guestScreens = /src[\\/]screens[\\/]guest[\\/]/;
 /** The merchant page. Screens are fetched when first opened; `dist/` is what server and desktop shell serve. */
 export default defineConfig({
   plugins: [react(), offlinePage()],
+  // A worker fetches its larger parts only when it needs them, as the page does.
+  worker: { format: "es" },
   build: {
     target: "es2022",
     outDir: "dist",
