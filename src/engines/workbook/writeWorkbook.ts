@@ -291,10 +291,9 @@ async function packed(
     parts[path] = text.replace(from, () => to);
   };
 
-  for (const [index, { rows }] of sheets.entries()) {
+  for (const index of sheets.keys()) {
     const path = `xl/worksheets/sheet${index + 1}.xml`;
     edit(path, /<dimension [^>]*>/, "");
-    edit(path, "<sheetData/>", `<sheetData>${rows.join("")}</sheetData>`);
   }
   edit("xl/workbook.xml", `name="${restoreSheet}"`, `name="${restoreSheet}" state="veryHidden"`);
   edit("xl/workbook.xml", "<definedNames/>", "");
@@ -326,8 +325,26 @@ async function packed(
   const overrides = Object.entries(types).map(([part, type]) => `<Override PartName="${part}" ContentType="${type}"/>`);
   edit("[Content_Types].xml", "</Types>", `${overrides.join("")}</Types>`);
 
-  const files = Object.entries(parts).map(([path, text]) => [path, strToU8(text)]);
+  const files = Object.entries(parts).map(([path, text]) => {
+    const sheet = sheets[Number(/sheet(\d)\.xml$/.exec(path)?.[1]) - 1];
+    return [path, sheet ? withRows(text, sheet.rows) : strToU8(text)];
+  });
   return zipSync(Object.fromEntries(files), { level: 1 });
+}
+
+/** The rows go in as bytes, some hundred at a time: a text of 40 million signs takes seconds to put together. */
+function withRows(sheet: string, rows: readonly string[]): Uint8Array {
+  const [before = "", after = ""] = sheet.split("<sheetData/>");
+  const pieces = [strToU8(`${before}<sheetData>`)];
+  for (let at = 0; at < rows.length; at += 200) pieces.push(strToU8(rows.slice(at, at + 200).join("")));
+  pieces.push(strToU8(`</sheetData>${after}`));
+  const bytes = new Uint8Array(pieces.reduce((length, piece) => length + piece.length, 0));
+  let at = 0;
+  for (const piece of pieces) {
+    bytes.set(piece, at);
+    at += piece.length;
+  }
+  return bytes;
 }
 
 const head = `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n`;
