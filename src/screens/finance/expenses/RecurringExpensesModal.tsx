@@ -345,8 +345,8 @@ function History({
           <ListRow
             key={occurrence.id}
             name={occurrence.templateName}
-            beside={dmy(occurrence.occurrenceDate)}
             details={[
+              dmy(occurrence.occurrenceDate),
               expenseNumber && `Draft: ${expenseNumber}`,
               `Source: ${generationSource}`,
               generatedAt && `At: ${time12(generatedAt)}`,
