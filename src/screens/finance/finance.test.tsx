@@ -2,6 +2,7 @@ import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test } from "vitest";
 import { expenseEngine } from "../../engines/expenses/index.ts";
+import { supplierEngine } from "../../engines/parties/index.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { describeIndustry, IndustryContext } from "../../ui/page/useIndustry.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
@@ -82,6 +83,42 @@ test("a voucher that is finalised without money now stays wholly owed", async ()
   await waitFor(() =>
     expect(expenseEngine.getExpenseDraft(shop, made.expense.id)).toMatchObject({
       ...{ status: "COMPLETED", paidAmount: 0, outstandingAmount: 53100 },
+    }),
+  );
+});
+
+test("a draft that is looked at and saved again keeps its payee, though the shop buys from him no more", async () => {
+  const user = userEvent.setup();
+  const place = "shop_finance_payee";
+  const asha = { id: "u1", name: "Asha", role: "OWNER" };
+  const owner = supplierEngine.createSupplier(place, asha, { name: "Om Estates", mobile: "9811111112" });
+  if (!owner.success) throw new Error(owner.error);
+  const { id: payeeId, name: payeeName } = owner.supplier;
+  const made = expenseEngine.createExpenseDraft(
+    place,
+    { userId: "u1", userName: "Asha", role: "OWNER" },
+    {
+      ...{ title: "Kiraya", categoryId: expenseEngine.listExpenseCategories(place)[0]!.id },
+      ...{ expenseDate: "2027-01-05", grossAmount: 45000 },
+      payee: { payeeId, payeeName, isExistingSupplier: true },
+    },
+  );
+  if (!made.success) throw new Error(made.error);
+  supplierEngine.archiveSupplier(place, asha, payeeId);
+  render(
+    <KitProvider>
+      <ExpenseManagerScreen {...view} businessId={place} />
+    </KitProvider>,
+  );
+  await user.click(screen.getByRole("button", { name: "Edit Draft: Kiraya" }));
+  const amount = await screen.findByLabelText(/^Amount/);
+  await user.clear(amount);
+  await user.type(amount, "46000");
+  await user.click(screen.getByRole("button", { name: "Preview Voucher" }));
+  await user.click(await screen.findByRole("button", { name: "Confirm & Save Draft" }));
+  await waitFor(() =>
+    expect(expenseEngine.getExpenseDraft(place, made.expense.id)).toMatchObject({
+      ...{ grossAmount: 46000, payee: { payeeId, payeeName } },
     }),
   );
 });
