@@ -15,6 +15,7 @@ import { todayKey } from "../../shared/days.ts";
 import { spanText } from "../../ui/kit/days.ts";
 import { SearchBox } from "../../ui/kit/SearchBox.tsx";
 import { showToast } from "../../ui/kit/useToast.ts";
+import type { OpenView } from "../../ui/page/view.ts";
 import { CounterBooksNote, hasOnlyCounterBills } from "../../ui/reports/CounterBooksNote.tsx";
 import { type ChosenPeriod, PeriodBar } from "../../ui/reports/PeriodBar.tsx";
 import { ReportFrame, ReportTool } from "../../ui/reports/ReportFrame.tsx";
@@ -86,6 +87,7 @@ interface CoreReportsScreenProps {
   businessName: string;
   userRole?: string;
   onOpenTestRunner(): void;
+  openView?: OpenView;
 }
 
 export function CoreReportsScreen(props: CoreReportsScreenProps) {
@@ -204,7 +206,7 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
       tables={drawn.sheet?.tables.map(({ table }) => table) ?? []}
       csv={exportCsv}
     >
-      {hasOnlyCounterBills(businessId) && <CounterBooksNote />}
+      {hasOnlyCounterBills(businessId) && <CounterBooksNote openView={props.openView} />}
       {drawn.sheet?.drawing}
     </ReportFrame>
   );

@@ -11,6 +11,7 @@ export default function ReportsView({ businessId, shop, industry, actor, openVie
       businessId={businessId}
       businessName={shop.businessName}
       userRole={actor.role}
+      openView={openView}
       onOpenTestRunner={() => openView("phase13a-tester")}
     />
   );

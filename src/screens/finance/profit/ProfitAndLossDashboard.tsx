@@ -43,7 +43,7 @@ const presets = (
 const paise = (amount: number): string => `₹${amount < 0 ? "-" : ""}${groupIndian(Math.abs(amount), "paise")}`;
 const plain = (amount: number): string => `₹${amount < 0 ? "-" : ""}${groupIndian(Math.abs(amount), "upToThree")}`;
 
-export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"finance-pnl">) {
+export default function ProfitAndLossDashboard({ businessId, shop, openView }: ViewProps<"finance-pnl">) {
   const [chosen, choose] = useState<ChosenPeriod<PeriodPreset>>({ preset: "THIS_MONTH", startDate: "", endDate: "" });
   const [isAuditOpen, setAuditOpen] = useState(false);
   const { preset, startDate, endDate } = chosen;
@@ -109,7 +109,7 @@ export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"
         </>
       }
     >
-      {statementIsEmpty && <CounterBooksNote />}
+      {statementIsEmpty && <CounterBooksNote openView={openView} />}
       <Statement statement={statement} tone={tone} />
       <section className={styles.cash}>
         <h2>
