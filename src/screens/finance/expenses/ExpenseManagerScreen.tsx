@@ -20,7 +20,7 @@ import { useToast } from "../../../ui/kit/useToast.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { ChartBox, TwinBars } from "../../../ui/reports/charts.tsx";
-import { businessSummary } from "./businessSummary.ts";
+import { businessSummary, quickFormUser } from "./businessSummary.ts";
 import { ExpenseAnalyticsDashboard } from "./ExpenseAnalyticsDashboard.tsx";
 import { ExpenseCategoryManager } from "./ExpenseCategoryManager.tsx";
 import { ExpenseDetailModal, statusTones } from "./ExpenseDetailModal.tsx";
@@ -73,6 +73,11 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
     if (!answer.success) return answer.error || "Failed to delete draft";
     setUnwanted(undefined);
     return void say("Expense draft deleted.");
+  };
+  const voided = ({ expenseNumber, createdByUserId }: ExpenseDraft) => {
+    if (createdByUserId !== quickFormUser) return void say(`${expenseNumber} void ho gaya, paisa wapas likh diya.`);
+    // The drawer's own entry is a record of its own, with a recycle bin of its own.
+    toast.warning(`${expenseNumber} void ho gaya. Galla me yeh kharcha abhi likha hai, use Bills History se hatayein.`);
   };
   const recorded = (text: string, refusal?: string) => {
     if (refusal) toast.warning(`Galla ka kharcha likh diya. Voucher nahi bana: ${refusal}`);
@@ -206,7 +211,7 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
         expense={open}
         businessId={businessId}
         actor={actor}
-        onVoidSuccess={({ expense }) => void say(`${expense?.expenseNumber} void ho gaya, paisa wapas likh diya.`)}
+        onVoidSuccess={({ expense }) => voided(expense!)}
         onClose={close}
       />
       {layer === "quick" && (
