@@ -150,3 +150,48 @@ test("a table settled at the same moment in two windows and on the phone is bill
   const { bills } = (await shop.call("GET /api/tenants/omni-sync")).body.state;
   expect(bills.map(({ id }: { id: string }) => id).sort()).toEqual(settled.sort());
 });
+
+test("what a waiter orders while the till settles is paid next, and a paid parcel is cooked", async () => {
+  const shop = await signUpShop("Restaurant / Cafe", "Annapurna");
+  const till = await openPage(addressFor(shop));
+  const waiter = await openPage(addressFor(shop), phone);
+  for (const page of [till, waiter]) await isReady(page);
+  const order = (page: Page, wait = true) =>
+    page.evaluate(
+      async ([id, line, isAwaited]) => {
+        const { engine, whenPushed } = window.restaurant!;
+        engine.sendKotToKitchen(id, "T5", [line]);
+        if (isAwaited) await whenPushed(id);
+      },
+      [shop.id, thali, wait] as const,
+    );
+  const settle = (page: Page) =>
+    page.evaluate((id) => window.restaurant!.engine.settleTableBill(id, "T5", "CASH").grossTotal, shop.id);
+  const platesOn = (page: Page) =>
+    page.evaluate(async (id) => {
+      const { engine } = window.restaurant!;
+      await engine.pullFromServer(id);
+      const slot = engine.getTables(id).find((table) => table.id === "T5")!;
+      return slot.activeItems.reduce((sum, line) => sum + line.qty, 0);
+    }, shop.id);
+
+  await order(till);
+  await expect.poll(() => platesOn(waiter)).toBe(1);
+  const [paid] = await Promise.all([settle(till), order(waiter, false)]);
+  expect(paid).toBe(500);
+  for (const page of [till, waiter]) await expect.poll(() => platesOn(page), { timeout: 30_000 }).toBe(1);
+  expect(await settle(till)).toBe(500);
+  for (const page of [till, waiter]) await expect.poll(() => platesOn(page), { timeout: 30_000 }).toBe(0);
+
+  await till.evaluate(
+    ([id, line]) => window.restaurant!.engine.settleTableBill(id, "PARCEL", "CASH", { pendingDraftItems: [line] }),
+    [shop.id, thali] as const,
+  );
+  const cooking = () =>
+    waiter.evaluate(async (id) => {
+      const { engine } = window.restaurant!;
+      await engine.pullFromServer(id);
+      return engine.getActiveKots(id).map((kot) => [kot.tableId, kot.status]);
+    }, shop.id);
+  await expect.poll(cooking, { timeout: 30_000 }).toEqual([["PARCEL", "NEW"]]);
+});

@@ -8,21 +8,18 @@ import { keepFilesIn, writeJsonFile } from "../../src/server/jsonFiles.ts";
 import { takeRestaurantFilesIn } from "../../src/server/restaurant/books/takeFilesIn.ts";
 import { getOmniSyncFilePath, readBooks } from "../../src/server/restaurant/snapshots.ts";
 import { omniSyncRoutes } from "../../src/server/routes/omniSync.ts";
-import { createInitialState } from "../../src/utils/restaurantOmniEngine/floor.ts";
-import type { RestaurantBill, RestaurantKot, RestaurantOmniState } from "../../src/utils/restaurantOmniEngine/types.ts";
-import { busyYear } from "./support/busyYear.ts";
 import { type Figure, ms } from "./support/figures.ts";
+import { billAt, billsADay, booksOfRestaurant, ticketAt } from "./support/restaurantBooks.ts";
 
 const shop = "year";
-const billsAYear = busyYear.days * busyYear.billsADay;
-const photo = `data:image/jpeg;base64,${"A".repeat(27_000)}`;
+const year = { days: 365, dishes: 500, photos: 100 };
 
 export default async function measure(): Promise<Figure[]> {
   const folder = mkdtempSync(join(tmpdir(), "quenvo-bench-"));
   try {
     keepFilesIn(folder);
     await openDatabase(`pglite:${join(folder, "postgres")}`);
-    const file = { updatedAt: new Date().toISOString(), updatedBy: "bench", state: booksOfRestaurant() };
+    const file = { updatedAt: new Date().toISOString(), updatedBy: "bench", state: booksOfRestaurant(shop, year) };
     await writeJsonFile(getOmniSyncFilePath(shop), file);
     await takeRestaurantFilesIn();
     // The first exchange after a start reads and indexes the books.
@@ -70,8 +67,8 @@ async function settleOne(number: number): Promise<{ cpu: number; bytes: number }
   const at = new Date().toISOString();
   const sold = menu.slice(0, 3).map(({ imageUrl: _, ...dish }) => ({ ...dish, stockQty: 25 - (number % 20) }));
   const state = {
-    bills: [billAt(billsAYear + number, at)],
-    kots: [ticketAt(billsAYear + number, at)],
+    bills: [billAt(year.days * billsADay + number, at)],
+    kots: [ticketAt(year.days * billsADay + number, at)],
     tables: [{ ...tables[4]!, freedAt: at, updatedAt: at }],
     menu: sold,
   };
@@ -83,53 +80,3 @@ async function settleOne(number: number): Promise<{ cpu: number; bytes: number }
   cursor = `${answered.serverId}.${answered.revision}`;
   return { cpu: (user + system) / 1_000, bytes: message.length + answer.length };
 }
-
-function booksOfRestaurant(): RestaurantOmniState {
-  const start = Date.parse("2026-01-01T05:00:00Z");
-  const timeOf = (number: number) => new Date(start + number * 430_000).toISOString();
-  const numbers = Array.from({ length: billsAYear }, (_, number) => number);
-  return {
-    ...createInitialState(shop),
-    bills: numbers.map((number) => billAt(number, timeOf(number))).reverse(),
-    kots: numbers.map((number) => ticketAt(number, timeOf(number))),
-    menu: Array.from({ length: busyYear.items }, (_, number) => ({
-      ...{ id: `dish_${number}`, name: `Dish ${number}`, category: "Main Course", isVeg: true, supportsHalf: false },
-      ...{ fullPrice: 240, fullMakingCost: 90, makingCost: 90, stockQty: 25, isAvailable: true, foodIcon: "🍛" },
-      ...(number < 100 && { imageUrl: photo }),
-    })),
-  };
-}
-
-function billAt(number: number, at: string): RestaurantBill {
-  const line = {
-    name: "Paneer Butter Masala",
-    portion: "FULL",
-    unitPrice: 240,
-    unitMakingCost: 96,
-    isVeg: true,
-  } as const;
-  return {
-    ...{ id: `rb_${number}`, billNumber: `KV-${1001 + number}`, tableLabel: "Table 5", orderType: "DINE_IN" },
-    items: [1, 2, 3].map((dish) => ({ ...line, dishId: `dish_${(number % 400) + dish}`, qty: dish })),
-    ...{
-      subTotalBeforeDiscount: 1440,
-      discountAmount: 0,
-      roundOffAdjustment: 0,
-      grossTotal: 1440,
-      makingCostTotal: 576,
-    },
-    ...{ gstEnabled: false, gstSlabPercent: 0, gstAmount: 0, cgstAmount: 0, sgstAmount: 0 },
-    ...{ paymentMode: "CASH", cashPaid: 1440, upiPaid: 0, cardPaid: 0, udhaarAmount: 0, udhaarApplied: false },
-    ...{ createdByRole: "OWNER", createdByName: "Asha", actorLabel: "Admin (Asha)", approvalStatus: "APPROVED" },
-    ...{ approvedBy: "Asha", approvedAt: at, createdAt: at, updatedAt: at, isToday: false },
-    closedParts: [`kot_${number}`],
-  };
-}
-
-const ticketAt = (number: number, at: string): RestaurantKot => ({
-  ...{ id: `kot_${number}`, kotNumber: number, tableId: "T5", tableLabel: "Table 5", orderType: "DINE_IN" },
-  ...{ waiterName: "Ravi", orderSource: "WAITER", status: "SERVED", servedAt: at, offTableAt: at },
-  items: [{ dishId: "dish_1", name: "Paneer Butter Masala", portion: "FULL", qty: 2, isVeg: true }],
-  createdAt: at,
-  updatedAt: at,
-});

@@ -600,7 +600,7 @@ export const restaurantRecord = pgTable(
   ],
 );
 
-/** Every revision that was given out, so that a device which has heard more than a restored database is noticed. */
+/** The revisions that were given out in two months, so that a device which has heard more than a restored database is noticed. */
 export const restaurantRevision = pgTable(
   "restaurant_revision",
   { shop: text().notNull(), revision: bigNumber() },

@@ -80,7 +80,7 @@ export async function readBooks(shop: string, fields: readonly Field[], known?: 
   return { ...head.fields, ...inDocumentOrder(booksOf(pieces), wanted) };
 }
 
-/** The whole books, or null. For an old and busy shop that is a lot: `readBooks` and `billsBetween` read less. */
+/** The whole books, or null. For an old and busy shop that is a lot: `readBooks` and `readBetween` read less. */
 export async function readOmniSnapshot(shop: string): Promise<OmniSnapshotRecord | null> {
   const { head } = await lookIntoBooks(shop);
   if (!head) return null;

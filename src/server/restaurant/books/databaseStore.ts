@@ -153,6 +153,8 @@ function saving(isNew: boolean, isClearing: boolean): Statement {
     name: `books save${isNew ? " new" : ""}${isClearing ? " clearing" : ""}`,
     text: `with moved as (${moved}),
       given as (insert into restaurant_revision (shop, revision) select shop, $4 from moved),
+      forgotten as (delete from restaurant_revision g using moved
+        where g.shop = $1 and g.revision < $4::bigint - ${60 * 24 * 3_600_000}::bigint),
       gone as (delete from restaurant_record r using moved, unnest($8::text[], $9::text[]) removed (list, id)
         where r.shop = $1 and r.list = removed.list and r.id = removed.id),
       ${isClearing ? cleared : ""}
