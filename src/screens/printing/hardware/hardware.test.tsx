@@ -24,7 +24,9 @@ test("a device is registered, tried and scanned with, and each step says how it 
   await press("Register Device");
   await userEvent.click(screen.getAllByRole("button", { name: "Register Device" }).at(-1)!);
   await screen.findByText("Please enter a valid device name");
-  await userEvent.type(screen.getByLabelText("Device name"), "Counter 2");
+  // Typed as fast as a test types, it would be heard as a scan.
+  await userEvent.click(screen.getByLabelText("Device name"));
+  await userEvent.paste("Counter 2");
   await userEvent.click(screen.getAllByRole("button", { name: "Register Device" }).at(-1)!);
   await screen.findByText("Device 'Counter 2' registered successfully!");
   expect(engine.listHardwareDevices(shop).at(-1)).toMatchObject({ deviceName: "Counter 2", isDefault: false });
