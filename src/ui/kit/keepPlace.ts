@@ -15,7 +15,8 @@ export function keepPlace(key: Element | null): () => void {
   }
   const word = key?.textContent;
   return () => {
-    if (document.activeElement !== document.body || isDialogOpen()) return;
+    // It comes a moment later, when the page itself may have gone.
+    if (typeof document === "undefined" || document.activeElement !== document.body || isDialogOpen()) return;
     const gone = surroundings.findLast(({ part }) => !part.isConnected);
     const keysBeside = (gone?.beside ?? []).flatMap((part) => [...(part?.querySelectorAll("button") ?? [])]);
     const places = [
