@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { PackageOpen } from "lucide-react";
 import { useMemo, useState } from "react";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { isMeasured, roundQuantity } from "../../../shared/units.ts";
+import { isMeasured } from "../../../shared/units.ts";
 import { countOf } from "../../../shared/words.ts";
 import { Chips } from "../../../ui/kit/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
@@ -125,9 +125,7 @@ function StockCard({ item, businessId, hideBuyingRate }: StockCardProps) {
           label={name}
           text={`${groupIndian(availableQty, "upToThree")} ${unit}`}
           onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
-          onType={(counted) =>
-            DukanStoreEngine.adjustStockItem(item, roundQuantity(counted - availableQty), businessId)
-          }
+          onType={(counted) => DukanStoreEngine.adjustStockItem(item, counted - availableQty, businessId)}
           byMeasure={isMeasured(unit)}
         />
       </div>

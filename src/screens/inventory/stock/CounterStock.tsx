@@ -1,6 +1,6 @@
 /** What the counter sells from: every bill takes from it, bought goods come onto it, and a count puts it right. */
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { isMeasured, roundQuantity } from "../../../shared/units.ts";
+import { isMeasured } from "../../../shared/units.ts";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { Directory } from "../../../ui/kit/Directory.tsx";
 import { QtyStepper } from "../../../ui/kit/QtyStepper.tsx";
@@ -110,9 +110,7 @@ const columns = (businessId: string): Column<StockItem>[] => [
         label={item.name}
         text={`${groupIndian(item.availableQty, "upToThree")} ${item.unit}`}
         onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
-        onType={(counted) =>
-          DukanStoreEngine.adjustStockItem(item, roundQuantity(counted - item.availableQty), businessId)
-        }
+        onType={(counted) => DukanStoreEngine.adjustStockItem(item, counted - item.availableQty, businessId)}
         byMeasure={isMeasured(item.unit)}
       />
     ),
