@@ -46,16 +46,23 @@ function made<T>(next: readonly T[], from: readonly T[], splice: Splice<T>): rea
   return next;
 }
 
-/** Looks it up when one change made the list here, and else compares the two from both ends. */
 export function spliceBetween<T>(before: readonly T[], after: readonly T[]): Splice<T> {
-  const origin = origins.get(after);
-  if (origin?.from.deref() === before) return origin.splice as Splice<T>;
+  const known = knownSplice(before, after);
+  if (known) return known;
   const [at, tail] = commonEnds(before, after);
   return { at, removed: before.slice(at, before.length - tail), added: after.slice(at, after.length - tail) };
 }
 
+/** What one change made here did; two versions further apart have to be compared. */
+function knownSplice<T>(before: readonly T[], after: readonly T[]): Splice<T> | undefined {
+  const origin = origins.get(after);
+  return origin?.from.deref() === before ? (origin.splice as Splice<T>) : undefined;
+}
+
 /** How many records at the start and at the end of two lists are the same objects; plain loops over years of bills. */
 export function commonEnds(before: readonly unknown[], after: readonly unknown[]): [head: number, tail: number] {
+  const known = knownSplice(before, after);
+  if (known) return [known.at, before.length - known.at - known.removed.length];
   const shorter = Math.min(before.length, after.length);
   let head = 0;
   while (head < shorter && before[head] === after[head]) head++;

@@ -396,6 +396,31 @@ test("what a closing window could not save comes with the next one, and counts o
   await eventually(() => expect(till.read()).toEqual(next.read()));
 });
 
+test("of a list of years a closing window leaves only what is new, and the next one puts it in its place", async () => {
+  const openLedger = () =>
+    openTestWindow(async () => {
+      const { addTo, defineRecordList } = await import("../recordList.ts");
+      const { leaveBehind } = await import("./exchange.ts");
+      const list = defineRecordList<{ id: string }>({ prefix: "ledger_" });
+      return { list, leaveBehind, add: (id: string) => addTo(list, "biz", [{ id }]) };
+    });
+  const years = Array.from({ length: 3000 }, (_, at) => ({ id: `entry${at}` }));
+  const first = await openLedger();
+  first.list.replace("biz", years);
+  await first.whenSaved();
+  const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  first.add("paid");
+  await first.whenSaved();
+  first.leaveBehind();
+  expect(localStorage.getItem(localStorage.key(0)!)!.length).toBeLessThan(500);
+
+  full.mockRestore();
+  const next = await openLedger();
+  expect(next.list.read("biz")).toEqual([...years, { id: "paid" }]);
+});
+
 function leftBy(window: Window): unknown {
   window.leaveBehind();
   return [...Array(localStorage.length).keys()].map((at) => localStorage.getItem(localStorage.key(at)!));

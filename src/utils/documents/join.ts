@@ -3,7 +3,7 @@
  * sums grow by both changes, counters take the higher number, and in the rest the later change wins.
  */
 import { dequal } from "dequal/lite";
-import { identityOf, isMap, unchangedEnds } from "./records.ts";
+import { hasIdentities, identityOf, isMap, unchangedEnds } from "./records.ts";
 
 export function join(base: unknown, mine: unknown, theirs: unknown): unknown {
   const [old, ours, others] = [base, mine, theirs].map(recordsOfText);
@@ -81,9 +81,6 @@ function joinMaps(mapName: string, base: Fields, mine: Fields, theirs: Fields, m
   }
   return Object.fromEntries(joined);
 }
-
-const hasIdentities = (list: readonly unknown[]): boolean =>
-  list.every((item) => typeof item !== "object" || (isMap(item) && identityOf(item) !== item));
 
 function joinLists(base: unknown[], mine: unknown[], theirs: unknown[], mineIsLater: boolean): unknown[] {
   // What all three share at the ends needs no look: with years of bills only a few records are left between.

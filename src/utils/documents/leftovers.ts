@@ -3,7 +3,7 @@
  * at once; the next window finds them there and saves them, each exactly once.
  */
 import { dequal } from "dequal/lite";
-import { isMap, unchangedEnds } from "./records.ts";
+import { hasIdentities, isMap, unchangedEnds } from "./records.ts";
 
 /** What one window changed in one document, from the last state it knows to be stored. */
 export interface Leftover {
@@ -16,7 +16,10 @@ export interface Leftover {
 
 /** Only the changed records, each list's with a neighbour to show where they stand. */
 export function leftover(save: number, key: string, from: unknown, to: unknown): Leftover {
-  if (!isMap(from) || !isMap(to)) return { save, key, from, to };
+  if (!isMap(from) || !isMap(to)) {
+    const [before, after] = changedPart(from, to);
+    return { save, key, from: before, to: after };
+  }
   const changed = [...new Set([...Object.keys(from), ...Object.keys(to)])].filter((field) => from[field] !== to[field]);
   const parts = changed.map((field) => [field, ...changedPart(from[field], to[field])] as const);
   const side = (at: 1 | 2) =>
@@ -25,7 +28,8 @@ export function leftover(save: number, key: string, from: unknown, to: unknown):
 }
 
 function changedPart(from: unknown, to: unknown): [from: unknown, to: unknown] {
-  if (Array.isArray(from) && Array.isArray(to)) {
+  // Records that nobody can tell apart could not be joined with the others again.
+  if (Array.isArray(from) && Array.isArray(to) && hasIdentities(from) && hasIdentities(to)) {
     const [head, tail] = unchangedEnds({ items: from }, { items: to });
     const cut = (list: unknown[]) => list.slice(Math.max(0, head - 1), list.length - Math.max(0, tail - 1));
     return [cut(from), cut(to)];

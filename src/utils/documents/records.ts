@@ -12,6 +12,10 @@ export function identityOf(item: unknown): unknown {
   return id ?? queueId ?? (billNumber && dateIso ? `${billNumber} ${dateIso}` : item);
 }
 
+/** Whether the records of a list can be told apart after changes. */
+export const hasIdentities = (list: readonly unknown[]): boolean =>
+  list.every((item) => typeof item !== "object" || (isMap(item) && identityOf(item) !== item));
+
 /** Items in order; those of a map with their field names beside them. */
 export interface Series {
   items: readonly unknown[];
@@ -20,23 +24,8 @@ export interface Series {
 
 /** How many items at the start and at the end of two series are the same objects. */
 export function unchangedEnds(before: Series, after: Series): [head: number, tail: number] {
-  const [head, tail] = sameEnds(before.items, after.items);
+  const [head, tail] = commonEnds(before.items, after.items);
   if (!before.names || !after.names) return [head, tail];
-  const [namesHead, namesTail] = sameEnds(before.names, after.names);
+  const [namesHead, namesTail] = commonEnds(before.names, after.names);
   return [Math.min(head, namesHead), Math.min(tail, namesTail)];
-}
-
-type Ends = [head: number, tail: number];
-let lastLook: { before: readonly unknown[]; after: readonly unknown[]; ends: Ends } = {
-  before: [],
-  after: [],
-  ends: [0, 0],
-};
-
-// Looks at years of bills with every sale; the change and its save ask for the same lists.
-function sameEnds(before: readonly unknown[], after: readonly unknown[]): Ends {
-  if (lastLook.before !== before || lastLook.after !== after) {
-    lastLook = { before, after, ends: commonEnds(before, after) };
-  }
-  return lastLook.ends;
 }

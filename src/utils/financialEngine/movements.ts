@@ -1,5 +1,5 @@
 /** The money of the back office: what came into which account, and what went out of it again. */
-import { defineRecordList } from "../recordList.ts";
+import { addTo, defineRecordList } from "../recordList.ts";
 
 export const MONEY_MOVED_EVENT = "tolvenu:money-moved";
 
@@ -37,9 +37,8 @@ export const movements = defineRecordList<FinancialMovement>({
   updatedEvent: MONEY_MOVED_EVENT,
 });
 
-export function appendFinancialMovements(businessId: string, added: readonly FinancialMovement[]): void {
-  movements.advance(businessId, movements.read(businessId).concat(added));
-}
+export const appendFinancialMovements = (businessId: string, added: readonly FinancialMovement[]): void =>
+  addTo(movements, businessId, added);
 
 export function removeFinancialMovements(businessId: string, ids: readonly string[]): void {
   const isKept = ({ id }: FinancialMovement) => !ids.includes(id);

@@ -43,6 +43,8 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
     updatedEvent,
     begin: spec.begin,
     longLists: ["parties", "auditLogs"],
+    // A payment changes one party somewhere among thousands.
+    rowLength: 16,
   });
   const ledgers = defineBackOfficeBook<readonly Entry[]>({
     area: `${kind}_ledger`,
