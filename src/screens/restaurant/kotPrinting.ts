@@ -4,13 +4,14 @@
  */
 import { nowMs } from "../../shared/clock.ts";
 import { showToast } from "../../ui/kit/useToast.ts";
-import { inTurn, readJson, writeJson } from "../../utils/documents/index.ts";
+import { inTurn, readJson, whenSaved, writeJson } from "../../utils/documents/index.ts";
 import {
   getReceiptShopHeader,
   getThermalPrinterPrefs,
   kotReceipt,
   printReceipt,
   printReceiptViaPrinter,
+  type ReceiptPayload,
 } from "../../utils/printing/index.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
@@ -37,7 +38,7 @@ const ticketSlip = (businessId: string, kot: RestaurantKot) => {
 /** A ticket sent at this counter. Its printing may fail: the kitchen's screen has it all the same. */
 export function printOwnTicket(businessId: string, kot: RestaurantKot): void {
   if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, [kot]);
-  else void printOnce(businessId, kot, () => printReceipt(ticketSlip(businessId, kot)));
+  else void printOnce(businessId, kot, printReceipt);
 }
 
 /** Prints what arrives from now on, and what came while the counter was being restarted. */
@@ -56,7 +57,7 @@ export function printArrivingTickets(businessId: string): () => void {
     // Tickets stand oldest first: only the end of a year's list can be new.
     const fresh = tickets().slice(-mostRemembered).filter(isNew);
     if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, fresh);
-    else for (const kot of fresh) void printOnce(businessId, kot, () => printArrived(businessId, kot));
+    else for (const kot of fresh) void printOnce(businessId, kot, (slip) => printArrived(kot, slip));
   };
   // A moment later, so that a ticket sent here is known as this counter's own.
   const lookSoon = () => {
@@ -74,31 +75,61 @@ const begunHere = new Set<string>();
 
 /**
  * Every window of the counter hears of a ticket, some late. It is noted as done when it is printed and not before:
- * should the window close over it, the next one prints it, for a ticket too many is better than a guest forgotten.
+ * should the window close over it, the next one prints it, for a ticket too many is better than a guest forgotten. Then
+ * nobody knows whether the first one came out, and the paper says so: the kitchen must not cook from both.
  */
-async function printOnce(businessId: string, kot: RestaurantKot, print: () => Promise<unknown>): Promise<void> {
+async function printOnce(
+  businessId: string,
+  kot: RestaurantKot,
+  print: (slip: ReceiptPayload) => Promise<unknown>,
+): Promise<void> {
   begunHere.add(kot.id);
   await inTurn(`kot-print/${kot.id}`, async () => {
-    if (doneIn(businessId).has(kot.id)) return;
-    await print();
+    const known = doneIn(businessId);
+    if (known.has(kot.id)) return;
+    const slip = ticketSlip(businessId, kot);
+    const isSecond = known.has(begun(kot.id));
+    if (!isSecond) {
+      note(businessId, [begun(kot.id)]);
+      await whenSaved();
+    }
+    await print(isSecond ? markedAsSecond(slip) : slip);
     remember(businessId, [kot]);
   });
 }
 
+const markedAsSecond = (slip: ReceiptPayload): ReceiptPayload => ({
+  ...slip,
+  billNumber: `${slip.billNumber} (DOBARA)`,
+  kitchenNote: ["Pehla KOT mila ho to dobara na banayein", slip.kitchenNote].filter(Boolean).join("; "),
+});
+
+const begun = (kotId: string): string => `begun ${kotId}`;
+
 const doneIn = (businessId: string): Set<string> => new Set(readJson<string[]>(keyOf(businessId), []));
 
 function remember(businessId: string, kots: readonly RestaurantKot[]): void {
-  if (kots.length === 0) return;
-  const done = doneIn(businessId);
-  for (const { id } of kots.slice(-mostRemembered)) done.add(id);
-  writeJson(keyOf(businessId), [...done].slice(-mostRemembered));
+  if (kots.length > 0)
+    note(
+      businessId,
+      kots.slice(-mostRemembered).map(({ id }) => id),
+    );
+}
+
+function note(businessId: string, marks: readonly string[]): void {
+  const known = doneIn(businessId);
+  for (const mark of marks) {
+    known.delete(begun(mark));
+    known.add(mark);
+  }
+  writeJson(keyOf(businessId), [...known].slice(-mostRemembered));
 }
 
 /** No print dialog here: it would come up in the middle of another customer's bill. */
-async function printArrived(businessId: string, kot: RestaurantKot): Promise<void> {
+async function printArrived({ kotNumber, tableLabel }: RestaurantKot, slip: ReceiptPayload): Promise<void> {
   try {
-    await printReceiptViaPrinter(ticketSlip(businessId, kot));
+    await printReceiptViaPrinter(slip);
   } catch {
-    showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}) print nahi hua. Kitchen ko bata dein.`, "warning", 10_000);
+    showToast(`KOT #${kotNumber} (${tableLabel}) print nahi hua. Kitchen ko bata dein.`, "warning", 10_000);
   }
 }

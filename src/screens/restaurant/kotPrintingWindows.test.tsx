@@ -53,7 +53,7 @@ test("windows share the printer: each ticket once, also when one hears late or c
   till.print.mockResolvedValue({ ok: true, message: "" });
   const next = await openWindow();
   const close = next.printArrivingTickets(shop);
-  await eventually(() => expect(numbers()).toEqual(["KOT-1", "KOT-2", "KOT-2"]));
+  await eventually(() => expect(numbers()).toEqual(["KOT-1", "KOT-2", "KOT-2 (DOBARA)"]));
   close();
   vi.unstubAllGlobals();
 });
