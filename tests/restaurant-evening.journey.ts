@@ -1,12 +1,11 @@
 /** A restaurant's whole evening at the counter, on the waiter's phone, in the kitchen and on a guest's phone. */
-import type { BrowserContextOptions, Locator, Page } from "playwright-core";
+import type { BrowserContextOptions, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { setAdminSecurityPin } from "../src/utils/adminSecurityPinEngine.ts";
 import { PRINTER_PREFS_STORAGE_KEY } from "../src/utils/printing/preferences.ts";
 import { type StandInPrinter, startStandInPrinter } from "../src/utils/printing/testing/standInPrinter.ts";
-import { RestaurantOmniEngine as restaurant } from "../src/utils/restaurantOmniEngine/index.ts";
 import { counterPc, openPage, phone } from "./support/browser.ts";
-import { newMobile, registeredForGst, type Shop, signUpShop } from "./support/shop.ts";
+import { button, figures, openRestaurant, order, pin } from "./support/restaurant.ts";
+import { newMobile, registeredForGst, type Shop } from "./support/shop.ts";
 
 let printer: StandInPrinter;
 beforeAll(async () => {
@@ -14,31 +13,10 @@ beforeAll(async () => {
 });
 afterAll(() => printer.stop());
 
-const pin = "2580";
-const menu = [
-  { name: "Paneer Tikka", fullPrice: 240, makingCost: 100, supportsHalf: true, halfPrice: 140 },
-  { name: "Dal Makhani", fullPrice: 180, makingCost: 60 },
-  { name: "Butter Naan", fullPrice: 45, makingCost: 10 },
-  { name: "Lassi", fullPrice: 70, makingCost: 20 },
-  { name: "Kulfi", fullPrice: 60, makingCost: 25 },
-];
-
 const patiently = { timeout: 60_000 };
-const button = (within: Page | Locator, name: string | RegExp) => within.getByRole("button", { name, exact: true });
-/** A dish's price: the only one, or "Half" and "Full". */
-const price = (page: Page, name: string, portion = "") =>
-  page.getByRole("article", { name, exact: true }).getByRole("button").filter({ hasText: portion }).last();
-const order = async (page: Page, plates: readonly (readonly [count: number, name: string, portion?: string])[]) => {
-  for (const [count, name, portion] of plates) {
-    for (let plate = 0; plate < count; plate++) await price(page, name, portion).click();
-  }
-};
-
-const figures = async (page: Page) =>
-  (await page.getByRole("region", { name: "The day's figures" }).innerText()).replace(/\s+/g, " ");
 
 test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", async () => {
-  const shop = await openShop();
+  const shop = await openRestaurant();
   const [cashier, waiter, chef] = await Promise.all([
     signIn(shop, "CASHIER", "Meena Joshi", counterPc),
     signIn(shop, "WAITER", "Ravi Kumar", phone),
@@ -180,9 +158,11 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await waiter.getByRole("tab", { name: "3. Kitchen (0)" }).waitFor();
   await chef.getByText("Kitchen khaali hai").waitFor();
 
-  // Each ticket and each bill came out of the printer once. Two devices may give their tickets the same number.
+  // Each ticket and each bill came out of the printer once. Two devices may give their tickets the same number. One that
+  // was being printed when the power went may come again, and says so.
   const paper = () =>
-    printer.slips().map((slip) => {
+    printer.slips().flatMap((slip) => {
+      if (slip.includes("(DOBARA)")) return [];
       const [bill, table, plates] = [/KV-\d+/, /Table \d+/, /\d+x +\w+/].map((part) => part.exec(slip)?.[0]);
       return bill ?? `${table}: ${plates?.replace(/ +/, " ")}`;
     });
@@ -193,17 +173,6 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
       ...["Table 2: 2x Kulfi", "Table 2: 2x Paneer", "Table 2: 3x Lassi", "Table 4: 2x Dal", "Table 6: 1x Dal"],
     ]);
 });
-
-/** What the owner has done before the evening: the menu, the PIN, and ₹1,000 of change in the drawer. */
-async function openShop(): Promise<Shop> {
-  const shop = await signUpShop("Restaurant, Cafe & Dhaba", "Swad Sangam");
-  for (const dish of menu) restaurant.addDish(shop.id, dish);
-  restaurant.syncAdminSecurityPinMeta(shop.id, setAdminSecurityPin(shop.id, pin));
-  restaurant.addGallaMoneyIn(shop.id, { amount: 1000, reason: "Khulle paise" });
-  const { status } = await shop.call("POST /api/tenants/omni-sync", { state: restaurant.getState(shop.id) });
-  expect(status).toBe(200);
-  return shop;
-}
 
 const quiet: BrowserContextOptions = { serviceWorkers: "block", reducedMotion: "reduce" };
 

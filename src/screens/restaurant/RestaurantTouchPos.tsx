@@ -13,7 +13,11 @@ import { Tabs } from "../../ui/kit/Tabs.tsx";
 import { useToast } from "../../ui/kit/useToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { useRestaurantPull } from "../../ui/tables/useRestaurantPull.ts";
-import { QR_ORDER_ALERT_EVENT, type RestaurantKot } from "../../utils/restaurantOmniEngine/index.ts";
+import {
+  QR_ORDER_ALERT_EVENT,
+  type RestaurantKot,
+  RestaurantOmniEngine,
+} from "../../utils/restaurantOmniEngine/index.ts";
 import { CounterTools } from "./CounterTools.tsx";
 import { FloorPanel } from "./floor/FloorPanel.tsx";
 import { KitchenQueue } from "./kitchen/KitchenQueue.tsx";
@@ -105,7 +109,8 @@ function Counter(props: RestaurantTouchPosProps) {
   // Money is also taken when the network has gone since the screen was opened.
   useEffect(() => {
     loadLayers().catch(() => undefined);
-  }, []);
+    RestaurantOmniEngine.getReadyToBill(businessId);
+  }, [businessId]);
 
   const { slot, lines } = order;
   const { bill } = desk.open;

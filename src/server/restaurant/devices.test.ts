@@ -509,7 +509,7 @@ test.each(seeds)(
         if (share) engine.settleTableSplitBill(shop, id, [{ ...share, qty: 1 }], "CASH");
       },
       () => till().engine.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: [order()] }),
-      () => cashier.engine.clearGallaWithPin(shop, "2580"),
+      () => till().engine.clearGallaWithPin(shop, "2580"),
       async () => {
         const tableId = table();
         const tills = dice.pick([[cashier], [waiter], [waiter, cashier], [cashier, waiter]])!;

@@ -1,159 +1,188 @@
 /**
- * Every rupee of cash is in one clearance of the drawer or still in it. A device clears what it has heard of; what others
- * booked meanwhile, and what it hears only later, counts from after the clearance.
+ * Every rupee of cash is in one clearance of the drawer or still in it, however many clear it at once and whatever each
+ * of them has heard. A clearance names what it found; the server takes each of these out of the drawer once, says what
+ * that came to, and lets everything that nobody found count from after the clearance.
  */
 
 import { listOf } from "../../shared/lists.ts";
-import { sumOf } from "../../shared/money.ts";
-import { stampAfter } from "../../shared/stamps.ts";
-import { isBillCountedInTotals, partOfBill } from "../../utils/restaurantOmniEngine/merge/khata.ts";
+import { roundRupee, sumOf } from "../../shared/money.ts";
+import { later, stampAfter } from "../../shared/stamps.ts";
+import { type CashList, cashInto, cashLists, cashOfBill } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { countedFrom } from "../../utils/restaurantOmniEngine/merge/marks.ts";
-import { type Rec, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
-import type { KhataEntry } from "../../utils/restaurantOmniEngine/merge/types.ts";
-import { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode } from "../../utils/restaurantOmniEngine/paidBy.ts";
+import { findById, isSame, type Rec, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type {
-  KitchenExpense,
   RestaurantBill,
   RestaurantGallaClearance,
-  RestaurantGallaMoneyIn,
   RestaurantOmniState,
 } from "../../utils/restaurantOmniEngine/types.ts";
 import type { OpenBooks } from "./books/openBooks.ts";
-import type { Books } from "./books/pieces.ts";
+import { type Books, splitKey } from "./books/pieces.ts";
 
-const cashLists = ["bills", "kitchenExpenses", "khataEntries", "gallaMoneyInEntries"] as const;
+/** Records whose cash lies in the drawer, by "<list>/<id>". */
+type Drawer = Map<string, { list: CashList; record: Rec }>;
 
-/** `before` are the books as they were when the message arrived. Answers the keys of what the sender has to hear. */
-export async function keepUnclearedCash(
+/** The books, and the keys of all that was changed in them here. */
+interface Work {
+  books: OpenBooks;
+  changed: Set<string>;
+}
+
+const cashOf = ({ list, record }: { list: CashList; record: Rec }): number => cashInto(list, record);
+const clearancesOf = ({ state }: OpenBooks): RestaurantGallaClearance[] => listOf(state.gallaClearances);
+
+/**
+ * For a message that has just been joined; `before` is the header as it was when it came, `known` what the books had of
+ * it. Answers the keys of what the sender has to hear.
+ */
+export async function settleDrawer(
   books: OpenBooks,
-  before: Pick<RestaurantOmniState, "restaurantMeta" | "gallaClearances">,
+  before: RestaurantOmniState["restaurantMeta"],
   sent: Books,
   known: ReadonlySet<string>,
-): Promise<string[]> {
-  const clearedBefore = before.restaurantMeta?.gallaClearedAtIso ?? "";
-  const isNew = ({ id }: { id: string }) => !known.has(`gallaClearances/${id}`);
-  const clearances = listOf<RestaurantGallaClearance>(sent.gallaClearances)
-    .filter((each) => each?.id && isNew(each))
+): Promise<Iterable<string>> {
+  const clearedBefore = before?.gallaClearedAtIso ?? "";
+  const isNew = (list: string, record: Rec | null): record is Rec => !!record?.id && !known.has(`${list}/${record.id}`);
+  const clearances = listOf<RestaurantGallaClearance & Rec>(sent.gallaClearances)
+    .filter((clearance) => isNew("gallaClearances", clearance) && clearance.counted)
     .sort((a, b) => (a.clearedAt < b.clearedAt ? -1 : 1));
-  const changed: string[] = [];
+  // Booked before somebody else cleared the drawer, and heard of only now.
+  const late = cashLists.flatMap((list) =>
+    listOf<Rec | null>(sent[list]).flatMap((record) =>
+      isNew(list, record) && countedFrom(record) <= clearedBefore ? `${list}/${record.id}` : [],
+    ),
+  );
+  if (clearances.length === 0 && late.length === 0) return [];
 
-  for (const clearance of clearances) {
-    if (clearance.heardUpTo === undefined) continue;
-    const unheard = await books.loadSince(clearance.heardUpTo);
-    // Also what has just been put after an earlier clearance of the same message.
-    const isUnheard = (list: string, id: string) =>
-      (unheard.has(`${list}/${id}`) || changed.includes(`${list}/${id}`)) &&
-      !clearance.countedUnsent?.includes(`${list}/${id}`);
-    changed.push(
-      ...countLater(books, clearance.clearedAt, (list, record) => {
-        const from = countedFrom(record);
-        return from > clearedBefore && from <= clearance.clearedAt && isUnheard(list, record.id);
-      }),
-    );
-    const others = listOf<RestaurantGallaClearance>(books.state.gallaClearances);
-    if (others.some(({ id }) => id !== clearance.id && isUnheard("gallaClearances", id))) {
-      const clearedAmount = await cashBetween(books, clearedBefore, clearance.clearedAt);
-      const corrected = {
-        ...clearance,
-        clearedAmount,
-        updatedAt: stampAfter(clearance.clearedAt, clearance.updatedAt),
-      };
-      const gallaClearances = withRecords(others, [corrected]);
-      books.put({ ...books.state, gallaClearances }, [`gallaClearances/${clearance.id}`]);
-      changed.push(`gallaClearances/${clearance.id}`);
+  await books.load({ lists: ["gallaClearances"] });
+  if (clearances.length > 0) {
+    const unnamed = clearances.map(({ countedBefore }) => countedBefore?.upTo);
+    const from = Date.parse(unnamed.reduce(later, clearedBefore) ?? "") || 0;
+    for (const list of cashLists) await books.loadSpan(list, { from });
+    // These stand among the records of the time when they were made.
+    await books.load({ keys: clearancesOf(books).flatMap(({ left = [] }) => left) });
+  }
+  const drawer: Drawer = new Map();
+  for (const list of cashLists) {
+    for (const record of listOf<Rec>(books.state[list])) {
+      const key = `${list}/${record.id}`;
+      if (countedFrom(record) > clearedBefore || late.includes(key)) drawer.set(key, { list, record });
     }
   }
 
-  if (clearedBefore && cashLists.some((list) => listOf<Rec>(sent[list]).some((record) => isLate(record, list)))) {
-    await books.load({ lists: ["gallaClearances"] });
-    const counted = new Set(
-      listOf<RestaurantGallaClearance>(books.state.gallaClearances).flatMap((c) => c.countedUnsent ?? []),
-    );
-    const arrived = new Set(
-      cashLists.flatMap((list) => listOf<Rec>(sent[list]).map((record) => `${list}/${record?.id}`)),
-    );
-    changed.push(
-      ...countLater(books, clearedBefore, (list, record) => {
-        const key = `${list}/${record.id}`;
-        return arrived.has(key) && isLate(record, list) && !counted.has(key);
-      }),
-    );
-  }
-  changed.push(...(await takeOffWhatWentBack(books, sent, clearedBefore)));
-  return changed;
+  const work: Work = { books, changed: new Set() };
+  bringToTheirClearance(work, drawer, late);
+  await takeOut(work, drawer, clearances, clearedBefore);
+  keepTheRest(work, drawer);
+  return work.changed;
+}
 
-  function isLate(record: Rec | null, list: string): boolean {
-    return (
-      !!record?.id &&
-      !known.has(`${list}/${record.id}`) &&
-      !!countedFrom(record) &&
-      countedFrom(record) <= clearedBefore
-    );
+/** A till's clearance may arrive before the bills that it took along. */
+function bringToTheirClearance(work: Work, drawer: Drawer, late: readonly string[]): void {
+  for (const key of late) {
+    const clearance = clearancesOf(work.books).find(({ awaited }) => awaited?.includes(key));
+    const arrived = drawer.get(key);
+    if (!clearance || !arrived) continue;
+    drawer.delete(key);
+    const { awaited, ...told } = clearance;
+    const left = awaited!.filter((each) => each !== key);
+    const clearedAmount = clearance.clearedAmount + roundRupee(cashOf(arrived));
+    put(work, { ...told, clearedAmount, ...(left.length > 0 && { awaited: left }) });
   }
 }
 
-/** A till may clear the drawer before it hears that one of its bills came second. */
-async function takeOffWhatWentBack(books: OpenBooks, sent: Books, clearedBefore: string): Promise<string[]> {
-  const isCut = ({ cashGivenBack = 0 }: RestaurantBill) => cashGivenBack > 0;
-  const cut = listOf<RestaurantBill>(books.state.bills).filter(isCut);
-  if (cut.length === 0 || !(sent.gallaClearances || clearedBefore)) return [];
-  await books.load({ lists: ["gallaClearances"] });
-  const clearances = listOf<RestaurantGallaClearance>(books.state.gallaClearances);
-  const corrected = clearances.flatMap((clearance) => {
-    const cashNow = (bill: RestaurantBill) => (isBillCountedInTotals(bill) ? (bill.cashPaid ?? 0) : 0);
-    const tooMuch = (bill: RestaurantBill) => (clearance.unsentCash?.[bill.id] ?? 0) - cashNow(bill);
-    const back = cut.filter((bill) => tooMuch(bill) > 0 && !clearance.givenBack?.includes(bill.id));
-    if (back.length === 0) return [];
-    return {
-      ...clearance,
-      clearedAmount: clearance.clearedAmount - sumOf(back, tooMuch),
-      givenBack: [...(clearance.givenBack ?? []), ...back.map(({ id }) => id)],
-      updatedAt: stampAfter(clearance.clearedAt, clearance.updatedAt),
-    };
-  });
-  const keys = corrected.map(({ id }) => `gallaClearances/${id}`);
-  if (keys.length > 0) books.put({ ...books.state, gallaClearances: withRecords(clearances, corrected) }, keys);
-  return keys;
+async function takeOut(
+  work: Work,
+  drawer: Drawer,
+  clearances: readonly RestaurantGallaClearance[],
+  clearedBefore: string,
+): Promise<void> {
+  const { books, changed } = work;
+  let clearedUpTo = books.state.restaurantMeta?.gallaClearedAtIso;
+  for (const { counted = [], countedBefore, otherCash = {}, ...told } of clearances) {
+    const named = new Set(counted);
+    const found = [...drawer].filter(
+      ([key, { record }]) => named.has(key) || (!!countedBefore && countedFrom(record) <= countedBefore.upTo),
+    );
+    for (const [key, { record }] of found) {
+      drawer.delete(key);
+      named.delete(key);
+      clearedUpTo = later(clearedUpTo, countedFrom(record));
+    }
+    // The rest went out with an earlier clearance, or is still on its way here.
+    await books.load({ keys: [...named].flatMap((key) => [key, `deletedIds/${splitKey(key).id}`]) });
+    const awaited = [...named].filter((key) => !recordAt(books, key) && !isDeleted(books, key));
+    const earlier = clearancesOf(books).filter(({ id, counted: open }) => id !== told.id && !open);
+    const other = Object.entries(otherCash).filter(
+      ([key]) => !earlier.some((clearance) => Object.hasOwn(clearance.otherCash ?? {}, key)),
+    );
+    const unnamed = countedBefore && clearedBefore < countedBefore.upTo ? countedBefore.cash : 0;
+    const cash = sumOf(found, ([, each]) => cashOf(each)) + sumOf(other, ([, amount]) => amount) + unnamed;
+    put(work, {
+      ...told,
+      clearedAmount: roundRupee(cash),
+      ...(other.length > 0 && { otherCash: Object.fromEntries(other) }),
+      ...(awaited.length > 0 && { awaited }),
+    });
+  }
+  if (clearances.length === 0) return;
+  const restaurantMeta = { ...books.state.restaurantMeta, gallaClearedAtIso: clearedUpTo };
+  books.put({ ...books.state, restaurantMeta }, [clearedField]);
+  changed.add(clearedField);
 }
 
-function countLater(books: OpenBooks, clearedAt: string, isMeant: (list: string, record: Rec) => boolean): string[] {
+const clearedField = "restaurantMeta/gallaClearedAtIso";
+
+function recordAt({ state }: OpenBooks, key: string): Rec | undefined {
+  const { list, id } = splitKey(key);
+  return findById(listOf<Rec>(state[list as CashList]), id);
+}
+
+const isDeleted = ({ state }: OpenBooks, key: string): boolean => !!state.deletedIds?.[splitKey(key).id]?.deleted;
+
+function put({ books, changed }: Work, clearance: RestaurantGallaClearance): void {
+  const updatedAt = stampAfter(clearance.clearedAt, clearance.updatedAt);
+  const gallaClearances = withRecords(clearancesOf(books), [{ ...clearance, updatedAt }]);
+  books.put({ ...books.state, gallaClearances }, [`gallaClearances/${clearance.id}`]);
+  changed.add(`gallaClearances/${clearance.id}`);
+}
+
+/** What is still in the drawer, and older than its clearance, counts from after it. */
+function keepTheRest(work: Work, drawer: Drawer): void {
+  const { books, changed } = work;
+  const clearedUpTo = books.state.restaurantMeta?.gallaClearedAtIso ?? "";
+  const countsFrom = stampAfter(clearedUpTo, clearedUpTo);
   const next: Books = { ...books.state };
   const keys: string[] = [];
   for (const list of cashLists) {
-    const records = listOf<Rec>(books.state[list]).filter((record) => isMeant(list, record));
-    if (records.length === 0) continue;
-    const countsFrom = stampAfter(clearedAt, clearedAt);
-    const later = records.map((record) => ({
-      ...record,
-      countsFrom,
-      updatedAt: stampAfter(countsFrom, record.updatedAt),
-    }));
-    Object.assign(next, { [list]: withRecords(listOf<Rec>(books.state[list]), later) });
-    keys.push(...records.map(({ id }) => `${list}/${id}`));
+    const left = [...drawer].flatMap(([key, { list: its, record }]) => {
+      if (its !== list || countedFrom(record) > clearedUpTo || !movesCash(list, record)) return [];
+      keys.push(key);
+      return { ...record, countsFrom, updatedAt: stampAfter(countsFrom, record.updatedAt) };
+    });
+    if (left.length > 0) Object.assign(next, { [list]: withRecords(listOf<Rec>(books.state[list]), left) });
   }
   if (keys.length > 0) books.put(next, keys);
-  return keys;
+  for (const key of keys) changed.add(key);
+  noteOnLast(work, keys, (key) => {
+    const record = recordAt(books, key);
+    return !!record && countedFrom(record) <= clearedUpTo;
+  });
 }
 
-/** What went into the drawer between two moments, less what went out. */
-async function cashBetween(books: OpenBooks, from: string, to: string): Promise<number> {
-  for (const list of cashLists) {
-    await books.loadSpan(list, { from: Date.parse(from) || 0, before: Date.parse(to) + 1 });
+/** Also a bill that the owner has still to approve: its cash counts from then on. */
+const movesCash = (list: CashList, record: Rec): boolean =>
+  cashInto(list, record) !== 0 ||
+  (record.approvalStatus === "PENDING_APPROVAL" && cashOfBill(record as unknown as RestaurantBill) !== 0);
+
+/** The last clearance knows what it left in the drawer, so that the next one finds it. */
+function noteOnLast(work: Work, news: readonly string[], isOut: (key: string) => boolean): void {
+  const clearances = clearancesOf(work.books).toSorted((a, b) => (a.clearedAt < b.clearedAt ? 1 : -1));
+  const known = clearances.flatMap(({ left = [] }) => left);
+  const left = [...new Set([...known, ...news])].filter((key) => !isOut(key));
+  for (const [place, { left: had, ...clearance }] of clearances.entries()) {
+    const has = place === 0 && left.length > 0 ? left : undefined;
+    if (!isSame(had, has)) put(work, { ...clearance, ...(has && { left: has }) });
   }
-  const within = <T>(records: unknown): T[] =>
-    listOf<Rec>(records).filter((record) => countedFrom(record) > from && countedFrom(record) <= to) as T[];
-  const { bills, kitchenExpenses, khataEntries, gallaMoneyInEntries } = books.state;
-  const isCashBill = (bill: RestaurantBill) => isBillCountedInTotals(bill) && !isZomatoSwiggyOrderBill(bill);
-  return Math.round(
-    sumOf(within<RestaurantBill>(bills).filter(isCashBill), (bill) => partOfBill(bill, "CASH")) +
-      sumOf(within<KhataEntry>(khataEntries), ({ kind, shown, paid }) =>
-        kind === "RECOVERY" && shown?.mode === "CASH" ? paid : 0,
-      ) +
-      sumOf(within<RestaurantGallaMoneyIn>(gallaMoneyInEntries), ({ amount }) => amount) -
-      sumOf(within<KitchenExpense>(kitchenExpenses), (expense) =>
-        resolveKitchenExpensePaymentMode(expense) === "CASH" ? expense.amount : 0,
-      ),
-  );
 }
 
 export const isKnownIn = (books: Books): ReadonlySet<string> =>

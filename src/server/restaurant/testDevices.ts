@@ -70,6 +70,7 @@ export async function openRestaurant(dice: Dice, database = "") {
   });
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("BroadcastChannel", undefined);
+  vi.stubGlobal("crypto", cryptoOf(diceOf(dice.upTo(1e9))));
   const network: Network = { ...goodNetwork };
   const devices = new Map<string, Device>();
   /** What the server itself failed at; the network's failures are no failures of the program. */
@@ -249,6 +250,16 @@ export async function openRestaurant(dice: Dice, database = "") {
     },
   };
 }
+
+/** Ids fall alike for one seed: of two records made in one millisecond, the ids may decide which stands first. */
+const cryptoOf = (dice: Dice): Crypto =>
+  new Proxy(globalThis.crypto, {
+    get(real, name: keyof Crypto) {
+      if (name === "getRandomValues") return (bytes: Uint8Array) => bytes.map(() => dice.upTo(255));
+      const value = real[name];
+      return typeof value === "function" ? value.bind(real) : value;
+    },
+  });
 
 const tables = ["restaurant_books", "restaurant_record", "restaurant_revision", "restaurant_slug"];
 

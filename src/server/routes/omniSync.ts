@@ -11,7 +11,7 @@ import type { OpenBooks } from "../restaurant/books/openBooks.ts";
 import type { Books } from "../restaurant/books/pieces.ts";
 import { keysFor } from "../restaurant/books/touched.ts";
 import type { Head } from "../restaurant/books/types.ts";
-import { isKnownIn, keepUnclearedCash } from "../restaurant/drawer.ts";
+import { isKnownIn, settleDrawer } from "../restaurant/drawer.ts";
 import { permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
 import { changeBooks, compareAnew, lookIntoBooks } from "../restaurant/snapshots.ts";
 
@@ -133,10 +133,10 @@ async function push({ tenant, body, response }: Call) {
         return { books, whole: books.head ? undefined : changes };
       }
       if (!books.head) books.begin({ ...createInitialState(tenantId), tables: [] });
-      const { restaurantMeta, gallaClearances } = books.state;
+      const { restaurantMeta } = books.state;
       const known = isKnownIn(books.state);
       const joined = await books.join(changes);
-      const recounted = await keepUnclearedCash(books, { restaurantMeta, gallaClearances }, changes, known);
+      const recounted = await settleDrawer(books, restaurantMeta, changes, known);
       const billNumbers = books.takeBillNumbers(Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
       if (!news) return { books };
       // The sender knows what he sent, unless it was joined with something else or not taken as it came.

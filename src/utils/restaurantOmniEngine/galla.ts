@@ -11,14 +11,20 @@ import { readJson } from "../documents/index.ts";
 import { clearedUpTo } from "../dukanStoreEngine/gallaRules.ts";
 import { DukanStoreEngine } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
-import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { changeBooks, loadState } from "./books.ts";
 import { ledgersOf } from "./ledgers.ts";
-import { isBillCountedInTotals } from "./merge/khata.ts";
+import { cashInto, cashLists } from "./merge/drawerCash.ts";
 import { countedFrom } from "./merge/marks.ts";
 import type { Rec } from "./merge/records.ts";
 import type { CarriedGallaBalance, NewGallaMoneyIn } from "./payloads.ts";
 import { pushServerImmediate } from "./sync.ts";
-import type { MirroredBook, MirroredPayment, RestaurantBill, RestaurantGallaMoneyIn } from "./types.ts";
+import type {
+  MirroredBook,
+  MirroredPayment,
+  RestaurantGallaClearance,
+  RestaurantGallaMoneyIn,
+  RestaurantOmniState,
+} from "./types.ts";
 
 export function addGallaMoneyIn(businessId: string, payload: NewGallaMoneyIn): RestaurantGallaMoneyIn {
   const amount = roundRupee(Number(payload.amount) || 0);
@@ -52,31 +58,15 @@ const timeOfPayment = (payment: Pick<MirroredPayment, "createdAt" | "paymentDate
 export function getCarriedGallaBalance(businessId: string): CarriedGallaBalance {
   const books = loadState(businessId);
   const gallaClearedAtIso = books.restaurantMeta?.gallaClearedAtIso;
-  const isSince = (time: string | undefined) => !gallaClearedAtIso || (time ?? "") > gallaClearedAtIso;
-
   const { bills, expenses, khata, moneyIn } = ledgersOf(books);
   const sales = bills.sumsAfter(gallaClearedAtIso);
-  const eventPayments = books.eventOrders
-    .flatMap((order) => order.payments)
-    .filter((payment) => payment.mode === "CASH" && isSince(timeOfPayment(payment)));
+  const others = otherCashSince(businessId, books, gallaClearedAtIso);
   const inflow =
     sales.cash +
     khata.sumsAfter(gallaClearedAtIso).cash +
-    sumOf(eventPayments, (payment) => payment.amount) +
-    moneyIn.sumsAfter(gallaClearedAtIso).cash;
-
-  const paidOut = (book: MirroredBook | undefined, document: string, ...modes: string[]) =>
-    sumOf(
-      paymentsOf(businessId, book, document).filter(
-        (payment) => modes.includes(String(payment.mode)) && isSince(timeOfPayment(payment)),
-      ),
-      (payment) => Number(payment.amount),
-    );
-  const outflow =
-    expenses.sumsAfter(gallaClearedAtIso).cash +
-    paidOut(books.rawMaterialState, "raw_material_suppliers", "CASH") +
-    paidOut(books.staffPayrollState, "staff_payroll", "CASH", "GALLA");
-
+    moneyIn.sumsAfter(gallaClearedAtIso).cash +
+    sumOf(others, ({ cash }) => Math.max(0, cash));
+  const outflow = expenses.sumsAfter(gallaClearedAtIso).cash + sumOf(others, ({ cash }) => Math.max(0, -cash));
   const [cashInflowSinceClear, cashOutflowSinceClear] = [roundRupee(inflow), roundRupee(outflow)];
   return {
     carriedGallaCash: cashInflowSinceClear - cashOutflowSinceClear,
@@ -86,6 +76,25 @@ export function getCarriedGallaBalance(businessId: string): CarriedGallaBalance 
     lastClearance: books.gallaClearances[0],
     pendingApprovalCash: roundRupee(sales.pendingCash),
   };
+}
+
+/** Cash of events, suppliers and salaries, which other books keep; paid out is less than nothing. */
+function otherCashSince(businessId: string, books: RestaurantOmniState, clearedAt: string | undefined) {
+  const isSince = (payment: Pick<MirroredPayment, "createdAt" | "paymentDate">) =>
+    !clearedAt || timeOfPayment(payment) > clearedAt;
+  const received = books.eventOrders
+    .flatMap((order) => order.payments)
+    .filter((payment) => payment.mode === "CASH" && isSince(payment))
+    .map(({ id, amount }) => ({ key: `event/${id}`, cash: amount }));
+  const paidOut = (book: MirroredBook | undefined, document: string, ...modes: string[]) =>
+    paymentsOf(businessId, book, document)
+      .filter((payment) => modes.includes(String(payment.mode)) && isSince(payment))
+      .map(({ id, amount }) => ({ key: `${document}/${id}`, cash: -(Number(amount) || 0) }));
+  return [
+    ...received,
+    ...paidOut(books.rawMaterialState, "raw_material_suppliers", "CASH"),
+    ...paidOut(books.staffPayrollState, "staff_payroll", "CASH", "GALLA"),
+  ];
 }
 
 /** From the copy in the restaurant's books, else from the other area's own document. */
@@ -117,14 +126,10 @@ export function clearGallaWithPin(
       clearedAt: books.now,
       clearedBy: actor.label,
       note: trimmed(note) ?? "PIN-verified Galla drawer clearance",
-      heardUpTo: books.device().revision,
-      unsentCash: unsentCashOf(books),
-      countedUnsent: Object.keys(books.device().unsent).filter((key) => /^(bills|kitchenE|khataE|galla)/.test(key)),
+      ...whatIsInDrawer(businessId, books.state),
     });
-    const { bills, kitchenExpenses, khataEntries, gallaMoneyInEntries, restaurantMeta } = books.state;
-    const lists = [bills, kitchenExpenses, khataEntries, gallaMoneyInEntries];
-    const times = lists.flatMap((list) => listOf<Rec>(list).map(countedFrom));
-    const before = restaurantMeta?.gallaClearedAtIso ?? "";
+    const times = cashLists.flatMap((list) => listOf<Rec>(books.state[list]).map(countedFrom));
+    const before = books.state.restaurantMeta?.gallaClearedAtIso ?? "";
     books.setMeta({ gallaClearedAtIso: clearedUpTo(books.now, [before, ...times]) });
     return books.now;
   });
@@ -134,13 +139,27 @@ export function clearGallaWithPin(
   return { clearedAmount, clearedAt };
 }
 
-/** The server may still take plates off these bills, because somebody else was faster. */
-function unsentCashOf(books: OpenBooks): Record<string, number> {
-  const ids = Object.keys(books.device().unsent).flatMap((key) => (key.startsWith("bills/") ? [key.slice(6)] : []));
-  const clearedBefore = books.state.restaurantMeta?.gallaClearedAtIso ?? "";
-  const isInDrawer = (bill: RestaurantBill) => isBillCountedInTotals(bill) && countedFrom(bill) > clearedBefore;
-  const bills = ids.flatMap((id) => books.find("bills", id) ?? []).filter(isInDrawer);
-  return Object.fromEntries(bills.map(({ id, cashPaid = 0 }) => [id, cashPaid]));
+const mostNamed = 1_000;
+
+/** By name: others may clear the drawer at the same moment, and have not heard of all that is in it. */
+function whatIsInDrawer(businessId: string, state: RestaurantOmniState): Partial<RestaurantGallaClearance> {
+  const clearedAt = state.restaurantMeta?.gallaClearedAtIso ?? "";
+  const moved = cashLists
+    .flatMap((list) =>
+      listOf<Rec>(state[list])
+        .filter((record) => countedFrom(record) > clearedAt)
+        .map((record) => ({ key: `${list}/${record.id}`, at: countedFrom(record), cash: cashInto(list, record) })),
+    )
+    .filter(({ cash }) => cash !== 0)
+    .sort((a, b) => (a.at < b.at ? 1 : -1));
+  const [older] = moved.slice(mostNamed);
+  const isNamed = ({ at }: { at: string }) => !older || at > older.at;
+  const cash = sumOf(moved, (each) => (isNamed(each) ? 0 : each.cash));
+  return {
+    counted: moved.filter(isNamed).map(({ key }) => key),
+    ...(older && { countedBefore: { upTo: older.at, cash } }),
+    otherCash: Object.fromEntries(otherCashSince(businessId, state, clearedAt).map((each) => [each.key, each.cash])),
+  };
 }
 
 export function startNewDashboardDay(

@@ -41,7 +41,7 @@ import { syncRawMaterialState, syncStaffPayrollState } from "./otherBooks.ts";
 import "./recycleBin.ts";
 import { ensureCleanBlankTenant, resetRestaurantTestData } from "./reset.ts";
 import { followShopProfile, setAdminSecurityPin, syncAdminSecurityPinMeta, syncRestaurantMeta } from "./shopHeader.ts";
-import { pullFromServer } from "./sync.ts";
+import { getReadyToBill, pullFromServer } from "./sync.ts";
 import {
   addTable,
   assignTableWaiter,
@@ -115,6 +115,7 @@ export const RestaurantOmniEngine = {
   getWaitingWhatsAppOrders,
   takeWhatsAppOrder,
 
+  getReadyToBill,
   markBillPrinted,
   settleTableBill,
   settleTableSplitBill,

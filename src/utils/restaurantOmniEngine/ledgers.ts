@@ -1,12 +1,9 @@
 /** Sums over the years' lists, kept up to date bill by bill, so that drawer and dashboard answer at once. */
 import { DayLedger } from "../../shared/dayLedger.ts";
-import { isBillCountedInTotals, partOfBill } from "./merge/khata.ts";
+import { cashOfBill, cashOfExpense, cashOfKhataEntry } from "./merge/drawerCash.ts";
+import { isBillCountedInTotals } from "./merge/khata.ts";
 import type { Clearable, KhataEntry } from "./merge/types.ts";
-import { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode } from "./paidBy.ts";
 import type { KitchenExpense, RestaurantBill, RestaurantGallaMoneyIn, RestaurantOmniState } from "./types.ts";
-
-/** Online orders are paid out by the platform. */
-const cashOf = (bill: RestaurantBill): number => (isZomatoSwiggyOrderBill(bill) ? 0 : partOfBill(bill, "CASH"));
 
 const whenCounted = (amountOf: (bill: RestaurantBill) => number) => (bill: RestaurantBill) =>
   isBillCountedInTotals(bill) ? amountOf(bill) : 0;
@@ -20,8 +17,8 @@ const newLedgers = () => ({
       count: whenCounted(() => 1),
       selling: whenCounted((bill) => bill.grossTotal),
       making: whenCounted((bill) => bill.makingCostTotal),
-      cash: whenCounted(cashOf),
-      pendingCash: (bill) => (bill.approvalStatus === "PENDING_APPROVAL" ? cashOf(bill) : 0),
+      cash: whenCounted(cashOfBill),
+      pendingCash: (bill) => (bill.approvalStatus === "PENDING_APPROVAL" ? cashOfBill(bill) : 0),
     },
     countsFrom,
   ),
@@ -29,16 +26,11 @@ const newLedgers = () => ({
     (expense: KitchenExpense) => expense.createdAt,
     {
       all: (expense) => expense.amount,
-      cash: (expense) => (resolveKitchenExpensePaymentMode(expense) === "CASH" ? expense.amount : 0),
+      cash: cashOfExpense,
     },
     countsFrom,
   ),
-  // Recoveries come from the khata's entries, so that those of a deleted account stay in the drawer.
-  khata: new DayLedger(
-    (entry: KhataEntry) => entry.dateIso,
-    { cash: (entry) => (entry.kind === "RECOVERY" && entry.shown?.mode === "CASH" ? entry.paid : 0) },
-    countsFrom,
-  ),
+  khata: new DayLedger((entry: KhataEntry) => entry.dateIso, { cash: cashOfKhataEntry }, countsFrom),
   moneyIn: new DayLedger(
     (entry: RestaurantGallaMoneyIn) => entry.createdAt,
     { cash: (entry) => entry.amount },

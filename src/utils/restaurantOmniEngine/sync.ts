@@ -36,6 +36,8 @@ interface Line {
   isFetchingOlder?: Promise<void>;
   /** Counts the changes made here, so that an overtaken answer is recognised. */
   changes: number;
+  /** Somebody is at the billing counter. */
+  isBilling?: boolean;
 }
 
 const lines = new Map<string, Line>();
@@ -140,7 +142,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
       state: changes,
       changesOnly: true,
       since: cursorOf({ revision, serverId }),
-      billNumbers: lackingNumbers(state),
+      billNumbers: lackingNumbers(state, line),
     },
     signal: callLimit(longestExchangeMs),
   });
@@ -155,10 +157,18 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
 
 const keptNumbers = 3;
 
-/** How many bill numbers a till would like to have; a device that has never billed takes none. */
-function lackingNumbers({ deviceSync }: RestaurantOmniState): number {
+/** How many bill numbers a till would like to have; a device that does not bill takes none. */
+function lackingNumbers({ deviceSync }: RestaurantOmniState, { isBilling }: Line): number {
   const { billNumbers, unsent = {} } = deviceSync ?? {};
-  return billNumbers || "nextBillNumber/" in unsent ? keptNumbers - (billNumbers?.length ?? 0) : 0;
+  const isTill = isBilling || billNumbers || "nextBillNumber/" in unsent;
+  return isTill ? keptNumbers - (billNumbers?.length ?? 0) : 0;
+}
+
+/** A till gets its numbers before the first bill, or two new ones would both begin with the same. */
+export function getReadyToBill(businessId: string): void {
+  const line = lineOf(businessId);
+  line.isBilling = true;
+  if (lackingNumbers(loadState(businessId), line) > 0) pushServerImmediate(businessId);
 }
 
 const cursorOf = ({ serverId, revision }: Pick<DeviceSync, "serverId" | "revision">): string | undefined =>

@@ -247,8 +247,6 @@ export interface RestaurantBill extends Clearable {
   takes?: OrderTake[];
   /** What the server took off it, because it was paid on another bill or no longer wanted. */
   takenOff?: TableOrderItem[];
-  /** The cash that the till had taken too much. */
-  cashGivenBack?: number;
   /** Sync: the bill of another till that closed the same parts, or some of them; the server has compared the two. */
   sharesOrderWith?: string;
 }
@@ -364,12 +362,16 @@ export interface RestaurantGallaClearance {
   clearedBy: string;
   note: string;
   updatedAt?: string;
-  /** Sync: what the device knew when it cleared the drawer, and which cash it still had to send. */
-  heardUpTo?: number;
-  countedUnsent?: string[];
-  /** The cash of bills among them, and those that came second: their cash went back to the guest. */
-  unsentCash?: Record<string, number>;
-  givenBack?: string[];
+  /** Sync: what the drawer held when it was cleared, as "<list>/<id>"; gone once the server has taken it out. */
+  counted?: string[];
+  /** What came to more than a message holds: everything that counts up to this time. */
+  countedBefore?: { upTo: string; cash: number };
+  /** Cash of catering, suppliers and salaries that it took along. */
+  otherCash?: Record<string, number>;
+  /** Of what it counted, what the server has not seen yet. */
+  awaited?: string[];
+  /** What it had not counted and what is older than it all the same: in the drawer from then on. */
+  left?: string[];
 }
 
 export interface EventMenuLine {

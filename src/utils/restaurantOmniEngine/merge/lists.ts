@@ -1,6 +1,7 @@
 /** The document's lists: how two forms of a record become one, and where a new one stands. */
 
 import { listOf } from "../../../shared/lists.ts";
+import { later } from "../../../shared/stamps.ts";
 import { moneyAfterEdit } from "../billTotals.ts";
 import type {
   EventOrder,
@@ -141,7 +142,14 @@ function joinerOf(state: RestaurantOmniState, list: RecordList): JoinRecord<Rec>
     khataCustomers: (stored: Rec, arrived: Rec) => ({ ...leftOut(stored, {} as Rec), ...ownFields(stored, arrived) }),
     tables: (a: RestaurantTableSlot, b: RestaurantTableSlot) => joinSlots(a, b, isClosedIn(state)),
   };
-  return (joiners[list] ?? laterRecord) as JoinRecord<Rec>;
+  const join = (joiners[list] ?? laterRecord) as JoinRecord<Rec>;
+  return (stored, arrived) => withLaterCount(join(stored, arrived), stored, arrived);
+}
+
+/** Whoever changed a record before he heard that its cash is still in the drawer does not take it out. */
+function withLaterCount(joined: Rec, stored: Rec, arrived: Rec): Rec {
+  const countsFrom = later(stored.countsFrom, arrived.countsFrom);
+  return joined.countsFrom === countsFrom ? joined : { ...joined, countsFrom };
 }
 
 /** An account's figures come from its entries, whoever sends which. */
@@ -183,7 +191,8 @@ function joinBills(stored: RestaurantBill, arrived: RestaurantBill): RestaurantB
   const isVoid = approvalStatus === "REJECTED";
   const left = { ...latest, sharesOrderWith, ...(isVoid && { approvalStatus, rejectedReason, udhaarApplied }) };
   if (isVoid || !marked.takenOff) return left;
-  return { ...left, ...moneyAfterEdit(latest, { items: marked.items }), takenOff: marked.takenOff };
+  const { items, takes, takenOff } = marked;
+  return { ...left, ...moneyAfterEdit(latest, { items }), takes, takenOff };
 }
 
 /** Instalments taken on two devices both count. */

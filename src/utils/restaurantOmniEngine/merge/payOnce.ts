@@ -12,6 +12,7 @@ import { isSameLine } from "../lines.ts";
 import type {
   KotLine,
   OrderPart,
+  OrderTake,
   RestaurantBill,
   RestaurantKot,
   RestaurantOmniState,
@@ -23,7 +24,7 @@ import { withStock } from "./dishes.ts";
 import { type JoinedBooks, writeRecords } from "./lists.ts";
 import { findById, type Rec, withRecords } from "./records.ts";
 import { withRunningOrder } from "./runningOrder.ts";
-import { isStanding, partsOfBill, settledBy, takesOf } from "./takes.ts";
+import { isStanding, partsOfBill, settledBy, takesLess, takesOf } from "./takes.ts";
 
 /** Bills that took something from an order and that these books have not seen; what was decided about one holds. */
 export const newTableBills = (stored: RestaurantOmniState, arrived: unknown): string[] =>
@@ -64,39 +65,29 @@ function decide(joined: JoinedBooks, bill: RestaurantBill, earlier: readonly Res
   const [first] = earlier;
   if (!first) {
     const gone = changedAway(joined, bill);
-    if (gone.length > 0) shorten(joined, bill, withoutLines(bill.items, gone));
+    if (gone.length > 0) shorten(joined, bill, gone);
     return;
   }
   const isSameOrder = isSameSet(listOf(bill.closedParts), listOf(first.closedParts));
-  const paid = isSameOrder ? listOf<TableOrderItem>(bill.items) : paidTwice(joined, bill, earlier);
-  if (paid.length === 0 && takesOf(bill).length > 0) return;
-  if (takesOf(bill).length === 0 && !isSameOrder) {
+  const paid = paidTwice(joined, bill, earlier);
+  if (isSameOrder) shorten(joined, bill, paid, first, []);
+  else if (paid.length > 0) shorten(joined, bill, paid, first);
+  else if (takesOf(bill).length === 0) {
     // From an older till, which doesn't say what it took: people look at them.
     put(joined, { ...bill, sharesOrderWith: first.id, updatedAt: stampAfter(bill.createdAt, bill.updatedAt) });
-    return;
   }
-  shorten(joined, bill, withoutLines(bill.items, paid), first);
 }
 
 const isSameSet = (a: readonly string[], b: readonly string[]): boolean =>
   a.length > 0 && a.length === b.length && a.every((id) => b.includes(id));
 
 /** The plates that the order never had as often as they were paid for. */
-const paidTwice = (
-  { state }: JoinedBooks,
-  bill: RestaurantBill,
-  earlier: readonly RestaurantBill[],
-): TableOrderItem[] =>
-  takesOf(bill).flatMap(({ part, lines }) =>
-    lines.flatMap((line) => {
-      const settled = settledBy(earlier, part, line);
-      // A ticket may have changed since the till looked at it.
-      const ordered = findById(state.kots, part) ? orderedOn(state, part, line) : line.seen;
-      const excess = Math.min(line.qty, settled + line.qty - ordered);
-      const item = bill.items.find((there) => isSameLine(there, line));
-      return item && excess > 0 ? [{ ...item, qty: excess }] : [];
-    }),
-  );
+const paidTwice = ({ state }: JoinedBooks, bill: RestaurantBill, earlier: readonly RestaurantBill[]): OrderTake[] =>
+  plates(bill, (part, line) => {
+    // A ticket may have changed since the till looked at it.
+    const ordered = findById(state.kots, part) ? orderedOn(state, part, line) : line.seen;
+    return Math.min(line.qty, settledBy(earlier, part, line) + line.qty - ordered);
+  });
 
 const orderedOn = ({ kots }: RestaurantOmniState, ticketId: string, { dishId, portion }: TakenLine): number =>
   sumOf(listOf<KotLine>(findById(kots, ticketId)?.items), (line) =>
@@ -104,19 +95,22 @@ const orderedOn = ({ kots }: RestaurantOmniState, ticketId: string, { dishId, po
   );
 
 /** A guest took plates off his order while the cashier settled it: he gets and pays what he wanted last. */
-function changedAway({ state }: JoinedBooks, bill: RestaurantBill): TableOrderItem[] {
-  return takesOf(bill).flatMap(({ part, lines }) => {
-    const kot = findById(state.kots, part);
-    if (!kot?.itemsChangedAt) return [];
-    return lines.flatMap((line) => {
-      const gone = line.qty - orderedOn(state, part, line);
-      const item = bill.items.find((there) => isSameLine(there, line));
-      return item && gone > 0 ? [{ ...item, qty: gone }] : [];
-    });
-  });
-}
+const changedAway = ({ state }: JoinedBooks, bill: RestaurantBill): OrderTake[] =>
+  plates(bill, (part, line) =>
+    findById(state.kots, part)?.itemsChangedAt ? line.qty - orderedOn(state, part, line) : 0,
+  );
 
-function withoutLines(items: readonly TableOrderItem[] | undefined, gone: readonly TableOrderItem[]): TableOrderItem[] {
+/** Some of the plates that a bill took, with the part of the order from which it took them. */
+const plates = (bill: RestaurantBill, countOf: (part: string, line: TakenLine) => number): OrderTake[] =>
+  takesOf(bill).flatMap(({ part, lines }) => {
+    const some = lines.map((line) => ({ ...line, qty: countOf(part, line) })).filter(({ qty }) => qty > 0);
+    return some.length > 0 ? [{ part, lines: some }] : [];
+  });
+
+function withoutLines(
+  items: readonly TableOrderItem[] | undefined,
+  gone: readonly (TakenLine | TableOrderItem)[],
+): TableOrderItem[] {
   const left = listOf<TableOrderItem>(items).map((line) => ({ ...line }));
   for (const line of gone) {
     const there = left.find((item) => isSameLine(item, line));
@@ -125,7 +119,16 @@ function withoutLines(items: readonly TableOrderItem[] | undefined, gone: readon
   return left.filter(({ qty }) => qty > 0);
 }
 
-function shorten(joined: JoinedBooks, bill: RestaurantBill, items: TableOrderItem[], first?: RestaurantBill): void {
+function shorten(
+  joined: JoinedBooks,
+  bill: RestaurantBill,
+  gone: readonly OrderTake[],
+  first?: RestaurantBill,
+  items = withoutLines(
+    bill.items,
+    gone.flatMap(({ lines }) => lines),
+  ),
+): void {
   const updatedAt = stampAfter(bill.createdAt, bill.updatedAt);
   const sharesOrderWith = first?.id ?? bill.id;
   if (items.length === 0) {
@@ -134,12 +137,12 @@ function shorten(joined: JoinedBooks, bill: RestaurantBill, items: TableOrderIte
       ? `Same order as ${first.billNumber}, billed by ${first.actorLabel}`
       : "The guest took everything off the order";
     const isVoid = { approvalStatus: "REJECTED", rejectedReason, udhaarApplied: false } as const;
-    put(joined, { ...rest, ...isVoid, sharesOrderWith, cashGivenBack: bill.cashPaid ?? 0, updatedAt });
+    put(joined, { ...rest, ...isVoid, sharesOrderWith, updatedAt });
   } else {
     const takenOff = withoutLines(bill.items, items);
     const money = moneyAfterEdit(bill, { items });
-    const cashGivenBack = (bill.cashPaid ?? 0) - (money.cashPaid ?? bill.cashPaid ?? 0);
-    put(joined, { ...bill, ...money, sharesOrderWith, takenOff, cashGivenBack, updatedAt });
+    const takes = takesLess(takesOf(bill), gone);
+    put(joined, { ...bill, ...money, takes, sharesOrderWith, takenOff, updatedAt });
   }
   bringPlatesBack(joined, bill, withoutLines(bill.items, items));
 }

@@ -3,6 +3,7 @@
  * goes back to this: what is still to be paid, what was paid twice, what nobody has billed yet.
  */
 import { listOf } from "../../../shared/lists.ts";
+import { sumOf } from "../../../shared/money.ts";
 import { isSameLine } from "../lines.ts";
 import type { OrderPart, OrderTake, RestaurantBill, TableOrderItem, TakenLine } from "../types.ts";
 
@@ -16,21 +17,33 @@ export const partsOfBill = (bill: RestaurantBill): string[] => [
 ];
 
 /**
- * How many plates of a line of a part these bills have settled. Whoever billed the whole table has dealt with all that
- * he saw, also with what guests had paid before and with a plate that was taken off again; whoever billed one guest only
- * with what that guest paid.
+ * How many plates of a line of a part these bills have settled: those that they charge, and at least what somebody saw
+ * who billed the whole table. He has dealt with all of it, also with a plate that was taken off again.
  */
 export function settledBy(bills: readonly RestaurantBill[], part: string, line: TableOrderItem | TakenLine): number {
-  let [whole, shares] = [0, 0];
+  let [seen, charged] = [0, 0];
   for (const bill of bills) {
     const taken = takesOf(bill)
       .find((take) => take.part === part)
       ?.lines.find((there) => isSameLine(there, line));
-    if (taken && bill.closedParts?.includes(part)) whole = Math.max(whole, taken.seen);
-    else shares += taken?.qty ?? 0;
+    if (taken && bill.closedParts?.includes(part)) seen = Math.max(seen, taken.seen);
+    charged += taken?.qty ?? 0;
   }
-  return Math.max(whole, shares);
+  return Math.max(seen, charged);
 }
+
+/** What a bill takes after some plates went off it. */
+export const takesLess = (takes: readonly OrderTake[], gone: readonly OrderTake[]): OrderTake[] =>
+  takes.map(({ part, lines }) => {
+    const off = gone.filter((each) => each.part === part).flatMap((each) => each.lines);
+    return {
+      part,
+      lines: lines.map((line) => {
+        const qty = sumOf(off, (each) => (isSameLine(each, line) ? each.qty : 0));
+        return qty > 0 ? { ...line, qty: line.qty - qty } : line;
+      }),
+    };
+  });
 
 /** What the bill of these lines takes from the order, given the bills that took something before. */
 export function takeFromParts(

@@ -16,9 +16,13 @@ export interface Message {
   keys: string[];
 }
 
-/** Tickets first: a table that arrives before its ticket would not know what is still open. */
+/**
+ * Tickets first: a table that arrives before its ticket would not know what is still open. The drawer's mark last: what
+ * arrives after it would look cleared.
+ */
 const order = new Map<string, number>(recordLists.map((list, place) => [list, place]));
-const placeOf = (key: string): number => order.get(key.slice(0, key.indexOf("/"))) ?? -1;
+const placeOf = (key: string): number =>
+  order.get(key.slice(0, key.indexOf("/"))) ?? (key === "restaurantMeta/gallaClearedAtIso" ? order.size : -1);
 
 /** The records behind these keys ("<list>/<id>"), up to about `limit` characters; at least one always finds room. */
 export function messageOf(
