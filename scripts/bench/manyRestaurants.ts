@@ -4,29 +4,29 @@
  */
 import { setTimeout as pause } from "node:timers/promises";
 import { run } from "../../src/db/client.ts";
-import { type Figure, ms } from "./support/figures.ts";
+import { begin, download, joinIn, pull, push } from "./support/devices.ts";
+import { type Figure, median, ms, percentile } from "./support/figures.ts";
 import {
-  callAs,
+  devicesAtWork,
   growOld,
-  median,
   openShops,
-  percentile,
   type ServerProcess,
   startServerProcess,
   withPostgres,
 } from "./support/manyShops.ts";
-import { settlement } from "./support/restaurantBooks.ts";
 
-const sync = "/api/tenants/omni-sync";
 const shopCount = Number(process.env.SHOPS) || 60;
 const kills = Number(process.env.KILLS) || 4;
-const manyShops = Array.from({ length: shopCount }, (_, number) => `shop${number}`);
+/** A set of shops for each of two servers. */
+const [manyShops, moreShops] = ["shop", "more"].map((name) =>
+  Array.from({ length: shopCount }, (_, number) => `${name}${number}`),
+) as [string[], string[]];
 /** A caller may ask 120 times a minute; the comparison spreads its calls over many devices. */
 const devicesOfPair = 40;
 
 export default (): Promise<Figure[]> =>
   withPostgres(async (address) => {
-    await openShops(manyShops, { days: 1, dishes: 100, photos: 0 });
+    await openShops([...manyShops, ...moreShops], { days: 1, dishes: 100, photos: 0 });
     await openShops(["old", "new"], { days: 30, dishes: 300, photos: 100 }, devicesOfPair);
     await growOld("old", 36);
     const server = await startServerProcess(address);
@@ -35,6 +35,7 @@ export default (): Promise<Figure[]> =>
         ...(await compareOldAndNew(server)),
         await othersDuringDownload(server),
         ...(await everybodyAtOnce(server)),
+        await secondServer(address, server),
         await killServers(address, server),
       ];
     } finally {
@@ -42,41 +43,20 @@ export default (): Promise<Figure[]> =>
     }
   });
 
-const cursors = new Map<string, string>();
-
-async function ask(server: ServerProcess, shop: string, device: number, path: string, body?: object) {
-  const answer = await callAs(server.url, shop, device, path, body);
-  if (answer.status !== 200) throw new Error(`${shop} heard ${answer.status}: ${answer.text.slice(0, 200)}`);
-  const [, serverId, revision] = /"serverId":"(\w+)","revision":(\d+)/.exec(answer.text) ?? [];
-  if (serverId) cursors.set(`${shop}/${device}`, `${serverId}.${revision}`);
-  return answer;
-}
-
-const push = (server: ServerProcess, shop: string, device: number, bill: number) =>
-  ask(server, shop, device, sync, {
-    ...{ state: settlement(bill, `${shop}_${device}`), changesOnly: true },
-    since: cursors.get(`${shop}/${device}`),
-  });
-
-const pull = (server: ServerProcess, shop: string, device: number) =>
-  ask(server, shop, device, `${sync}?since=${cursors.get(`${shop}/${device}`)}`);
-
 async function compareOldAndNew(server: ServerProcess): Promise<Figure[]> {
   const times: Record<string, { push: number[]; pull: number[] }> = {};
   let firstAnswer = 0;
   for (const shop of ["old", "new"]) {
-    firstAnswer ||= (await ask(server, shop, 0, `${sync}?recent=1`)).ms;
-    await ask(server, shop, 0, `${sync}?recent=1`);
-    for (let device = 1; device < devicesOfPair; device++) {
-      cursors.set(`${shop}/${device}`, cursors.get(`${shop}/0`)!);
-    }
+    firstAnswer ||= (await begin(server.url, shop, 0)).ms;
+    await begin(server.url, shop, 0);
+    for (let device = 1; device < devicesOfPair; device++) joinIn(shop, device, 0);
     times[shop] = { push: [], pull: [] };
   }
   for (let bill = 0; bill < 400; bill++) {
     for (const shop of ["old", "new"]) {
       const device = bill % devicesOfPair;
-      times[shop]!.push.push((await push(server, shop, device, bill)).ms);
-      times[shop]!.pull.push((await pull(server, shop, device)).ms);
+      times[shop]!.push.push((await push(server.url, shop, device, bill)).ms);
+      times[shop]!.pull.push((await pull(server.url, shop, device)).ms);
     }
   }
   const compare = (what: "push" | "pull"): Figure => {
@@ -106,20 +86,20 @@ async function othersDuringDownload(server: ServerProcess): Promise<Figure> {
   const slowest = async (goesOn: (asked: number) => boolean) => {
     const times: number[] = [];
     while (goesOn(times.length)) {
-      times.push((await pull(server, "new", times.length % devicesOfPair)).ms);
+      times.push((await pull(server.url, "new", times.length % devicesOfPair)).ms);
       await pause(20);
     }
     return percentile(times, 0.99);
   };
   const quiet = await slowest((asked) => asked < 300);
   isLoading = true;
-  const download = callAs(server.url, "old", 1, sync).finally(() => {
+  const books = download(server.url, "old", 1).finally(() => {
     isLoading = false;
   });
   const busy = await slowest((asked) => isLoading && asked < 2_000);
-  const { bytes } = await download;
+  const { bytes } = await books;
   return {
-    what: `99 of 100 others hear within, while ${Math.round(bytes / 1e6)} MB of books go out`,
+    what: `99 of 100 others hear within, while ${Math.round(bytes / 1e6)} MB of packed books go out`,
     measured: `${ms(busy)} (else ${ms(quiet)})`,
     atMost: "100 ms",
     // A machine that is busy with other things is slow without a download, too.
@@ -127,39 +107,32 @@ async function othersDuringDownload(server: ServerProcess): Promise<Figure> {
   };
 }
 
-/** Three devices a shop, each with a push every 4 s and a pull every 5 s. */
 async function everybodyAtOnce(server: ServerProcess): Promise<Figure[]> {
-  const devices = manyShops.flatMap((shop) => [0, 1, 2].map((device) => ({ shop, device })));
-  for (const { shop, device } of devices) await ask(server, shop, device, `${sync}?recent=1`);
-  const end = Date.now() + 20_000;
-  const times: number[] = [];
-  const every = async (gap: number, act: (round: number) => Promise<{ ms: number }>) => {
-    await pause(Math.random() * gap);
-    for (let round = 1; Date.now() < end; round++) {
-      const began = Date.now();
-      times.push((await act(round)).ms);
-      await pause(Math.max(0, gap - (Date.now() - began)));
-    }
-  };
-  const cpu = server.cpu();
-  await Promise.all(
-    devices.flatMap(({ shop, device }) => [
-      every(4_000, (round) => push(server, shop, device, round)),
-      every(5_000, () => pull(server, shop, device)),
-    ]),
-  );
-  const busy = Math.round((server.cpu() - cpu) / 200);
+  const times = await devicesAtWork(server, manyShops);
   const memory = Math.round(server.memoryMb());
   return [
-    {
-      what: `an answer while ${devices.length} devices of ${shopCount} shops work (server's CPU ${busy} %)`,
-      measured: ms(median(times)),
-      atMost: "50 ms",
-      holds: median(times) <= 50,
-    },
+    answerWhile(`${3 * shopCount} devices of ${shopCount} shops work`, times),
     { what: "the server's memory after all that", measured: `${memory} MB`, atMost: "1000 MB", holds: memory < 1_000 },
   ];
 }
+
+/** Where one server is full, another one takes as many shops again. */
+async function secondServer(address: string, first: ServerProcess): Promise<Figure> {
+  const second = await startServerProcess(address);
+  try {
+    const times = await Promise.all([devicesAtWork(first, manyShops), devicesAtWork(second, moreShops)]);
+    return answerWhile("twice as many work at two servers", times.flat());
+  } finally {
+    await second.kill();
+  }
+}
+
+const answerWhile = (what: string, times: readonly number[]): Figure => ({
+  what: `an answer while ${what}`,
+  measured: ms(median(times)),
+  atMost: "50 ms",
+  holds: median(times) <= 50,
+});
 
 /** Two servers take turns in dying under load; a till asks the other one, and sends again what was not acknowledged. */
 async function killServers(address: string, other: ServerProcess): Promise<Figure> {
@@ -169,7 +142,7 @@ async function killServers(address: string, other: ServerProcess): Promise<Figur
   const tills = manyShops.slice(0, 10).map(async (shop, at) => {
     for (let bill = 1_000; !isOver; bill++) {
       for (let attempt = at; ; attempt++) {
-        const sent = push(servers[attempt % 2]!, shop, 0, bill);
+        const sent = push(servers[attempt % 2]!.url, shop, 0, bill);
         const isHeard = await sent.then(
           () => true,
           () => false,

@@ -9,3 +9,7 @@ export interface Figure {
 export type Measure = () => Promise<Figure[]>;
 
 export const ms = (value: number): string => `${value < 10 ? value.toFixed(1) : Math.round(value)} ms`;
+
+export const median = (values: readonly number[]): number => percentile(values, 0.5);
+export const percentile = (values: readonly number[], share: number): number =>
+  values.toSorted((a, b) => a - b)[Math.min(values.length - 1, Math.floor(values.length * share))] ?? 0;

@@ -1,28 +1,26 @@
-/** Hundreds of restaurants on one PostgreSQL server, the servers before it, and the devices of the shops. */
-import { type ChildProcess, spawn } from "node:child_process";
+/** Hundreds of restaurants on one PostgreSQL server, and the servers before it. */
+import { type ChildProcess, execFile, spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { Agent, request } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { promisify } from "node:util";
 import { db, disconnectDatabase, openDatabase, run } from "../../../src/db/client.ts";
 import { role, session, tenant, tenantMember, user } from "../../../src/db/schema.ts";
 import { startPostgres } from "../../../src/db/testPostgres.ts";
 import { hashSessionToken } from "../../../src/server/accounts/secrets.ts";
 import { countPieces, databaseStore, fillIn } from "../../../src/server/restaurant/books/databaseStore.ts";
 import { takeApart } from "../../../src/server/restaurant/books/takeApart.ts";
+import { tokenOf } from "./devices.ts";
 import { booksOfRestaurant, type RestaurantSize } from "./restaurantBooks.ts";
-
-export const tokenOf = (shop: string, device: number): string => `zrs_bench_${shop}_${device}`;
 
 /** Opens shops of one size, each with signed-in devices. */
 export async function openShops(shops: readonly string[], size: RestaurantSize, devices = 3): Promise<void> {
   const [first] = shops;
   if (!first) return;
-  const owner = `owner_${first}`;
-  await db
-    .insert(user)
-    .values({ id: owner, fullName: "Asha", authProvider: "PASSWORD", status: "ACTIVE", signupSource: "WEB" } as never);
+  const ownerOf = (shop: string) => `owner_${shop}`;
+  const owner = { fullName: "Asha", authProvider: "PASSWORD", status: "ACTIVE", signupSource: "WEB" } as const;
+  await db.insert(user).values(shops.map((shop) => ({ ...owner, id: ownerOf(shop) })) as never);
   const [ownerRole] = await db
     .insert(role)
     .values({ name: "Owner", code: "OWNER", tenantId: first })
@@ -35,11 +33,13 @@ export async function openShops(shops: readonly string[], size: RestaurantSize, 
     industryType: "RESTAURANT" as const,
   }));
   await db.insert(tenant).values(places);
-  await db.insert(tenantMember).values(shops.map((tenantId) => ({ tenantId, userId: owner, roleId: ownerRole!.id })));
+  await db
+    .insert(tenantMember)
+    .values(shops.map((tenantId) => ({ tenantId, userId: ownerOf(tenantId), roleId: ownerRole!.id })));
   const expiresAt = new Date(Date.now() + 90 * 24 * 3600 * 1000);
   const sessions = shops.flatMap((tenantId) =>
     Array.from({ length: devices }, (_, device) => ({
-      ...{ userId: owner, tenantId, expiresAt, tokenHash: hashSessionToken(tokenOf(tenantId, device)) },
+      ...{ userId: ownerOf(tenantId), tenantId, expiresAt, tokenHash: hashSessionToken(tokenOf(tenantId, device)) },
     })),
   );
   for (let at = 0; at < sessions.length; at += 1_000) await db.insert(session).values(sessions.slice(at, at + 1_000));
@@ -131,48 +131,11 @@ export async function startServerProcess(databaseUrl: string, port = 0): Promise
   };
 }
 
-const agent = new Agent({ keepAlive: true, maxSockets: 400 });
+const workingSeconds = 20;
 
-export interface Answered {
-  status: number;
-  ms: number;
-  bytes: number;
-  text: string;
+/** Three devices of each shop at work, in a process of their own; answers how long they waited for each answer. */
+export async function devicesAtWork({ url }: ServerProcess, shops: readonly string[]): Promise<number[]> {
+  const args = ["--import", "tsx", "scripts/bench/support/busyDevices.ts", url, String(workingSeconds), ...shops];
+  const { stdout } = await promisify(execFile)(process.execPath, args, { maxBuffer: 64 * 1024 * 1024 });
+  return JSON.parse(stdout);
 }
-
-/** One call of a device; each shop calls from an address of its own. */
-export function callAs(url: string, shop: string, device: number, path: string, body?: object): Promise<Answered> {
-  const began = performance.now();
-  const number = [...shop].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 16_000_000, 7);
-  return new Promise((resolve, reject) => {
-    const sent = request(
-      url + path,
-      {
-        agent,
-        method: body ? "POST" : "GET",
-        headers: {
-          Authorization: `Bearer ${tokenOf(shop, device)}`,
-          "x-tenant-id": shop,
-          "Content-Type": "application/json",
-          "x-forwarded-for": `49.${number >> 16}.${(number >> 8) & 255}.${number & 255}`,
-        },
-      },
-      (response) => {
-        const parts: Buffer[] = [];
-        response.on("data", (part) => parts.push(part));
-        response.on("error", reject);
-        response.on("end", () => {
-          const text = Buffer.concat(parts);
-          const ms = performance.now() - began;
-          resolve({ status: response.statusCode ?? 0, ms, bytes: text.length, text: text.toString() });
-        });
-      },
-    );
-    sent.on("error", reject);
-    sent.end(body && JSON.stringify(body));
-  });
-}
-
-export const median = (values: readonly number[]): number => percentile(values, 0.5);
-export const percentile = (values: readonly number[], share: number): number =>
-  values.toSorted((a, b) => a - b)[Math.min(values.length - 1, Math.floor(values.length * share))] ?? 0;

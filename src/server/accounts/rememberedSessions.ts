@@ -7,7 +7,7 @@ import type { Account, Place, Session } from "./records.ts";
 
 type Found = { session: Session; account: Account<Place> } | undefined;
 
-const rememberedForMs = 10_000;
+const rememberedForMs = 30_000;
 const mostSessions = 5_000;
 const remembered = new Map<string, { found: Found; until: number }>();
 /** Counts the news, so that what was read while some came in is not remembered. */

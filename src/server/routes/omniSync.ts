@@ -162,20 +162,17 @@ async function push({ tenant, body, response }: Call) {
   return sendBooks(response, standOf(head), wholeDocument(tenantId, head, view));
 }
 
-const roomIn = (response: Response): Promise<void> =>
-  new Promise((resolve) => {
-    const goOn = () => {
-      response.off("drain", goOn).off("close", goOn);
-      resolve();
-    };
-    response.on("drain", goOn).on("close", goOn);
-  });
-
 /** In a stream that waits for a slow line, and for nobody else. */
 async function sendBooks(response: Response, frame: object, text: AsyncIterable<string>): Promise<undefined> {
   response.type("json");
+  let goOn: (() => void) | undefined;
+  // One listener for the whole answer: a packed one never gives a listener for room back.
+  for (const event of ["drain", "close"]) response.on(event, () => goOn?.());
   const write = async (part: string) => {
-    if (!response.write(part)) await roomIn(response);
+    if (response.write(part) || response.destroyed) return;
+    await new Promise<void>((resolve) => {
+      goOn = resolve;
+    });
   };
   try {
     await write(`${JSON.stringify({ success: true, ...frame }).slice(0, -1)},"state":`);
