@@ -152,9 +152,11 @@ describe("a route", () => {
     handle,
     ...more,
   });
+  const names = Array.from({ length: 100 }, (_, dish) => `पनीर ${dish}`);
   const table = [
     route("/shops/:id", ({ params }) => ({ shop: params.id })),
     route("/shops/current", () => created({ shop: "current" })),
+    route("/long", () => ({ names })),
     route("/refused", () => refuse(409, "DISH_OUT_OF_STOCK", "Paneer is finished.", { dish: "Paneer" })),
     route("/thrown", () => Promise.reject(new Error("Nothing to bill.")), { failureCode: "BILL_FAILED" }),
     route("/disk", () => Promise.reject(Object.assign(new Error("ENOENT /srv/x"), { syscall: "open" }))),
@@ -169,6 +171,7 @@ describe("a route", () => {
     ["/shops/current", 201, { success: true, shop: "current" }],
     ["/shops/7", 200, { success: true, shop: "7" }],
     ["/shops/7?a=1&a=2", 400, { error: "VALIDATION_ERROR", message: "The query field a must be given once." }],
+    ["/long", 200, { success: true, names }],
     ["/refused", 409, { error: "DISH_OUT_OF_STOCK", message: "Paneer is finished.", dish: "Paneer" }],
     ["/thrown", 500, { error: "BILL_FAILED", message: "Nothing to bill." }],
     ["/disk", 500, { error: "SERVER_ERROR", message: "The server could not complete this. Please try again." }],

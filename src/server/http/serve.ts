@@ -1,4 +1,5 @@
 /** The way every request to a route goes: guard, input, handler, answer; whatever is thrown is answered here. */
+import { gzipSync } from "node:zlib";
 import type { Express, Request, RequestHandler, Response } from "express";
 import { admit } from "./admit.ts";
 import { readBody } from "./body.ts";
@@ -42,7 +43,7 @@ function serve(route: Route): RequestHandler {
     try {
       const admission = await admit(request, route);
       const body = route.method === "GET" || route.isUpload ? {} : await readBody(request, response, route);
-      send(response, await route.handle(readCall(request, response, admission, body)));
+      send(request, response, await route.handle(readCall(request, response, admission, body)));
     } catch (error) {
       answerFailure(error, request, response, route);
     }
@@ -77,8 +78,15 @@ function oneTextEach(query: Request["query"]): Record<string, string> {
   return query as Record<string, string>;
 }
 
-function send(response: Response, answer: Answer): void {
+function send(request: Request, response: Response, answer: Answer): void {
   if (answer === undefined || response.headersSent) return;
   const { status, body } = answer instanceof Reply ? answer : new Reply(200, answer);
-  response.status(status).json("success" in body ? body : { success: true, ...body });
+  const text = JSON.stringify("success" in body ? body : { success: true, ...body });
+  response.status(status).type("json");
+  const isPackedHere = text.length > 1_000 && text.length < 64_000 && request.acceptsEncodings("gzip");
+  if (isPackedHere) response.set("Content-Encoding", "gzip").send(gzipSync(text, smallWindow));
+  else response.send(text);
 }
+
+/** A till's answer is packed in the time that only setting up a stream for it would take. */
+const smallWindow = { windowBits: 13, memLevel: 6 };
