@@ -88,7 +88,10 @@ function check(known: ExpenseDraft | undefined, request: ExpenseFinalizeRequest)
     return refuse("EXCESS_PAYMENT", error);
   }
   const outstandingAmount = roundPaise(totals.grandTotal - paidAmount);
-  return { known, category, payments, voucher: { ...known, ...totals, paidAmount, outstandingAmount } };
+  const [method, ...others] = new Set(payments.map((payment) => payment.method));
+  // Whoever planned a bank transfer and paid cash finds the voucher under cash.
+  const paymentMethod = method && others.length === 0 ? method : known.paymentMethod;
+  return { known, category, payments, voucher: { ...known, ...totals, paymentMethod, paidAmount, outstandingAmount } };
 }
 
 /** What the voucher itself says about its payment. */

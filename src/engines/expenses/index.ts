@@ -6,6 +6,7 @@ import {
   seedDefaultExpenseCategories,
   updateExpenseCategory,
 } from "./categories.ts";
+import { bookDrawerVoucher, followDrawerEntry } from "./drawerVouchers.ts";
 import {
   exportExpenseSnapshot,
   getExpenseDraft,
@@ -49,6 +50,7 @@ import {
   validateExpenseAttachment,
 } from "./vouchers.ts";
 
+export { drawerUser } from "./drawerVouchers.ts";
 export { EXPENSES_UPDATED_EVENT } from "./expenseBook.ts";
 export { DEFAULT_EXPENSE_CATEGORIES } from "./samples.ts";
 export type * from "./types.ts";
@@ -97,6 +99,9 @@ export const expenseEngine = {
   listExpenseFinancialMovements,
   listExpenseReversals,
   getExpenseReversal,
+
+  bookDrawerVoucher,
+  followDrawerEntry,
 
   logExpenseAudit,
   listExpenseAuditLogs: (businessId: string, expenseId?: string) => {

@@ -132,6 +132,8 @@ export interface ExpenseDraft extends ExpenseTotals {
   recurringExpenseId?: string | undefined;
   occurrenceDate?: string | undefined;
   generationSource?: string | undefined;
+  /** The expense in the drawer's own book that is the same money. */
+  drawerEntryId?: string | undefined;
   voidedAt?: string | undefined;
   voidedByUserId?: string | undefined;
   voidedByUserName?: string | undefined;
@@ -157,6 +159,8 @@ export interface ExpenseDraftInput extends ExpenseTotalsInput {
   internalNotes?: string | undefined;
   paymentNotes?: string | undefined;
   vendorNotes?: string | undefined;
+  /** Only with a new voucher, as in `ExpenseDraft`. */
+  drawerEntryId?: string | undefined;
   /** Only with a new voucher: the same expense comes again. */
   recurringConfig?:
     | {

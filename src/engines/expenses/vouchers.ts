@@ -77,6 +77,7 @@ export function createExpenseDraft(
     ...calculateExpenseTotals(input),
     paymentMethod: input.paymentMethod || "CASH",
     attachments: attachments.map((file) => ({ ...file, businessId, expenseId: id, uploadedByUserId: actor.userId })),
+    ...(input.drawerEntryId && { drawerEntryId: input.drawerEntryId }),
     createdByUserId: actor.userId,
     createdByUserName: actor.userName,
     createdAt: now,

@@ -37,7 +37,11 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const isMoney = (payment: { createdAt: string; status: string; paymentMethod: string }) =>
     payment.status === "PAID" && payment.paymentMethod !== "CREDIT" && isInPeriod(payment.createdAt, period);
   const amountOf = ({ amount }: { amount: number }) => amount;
-  const cashInflow = sumOf(financialEngine.getPaymentRecords(businessId).filter(isMoney), amountOf);
+  const received = sumOf(financialEngine.getPaymentRecords(businessId).filter(isMoney), amountOf);
+  const givenBack = financialEngine
+    .getFinancialMovements(businessId)
+    .filter(({ direction, saleId, createdAt }) => direction === "OUT" && saleId && isInPeriod(createdAt, period));
+  const cashInflow = roundPaise(received - sumOf(givenBack, amountOf));
   const cashOutflow = sumOf(expenseEngine.listExpensePayments(businessId).filter(isMoney), amountOf);
   const sales = salesEngine.listCompletedSales(businessId).filter((sale) => isInPeriod(sale.completedAt, period));
 

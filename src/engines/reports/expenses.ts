@@ -4,6 +4,7 @@ import { assertReportPermission } from "./access.ts";
 import {
   finder,
   newestDayFirst,
+  paymentsOfVoucher,
   percentOf,
   periodOf,
   type ReportFilter,
@@ -27,12 +28,8 @@ export type ExpenseReport = ReturnType<typeof buildExpenseReport>;
 /** What running the shop cost, under which category and to whom. */
 export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   assertReportPermission(role, "expense.report.view");
-  const { businessId, categoryId, paymentMethod } = filter;
   const period = periodOf(filter);
-  const finds = finder(filter.search);
-  const kept = vouchersIn(businessId, period, { categoryId, paymentMethod }).filter(({ expenseNumber, title, payee }) =>
-    finds(expenseNumber, title, payee?.payeeName),
-  );
+  const kept = vouchersBehind(filter, role);
 
   const sums = { expenseCount: 0, grossAmount: 0, taxAmount: 0, grandTotal: 0 };
   const categories = new Tally<typeof sums & { categoryId: string; categoryName: string; categoryCode: string }>();
@@ -75,13 +72,14 @@ export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
       row.paidAmount += paidAmount;
       row.outstandingAmount += outstandingAmount;
     }
-    const method = (voucher.paymentMethod || "CASH").toUpperCase();
-    const mode = method === "BANK_TRANSFER" ? "BANK" : method;
-    if (mode in modes) modes[mode]! += paidAmount;
+    for (const { paymentMethod, amount } of paymentsOfVoucher(voucher)) {
+      const mode = paymentMethod === "BANK_TRANSFER" ? "BANK" : paymentMethod;
+      if (mode in modes) modes[mode]! += amount;
+    }
   }
 
   rounded(modes);
-  const recurring = runningSchedules(businessId);
+  const recurring = runningSchedules(filter.businessId);
   const totalGrandTotal = sumOf(kept, ({ grandTotal }) => grandTotal);
   const totalOutstandingAmount = sumOf(kept, ({ outstandingAmount }) => outstandingAmount);
   const byTotal = (a: { grandTotal: number }, b: { grandTotal: number }) => b.grandTotal - a.grandTotal;

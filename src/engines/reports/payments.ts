@@ -8,6 +8,7 @@ import {
   moneyOf,
   newestDayFirst,
   paymentsOfPurchase,
+  paymentsOfVoucher,
   periodOf,
   purchasesIn,
   type ReportFilter,
@@ -104,15 +105,15 @@ const supplierMoney = (businessId: string, period: Period): PaymentReportTransac
   );
 
 const expenseMoney = (businessId: string, period: Period): PaymentReportTransaction[] =>
-  vouchersIn(businessId, period)
-    .filter(({ paidAmount }) => paidAmount > 0)
-    .map((voucher) => ({
-      ...{ id: `pay_exp_${voucher.id}`, date: voucher.expenseDate, flowType: "OUTFLOW", category: "EXPENSE_PAYMENT" },
-      ...{ paymentMethod: voucher.paymentMethod || "CASH", amount: voucher.paidAmount },
+  vouchersIn(businessId, period).flatMap((voucher) =>
+    paymentsOfVoucher(voucher).map(({ paymentMethod, amount }, at) => ({
+      id: `pay_exp_${voucher.id}${at > 0 ? `_${at + 1}` : ""}`,
+      ...{ date: voucher.expenseDate, flowType: "OUTFLOW", category: "EXPENSE_PAYMENT", paymentMethod, amount },
       partyName: voucher.payee?.payeeName || voucher.title,
       referenceNumber: voucher.expenseNumber,
       notes: voucher.description || voucher.title,
-    }));
+    })),
+  );
 
 const modes: Readonly<Record<string, "cash" | "bank" | "upi" | "card" | undefined>> = {
   ...{ CASH: "cash", BANK: "bank", BANK_TRANSFER: "bank", UPI: "upi", CARD: "card" },

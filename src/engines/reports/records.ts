@@ -101,6 +101,15 @@ export const vouchersIn = (
     ...more,
   }).expenses;
 
+const byVoucher = oncePerVersion((payments: readonly ExpensePayment[]) =>
+  groupedBy(payments, ({ expenseId }) => expenseId),
+);
+
+/** How a posted voucher was really paid; its own method is only what was planned. */
+export const paymentsOfVoucher = (voucher: ExpenseDraft): readonly Pick<ExpensePayment, "paymentMethod" | "amount">[] =>
+  byVoucher(expenseEngine.listExpensePayments(voucher.businessId)).get(voucher.id) ??
+  (voucher.paidAmount > 0 ? [{ paymentMethod: voucher.paymentMethod || "CASH", amount: voucher.paidAmount }] : []);
+
 export type MoneyMovement = FinancialMovement | PurchaseFinancialMovement;
 
 const inOrder = oncePerVersion((paidOut: readonly PurchaseFinancialMovement[]) =>

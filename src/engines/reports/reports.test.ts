@@ -11,6 +11,7 @@ import { comparePeriodValues, getAnalyticsDashboard } from "../analytics/index.t
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
+import { getProfitAndLossStatement } from "../profit/index.ts";
 import { type PurchaseDraft, purchaseEngine, purchaseReturnEngine } from "../purchases/index.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { type SaleLine, type SalePayment, type SalesInvoice, salesEngine } from "../sales/index.ts";
@@ -159,6 +160,33 @@ test.each([
   [10.004, 10, 0, "0.0%", "NEUTRAL"],
 ])("%d after %d", (now, before, percentageChange, formattedChange, trendDirection) => {
   expect(comparePeriodValues(now, before)).toMatchObject({ percentageChange, formattedChange, trendDirection });
+});
+
+test("money is reported as it really moved: an expense by how it was paid, a voided sale not at all", () => {
+  const [category] = expenseEngine.listExpenseCategories(shop);
+  const terms = { title: "Kiraya", categoryId: category!.id, expenseDate: "2026-03-31", grossAmount: 900 };
+  const spend = (payments: { method: "CASH" | "UPI"; amount: number }[]) => {
+    const planned = { ...terms, paymentMethod: "BANK_TRANSFER" as const };
+    const { expense } = made(expenseEngine.createExpenseDraft(shop, owner, planned));
+    return expenseEngine.finalizeExpense({ businessId: shop, expenseId: expense.id, payments }).expense;
+  };
+  expect(spend([{ method: "CASH", amount: 900 }])?.paymentMethod).toBe("CASH");
+  spend([
+    { method: "CASH", amount: 100 },
+    { method: "UPI", amount: 800 },
+  ]);
+  const wrong = sell(2, (amount) => [{ method: "CASH", amount }]);
+  salesEngine.voidSaleCascade({ businessId: shop, saleId: wrong.saleId, reason: "Wrong", actorUser: asha });
+  sell(1, (amount) => [{ method: "CASH", amount }]);
+
+  const asked = { businessId: shop };
+  expect(buildExpenseReport(asked).summary).toMatchObject({ cashExpenses: 1000, upiExpenses: 800, bankExpenses: 0 });
+  const { inflowByMethod, outflowByMethod } = buildPaymentReport(asked).summary;
+  expect(outflowByMethod).toMatchObject({ cash: 1000, upi: 800, bank: 0 });
+  const { closingBalance } = buildLedgerReport({ ...asked, accountType: "CASH" });
+  expect(inflowByMethod.cash - outflowByMethod.cash).toBe(closingBalance);
+  const { cashInflow, cashOutflow } = getProfitAndLossStatement(asked);
+  expect([cashInflow, cashOutflow]).toEqual([inflowByMethod.cash, 1800]);
 });
 
 test.each(seedsOf(3))("a year of any shop: each report comes to what was counted beside it (SEED=%i)", (seed) => {

@@ -374,7 +374,6 @@ function saleOf(
 ): CompletedSale {
   const { summary, amountPaidTotal } = cart;
   const now = nowIso();
-  const priced = new Map(cart.items.map((line) => [line.id, line]));
   return {
     ...{ id: cart.id, businessId: request.businessId, saleNumber: cart.saleNumber },
     ...{ invoiceId: newId("inv", 4), invoiceNumber },
@@ -383,8 +382,8 @@ function saleOf(
     status: "COMPLETED",
     paymentStatus: storeCredit <= 0 ? "PAID" : storeCredit >= summary.netPayable ? "CREDIT" : "PARTIALLY_PAID",
     customer: cart.customer,
-    items: lines.map(({ line, product }) => ({
-      ...priced.get(line.id)!,
+    items: lines.map(({ product }, at) => ({
+      ...cart.items[at]!,
       ...{ productName: product.name, sku: product.sku, barcode: product.barcode, unitCode: product.unitCode },
     })),
     ...{ summary, payments: cart.payments, amountPaidTotal, changeDue: cart.changeDue },

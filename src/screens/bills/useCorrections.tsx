@@ -6,6 +6,7 @@ import { VoidForm } from "../../ui/bills/VoidForm.tsx";
 import { Dialog } from "../../ui/kit/Dialog.tsx";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
+import { followDrawerEntry } from "../../ui/shop/followDrawerEntry.ts";
 import { usePinGate } from "../../ui/staff/usePinGate.tsx";
 import { DukanStoreEngine, type RecycleBinEntry } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -81,11 +82,14 @@ export function useCorrections(
         confirmLabel: "Move to Recycle Bin",
         danger: true,
         action: () => {
-          if (softDelete(businessId, entry, by)) void notice("Entry moved to Recycle Bin.");
+          if (!softDelete(businessId, entry, by)) return;
+          void followDrawerEntry(businessId, entry.id);
+          void notice("Entry moved to Recycle Bin.");
         },
       }),
     restoreEntry: (entry) => {
       if (!DukanStoreEngine.restoreFromRecycleBin(entry.id, businessId)) return;
+      void followDrawerEntry(businessId, entry.originalId);
       void notice(`Restored "${entry.title}" back into active records!`);
     },
     eraseEntry: (entry) =>
@@ -152,6 +156,7 @@ export function useCorrections(
           entry={layer.entry}
           onClose={close}
           onSaved={() => {
+            void followDrawerEntry(businessId, layer.entry.id);
             void notice("Amount entry updated & ledger recalculated.");
             close();
           }}

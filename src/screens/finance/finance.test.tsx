@@ -6,6 +6,7 @@ import { supplierEngine } from "../../engines/parties/index.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { describeIndustry, IndustryContext } from "../../ui/page/useIndustry.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
+import { followDrawerEntry } from "../../ui/shop/followDrawerEntry.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { businessSummary } from "./expenses/businessSummary.ts";
@@ -38,6 +39,19 @@ test("money taken from the drawer is one expense, in the drawer and among the vo
   const vouchers = expenseEngine.listNonCancelledExpenses(shop);
   expect(vouchers).toMatchObject([{ status: "COMPLETED", grandTotal: 100, outstandingAmount: 0 }]);
   expect(businessSummary(shop, vouchers)).toMatchObject({ totalExpenses: 100, netProfit: -100, pettyCount: 1 });
+
+  // The voucher follows what becomes of the drawer's entry.
+  const posted = () =>
+    expenseEngine.listExpenses({ businessId: shop, status: "COMPLETED" }).expenses.map(({ grandTotal }) => grandTotal);
+  const { id, originalId } = DukanStoreEngine.softDeletePettyExpense(petty!.id, "Asha", shop)!;
+  await followDrawerEntry(shop, originalId);
+  expect(posted()).toEqual([]);
+  DukanStoreEngine.restoreFromRecycleBin(id, shop);
+  await followDrawerEntry(shop, originalId);
+  expect(posted()).toEqual([100]);
+  DukanStoreEngine.updatePettyExpense(originalId, { amount: 250 }, shop);
+  await followDrawerEntry(shop, originalId);
+  expect(posted()).toEqual([250]);
 });
 
 test("in a restaurant the money leaves the drawer that all of its devices share", async () => {

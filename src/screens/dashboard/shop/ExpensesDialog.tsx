@@ -12,6 +12,7 @@ import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/ListRow.tsx";
 import { PeriodChips } from "../../../ui/kit/PeriodChips.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";
+import { followDrawerEntry } from "../../../ui/shop/followDrawerEntry.ts";
 import { currentActor } from "../../../utils/actor.ts";
 import { DukanStoreEngine, type PettyExpense } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
@@ -91,6 +92,7 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
           onCancel={() => setLeaving(undefined)}
           onConfirm={() => {
             DukanStoreEngine.softDeletePettyExpense(leaving.id, currentActor().label, businessId);
+            void followDrawerEntry(businessId, leaving.id);
             setLeaving(undefined);
           }}
         />

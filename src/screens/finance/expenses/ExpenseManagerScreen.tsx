@@ -3,7 +3,12 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { CalendarSync, CheckCheck, Pencil, Plus, Tags, Trash2, Zap } from "lucide-react";
 import { useMemo, useState } from "react";
-import { EXPENSES_UPDATED_EVENT, type ExpenseDraft, expenseEngine } from "../../../engines/expenses/index.ts";
+import {
+  drawerUser,
+  EXPENSES_UPDATED_EVENT,
+  type ExpenseDraft,
+  expenseEngine,
+} from "../../../engines/expenses/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
@@ -20,7 +25,7 @@ import { useToast } from "../../../ui/kit/useToast.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { ChartBox, TwinBars } from "../../../ui/reports/charts.tsx";
-import { businessSummary, quickFormUser } from "./businessSummary.ts";
+import { businessSummary } from "./businessSummary.ts";
 import { ExpenseAnalyticsDashboard } from "./ExpenseAnalyticsDashboard.tsx";
 import { ExpenseCategoryManager } from "./ExpenseCategoryManager.tsx";
 import { ExpenseDetailModal, statusTones } from "./ExpenseDetailModal.tsx";
@@ -75,7 +80,7 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
     return void say("Expense draft deleted.");
   };
   const voided = ({ expenseNumber, createdByUserId }: ExpenseDraft) => {
-    if (createdByUserId !== quickFormUser) return void say(`${expenseNumber} void ho gaya, paisa wapas likh diya.`);
+    if (createdByUserId !== drawerUser) return void say(`${expenseNumber} void ho gaya, paisa wapas likh diya.`);
     // The drawer's own entry is a record of its own, with a recycle bin of its own.
     toast.warning(`${expenseNumber} void ho gaya. Galla me yeh kharcha abhi likha hai, use Bills History se hatayein.`);
   };

@@ -11,7 +11,6 @@ import { useForm } from "../../../ui/kit/useForm.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
-import { quickFormUser } from "./businessSummary.ts";
 
 interface QuickShopExpenseModalProps {
   businessId: string;
@@ -46,46 +45,32 @@ export function QuickShopExpenseModal({
     }),
   );
 
-  const save = (typed: typeof form.values, key: string) => {
+  const save = (typed: typeof form.values) => {
     const amount = parseAmount(typed.amount);
     const reference = typed.reference.trim();
     const notes = typed.notes.trim();
     const category = categories.find(({ id }) => id === typed.categoryId) ?? categories[0];
     const payeeName = typed.payee.trim() || category?.name || "General Shop Expense";
     const title = `${reference || "EXP"} · ${payeeName}`;
-    const refusal = bookVoucher();
     const note = notes ? `${title} (${notes})` : title;
     const isCash = typed.method === "CASH";
     const paidAt = timeOn(typed.expenseDate);
-    if (activeIndustry === "RESTAURANT_CAFE_KESTRAVA") {
-      // A restaurant's drawer stands in its own books, which all of its devices share.
-      RestaurantOmniEngine.addKitchenExpense(businessId, {
-        ...{ category: "PACKAGING_RENT", categoryLabel: category?.name ?? "Kharcha", amount, note },
-        ...{ paymentMode: isCash ? "CASH" : "UPI", createdAt: paidAt },
-      });
-    } else {
-      DukanStoreEngine.addPettyExpense(amount, "PACKING_MISC", note, isCash ? "GALLAH" : "UPI", paidAt, businessId);
-    }
+    const source = isCash ? "GALLAH" : "UPI";
+    // A restaurant's drawer stands in its own books, which all of its devices share.
+    const { id: drawerEntryId } =
+      activeIndustry === "RESTAURANT_CAFE_KESTRAVA"
+        ? RestaurantOmniEngine.addKitchenExpense(businessId, {
+            ...{ category: "PACKAGING_RENT", categoryLabel: category?.name ?? "Kharcha", amount, note },
+            ...{ paymentMode: isCash ? "CASH" : "UPI", createdAt: paidAt },
+          })
+        : DukanStoreEngine.addPettyExpense(amount, "PACKING_MISC", note, source, paidAt, businessId);
+    const refusal = expenseEngine.bookDrawerVoucher(businessId, actor, {
+      ...{ drawerEntryId, title, referenceNumber: reference, categoryId: category?.id ?? "expcat_misc" },
+      ...{ expenseDate: typed.expenseDate, amount, method: typed.method, internalNotes: notes || undefined },
+      payee: { payeeName, isExistingSupplier: false },
+    });
     const way = typed.method === "CASH" ? "Cash / Galla" : typed.method;
     onRecorded(`Expense Voucher ${reference} (₹${groupIndian(amount)} via ${way}) recorded live!`, refusal);
-
-    /** The drawer has given the money whatever the vouchers say to it. */
-    function bookVoucher(): string | undefined {
-      const by = { ...actor, userId: quickFormUser };
-      const made = expenseEngine.createExpenseDraft(businessId, by, {
-        ...{ title, referenceNumber: reference, categoryId: category?.id ?? "expcat_misc" },
-        ...{ expenseDate: typed.expenseDate, grossAmount: amount, taxRate: 0, isTaxExempt: true },
-        ...{ paymentMethod: typed.method, internalNotes: notes || undefined },
-        payee: { payeeName, isExistingSupplier: false },
-      });
-      if (!made.success) return made.error;
-      const posted = expenseEngine.finalizeExpense({
-        ...{ businessId, expenseId: made.expense.id, idempotencyKey: key, notes: notes || title },
-        payments: [{ method: typed.method, amount: made.expense.grandTotal, reference: reference || undefined }],
-        ...{ actorUserId: by.userId, actorUserName: by.userName, actorRole: by.role },
-      });
-      return posted.success ? undefined : posted.error;
-    }
   };
 
   return (

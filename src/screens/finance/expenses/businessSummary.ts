@@ -1,12 +1,9 @@
 /** What came in and what went out, over the counter's books and the posted vouchers together. */
-import type { ExpenseDraft } from "../../../engines/expenses/index.ts";
+import { drawerUser, type ExpenseDraft } from "../../../engines/expenses/index.ts";
 import { toLocalDateKey } from "../../../shared/days.ts";
 import { roundRupee, sumOf } from "../../../shared/money.ts";
 import { DukanStoreEngine, isCounterBillCounted } from "../../../utils/dukanStoreEngine/index.ts";
 import { isBillCountedInTotals, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
-
-/** Vouchers of the quick form carry this id: their money stands among the counter's expenses already. */
-export const quickFormUser = "usr_owner";
 
 const shownDays = 10;
 
@@ -18,7 +15,7 @@ export function businessSummary(businessId: string, vouchers: readonly ExpenseDr
     ...restaurant.bills.filter(isBillCountedInTotals).map((bill) => [bill.createdAt, bill.grossTotal] as const),
   ];
   const posted = vouchers.filter(
-    ({ status, createdByUserId }) => status === "COMPLETED" && createdByUserId !== quickFormUser,
+    ({ status, createdByUserId }) => status === "COMPLETED" && createdByUserId !== drawerUser,
   );
   const expenses = [
     ...counter.expenses.map((expense) => [expense.createdAt, expense.amount] as const),

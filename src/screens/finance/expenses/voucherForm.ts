@@ -122,7 +122,8 @@ export const rules = (typed: VoucherFields): FieldErrors<VoucherFields> => ({
 export const termsOf = (typed: VoucherFields) => ({
   grossAmount: parseAmount(typed.grossAmount),
   discountType: typed.discountType,
-  discountValue: parseAmount(typed.discountValue),
+  // What was typed before "No discount" was chosen must not count in secret.
+  discountValue: typed.discountType === "NONE" ? 0 : parseAmount(typed.discountValue),
   taxRate: parseAmount(typed.taxRate),
   isTaxExempt: typed.isTaxExempt,
   isInterState: typed.isInterState,

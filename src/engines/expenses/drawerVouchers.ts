@@ -1,0 +1,87 @@
+/** Money from the drawer stands in two books: the drawer's own, and the vouchers. The voucher follows the drawer. */
+import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { readExpenses } from "./expenseBook.ts";
+import { finalizeExpense } from "./finalize.ts";
+import { calculateExpenseTotals } from "./totals.ts";
+import type { ExpenseActor, ExpenseDraft, ExpenseDraftInput, ExpensePaymentMethod } from "./types.ts";
+import { voidExpense } from "./voidExpense.ts";
+import { createExpenseDraft } from "./vouchers.ts";
+
+/** Vouchers of the drawer carry this id: their money stands among the drawer's expenses already. */
+export const drawerUser = "usr_owner";
+
+interface DrawerVoucher extends Pick<ExpenseDraftInput, "title" | "referenceNumber" | "payee" | "internalNotes"> {
+  drawerEntryId: string;
+  categoryId: string;
+  expenseDate: DayKey;
+  amount: number;
+  method: ExpensePaymentMethod;
+}
+
+/** Written and posted in one; answers why not. The drawer has given the money whatever the vouchers say to it. */
+export function bookDrawerVoucher(
+  businessId: string,
+  actor: ExpenseActor,
+  { amount, method, ...voucher }: DrawerVoucher,
+): string | undefined {
+  const by = { ...actor, userId: drawerUser };
+  const terms = { grossAmount: amount, taxRate: 0, isTaxExempt: true, paymentMethod: method };
+  const made = createExpenseDraft(businessId, by, { ...voucher, ...terms });
+  if (!made.success) return made.error;
+  const { id: expenseId, grandTotal, title, referenceNumber, internalNotes } = made.expense;
+  const posted = finalizeExpense({
+    ...{ businessId, expenseId, notes: internalNotes || title },
+    payments: [{ method, amount: grandTotal, reference: referenceNumber }],
+    ...{ actorUserId: by.userId, actorUserName: by.userName, actorRole: by.role },
+  });
+  return posted.success ? undefined : posted.error;
+}
+
+const leftDrawer = "Removed or changed in the drawer";
+
+/** After an entry of the drawer was removed, brought back or corrected. */
+export function followDrawerEntry(businessId: string, entryId: string, actor: ExpenseActor): void {
+  const last = readExpenses(businessId).drafts.findLast(({ drawerEntryId }) => drawerEntryId === entryId);
+  // One that was voided by hand stays voided.
+  if (!last || (last.status !== "COMPLETED" && last.voidReason !== leftDrawer)) return;
+  const entry = entryOf(businessId, entryId);
+  if (last.status === "COMPLETED") {
+    if (entry && isSame(last, entry)) return;
+    voidExpense({
+      ...{ businessId, expenseId: last.id, reason: leftDrawer },
+      ...{ actorUserId: actor.userId, actorUserName: actor.userName, actorRole: actor.role },
+    });
+  }
+  if (!entry) return;
+  const { title, referenceNumber, payee, internalNotes, categoryId, paymentMethod } = last;
+  bookDrawerVoucher(businessId, actor, {
+    ...{ drawerEntryId: entryId, title, referenceNumber, payee, internalNotes, categoryId },
+    ...{ expenseDate: entry.day, amount: entry.amount },
+    method: entry.isCash ? "CASH" : paymentMethod === "CASH" ? "UPI" : paymentMethod,
+  });
+}
+
+interface DrawerEntry {
+  amount: number;
+  day: DayKey;
+  isCash: boolean;
+}
+
+function entryOf(businessId: string, entryId: string): DrawerEntry | undefined {
+  const petty = DukanStoreEngine.getState(businessId).expenses.find(({ id }) => id === entryId);
+  if (petty) {
+    const { amount, createdAt, paymentSource } = petty;
+    return { amount, day: toLocalDateKey(createdAt), isCash: paymentSource === "GALLAH" };
+  }
+  const kitchen = RestaurantOmniEngine.getKitchenExpenses(businessId).find(({ id }) => id === entryId);
+  if (!kitchen || kitchen.deletedAt) return undefined;
+  const { amount, createdAt, paymentMode } = kitchen;
+  return { amount, day: toLocalDateKey(createdAt), isCash: paymentMode !== "UPI" };
+}
+
+const isSame = ({ grandTotal, expenseDate, paymentMethod }: ExpenseDraft, { amount, day, isCash }: DrawerEntry) =>
+  calculateExpenseTotals({ grossAmount: amount }).grandTotal === grandTotal &&
+  expenseDate === day &&
+  (paymentMethod === "CASH") === isCash;
