@@ -2,6 +2,7 @@
 import type { CellValue, Worksheet } from "exceljs";
 import { strFromU8 } from "fflate";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
+import { cellText, plainValue } from "./cells.ts";
 import { money } from "./days.ts";
 import { escapeXml, rowsIn } from "./sheetXml.ts";
 import type { BusinessDataset, DailyBill, DailyResult, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
@@ -81,9 +82,7 @@ class Row {
   constructor(private readonly valueAt: (column: number) => CellValue) {}
 
   stored(column: number): string {
-    const value = plainValue(this.valueAt(column));
-    if (value instanceof Date) return value.toISOString().slice(0, 10);
-    return value === null || value === undefined ? "" : String(value);
+    return cellText(this.valueAt(column));
   }
 
   text(column: number): string {
@@ -94,14 +93,6 @@ class Row {
     const value = Number(plainValue(this.valueAt(column)));
     return Number.isFinite(value) ? money(value) : 0;
   }
-}
-
-function plainValue(value: CellValue): string | number | boolean | Date | null | undefined {
-  if (typeof value !== "object" || value === null || value instanceof Date) return value;
-  if ("richText" in value) return value.richText.map(({ text }) => text).join("");
-  if ("result" in value || "formula" in value || "sharedFormula" in value) return plainValue(value.result as CellValue);
-  if ("text" in value) return plainValue(value.text as CellValue);
-  return null;
 }
 
 const isNamed = (row: Row): boolean => row.text(1) !== "";

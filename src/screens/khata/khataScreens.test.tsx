@@ -52,7 +52,7 @@ test("a bill's own payment goes to that bill, and money shared out by hand is ch
   const screenOfDues = <CustomerReceivablesScreen businessId={shop} businessName="Balaji" user={asha} />;
   render(screenOfDues, { wrapper: KitProvider });
   const row = within(screen.getByText(recent.invoiceNumber).closest("tr")!);
-  await userEvent.click(row.getByRole("button", { name: "Collect" }));
+  await userEvent.click(row.getByRole("button", { name: `Collect ${recent.invoiceNumber}` }));
   const dialog = within(await screen.findByRole("dialog"));
   const amount = dialog.getByLabelText<HTMLInputElement>(/Collection Amount/);
   expect(amount.value).toBe("500");
@@ -77,7 +77,7 @@ test("the collections desk opens each dialog on the right customer, bill and amo
   const desk = <ReceivablesAnalyticsScreen businessId={shop} businessName="Balaji" actorUser={asha} />;
   render(desk, { wrapper: KitProvider });
   await userEvent.click(button("Top Overdue Invoices (1)"));
-  await userEvent.click(button("Send Payment Reminder"));
+  await userEvent.click(button(`Yaad dilayein ${late.invoiceNumber}`));
   const reminder = within(await screen.findByRole("dialog"));
   reminder.getByText("Ravi Kumar (CUS-00001)");
   expect(reminder.getByRole("link", { name: "Launch WhatsApp" }).getAttribute("href")).toMatch(
@@ -87,7 +87,7 @@ test("the collections desk opens each dialog on the right customer, bill and amo
 
   await userEvent.click(screen.getByRole("tab", { name: "Collection Queue" }));
   const row = within(screen.getByText("Meera Jain").closest("tr")!);
-  await userEvent.click(row.getByRole("button", { name: "Record Promise to Pay" }));
+  await userEvent.click(row.getByRole("button", { name: "Promise Meera Jain" }));
   await userEvent.click(await screen.findByRole("button", { name: "Record Promise" }));
   await waitFor(() =>
     expect(receivablesEngine.getPromisesToPay(shop, meera.id)).toMatchObject([{ promisedAmount: 9000 }]),

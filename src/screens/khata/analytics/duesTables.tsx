@@ -21,12 +21,12 @@ const deeds: readonly { kind: DuesDeed["kind"]; label: string; hint: string }[] 
   { kind: "collect", label: "Collect", hint: "Collect Payment" },
 ];
 
-function DuesTools({ onOpen }: { onOpen(kind: DuesDeed["kind"]): void }) {
+function DuesTools({ of, onOpen }: { of: string; onOpen(kind: DuesDeed["kind"]): void }) {
   if (!useNarrow()) {
     return (
       <span className={styles.tools}>
         {deeds.map(({ kind, label, hint }) => (
-          <RowTool key={kind} label={label} hint={hint} onClick={() => onOpen(kind)} />
+          <RowTool key={kind} label={label} hint={hint} of={of} onClick={() => onOpen(kind)} />
         ))}
       </span>
     );
@@ -34,7 +34,7 @@ function DuesTools({ onOpen }: { onOpen(kind: DuesDeed["kind"]): void }) {
   return (
     <Menu position="bottom-end">
       <Menu.Target>
-        <ActionIcon aria-label="Actions">
+        <ActionIcon aria-label={`Actions ${of}`}>
           <EllipsisVertical size={20} aria-hidden />
         </ActionIcon>
       </Menu.Target>
@@ -54,7 +54,7 @@ const toolsColumn = <T extends Person>(onOpen: Open): ReportColumn<T> => ({
   label: "Actions",
   phone: "tools",
   value: () => "",
-  cell: (person) => <DuesTools onOpen={(kind) => onOpen({ kind, person })} />,
+  cell: (person) => <DuesTools of={person.customerName} onOpen={(kind) => onOpen({ kind, person })} />,
 });
 
 const customerColumn = <T extends Person & { mobile?: string }>(): ReportColumn<T> => ({
@@ -93,7 +93,7 @@ export const queueTable = (queue: readonly CollectionQueueEntry[], onOpen: Open)
       customerColumn(),
       moneyColumn(),
       { key: "overdue", label: "Overdue", rupees: true, phone: "hidden", value: ({ overdueAmount }) => overdueAmount },
-      { key: "late", label: "Late", value: lateText },
+      { key: "late", label: "Late", tight: true, value: lateText },
       {
         key: "risk",
         label: "Risk",
@@ -123,7 +123,7 @@ export const topCustomersTable = (customers: readonly CustomerRiskProfile[], onO
       customerColumn(),
       moneyColumn(),
       { key: "overdue", label: "Overdue", rupees: true, phone: "hidden", value: ({ overdueAmount }) => overdueAmount },
-      { key: "late", label: "Late", value: lateText },
+      { key: "late", label: "Late", tight: true, value: lateText },
       {
         key: "limit",
         label: "Limit used",
@@ -172,7 +172,9 @@ export const overdueTable = (invoices: readonly OverdueInvoice[], onOpen: Open) 
       },
       {
         ...toolsColumn<OverdueInvoice>(onOpen),
-        cell: (invoice) => <DuesTools onOpen={(kind) => onOpen({ kind, person: invoice, invoice })} />,
+        cell: (invoice) => (
+          <DuesTools of={invoice.invoiceNumber} onOpen={(kind) => onOpen({ kind, person: invoice, invoice })} />
+        ),
       },
     ],
     empty: "No bill is late",

@@ -1,6 +1,5 @@
 /** One customer in full: what is owed and since when, every line of the khata, and the way to take the money. */
-import { Button } from "@mantine/core";
-import { Archive, ArchiveRestore, Building2, MessageCircle, Pencil, User } from "lucide-react";
+import { Building2, MessageCircle, User } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { RECEIVABLES_UPDATED_EVENT, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { formatInr } from "../../../shared/money.ts";
@@ -15,6 +14,7 @@ import { CUSTOMERS_UPDATED_EVENT, type Customer, customerEngine } from "../../..
 import { PaymentReminderModal } from "../dues/PaymentReminderModal.tsx";
 import { UdhaarKhataHub } from "../hub/UdhaarKhataHub.tsx";
 import { AuditTrail } from "../parties/AuditTrail.tsx";
+import { PartyTools } from "../parties/PartyTools.tsx";
 import type { KhataActor } from "../parties/types.ts";
 import { CollectPaymentModal } from "../receivables/CollectPaymentModal.tsx";
 import { CustomerLedger } from "./CustomerLedger.tsx";
@@ -66,26 +66,11 @@ export function Customer360Drawer({ businessId, customerId, user, ...props }: Cu
         line={`${customer.companyName && `${customer.companyName} • `}Group: ${customer.groupName}`}
         icon={customer.customerType === "BUSINESS" ? <Building2 size={20} /> : <User size={20} />}
         tools={
-          <>
-            {props.onEdit && (
-              <Button
-                variant="subtle"
-                color="gray"
-                leftSection={<Pencil size={18} aria-hidden />}
-                onClick={() => props.onEdit?.(customer)}
-              >
-                Edit
-              </Button>
-            )}
-            <Button
-              variant="subtle"
-              color="gray"
-              leftSection={isArchived ? <ArchiveRestore size={18} aria-hidden /> : <Archive size={18} aria-hidden />}
-              onClick={archive}
-            >
-              {isArchived ? "Restore" : "Archive"}
-            </Button>
-          </>
+          <PartyTools
+            isArchived={isArchived}
+            onEdit={props.onEdit && (() => props.onEdit?.(customer))}
+            onArchive={archive}
+          />
         }
         tabs={[
           tab("OVERVIEW", "Overview", (show) => (

@@ -177,12 +177,14 @@ const columnsOf = (onOpen: (one: Customer) => void, onEdit: (one: Customer) => v
   {
     key: "group",
     label: "Type & Group",
+    tight: true,
     phone: "hidden",
     cell: ({ groupName, customerType }) => <NameCell name={groupName || "General"}>{customerType}</NameCell>,
   },
   {
     key: "terms",
     label: "Credit Terms",
+    tight: true,
     phone: "hidden",
     cell: ({ creditLimit, creditDays }) => (
       <NameCell name={creditLimit > 0 ? formatInr(creditLimit) : "Unlimited"}>{creditDays} Credit Days</NameCell>

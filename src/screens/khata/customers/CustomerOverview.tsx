@@ -1,6 +1,6 @@
 import { receivablesEngine } from "../../../engines/receivables/index.ts";
 import { dmy } from "../../../shared/days.ts";
-import { formatInr } from "../../../shared/money.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
 import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -9,6 +9,7 @@ import { ShareBar } from "../../../ui/kit/ShareBar.tsx";
 import { type Customer, type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
 import { withBalances } from "../../../utils/parties/khata.ts";
 import styles from "../parties/Khata.module.css";
+import { LineMoney } from "../parties/ledgerColumns.tsx";
 
 interface CustomerOverviewProps {
   customer: Customer;
@@ -67,7 +68,7 @@ function DuesByAge({ customer: { businessId, id } }: { customer: Customer }) {
     .queryReceivables({ businessId, customerId: id })
     .filter(({ outstandingAmount }) => outstandingAmount > 0);
   const late = open.filter(({ daysOverdue }) => daysOverdue > 0);
-  const sum = (list: typeof open) => list.reduce((total, { outstandingAmount }) => total + outstandingAmount, 0);
+  const sum = (list: typeof open) => sumOf(list, ({ outstandingAmount }) => outstandingAmount);
   const days = late.map(({ daysOverdue }) => daysOverdue);
   const [least, most] = [Math.min(...days), Math.max(...days)];
   const inTime = sum(open) - sum(late);
@@ -111,7 +112,18 @@ function CreditUse({ customer }: { customer: Customer }) {
 function inNotebookWords({ entryType, description }: CustomerLedgerEntry): string {
   if (entryType === "OPENING_BALANCE") return "Purana hisab";
   const [, method] = /^Payment received via (\w+)/.exec(description) ?? [];
-  return method ? `${method.replace("_", " ")} se mila` : description;
+  if (method) return `${method.replace("_", " ")} se mila`;
+  const [, reason] = /^REVERSAL of (?:payment|Ref) \S+: (.+)/s.exec(description) ?? [];
+  return reason ? `Wapas liya: ${reason}` : description;
+}
+
+/** What finds the paper behind a line: a cheque's number, else the bills. Words that name it already need no more. */
+function paperOf({ description, referenceId }: CustomerLedgerEntry): string {
+  const [, reference] = /\(Ref: (.+)\)$/.exec(description) ?? [];
+  const [, bills] = / against Invoices: ([^(]+)/.exec(description) ?? [];
+  if (reference || bills) return reference || bills || "";
+  const isNamed = description.includes(referenceId.replace(/^(PAY|REV)-/, ""));
+  return isNamed || referenceId.startsWith("pay_coll_") ? "" : referenceId;
 }
 
 const orBlank = (amount: number) => (amount > 0 ? formatInr(amount) : "");
@@ -124,7 +136,7 @@ const movementColumns: Column<CustomerLedgerEntry>[] = [
     phone: "name",
     cell: (entry) => (
       <>
-        <b>{inNotebookWords(entry)}</b> <span className={styles.ref}>{entry.referenceId.slice(0, 18)}</span>
+        <b>{inNotebookWords(entry)}</b> <span className={styles.ref}>{paperOf(entry)}</span>
       </>
     ),
   },
@@ -145,6 +157,6 @@ const movementColumns: Column<CustomerLedgerEntry>[] = [
     label: "Baaki",
     number: true,
     phone: "amount",
-    cell: ({ runningBalance }) => <b>{formatInr(runningBalance)}</b>,
+    cell: (entry) => <LineMoney entry={entry} paidSide="credit" balance={formatInr(entry.runningBalance)} />,
   },
 ];

@@ -72,7 +72,17 @@ export function UdhaarKhataHub({ businessId, customerId, isPassbook, onBack }: U
   }
   return (
     <div className={styles.page} data-inside={isPassbook || undefined}>
-      <Head businessId={businessId} accounts={customers} payments={udhaarPayments} isAside={chosen !== undefined} />
+      <Head
+        businessId={businessId}
+        accounts={customers}
+        payments={udhaarPayments}
+        isAside={chosen !== undefined}
+        line={
+          isPassbook
+            ? "Is grahak ka counter par udhaar khata nahi hai. Yahan sab khate hain."
+            : "Diye Hain vs Pataye Hain & Passbook"
+        }
+      />
       <div className={styles.panels}>
         <Lists
           businessId={businessId}
@@ -113,15 +123,16 @@ interface HeadProps {
   payments: readonly UdhaarPayment[];
   /** An account is open, and the next step stands there. */
   isAside: boolean;
+  line: string;
 }
 
-function Head({ businessId, accounts, payments, isAside }: HeadProps) {
+function Head({ businessId, accounts, payments, isAside, line }: HeadProps) {
   const [isGiving, setGiving] = useState(false);
   const owing = accounts.filter(({ totalUdhaar }) => totalUdhaar > 0).length;
   const today = paidIn(payments, ({ paidAt }) => isSameDay(paidAt, nowMs()));
   return (
     <>
-      <PageTitle title="Udhaar Khata" line="Diye Hain vs Pataye Hain & Passbook">
+      <PageTitle title="Udhaar Khata" line={line}>
         <Button
           variant={isAside ? "default" : "filled"}
           leftSection={<Plus size={18} aria-hidden />}

@@ -2,6 +2,7 @@
 import { formatInr } from "../../../shared/money.ts";
 import type { Column } from "../../../ui/kit/DataTable.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import type { PartyLedgerEntry } from "../../../utils/parties/types.ts";
 import styles from "./Khata.module.css";
 
@@ -20,11 +21,34 @@ export const EntryType = ({ entry: { entryType } }: { entry: Entry }) => {
 
 const orDash = (amount: number) => (amount > 0 ? formatInr(amount) : "-");
 
+interface LineMoneyProps {
+  entry: Pick<Entry, "debit" | "credit">;
+  /** On which side money came in or was let off. */
+  paidSide: "debit" | "credit";
+  /** What stands open after the line. */
+  balance: string;
+}
+
+/** The last column of a khata. A phone has no other one for money, so there the line's own amount comes first. */
+export function LineMoney({ entry, paidSide, balance }: LineMoneyProps) {
+  const isNarrow = useNarrow();
+  if (!isNarrow) return <b>{balance}</b>;
+  const isPaid = entry[paidSide] > 0;
+  return (
+    <span className={styles.balance}>
+      <b className={styles.toned} data-tone={isPaid ? "paid" : undefined}>
+        {isPaid && "− "}
+        {formatInr(Math.abs(entry.debit - entry.credit))}
+      </b>
+      <small>Baaki {balance}</small>
+    </span>
+  );
+}
+
 /** The money columns that every khata ends with, under the names that its screen gives them. */
 export const moneyColumns = <E extends Entry>(
   [debit, credit, balance]: readonly [debit: string, credit: string, balance: string],
-  /** On which side money came in or was let off. */
-  paidSide: "debit" | "credit",
+  paidSide: LineMoneyProps["paidSide"],
   balanceText: (entry: E) => string = ({ runningBalance }) => formatInr(runningBalance),
 ): Column<E>[] => [
   ...(
@@ -50,7 +74,7 @@ export const moneyColumns = <E extends Entry>(
     label: balance,
     number: true,
     phone: "amount",
-    cell: (entry) => <b>{balanceText(entry)}</b>,
+    cell: (entry) => <LineMoney entry={entry} paidSide={paidSide} balance={balanceText(entry)} />,
   },
 ];
 

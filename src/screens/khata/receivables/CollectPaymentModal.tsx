@@ -49,6 +49,7 @@ export function CollectPaymentModal({ preselectedCustomerId, ...props }: Collect
         withAsterisk
         placeholder="Naam ya code likhein"
         searchable
+        data-autofocus={customerId ? undefined : true}
         allowDeselect={false}
         limit={50}
         nothingFoundMessage="No such customer"
@@ -193,7 +194,7 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
           value={method}
           onChange={setMethod}
         />
-        <InvoiceShares open={open} amount={amount} byHand={byHand} onByHand={setByHand} />
+        {customer && <InvoiceShares open={open} amount={amount} byHand={byHand} onByHand={setByHand} />}
         <div className={styles.rest}>
           <AnswerRow
             label="Date, reference, note"

@@ -247,9 +247,14 @@ const columnsOf = (
     cell: (receivable) => (
       <span className={khata.tools}>
         {receivable.outstandingAmount > 0 && receivable.status !== "VOIDED" && (
-          <RowTool label="Collect" hint="Collect" onClick={() => onCollect(receivable)} />
+          <RowTool label="Collect" hint="Collect" of={receivable.invoiceNumber} onClick={() => onCollect(receivable)} />
         )}
-        <RowTool label="Statement" hint="View Customer Statement" onClick={() => onStatement(receivable)} />
+        <RowTool
+          label="Statement"
+          hint="View Customer Statement"
+          of={receivable.customerName}
+          onClick={() => onStatement(receivable)}
+        />
       </span>
     ),
   },

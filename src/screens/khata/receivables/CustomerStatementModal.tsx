@@ -14,6 +14,7 @@ import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { ShareBar } from "../../../ui/kit/ShareBar.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { printPart } from "../../../ui/kit/usePrinting.ts";
+import { ReportTool } from "../../../ui/reports/ReportFrame.tsx";
 import { type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
 import { downloadText } from "../../../utils/posting/download.ts";
 import { descriptionColumn, EntryType, moneyColumns } from "../parties/ledgerColumns.tsx";
@@ -45,17 +46,8 @@ export function CustomerStatementModal({ businessId, customerId, ...props }: Cus
       onClose={props.onClose}
       tools={
         <>
-          <Button
-            variant="subtle"
-            color="gray"
-            leftSection={<Printer size={18} aria-hidden />}
-            onClick={() => printPart(sheet.current)}
-          >
-            Print
-          </Button>
-          <Button variant="subtle" color="gray" leftSection={<Download size={18} aria-hidden />} onClick={exportCsv}>
-            Export CSV
-          </Button>
+          <ReportTool icon={Printer} label="Print" onClick={() => printPart(sheet.current)} />
+          <ReportTool icon={Download} label="Export CSV" onClick={exportCsv} />
         </>
       }
       footer={

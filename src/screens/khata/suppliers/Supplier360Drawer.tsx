@@ -18,22 +18,27 @@ import { Details, RecordPanel } from "../../../ui/kit/RecordPanel.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
+import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import { withBalances } from "../../../utils/parties/khata.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { AdjustmentDialog } from "../parties/AdjustmentDialog.tsx";
 import { AuditTrail } from "../parties/AuditTrail.tsx";
 import { breakable, descriptionColumn, moneyColumns } from "../parties/ledgerColumns.tsx";
+import { PartyTools } from "../parties/PartyTools.tsx";
 import { SupplierPurchases } from "./SupplierPurchases.tsx";
 
 interface Supplier360DrawerProps {
   businessId: string;
   supplierId: string;
   user: PartyActor;
+  onEdit(supplier: Supplier): void;
+  /** Archives, or brings back who is archived. */
+  onArchive(supplier: Supplier): void;
   onClose(): void;
 }
 
-export function Supplier360Drawer({ businessId, supplierId, user, onClose }: Supplier360DrawerProps) {
+export function Supplier360Drawer({ businessId, supplierId, user, ...props }: Supplier360DrawerProps) {
   const { supplier, ledger, logs } = useStore(
     () => ({
       supplier: supplierEngine.getSupplierById(businessId, supplierId),
@@ -55,6 +60,13 @@ export function Supplier360Drawer({ businessId, supplierId, user, onClose }: Sup
       }
       line={`${companyName && `${companyName} • `}Group: ${groupName || "General Supplier"} • Type: ${supplierType}`}
       icon={supplierType === "BUSINESS" ? <Building2 size={20} /> : <User size={20} />}
+      tools={
+        <PartyTools
+          isArchived={status === "ARCHIVED"}
+          onEdit={() => props.onEdit(supplier)}
+          onArchive={() => props.onArchive(supplier)}
+        />
+      }
       tabs={[
         { value: "profile", label: "Profile & Contact", content: () => <Profile supplier={supplier} /> },
         {
@@ -83,7 +95,7 @@ export function Supplier360Drawer({ businessId, supplierId, user, onClose }: Sup
         },
       ]}
       footer={net > 0 && <TotalsBox inline total={net} label="Net Outstanding" note="Payable (We owe supplier)" />}
-      onClose={onClose}
+      onClose={props.onClose}
     />
   );
 }
@@ -93,7 +105,7 @@ function Profile({ supplier }: { supplier: Supplier }) {
   const available = Math.max(0, creditLimit - Math.max(0, net));
   return (
     <>
-      <StatStrip label="Supplier" small="row">
+      <StatStrip label="Supplier" small={useNarrow() ? undefined : "row"}>
         <StatCard
           label="Net Outstanding"
           value={formatInr(Math.abs(net))}

@@ -1,6 +1,8 @@
-import { Button, Textarea } from "@mantine/core";
+import { Button, FileButton, Textarea } from "@mantine/core";
+import { FileUp } from "lucide-react";
 import { useState } from "react";
 import { type SupplierImportResult, supplierEngine, supplierImportColumns } from "../../../engines/parties/index.ts";
+import { readListFile } from "../../../engines/workbook/listFile.ts";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import formStyles from "../../../ui/kit/Form.module.css";
 import type { PartyActor } from "../../../utils/parties/types.ts";
@@ -19,16 +21,25 @@ const example =
 export function SupplierImportDialog({ businessId, user, onClose }: SupplierImportDialogProps) {
   const [text, setText] = useState("");
   const [result, setResult] = useState<SupplierImportResult>();
+  const [unread, setUnread] = useState<string>();
   const groupId = supplierEngine.getActiveSupplierGroups(businessId)[0]?.id;
   const process = () => {
     if (!text.trim()) return;
     const rows = supplierEngine.readSupplierImportCsv(text, groupId);
     setResult(supplierEngine.importSuppliers(businessId, user, rows));
   };
+  const choose = async (file: File | null) => {
+    if (!file) return;
+    const list = await readListFile(file);
+    setResult(undefined);
+    setUnread(list.success ? undefined : list.error);
+    if (list.success) setText(list.text);
+  };
   return (
     <Dialog
       title="Import Suppliers from CSV"
       width={640}
+      error={unread}
       onClose={onClose}
       footer={
         <>
@@ -51,6 +62,13 @@ export function SupplierImportDialog({ businessId, user, onClose }: SupplierImpo
           value={text}
           onChange={(event) => setText(event.currentTarget.value)}
         />
+        <FileButton accept=".csv,.tsv,.txt,.xlsx,.xls" onChange={choose}>
+          {(button) => (
+            <Button {...button} variant="default" leftSection={<FileUp size={18} aria-hidden />}>
+              Choose a file
+            </Button>
+          )}
+        </FileButton>
         {result && (
           <div className={result.success ? formStyles.form : formStyles.error} role="status">
             <b>Imported {result.importedCount} supplier records.</b>

@@ -55,6 +55,7 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
   const { suppliers, total, totalPages, metrics } = list.answer;
   const groups = supplierEngine.getActiveSupplierGroups(businessId);
   const open = ({ id }: Supplier) => setOpenId(id);
+  const restore = ({ id }: Supplier) => void supplierEngine.restoreSupplier(businessId, user, id);
   const close = () => setLayer(undefined);
 
   const exportCsv = () => {
@@ -142,7 +143,7 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
         onOpen: open,
         onEdit: setEdited,
         onArchive: setArchived,
-        onRestore: ({ id }) => void supplierEngine.restoreSupplier(businessId, user, id),
+        onRestore: restore,
       })}
       rows={suppliers}
       keyOf={({ id }) => id}
@@ -160,6 +161,8 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
           businessId={businessId}
           supplierId={openId}
           user={user}
+          onEdit={setEdited}
+          onArchive={(supplier) => (supplier.status === "ARCHIVED" ? restore(supplier) : setArchived(supplier))}
           onClose={() => setOpenId(undefined)}
         />
       )}
@@ -214,6 +217,7 @@ const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supp
   {
     key: "group",
     label: "Group & Type",
+    tight: true,
     phone: "hidden",
     cell: ({ groupName, supplierType }) => <NameCell name={groupName || "General"}>{supplierType}</NameCell>,
   },
@@ -233,6 +237,7 @@ const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supp
   {
     key: "terms",
     label: "Credit Terms",
+    tight: true,
     phone: "hidden",
     cell: ({ creditLimit, creditDays }) => <NameCell name={formatInr(creditLimit)}>{creditDays} Days Credit</NameCell>,
   },
