@@ -267,6 +267,35 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
   expect(await stateNow()).toMatchObject({ menu, bills: [{ grossTotal: 9 }] });
 });
 
+test("a waiter takes nothing out of the drawer's books, and a cashier's entries come through his phone", async () => {
+  const owner = await openShop(server);
+  const [waiter, cashier] = [await hire(server, owner, "WAITER"), await hire(server, owner, "CASHIER")];
+  const books = {
+    ...{ tables: [], kots: [], kitchenExpenses: [{ id: "e1", title: "Milk", amount: 300 }] },
+    ...{ gallaMoneyInEntries: [{ id: "g1", amount: 1000 }], eventOrders: [{ id: "o1", totalAmount: 50_000 }] },
+    rawMaterialState: { vendors: [{ id: "v1", balance: 5000 }], payments: [{ id: "p1", amount: 700 }] },
+  };
+  await push(owner, books);
+  const at = new Date(Date.now() + 1_000).toISOString();
+  const later = new Date(Date.now() + 2_000).toISOString();
+  const remove = (at: string, ...ids: string[]) => ({
+    deletedIds: Object.fromEntries(ids.map((id) => [id, { at, deleted: true }])),
+  });
+  const send = async (who: SignedInPerson, state: object) => {
+    await server.call(`POST ${sync}`, { state, changesOnly: true }, who);
+    return (await readOmniSnapshot(owner.shop))!.state;
+  };
+  const raised = {
+    kitchenExpenses: [{ id: "e1", title: "Milk", amount: 3000, updatedAt: at }],
+    rawMaterialState: { vendors: [{ id: "v1", balance: 0, updatedAt: at }] },
+  };
+  const { tables: _, kots: __, ...money } = books;
+  expect(await send(waiter, { ...raised, ...remove(at, "e1", "g1", "o1", "v1", "p1") })).toMatchObject(money);
+  const kept = await send(waiter, { kitchenExpenses: [{ id: "e2", title: "Gas", amount: 900, createdAt: at }] });
+  expect(kept.kitchenExpenses.map(({ id }) => id).sort()).toEqual(["e1", "e2"]);
+  expect((await send(cashier, remove(later, "e1", "g1"))).kitchenExpenses).toMatchObject([{ id: "e2" }]);
+});
+
 const menu = [
   { id: "d1", name: "Kulfi", fullPrice: 60, supportsHalf: true, halfPrice: 35, fullMakingCost: 20, isAvailable: true },
   { id: "d2", name: "Fish", fullPrice: 300, isAvailable: false },

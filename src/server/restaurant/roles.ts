@@ -4,6 +4,7 @@ import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
+import { isRecordList, mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type {
   MenuDish,
@@ -32,6 +33,18 @@ export function visibleTo(member: TenantContext, state: Changes): Changes {
 /** What a cashier's own work changes in the header: the drawer was cleared, the day begun. */
 const staffMarks = new Set<string>(["gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey", "changedAt"]);
 const adminsOnly = /^(requireAdminApproval|adminSecurityPin)/;
+
+/** What went into the drawer and out of it, beside the bills. */
+const cashBooks = ["kitchenExpenses", "gallaMoneyInEntries", "gallaClearances", "eventOrders"] as const;
+/** Whose screens book it. Who has none of them, such as a waiter or a cook, takes nothing out of these books. */
+const cashModules: StaffModuleKey[] = [
+  "DASHBOARD",
+  "POS_BILLING",
+  "CUSTOMERS_KHATA",
+  "PAYMENTS_EXPENSES",
+  "RAW_MATERIALS",
+  "REPORTS_CLOSING",
+];
 
 export interface Permitted {
   changes: Changes;
@@ -81,6 +94,28 @@ export function permittedFor(
       if (sent[list]) Object.assign(changes, { [list]: listOf<Rec | null>(sent[list]).filter(isNew(list)) });
     }
   }
+  const keepsCash = may(...cashModules);
+  if (!keepsCash) {
+    // A new record is taken: on a shared device it may be the cashier's, from before the internet was back.
+    const asStored = (name: string, value: unknown, known: unknown): unknown => {
+      if (!isRecordList(value)) return known ?? value;
+      return value.map((record) => {
+        const there = findById(listOf<Rec>(known), record.id);
+        if (there && !isSame(there, record)) refused.push(`${name}/${record.id}`);
+        return there ?? record;
+      });
+    };
+    for (const list of cashBooks) {
+      if (sent[list]) Object.assign(changes, { [list]: asStored(list, sent[list], stored?.[list]) });
+    }
+    const { rawMaterialState: vendors } = sent;
+    const known = stored?.rawMaterialState ?? {};
+    const fields = Object.entries(vendors ?? {}).map(([field, value]) => [
+      field,
+      asStored(`rawMaterialState.${field}`, value, known[field]),
+    ]);
+    if (vendors) changes.rawMaterialState = Object.fromEntries(fields);
+  }
   if (sent.restaurantMeta) {
     const there: RestaurantMeta = stored?.restaurantMeta ?? {};
     const isPermitted = (field: string) =>
@@ -99,23 +134,31 @@ export function permittedFor(
       return permitted;
     });
   }
+  const isTheirs = (list: string): boolean => {
+    if (list === "bills") return false;
+    if (list === "menu") return may("MENU_CATEGORIES");
+    if (list === "khataCustomers" || list === "khataEntries") return keepsKhata;
+    return keepsCash || !(cashBooks.some((book) => book === list) || list.includes("."));
+  };
   for (const [id, mark] of Object.entries(sent.deletedIds ?? {})) {
-    const isKept =
-      findById(stored?.bills, id) ||
-      (!may("MENU_CATEGORIES") && findById(stored?.menu, id)) ||
-      (!keepsKhata && (findById(stored?.khataCustomers, id) || findById(stored?.khataEntries, id)));
-    if (!mark?.deleted || !isKept) continue;
-    const kept = { at: stampAfter(mark.at, mark.at), deleted: false };
-    changes.deletedIds = { ...changes.deletedIds, [id]: kept };
-    refused.push(
-      `deletedIds/${id}`,
-      ...["bills", "menu", "khataCustomers", "khataEntries"].map((list) => `${list}/${id}`),
-    );
+    const kept = mark?.deleted ? listsWith(stored, id).filter((list) => !isTheirs(list)) : [];
+    if (kept.length === 0) continue;
+    changes.deletedIds = { ...changes.deletedIds, [id]: { at: stampAfter(mark.at, mark.at), deleted: false } };
+    refused.push(`deletedIds/${id}`, ...kept.map((list) => `${list}/${id}`));
   }
   if (sent.staffPayrollState && !seesPayroll(member)) {
     changes.staffPayrollState = newPaymentsOf(sent.staffPayrollState, stored?.staffPayrollState);
   }
   return { changes, refused };
+}
+
+/** The lists that hold a record of this id; those of the copied books are called "rawMaterialState.payments". */
+function listsWith(stored: RestaurantOmniState | undefined, id: string): string[] {
+  const holds = ([, value]: [string, unknown]) => Array.isArray(value) && findById(value as Rec[], id) !== undefined;
+  const copied = mirrors.flatMap((name) =>
+    Object.entries(stored?.[name] ?? {}).map(([field, value]): [string, unknown] => [`${name}.${field}`, value]),
+  );
+  return [...Object.entries(stored ?? {}), ...copied].filter(holds).map(([list]) => list);
 }
 
 const noLaterThan = (stored: Record<string, string> = {}, sent: Record<string, string>): Record<string, string> =>

@@ -97,6 +97,12 @@ export function keysFor(arrived: Books): string[] {
   return [...keys];
 }
 
+/** Whatever may be meant by the ids that a message deletes. */
+export const deletedBy = (arrived: Books, head: Head): string[] =>
+  Object.keys(arrived.deletedIds ?? {}).flatMap((id) =>
+    Object.keys(head.lists).flatMap((list) => (isNote(list) ? [] : [`${list}/${id}`])),
+  );
+
 /** What follows from the pieces that were read so far; asked again until nothing new comes. */
 export function askAfter(state: Books, arrived: Books, head: Head): Ask {
   const keys: string[] = [];
@@ -110,9 +116,7 @@ export function askAfter(state: Books, arrived: Books, head: Head): Ask {
     const tableId = findById(listOf<Rec>(state.kots), id)?.tableId;
     if (tableId) keys.push(`tables/${tableId}`);
   }
-  for (const id of Object.keys(arrived.deletedIds ?? {})) {
-    for (const list of Object.keys(head.lists)) if (!isNote(list)) keys.push(`${list}/${id}`);
-  }
+  keys.push(...deletedBy(arrived, head));
   const clearings = Object.entries(arrived.clearedLists ?? {});
   if (clearings.some(([list, at]) => at > (own(head.fields.clearedLists, list) ?? ""))) {
     const isMirror = (list: string) =>
