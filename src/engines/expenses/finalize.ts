@@ -88,9 +88,9 @@ function check(known: ExpenseDraft | undefined, request: ExpenseFinalizeRequest)
     return refuse("EXCESS_PAYMENT", error);
   }
   const outstandingAmount = roundPaise(totals.grandTotal - paidAmount);
-  const [method, ...others] = new Set(payments.map((payment) => payment.method));
+  const isAsPlanned = payments.length === 0 || payments.some(({ method }) => method === known.paymentMethod);
   // Whoever planned a bank transfer and paid cash finds the voucher under cash.
-  const paymentMethod = method && others.length === 0 ? method : known.paymentMethod;
+  const paymentMethod = isAsPlanned ? known.paymentMethod : payments[0]!.method;
   return { known, category, payments, voucher: { ...known, ...totals, paymentMethod, paidAmount, outstandingAmount } };
 }
 

@@ -3,7 +3,7 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { assertReportPermission } from "./access.ts";
-import { moneyMovements, periodOf, type ReportFilter } from "./records.ts";
+import { moneyMovements, papersOf, periodOf, type ReportFilter } from "./records.ts";
 
 interface Account {
   accountName: string;
@@ -22,6 +22,8 @@ export interface LedgerReportEntry {
   voucherType: string;
   voucherNumber: string;
   description: string;
+  /** The bill, purchase or voucher behind it, in the shop's own words; only on money. */
+  paper?: { name: string; number: string } | undefined;
   debit: number;
   credit: number;
   runningBalance: number;
@@ -79,6 +81,7 @@ function accountOf({ businessId, accountType, accountId }: ReportFilter): Accoun
   }
   const accountName =
     accountType === "CASH" ? "Cash in Hand" : accountType === "BANK" ? "Bank Account" : "General Ledger";
+  const paperOf = papersOf(businessId);
   const isOwn = (account: string) =>
     accountType === "CASH" ? account === "CASH" : accountType !== "BANK" || account !== "CASH";
   return {
@@ -91,6 +94,7 @@ function accountOf({ businessId, accountType, accountId }: ReportFilter): Accoun
         voucherType: movement.direction === "IN" ? "RECEIPT" : "PAYMENT",
         voucherNumber: movement.reference || "N/A",
         description: movement.description,
+        paper: paperOf(movement),
         debit: movement.direction === "IN" ? Number(movement.amount) || 0 : 0,
         credit: movement.direction === "IN" ? 0 : Number(movement.amount) || 0,
       })),

@@ -13,6 +13,7 @@ import {
   type PurchasePayment,
   purchaseEngine,
 } from "../purchases/index.ts";
+import { type PaymentCollection, receivablesEngine } from "../receivables/index.ts";
 import { type SalePayment, type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { type DateRange, inPeriod, type PeriodPreset, resolveReportPeriod } from "./periods.ts";
 
@@ -133,6 +134,44 @@ export function flowsOf(businessId: string): (movement: MoneyMovement) => MoneyF
     if ("purchaseId" in movement) return "PURCHASE";
     if ("saleId" in movement && movement.saleId) return "SALE";
     return expenses.has(movement.paymentId ?? "") ? "EXPENSE" : "COLLECTION";
+  };
+}
+
+interface Paper {
+  /** Whose it is, or what for. */
+  name: string;
+  number: string;
+}
+
+const byInvoice = oncePerVersion((sales: readonly SalesInvoice[]) => new Map(sales.map((sale) => [sale.id, sale])));
+const byPayment = oncePerVersion(
+  (payments: readonly ExpensePayment[]) => new Map(payments.map((one) => [one.id, one])),
+);
+
+const byCollection = oncePerVersion(
+  (collections: readonly PaymentCollection[]) => new Map(collections.map((one) => [one.id, one])),
+);
+
+/** The bill, purchase, voucher or khata payment behind a movement, by the names and numbers that the shop knows. */
+export function papersOf(businessId: string): (movement: MoneyMovement) => Paper | undefined {
+  const sales = byInvoice(salesEngine.listInvoices(businessId));
+  const payments = byPayment(expenseEngine.listExpensePayments(businessId));
+  const collections = byCollection(receivablesEngine.getPaymentCollections(businessId));
+  return (movement) => {
+    if ("purchaseId" in movement) {
+      const purchase = purchaseEngine.getPurchaseDraft(businessId, movement.purchaseId);
+      return purchase ? { name: purchase.supplier.supplierName, number: purchase.purchaseNumber } : undefined;
+    }
+    const sale = sales.get(movement.invoiceId ?? "");
+    const isBack = movement.direction === (sale ? "OUT" : "IN");
+    const named = (name: string, number: string) => ({ name: isBack ? `Void: ${name}` : name, number });
+    if (sale) return named(sale.customerSnapshot?.customerName || "Walk-in Customer", sale.invoiceNumber);
+    const collection = collections.get(movement.paymentId ?? "");
+    if (collection) return { name: collection.customerName, number: collection.referenceNumber || "Jama" };
+    const payment = payments.get(movement.paymentId ?? "");
+    if (!payment) return undefined;
+    const voucher = expenseEngine.getExpenseDraft(businessId, payment.expenseId);
+    return named(voucher?.title ?? payment.expenseNumber, payment.expenseNumber);
   };
 }
 

@@ -50,7 +50,7 @@ export interface Bar {
 interface BarsProps {
   bars: readonly Bar[];
   height?: number;
-  /** A dashed line across, with its amount; a phone has room for the amount alone, beside the title. */
+  /** A dashed line across; its amount stands on it where no bars are, and else beside the title. */
   average?: number;
   /** What a bar shows, for its tooltip: "Sales". */
   name?: string;
@@ -62,6 +62,7 @@ const looks = { top: "var(--chart-top)", open: "url(#open-bar)", danger: "var(--
 /** One bar a day, a week or a month. */
 export function Bars({ bars, height = 142, average, name = "Amount", format = formatInr }: BarsProps) {
   const isNarrow = useNarrow();
+  const hasRoom = !isNarrow && bars.slice(-3).every(({ value }) => !value);
   const axes = quietAxes(bars.map(({ value }) => value ?? 0));
   // On a phone every fifth day of a month has room for its name.
   const every = Math.ceil(bars.length / (isNarrow ? 7 : 31));
@@ -82,7 +83,9 @@ export function Bars({ bars, height = 142, average, name = "Amount", format = fo
                 y: average,
                 color: "var(--text-2)",
                 strokeDasharray: "4 3",
-                label: { value: `Average ${format(average)}`, position: "insideBottomRight", fontWeight: 500 },
+                ...(hasRoom && {
+                  label: { value: `Average ${format(average)}`, position: "insideBottomRight", fontWeight: 500 },
+                }),
               },
             ]
           : []
@@ -97,7 +100,7 @@ export function Bars({ bars, height = 142, average, name = "Amount", format = fo
       <OpenPattern />
     </BarChart>
   );
-  if (!average || !isNarrow) return chart;
+  if (!average || hasRoom) return chart;
   return (
     <>
       <p className={styles.average}>Average {format(average)}</p>
@@ -220,6 +223,8 @@ export const Ranks = ({ items, format = formatInr }: RanksProps) => (
 /** Two bars side by side differ by a few thousand of a lakh. */
 const shortRupees = (amount: number) => (amount < 1e5 ? compactRupees(amount) : `₹${(amount / 1e5).toFixed(2)}L`);
 
+const axisWidth = 40;
+const halfLetter = 3.4;
 const margin = { top: 18, right: 0, bottom: 0, left: 0 };
 
 const tick = { fontSize: 12, fontWeight: 500, fill: "var(--text-2)" };
@@ -239,7 +244,7 @@ function quietAxes(values: readonly number[]) {
     gridColor: "var(--line)",
     gridProps: { syncWithTicks: true },
     yAxisProps: {
-      width: 40,
+      width: axisWidth,
       domain: [ticks[0], ticks.at(-1)] as [number, number],
       ticks,
       tickFormatter: (value: number) => compactRupees(value).replace("₹", ""),
@@ -266,11 +271,11 @@ interface Place {
   index?: number;
 }
 
-/** Above a bar, with a halo that keeps grid lines out of the figures. */
+/** Above a bar, with a halo that keeps grid lines out of the figures; beside the axis it begins where the axis ends. */
 const Words = ({ place: { x = 0, y = 0, width = 0 }, text, bold }: { place: Place; text?: string; bold?: boolean }) =>
   text ? (
     <text
-      x={x + width / 2}
+      x={Math.max(x + width / 2, axisWidth + text.length * halfLetter)}
       y={y - 5}
       textAnchor="middle"
       fontSize={12}

@@ -1,7 +1,8 @@
 /** Tables as text that a spreadsheet opens, and back. */
 
 /** Text that a spreadsheet would run as a formula is kept from it by an apostrophe; numbers and phones may begin with + or −. */
-const looksLikeFormula = (text: string): boolean => /^[=+\-@\t\r]./s.test(text) && !/^[+-]?[\d\s.,()-]*\d$/.test(text);
+const looksLikeFormula = (text: string): boolean =>
+  /^[=+\-@\t\r]./s.test(text) && !/^[+-]?[\d\s.,()-]*\d%?$/.test(text);
 
 /** One cell. Some lists quote certain columns always; `isQuoted` does that. */
 export function csvCell(value: unknown, isQuoted = false): string {

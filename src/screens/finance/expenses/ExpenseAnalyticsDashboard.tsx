@@ -136,8 +136,8 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
             <EmptyText>No completed expenses in this period.</EmptyText>
           ) : (
             <Ranks
-              items={categories.map(({ categoryName, count, totalAmount }) => ({
-                name: `${categoryName} (${count})`,
+              items={categories.map(({ categoryName, count, totalAmount, percentageOfTotal }) => ({
+                name: `${categoryName} (${count}) · ${percentageOfTotal}%`,
                 value: totalAmount,
               }))}
             />

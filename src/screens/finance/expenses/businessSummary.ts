@@ -1,6 +1,6 @@
 /** What came in and what went out, over the counter's books and the posted vouchers together. */
 import { drawerUser, type ExpenseDraft } from "../../../engines/expenses/index.ts";
-import { toLocalDateKey } from "../../../shared/days.ts";
+import { dmy, toLocalDateKey } from "../../../shared/days.ts";
 import { roundRupee, sumOf } from "../../../shared/money.ts";
 import { DukanStoreEngine, isCounterBillCounted } from "../../../utils/dukanStoreEngine/index.ts";
 import { isBillCountedInTotals, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -47,7 +47,7 @@ export function businessSummary(businessId: string, vouchers: readonly ExpenseDr
       .sort(([a], [b]) => a.localeCompare(b))
       .slice(-shownDays)
       .map(([day, sums]) => ({
-        date: day.slice(5),
+        date: dmy(`${day}T12:00:00`).slice(0, -5),
         sales: roundRupee(sums.sales),
         expenses: roundRupee(sums.expenses),
       })),

@@ -13,7 +13,7 @@ import {
 } from "../../../engines/profit/index.ts";
 import type { PeriodPreset } from "../../../engines/reports/periods.ts";
 import { dmy } from "../../../shared/days.ts";
-import { groupIndian } from "../../../shared/money.ts";
+import { groupIndian, roundPaise } from "../../../shared/money.ts";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
@@ -89,7 +89,10 @@ export default function ProfitAndLossDashboard({ businessId, shop, openView }: V
           <InkStat
             label="Operating Profit (EBIT)"
             amount={operatingProfit}
-            parts={[["Net Operational Result", `${statement.operatingMarginPercentage.toFixed(1)}% Margin`]]}
+            parts={[
+              ["Net Operational Result", ""],
+              ["", `${statement.operatingMarginPercentage.toFixed(1)}% Margin`],
+            ]}
           />
           <StatCard
             label="Net Operating Revenue"
@@ -142,7 +145,7 @@ export default function ProfitAndLossDashboard({ businessId, shop, openView }: V
 }
 
 function Statement({ statement, tone }: { statement: ProfitAndLossStatement; tone: "paid" | "due" }) {
-  const { salesDiscountTotal, expenseTaxAmount, cogsItemCount } = statement;
+  const { salesDiscountTotal, expenseTaxAmount, expenseTaxableAmount, operatingExpenses, cogsItemCount } = statement;
   return (
     <section className={styles.statement} aria-label="Statement of Profit and Loss">
       <h2>
@@ -153,6 +156,7 @@ function Statement({ statement, tone }: { statement: ProfitAndLossStatement; ton
         {salesDiscountTotal > 0 && (
           <Line name="Less: Promotional & Invoice Discounts" amount={`- ${paise(salesDiscountTotal)}`} />
         )}
+        <RoundOff amount={Math.max(0, -salesDiscountTotal)} />
         <Line
           name="Less: Output GST Liability (CGST + SGST + IGST)"
           note="(Balance Sheet Liability)"
@@ -173,10 +177,10 @@ function Statement({ statement, tone }: { statement: ProfitAndLossStatement; ton
         amount={paise(statement.grossProfit)}
         margin={`${statement.grossMarginPercentage.toFixed(2)}% Gross Margin`}
       />
-      <Section number={3} title="OPERATING EXPENSES (OPEX)" amount={`- ${paise(statement.operatingExpenses)}`}>
+      <Section number={3} title="OPERATING EXPENSES (OPEX)" amount={`- ${paise(operatingExpenses)}`}>
         <Line
           name="General & Administrative, Rent, Utilities, Marketing Overheads"
-          amount={paise(statement.expenseTaxableAmount)}
+          amount={paise(expenseTaxableAmount)}
         />
         {expenseTaxAmount > 0 && (
           <Line
@@ -185,7 +189,8 @@ function Statement({ statement, tone }: { statement: ProfitAndLossStatement; ton
             amount={paise(expenseTaxAmount)}
           />
         )}
-        <Line name="Total Net Operating Expense (Accrual)" amount={paise(statement.operatingExpenses)} />
+        <RoundOff amount={roundPaise(operatingExpenses - expenseTaxableAmount - expenseTaxAmount)} />
+        <Line name="Total Net Operating Expense (Accrual)" amount={paise(operatingExpenses)} />
       </Section>
       <Result
         name="NET OPERATING PROFIT (EBIT)"
@@ -222,6 +227,10 @@ const Line = ({ name, note, amount }: { name: string; note?: string; amount: str
     <output>{amount}</output>
   </div>
 );
+
+/** Bills and vouchers come to whole rupees; without these paise the lines would not add up. */
+const RoundOff = ({ amount }: { amount: number }) =>
+  amount !== 0 && <Line name="Round Off" amount={`${amount > 0 ? "+" : "-"} ${paise(Math.abs(amount))}`} />;
 
 interface ResultProps {
   name: string;

@@ -333,8 +333,8 @@ export function accountSheet(
         sums: ["", "Closing", "", totalDebit, totalCredit, closingBalance],
         columns: [
           column.text("Day", ({ date }) => dayText(date), { phone: "time", tight: true }),
-          column.name("For", ({ description }) => description),
-          column.text("Number", ({ voucherNumber }) => voucherNumber),
+          column.name("For", ({ paper, description }) => paper?.name ?? description),
+          column.text("Number", ({ paper, voucherNumber }) => paper?.number ?? voucherNumber),
           column.rupees(debitName, ({ debit }) => debit, {
             phone: undefined,
             cell: ({ debit, credit }) => (
