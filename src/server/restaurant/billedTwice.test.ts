@@ -1,6 +1,7 @@
 /** One order, settled at two tills before either has heard of the other: guests pay once. */
 import { afterEach, expect, test } from "vitest";
 import { sumOf } from "../../shared/money.ts";
+import { addLine } from "../../utils/restaurantOmniEngine/lines.ts";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Device, diceOf, openRestaurant, shop } from "./testDevices.ts";
 
@@ -242,6 +243,25 @@ test("clearing the drawer takes what the device knew of, and two that clear at o
   expect([drawers(), amounts.reduce((sum, amount) => sum + amount)]).toEqual([[0, 0], 1240]);
 });
 
+test("a guest's share counts as paid also after somebody has cleared the drawer without having heard of it", async () => {
+  await openTills();
+  const share = () => tills[0].engine.settleTableSplitBill(shop, "T5", [{ ...thali, qty: 1 }], "CASH");
+  tills[0].engine.setAdminSecurityPin(shop, "2580");
+  tills[0].engine.sendKotToKitchen(shop, "T5", [{ ...thali, qty: 3 }]);
+  share();
+  await everybodyHears();
+  restaurant.network.lostAnswers = 1;
+  share();
+  await restaurant.pass(500);
+  tills[1].engine.clearGallaWithPin(shop, "2580");
+  await restaurant.pass(500);
+  settle(tills[1]);
+  restaurant.network.lostAnswers = 0;
+  await restaurant.pass(61_000);
+  await everybodyHears();
+  expectOnBothTills({ sales: 930, due: 0, counterDue: 0, plates: 17 });
+});
+
 test("tills that bill at the same moment share no number, and one diner has one account", async () => {
   await openTills();
   const sell = ({ engine }: Device, tableId: string) => {
@@ -308,6 +328,31 @@ test("what the counter holds stays held when a waiter sends the same dish", asyn
     activeItems: [{ qty: 1 }],
     heldDraftItems: [{ qty: 3 }],
   });
+});
+
+test("two tills that pick dishes for one table at once hold what both picked, each dish once", async () => {
+  await openTills();
+  const dal = { ...thali, dishId: "dal", name: "Dal", qty: 1 };
+  const held = ({ engine }: Device) => engine.getTables(shop).find(({ id }) => id === "T5")?.heldDraftItems ?? [];
+  const pick = (till: Device, line: TableOrderItem) =>
+    till.engine.saveTableHeldOrder(shop, "T5", { draftItems: addLine(held(till), line) });
+  const heldOnBoth = () => tills.map((till) => held(till).map(({ name, qty }) => `${qty} ${name}`));
+
+  pick(tills[0], thali);
+  await everybodyHears();
+  pick(tills[0], { ...thali, qty: 1 });
+  pick(tills[1], dal);
+  await everybodyHears();
+  expect(heldOnBoth().map((lines) => lines.sort())).toEqual([
+    ["1 Dal", "3 Thali"],
+    ["1 Dal", "3 Thali"],
+  ]);
+
+  // What one of them has sent meanwhile does not come back with what the other picks.
+  tills[0].engine.sendKotToKitchen(shop, "T5", held(tills[0]));
+  pick(tills[1], dal);
+  await everybodyHears();
+  expect(heldOnBoth()).toEqual([["1 Dal"], ["1 Dal"]]);
 });
 
 test("a new shop's first bill is today's, although its clock runs a day ahead", async () => {

@@ -60,7 +60,8 @@ async function pull({ tenant, query, request, response }: Call) {
   const view = (state: Books) => visibleTo(tenant, state);
   const news = newsFor(books, cursor);
   if (news) {
-    const changes = news.length > 0 ? await books.messageOf(news) : {};
+    // Running numbers travel with every message, also when nothing else is new.
+    const changes = head.revision > cursor!.revision ? await books.messageOf(news) : {};
     return { ...standOf(head), state: view(changes), isPartial: true };
   }
   if (cursor && cursor.revision > head.revision) await compareAnew(tenantId);

@@ -11,6 +11,7 @@ import { own } from "./merge/marks.ts";
 import { findById, isSame, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
+import { keepOwnPicks } from "./ownPicks.ts";
 import { tellOfSecondBills } from "./secondBills.ts";
 import type { RestaurantKot, RestaurantOmniState } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
@@ -92,6 +93,7 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   const accountIds = khataIn(joined, next);
   const state = mirrorKhata(businessId, withWholeRecords({ ...joined.state, deviceSync: next }), { accountIds });
   putBooks(businessId, state, !isNews);
+  keepOwnPicks(businessId, local, state);
   tellOfSecondBills(businessId, local, state);
   if (isNews) alertOrders(businessId, local, listOf(arrived.kots), isFirst);
   return isNews;

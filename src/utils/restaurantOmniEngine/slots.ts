@@ -17,6 +17,12 @@ export function changeSlot(books: OpenBooks, slot: RestaurantTableSlot, fields: 
   const touches = (...names: (keyof SlotFields)[]) => names.some((name) => Object.hasOwn(fields, name));
   // Not for the hold mark alone: leaving a table must not look newer than dishes picked for it on another device.
   if (touches("heldDraftItems", "draftNote")) {
+    const { deviceId } = books.device();
+    if (slot.heldBy !== deviceId) {
+      const { heldChangedAt: at = "", heldBy: by, heldDraftItems: lines = [] } = slot;
+      next.heldOver = { at, by, lines };
+    }
+    next.heldBy = deviceId;
     next.heldChangedAt = stampAfter(books.now, slot.heldChangedAt, slot.freedAt);
   }
   // A screen saves its guest with every dish: a name that it doesn't know is no change.

@@ -101,6 +101,9 @@ export interface RestaurantTableSlot {
   printedParts?: string[];
   /** Sync: last change of the held order; of label, seats and zone; of who sits there. */
   heldChangedAt?: string;
+  /** The device that changed it, and the last form from elsewhere that this device had seen. */
+  heldBy?: string;
+  heldOver?: { at: string; by?: string | undefined; lines: TableOrderItem[] };
   placeChangedAt?: string;
   guestChangedAt?: string;
 }

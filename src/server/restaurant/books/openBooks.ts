@@ -231,11 +231,12 @@ export class OpenBooks {
         continue;
       }
       const piece = pieceAt(books, key);
+      const before = this.pieces.get(key);
       this.changed.add(key);
       this.asked.add(key);
       if (piece) this.pieces.set(key, piece);
       else this.pieces.delete(key);
-      if (piece) this.note(piece);
+      if (piece) this.note(piece, before);
     }
     this.dropMissing(books);
     this.shown = undefined;
@@ -253,8 +254,10 @@ export class OpenBooks {
     }
   }
 
-  private note(piece: Piece): void {
-    for (const key of notesFor(piece)) {
+  /** A record that only changed is noted already, and its notes need not have been read. */
+  private note(piece: Piece, before: Piece | undefined): void {
+    const had = before ? notesFor(before) : [];
+    for (const key of notesFor(piece).filter((each) => !had.includes(each))) {
       const known = this.noted(key);
       if (known.includes(piece.id)) continue;
       this.pieces.set(key, { ...splitKey(key), doc: [...known, piece.id] });

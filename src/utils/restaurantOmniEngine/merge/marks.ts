@@ -58,7 +58,7 @@ export const countedFrom = (record: Rec): string => record.countsFrom ?? madeAt(
 export function isGone(marks: Marked, list: string, record: Rec): boolean {
   const mark = own(marks.deletedIds, record.id);
   // A diner's account has the same id whenever it is opened; one opened after the deletion is there.
-  if (mark?.deleted) return !(list === "khataCustomers" && countedFrom(record) > mark.at);
+  if (mark?.deleted && !(list === "khataCustomers" && countedFrom(record) > mark.at)) return true;
   const cleared = own(marks.clearedLists, list);
   return !!cleared && countedFrom(record) <= cleared && !(mark && mark.at > cleared);
 }

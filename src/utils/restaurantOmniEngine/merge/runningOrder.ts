@@ -183,13 +183,10 @@ function guestsOf(lead: RestaurantTableSlot, other: RestaurantTableSlot): Partia
   return { customerName, customerPhone, guestChangedAt };
 }
 
-const heldOrderOf = ({ heldDraftItems, isOnHold, heldUpdatedAt, draftNote, heldChangedAt }: RestaurantTableSlot) => ({
-  heldDraftItems,
-  isOnHold,
-  heldUpdatedAt,
-  draftNote,
-  heldChangedAt,
-});
+const heldOrderOf = (slot: RestaurantTableSlot) => {
+  const { heldDraftItems, isOnHold, heldUpdatedAt, draftNote, heldChangedAt, heldBy, heldOver } = slot;
+  return { heldDraftItems, isOnHold, heldUpdatedAt, draftNote, heldChangedAt, heldBy, heldOver };
+};
 
 const placeOf = ({ code, label, seats, floorZone, placeChangedAt }: RestaurantTableSlot) => ({
   code,
