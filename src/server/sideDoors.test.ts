@@ -73,6 +73,19 @@ test("PINs are counted by account under all its names, and invented addresses co
   expect(await signIn("Kamla Devi", "4711")).toHaveProperty("token");
 });
 
+test("whoever knows a phone number can't keep its owner from his codes", async () => {
+  const email = "asha@example.in";
+  await openShop(server, { phone: "9829044444", email });
+  const stranger = { headers: { "x-forwarded-for": "203.0.113.9" } };
+  const ask = async (identifier: string, caller?: object) =>
+    (await server.call("POST /api/auth/otp/send", { identifier }, caller)).status;
+  const asked: number[] = [];
+  for (let time = 0; time < 6; time++) asked.push(await ask("9829044444", stranger));
+  expect(asked).toEqual([200, 200, 200, 200, 200, 429]);
+  expect(await ask(email)).toBe(200);
+  expect(await verify(email, mail.codeFor(email))).toHaveProperty("token");
+});
+
 test("a shop's name with ten digits is a name, and one with a number in front finds the shop", async () => {
   const owner = await openShop(server, { shopName: "Dukan 98290 33333" });
   const other = await openShop(server, { phone: "9829033333" });

@@ -2,6 +2,7 @@
 import { randomInt } from "node:crypto";
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { nowMs } from "../../shared/clock.ts";
+import { countedAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { type CodePurpose, sendVerificationOtpEmail } from "../mail/codeEmail.ts";
 import { settings } from "../settings.ts";
@@ -24,7 +25,7 @@ import { type Account, accounts, type CodeOwner, type CodeResult } from "./store
 const codeLifeSeconds = 300;
 const sendsPerWindow = 5;
 
-export async function sendCode({ body }: Call) {
+export async function sendCode({ body, request }: Call) {
   const isStaffRequest = Boolean(body.staffLoginOnly);
   const isReset = firstText(body, "purpose").toUpperCase() === "PASSWORD_RESET";
   const identifier = readTarget(body, isStaffRequest || isReset);
@@ -41,8 +42,10 @@ export async function sendCode({ body }: Call) {
       "No Registered Gmail address is linked to this account. For security, OTP verification requires a Registered Gmail.";
     refuse(400, "REGISTERED_GMAIL_REQUIRED", message);
   }
+  // Whoever knows no more than a phone number must not use up the codes of its person, who is signed in here.
+  const isHome = await accounts().isSignedInFrom(account.user.id, countedAddress(request));
   for (const key of new Set([identifier.key, address.email])) {
-    if (!(await isAllowedAgain(`code ${key}`, sendsPerWindow))) {
+    if (!(await isAllowedAgain(`code ${key}${isHome ? " at home" : ""}`, sendsPerWindow))) {
       refuse(429, "OTP_RATE_LIMIT", "Too many OTP requests. Please wait a few minutes and try again.");
     }
   }
