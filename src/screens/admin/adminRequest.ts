@@ -56,7 +56,7 @@ export async function adminRequest<Answer extends object = Record<never, never>>
 }
 
 /** What the console's server answers, for a screen that shows it; asked again when somebody has entered anew. */
-export function useAdmin<Answer extends object>(path: string) {
+export function useAdmin<Answer extends object>(path: string | undefined) {
   const token = useAdminToken();
   const known = useServer<Answer>(path, undefined, adminRequest);
   const { refresh } = known;

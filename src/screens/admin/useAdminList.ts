@@ -1,5 +1,5 @@
 import { useDebouncedValue } from "@mantine/hooks";
-import { useRef } from "react";
+import { useEffect, useRef } from "react";
 import { type Listing, useDirectory } from "../../ui/kit/useDirectory.ts";
 import { useAdmin } from "./adminRequest.ts";
 
@@ -27,6 +27,12 @@ export function useAdminList<C extends object, Answer extends { count?: number }
   const last = useRef<Answer>(undefined);
   if (answer) last.current = answer;
   const totalPages = pageSize ? Math.max(1, Math.ceil((last.current?.count ?? 0) / pageSize)) : undefined;
+  const { page, goTo } = choice;
+  // The last page has lost its last record.
+  const isBeyond = answer !== undefined && totalPages !== undefined && page > totalPages;
+  useEffect(() => {
+    if (isBeyond) goTo(totalPages);
+  }, [isBeyond, totalPages, goTo]);
   const list: Listing<C, { totalPages?: number }> = {
     ...choice,
     answer: totalPages === undefined ? {} : { totalPages },

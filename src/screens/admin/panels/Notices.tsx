@@ -7,6 +7,7 @@ import { dateTimeText } from "../../../shared/days.ts";
 import { SHOP_CATEGORIES } from "../../../shared/shopCategories.ts";
 import { openChat } from "../../../ui/bills/useWhatsApp.ts";
 import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
+import { Confirm } from "../../../ui/kit/Confirm.tsx";
 import { type Column, DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -33,7 +34,7 @@ interface Message {
 }
 
 export function Notices() {
-  const { answer, isLoading, refresh } = useAdmin<{ messages: Message[] }>("/crm/messages");
+  const { answer, refusal, isLoading, refresh } = useAdmin<{ messages: Message[] }>("/crm/messages");
   return (
     <div className={styles.columns}>
       <Composer onSent={refresh} />
@@ -48,7 +49,9 @@ export function Notices() {
           columns={columns}
           rows={answer?.messages ?? []}
           keyOf={({ id }) => id}
-          empty={<EmptyText>No notice has been sent yet.</EmptyText>}
+          empty={
+            <EmptyText>{refusal?.message ?? (isLoading ? "One moment ..." : "No notice has been sent yet.")}</EmptyText>
+          }
         />
       </section>
     </div>
@@ -94,6 +97,10 @@ function Composer({ onSent }: { onSent(): void }) {
   const [channel, setChannel] = useState<Channel>("BOTH");
   const form = useForm({ subject: "Important update from Quenvo", message: "" });
   const { isBusy, error, save, clearError } = useSaving();
+  const [isAsked, ask] = useState(false);
+  const isForMany = mode !== "SINGLE";
+  const meant = mode === "CATEGORY" ? `&category=${encodeURIComponent(category)}` : "";
+  const many = useAdmin<ShopList>(isForMany ? `/trial-leads?limit=1${meant}` : undefined).answer?.count;
 
   const recipients = () => {
     if (mode === "CATEGORY") return { targetCategory: category };
@@ -106,20 +113,26 @@ function Composer({ onSent }: { onSent(): void }) {
       ...(email && { recipientEmail: email }),
     };
   };
-  const send = async () => {
+  const check = () => {
     clearError();
-    const { subject, message } = form.values;
-    if (!message.trim()) return "Please write a message first.";
-    if (mode === "SINGLE" && !shop) return "Choose the shop first.";
-    if (mode !== "SINGLE" && channel === "WHATSAPP") {
+    if (!form.values.message.trim()) return "Please write a message first.";
+    if (!isForMany && !shop) return "Choose the shop first.";
+    if (isForMany && channel === "WHATSAPP") {
       return "WhatsApp goes to one shop at a time. Choose e-mail for many shops.";
     }
+    if (!isForMany) return send();
+    ask(true);
+    return undefined;
+  };
+  const send = async () => {
+    const { subject, message } = form.values;
     const answer = await adminRequest<{ message: string; note?: string; waUrl?: string | null }>("/crm/messages", {
       body: { ...recipients(), channel, subject: subject.trim() || "Quenvo Notice", message: message.trim() },
       refused: "Unable to send message",
       lost: "Failed to dispatch message",
     });
     if (!answer.success) return answer;
+    ask(false);
     showToast(`✓ ${answer.message}`, "success");
     showToast(answer.note ?? "", "warning", 8000);
     form.set({ message: "" });
@@ -133,7 +146,7 @@ function Composer({ onSent }: { onSent(): void }) {
       className={styles.form}
       onSubmit={(event) => {
         event.preventDefault();
-        void save(send);
+        void save(check);
       }}
     >
       <PageTitle title="New notice" />
@@ -177,6 +190,15 @@ function Composer({ onSent }: { onSent(): void }) {
       <Button type="submit" size="lg" loading={isBusy} leftSection={<Send size={18} aria-hidden />}>
         Send notice
       </Button>
+      {isAsked && (
+        <Confirm
+          title={`Send this notice to ${mode === "ALL" ? "all shops" : `all shops of "${category}"`}?`}
+          message={`${many === undefined ? "Every one of them" : `${many.toLocaleString("en-IN")} shops`} will get "${form.values.subject.trim() || "Quenvo Notice"}". An e-mail can't be taken back.`}
+          confirmLabel="Send to all of them"
+          onConfirm={send}
+          onCancel={() => ask(false)}
+        />
+      )}
     </form>
   );
 }

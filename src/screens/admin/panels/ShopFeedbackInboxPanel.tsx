@@ -1,9 +1,9 @@
 /** What shops complain about and wish for, and the operator's answers to it. */
 import { Button, Select, Textarea } from "@mantine/core";
 import { MessageCircle, RefreshCw } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
-import { last10, phoneDigits, whatsAppChatLink } from "../../../shared/phones.ts";
+import { phoneDigits, whatsAppChatLink } from "../../../shared/phones.ts";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
@@ -12,6 +12,7 @@ import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/useSaving.ts";
 import { showToast } from "../../../ui/kit/useToast.ts";
 import { adminRequest, useAdmin } from "../adminRequest.ts";
+import { Refused } from "../Refused.tsx";
 import styles from "./Feedback.module.css";
 
 interface Feedback {
@@ -51,6 +52,12 @@ const statusFilters = [
   ...statuses.map((status) => (status.value === "PENDING" ? { ...status, label: "Pending (Legacy)" } : status)),
 ];
 
+/** What was typed into a card and is not saved yet. */
+interface Draft {
+  status?: string;
+  reply?: string;
+}
+
 export function ShopFeedbackInboxPanel() {
   const [status, setStatus] = useState("ALL");
   const [type, setType] = useState("ALL");
@@ -60,9 +67,14 @@ export function ShopFeedbackInboxPanel() {
   if (status !== "ALL") query.set("status", status);
   if (type !== "ALL") query.set("type", type);
   if (search.trim()) query.set("q", search.trim());
-  const { answer, isLoading, refresh } = useAdmin<{ requests: Feedback[] }>(`/feedback?${query}`);
+  const { answer, refusal, isLoading, refresh } = useAdmin<{ requests: Feedback[] }>(`/feedback?${query}`);
+  // The last list stays until the next one is there.
+  const last = useRef<Feedback[]>([]);
+  if (answer) last.current = answer.requests;
+  const requests = last.current;
+  // Kept here, since a filter or a search takes the card away and brings it back.
+  const [drafts, setDrafts] = useState<Readonly<Record<string, Draft>>>({});
   const [shown, showPicture] = useState<Feedback>();
-  const requests = answer?.requests ?? [];
   const numberOf = (...wanted: string[]) => requests.filter((request) => wanted.includes(request.status)).length;
   const look = () => (typed === search ? void refresh() : setSearch(typed));
 
@@ -109,7 +121,8 @@ export function ShopFeedbackInboxPanel() {
           Search
         </Button>
       </div>
-      {requests.length === 0 && (
+      <Refused refusal={refusal} onRetry={refresh} />
+      {requests.length === 0 && !refusal && (
         <EmptyText>
           {isLoading
             ? "Loading shopkeeper feedback requests..."
@@ -117,7 +130,14 @@ export function ShopFeedbackInboxPanel() {
         </EmptyText>
       )}
       {requests.map((request) => (
-        <Card key={request.id} request={request} onSaved={refresh} onPicture={() => showPicture(request)} />
+        <Card
+          key={request.id}
+          request={request}
+          draft={drafts[request.id] ?? {}}
+          onDraft={(draft) => setDrafts((before) => ({ ...before, [request.id]: draft }))}
+          onSaved={refresh}
+          onPicture={() => showPicture(request)}
+        />
       ))}
       {shown && (
         <Dialog title={shown.shopName} subtitle={shown.subject} width={1100} onClose={() => showPicture(undefined)}>
@@ -130,14 +150,14 @@ export function ShopFeedbackInboxPanel() {
 
 interface CardProps {
   request: Feedback;
+  draft: Draft;
+  onDraft(draft: Draft): void;
   onSaved(): void;
   onPicture(): void;
 }
 
-/** Keeps what is typed into it until it was saved, whatever the list around it reads anew. */
-function Card({ request, onSaved, onPicture }: CardProps) {
-  const [status, setStatus] = useState<string>();
-  const [reply, setReply] = useState<string>();
+function Card({ request, draft, onDraft, onSaved, onPicture }: CardProps) {
+  const { status, reply } = draft;
   const { isBusy, save } = useSaving();
   const { shopName, ownerName, mobile, city, requestType, priority } = request;
 
@@ -154,8 +174,7 @@ function Card({ request, onSaved, onPicture }: CardProps) {
         lost: "Update failed.",
       });
       if (!answer.success) return showToast(answer.message, "error", 8000);
-      setStatus(undefined);
-      setReply(undefined);
+      onDraft({});
       showToast(`✓ Updated "${shopName}" request to ${answer.request.status}`, "success");
       onSaved();
     });
@@ -192,7 +211,7 @@ function Card({ request, onSaved, onPicture }: CardProps) {
           allowDeselect={false}
           data={statuses}
           value={status ?? request.status}
-          onChange={(to) => setStatus(to ?? undefined)}
+          onChange={(to) => onDraft({ ...draft, ...(to && { status: to }) })}
         />
         <Textarea
           aria-label={`Reply to ${shopName}`}
@@ -201,25 +220,23 @@ function Card({ request, onSaved, onPicture }: CardProps) {
           minRows={2}
           maxRows={8}
           value={reply ?? request.adminReply ?? ""}
-          onChange={(event) => setReply(event.currentTarget.value)}
+          onChange={(event) => onDraft({ ...draft, reply: event.currentTarget.value })}
         />
         <div className={styles.tools}>
           <Button variant="default" loading={isBusy} onClick={() => void saveCard()}>
             Save Status & Reply
           </Button>
-          {last10(mobile) && (
-            <Button
-              component="a"
-              variant="subtle"
-              color="accent"
-              href={whatsAppChatLink(mobile, greeting)}
-              target="_blank"
-              rel="noopener noreferrer"
-              leftSection={<MessageCircle size={18} aria-hidden />}
-            >
-              WhatsApp
-            </Button>
-          )}
+          <Button
+            component="a"
+            variant="subtle"
+            color="accent"
+            href={whatsAppChatLink(mobile, greeting)}
+            target="_blank"
+            rel="noopener noreferrer"
+            leftSection={<MessageCircle size={18} aria-hidden />}
+          >
+            WhatsApp
+          </Button>
         </div>
       </div>
     </article>

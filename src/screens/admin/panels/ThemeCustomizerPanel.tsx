@@ -1,7 +1,7 @@
 /** Dresses every shop's page: colours, letters and their size, seen here at once and everywhere after saving. */
 import { Button, ColorInput } from "@mantine/core";
 import { Check } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
 import { useSaving } from "../../../ui/kit/useSaving.ts";
 import { showToast } from "../../../ui/kit/useToast.ts";
@@ -60,10 +60,15 @@ export function ThemeCustomizerPanel() {
     // Half a colour changes the field but not the page.
     if (isColor(next.primaryColor) && isColor(next.accentColor)) applyThemeConfig(next);
   };
-  const change = (changes: Partial<ThemeConfig>) => wear({ ...config, ...changes });
+  const isEdited = useRef(false);
+  const change = (changes: Partial<ThemeConfig>) => {
+    isEdited.current = true;
+    wear({ ...config, ...changes });
+  };
   const { answer } = published;
   useEffect(() => {
-    if (!answer?.config) return;
+    // It is read again after a new sign-in, which must not undo what was chosen before.
+    if (!answer?.config || isEdited.current) return;
     setConfig(answer.config);
     applyThemeConfig(answer.config);
   }, [answer]);
@@ -76,6 +81,7 @@ export function ThemeCustomizerPanel() {
         lost: "Save failed.",
       });
       if (!saved.success) return showToast(saved.message, "error", 8000);
+      isEdited.current = false;
       wear(saved.config);
       showToast("Global theme, button colors & typography saved live to PostgreSQL!", "success");
     });

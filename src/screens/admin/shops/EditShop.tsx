@@ -19,13 +19,15 @@ import {
   tradeOf,
 } from "./shopList.ts";
 
-interface Saved {
-  message?: string;
+/** What the form shows of a shop, and the server's answer says of it anew. */
+interface Details {
   shopName: string;
   ownerName: string;
   email: string;
   phoneNumber: string;
+  address: string;
   loginId: string;
+  businessCategory: string;
 }
 
 const signInAddress = () => `${PRODUCTION_API_ORIGIN || location.origin}/app`;
@@ -34,20 +36,18 @@ const signInAddress = () => `${PRODUCTION_API_ORIGIN || location.origin}/app`;
 export function EditShop({ shop, onClose }: { shop: ShopItem; onClose(): void }) {
   const { label } = tradeOf(shop);
   const [isShown, show] = useState(false);
-  const form = useForm(
-    {
-      shopName: shop.shopName,
-      ownerName: shop.ownerName,
-      email: shop.email,
-      phoneNumber: shop.phoneNumber,
-      address: shop.address || shop.city,
-      loginId: shop.loginId || shop.email || shop.phoneNumber || shop.slug,
-      businessCategory: label,
-      newPassword: "",
-      isSent: false,
-    },
-    ({ shopName }) => ({ shopName: !shopName.trim() && "Shop / Restaurant Name is required." }),
-  );
+  const [known, setKnown] = useState<Details>({
+    shopName: shop.shopName,
+    ownerName: shop.ownerName,
+    email: shop.email,
+    phoneNumber: shop.phoneNumber,
+    address: shop.address || shop.city,
+    loginId: shop.loginId || shop.email || shop.phoneNumber || shop.slug,
+    businessCategory: label,
+  });
+  const form = useForm({ ...known, newPassword: "", isSent: false }, ({ shopName }) => ({
+    shopName: !shopName.trim() && "Shop / Restaurant Name is required.",
+  }));
   const categories = SHOP_CATEGORIES.some((known) => known === label) ? SHOP_CATEGORIES : [...SHOP_CATEGORIES, label];
 
   return (
@@ -59,17 +59,23 @@ export function EditShop({ shop, onClose }: { shop: ShopItem; onClose(): void })
       saveLabel={form.values.isSent ? "Save & Send on WhatsApp" : "Save Changes"}
       onSave={async ({ isSent, newPassword, ...details }) => {
         const password = newPassword.trim();
-        const answer = await adminRequest<Saved>(`/trial-leads/${shop.tenantId}`, {
+        // Only what was typed: the rest may have been corrected elsewhere since the list was read.
+        const typed = Object.entries(details).filter(([field, text]) => text !== known[field as keyof Details]);
+        const answer = await adminRequest<Details & { message?: string }>(`/trial-leads/${shop.tenantId}`, {
           method: "PATCH",
-          body: { ...details, ...(password && { newPassword: password }) },
+          body: { ...Object.fromEntries(typed), ...(password && { newPassword: password }) },
           refused: "Failed to update subscriber & credentials",
         });
         if (!answer.success) return answer;
         showToast(`✓ ${answer.message || `Saved changes for ${details.shopName}`}`, "success");
         raiseEvent(SHOPS_CHANGED_EVENT);
         if (!isSent) return undefined;
-        const phone = answer.phoneNumber || details.phoneNumber;
-        const text = credentialsMessage({ ...details, ...answer, newPassword: password }, signInAddress());
+        const { shopName, ownerName, email, phoneNumber, address, loginId, businessCategory } = answer;
+        const saved = { shopName, ownerName, email, phoneNumber, address, loginId, businessCategory };
+        setKnown(saved);
+        form.set(saved);
+        const phone = phoneNumber || details.phoneNumber;
+        const text = credentialsMessage({ ...saved, newPassword: password }, signInAddress());
         if (hasDigits(phone) && !openChat(whatsAppChatLink(phone, text))) {
           return "Saved. WhatsApp nahi khula: ek baar aur dabayein.";
         }

@@ -135,6 +135,7 @@ const columnsFor = (tools: { onEdit(shop: ShopItem): void; onTrash(shop: ShopIte
   {
     key: "trade",
     label: "Category",
+    phone: "hidden",
     cell: (shop) => {
       const { label, profile } = tradeOf(shop);
       const { accentBg: background, accentText: color, borderAccent: borderColor } = profile;

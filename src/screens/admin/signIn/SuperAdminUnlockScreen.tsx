@@ -58,7 +58,8 @@ function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
   const enterWithPassword = () =>
     run(async () => {
       const address = email.trim().toLowerCase();
-      if (!authorizedEmails.some((known) => known.toLowerCase() === address)) {
+      // Not known while the server has not said them; then it decides alone.
+      if (authorizedEmails.length > 0 && !authorizedEmails.some((known) => known.toLowerCase() === address)) {
         return `Access restricted to authorized Admin Gmail (${authorizedEmail} / ${recoveryEmail}).`;
       }
       const pin = password.trim();
@@ -80,7 +81,7 @@ function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
         <small>Vornaxa Solutions · Web Admin Only</small>
         <h1 className={styles.heading}>Master Super Admin Portal</h1>
         <p className={styles.lead}>
-          Strictly restricted to authorized platform owner <b>{authorizedEmail}</b>.
+          Strictly restricted to authorized platform owner{authorizedEmail && <b> {authorizedEmail}</b>}.
         </p>
       </header>
       {googleClientId && (
