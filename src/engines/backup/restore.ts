@@ -5,7 +5,7 @@ import { allOrNothing, NotSaved, savedOrNothing, stateOf } from "../../utils/pos
 import { canPerformBackupAction, logBackupAudit, SYSTEM_ACTOR_EMAIL } from "./audit.ts";
 import type { OnProgress } from "./breathe.ts";
 import { type Counted, countRecords, drawnId, readBody } from "./createBackup.ts";
-import { restoredBooks, restoreProfile, sections } from "./sections.ts";
+import { restoredBooks, type Section, sections } from "./sections.ts";
 import { backupStorage } from "./storage.ts";
 import {
   BACKUP_VERSION,
@@ -108,21 +108,20 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
 
 /**
  * All books change in one go and are saved in one transaction: whoever reloads meanwhile finds the old ones or the new
- * ones. The profile, which stands in a small text of its own, follows once they are safe.
+ * ones. What stands in small texts of its own, such as the profile, follows once they are safe.
  */
 async function overwrite(businessId: string, backup: BackupPackage): Promise<Record<string, number>> {
+  const names = (Object.keys(sections) as SectionName[]).filter((name) => backup[name] !== undefined);
+  const sectionOf = (name: SectionName) => sections[name] as Section<unknown>;
   const write = () => {
-    for (const name of Object.keys(sections) as SectionName[]) {
-      const saved = backup[name];
-      if (saved === undefined) continue;
-      assertRecords(name, saved);
-      const { restore } = sections[name] as { restore?(businessId: string, saved: unknown): void };
-      restore?.(businessId, saved);
+    for (const name of names) {
+      assertRecords(name, backup[name]!);
+      sectionOf(name).restore?.(businessId, backup[name]!);
     }
   };
   const stores = restoredBooks.map((book) => stateOf<object>(book, businessId));
   await savedOrNothing(restoredBooks, businessId, () => allOrNothing(stores, write));
-  if (backup.businessProfile) restoreProfile(businessId, backup.businessProfile);
+  for (const name of names) sectionOf(name).settle?.(businessId, backup[name]!);
   return restoredCounts(backup);
 }
 
@@ -176,11 +175,12 @@ function snapshotOf(body: BackupBody): RollbackSnapshot {
     receivables,
     others: {
       inventory: { config: inventory.config, locations: inventory.locations, adjustments: inventory.adjustments },
-      salePayments: sales.payments,
+      ...{ salePayments: sales.payments, gstBilling: sales.gstBilling },
       financial: {
         cascadeTraces: financial.cascadeTraces,
         reversals: financial.reversals,
         paymentRecords: financial.paymentRecords,
+        marginRecords: financial.marginRecords,
       },
       receivables: followUps,
     },
@@ -198,7 +198,7 @@ export function packageOf(snapshot: RollbackSnapshot, businessId: string): Parti
     inventory: { ...others.inventory, balances: snapshot.balances, movements: snapshot.movements },
     sales: {
       ...{ sales: snapshot.sales, invoices: snapshot.salesInvoices, payments: others.salePayments },
-      ...{ idempotency: [], invoiceSequence: 1000 },
+      ...{ idempotency: [], invoiceSequence: 1000, gstBilling: others.gstBilling },
     },
     financial: {
       ...{ ...others.financial, payments: [], outboxEvents: [], financialMovements: snapshot.financialMovements },

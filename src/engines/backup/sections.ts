@@ -5,6 +5,7 @@
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import type { Book } from "../../utils/documents/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { IndustryModuleEngine } from "../../utils/industryModules/index.ts";
 import {
   type BusinessProfile,
@@ -19,6 +20,9 @@ import { book as expenseBook } from "../expenses/expenseBook.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import * as stock from "../inventory/stockBooks.ts";
+import { book as kitchenBook, restoreKitchen } from "../kitchen/kitchenInventoryEngine.ts";
+import { handOver, restoreVendorKhata, book as vendorKhata } from "../kitchen/vendorKhataBook.ts";
+import { addedMargins } from "../margins/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { register as supplierRegister } from "../parties/register.ts";
 import { purchaseEngine } from "../purchases/index.ts";
@@ -27,14 +31,17 @@ import * as dues from "../receivables/books.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { salesEngine } from "../sales/index.ts";
 import * as sales from "../sales/salesBooks.ts";
+import { saveGstPreferences } from "../shopSettings/gstPreferences.ts";
 
-interface Section<Body> {
+export interface Section<Body> {
   read(businessId: string): Body;
   /**
    * Puts back what the section holds; a list that it lacks stays as it is. What a file brings is known to be lists of
    * records, and no more.
    */
   restore?(businessId: string, saved: Partial<Body>): void;
+  /** What follows once all books are safe on the device: small texts of their own, and what other tills are told. */
+  settle?(businessId: string, saved: Partial<Body>): void;
 }
 
 const section = <Body>(spec: Section<Body>): Section<Body> => spec;
@@ -43,7 +50,10 @@ const { payments, revenue, costs, traces, reversals } = financialEngine.saleList
 const [moneyMovements] = financialEngine.moneyBooks;
 
 export const sections = {
-  businessProfile: section({ read: getBusinessProfile }),
+  businessProfile: section({
+    read: getBusinessProfile,
+    settle: (businessId, profile) => restoreProfile(businessId, profile as BusinessProfile),
+  }),
 
   catalog: section({
     read: productCatalogEngine.exportCatalogSnapshot,
@@ -85,6 +95,8 @@ export const sections = {
       payments: salesEngine.listSalePaymentRecords(businessId),
       idempotency: salesEngine.listSaleIdempotencyRecords(businessId),
       invoiceSequence: 1000,
+      /** How the counter's bills are taxed. */
+      gstBilling: getGstBillingConfig(businessId),
     }),
     restore(businessId, saved) {
       const own = owned(businessId, { sales: saved.sales, invoices: saved.invoices });
@@ -93,12 +105,22 @@ export const sections = {
       put(sales.salePaymentLines, businessId, saved.payments);
       goOnCounting(businessId, own.invoices);
     },
+    settle: (businessId, { gstBilling }) => void (gstBilling && saveGstPreferences(businessId, gstBilling)),
   }),
 
   purchases: section({
-    read: purchaseEngine.exportPurchaseSnapshot,
-    restore: (businessId, saved) =>
-      purchaseEngine.importPurchaseSnapshot(businessId, { ...saved, sequence: saved.sequence ?? 1000 }),
+    read: (businessId) => ({
+      ...purchaseEngine.exportPurchaseSnapshot(businessId),
+      /** What is bought for the kitchen, and from whom on credit. */
+      vendorKhata: vendorKhata.read(businessId),
+      kitchen: kitchenBook.read(businessId),
+    }),
+    restore(businessId, { vendorKhata: khata, kitchen, ...saved }) {
+      purchaseEngine.importPurchaseSnapshot(businessId, { ...saved, sequence: saved.sequence ?? 1000 });
+      if (khata) restoreVendorKhata(businessId, khata);
+      if (kitchen) restoreKitchen(businessId, kitchen);
+    },
+    settle: (businessId, { vendorKhata: khata }) => void (khata && handOver(businessId)),
   }),
 
   expenses: section({ read: expenseEngine.exportExpenseSnapshot, restore: expenseEngine.importExpenseSnapshot }),
@@ -114,9 +136,10 @@ export const sections = {
       reversals: financialEngine.getSaleReversals(businessId),
       /** What the cash flow is added up from. */
       paymentRecords: financialEngine.getPaymentRecords(businessId),
+      marginRecords: addedMargins.read(businessId),
     }),
     // Events stay as they are: whoever listens must not hear of old sales again.
-    restore(businessId, { cascadeTraces, payments: _none, outboxEvents: _heard, ...saved }) {
+    restore(businessId, { cascadeTraces, marginRecords, payments: _none, outboxEvents: _heard, ...saved }) {
       const own = owned(businessId, saved);
       put(moneyMovements, businessId, own.financialMovements);
       put(revenue, businessId, own.revenueEntries);
@@ -124,6 +147,7 @@ export const sections = {
       put(reversals, businessId, own.reversals);
       put(payments, businessId, own.paymentRecords);
       put(traces, businessId, cascadeTraces);
+      put(addedMargins, businessId, marginRecords);
     },
   }),
 
@@ -174,16 +198,15 @@ export const restoredBooks: readonly Book<any>[] = [
   catalogBook,
   ...customerEngine.customerBooks,
   ...supplierRegister.books,
-  purchaseBook,
-  expenseBook,
+  ...[purchaseBook, vendorKhata, kitchenBook, expenseBook],
   ...[stock.config, stock.locations, stock.balances, ...stock.movements.books, stock.adjustments, stock.auditLogs],
   ...[sales.completedSales, sales.invoices, sales.salePaymentLines, sales.salesAudit, sales.invoiceSequence],
-  ...[moneyMovements, revenue, costs, reversals, payments, traces],
+  ...[moneyMovements, revenue, costs, reversals, payments, traces, addedMargins],
   ...[dues.allocations, dues.collections, dues.notes, dues.promises, dues.dunningStages, dues.reminderTemplates],
 ];
 
 /** A restored profile prints on the next bill, also after a reload. */
-export function restoreProfile(businessId: string, profile: BusinessProfile): void {
+function restoreProfile(businessId: string, profile: BusinessProfile): void {
   const own = { ...profile, businessId };
   putBusinessProfile(businessId, own);
   saveProfileOverride(businessId, own);

@@ -5,11 +5,14 @@ import { buildFallbackProfile, putBusinessProfile, saveProfileOverride } from ".
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
+import { RawMaterialSupplierEngine } from "../kitchen/rawMaterialSupplierEngine.ts";
+import { addMarginRecord } from "../margins/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { purchaseEngine, purchaseReturnEngine } from "../purchases/index.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { salesEngine } from "../sales/index.ts";
 import type { SaleLine } from "../sales/types.ts";
+import { saveGstPreferences } from "../shopSettings/gstPreferences.ts";
 
 const asha = { id: "u1", name: "Asha", role: "OWNER" };
 const owner = { userId: "u1", userName: "Asha", role: "OWNER" };
@@ -76,6 +79,16 @@ export function bookOneDay(businessId: string): void {
   granted(receivablesEngine.collectCustomerPayment({ businessId, ...about, amount: 50, paymentMethod: "CASH" }));
   receivablesEngine.addCollectionNote(businessId, { ...about, note: "Pays on Friday", actionType: "CALL" });
   receivablesEngine.recordPromiseToPay(businessId, { ...about, promisedAmount: 68, promiseDate: "2027-01-01" });
+
+  const raju = { supplierName: "Raju Sabji Wala", supplierMobile: "9811100011", category: "Sabji Wala" };
+  RawMaterialSupplierEngine.addPurchaseEntry(businessId, {
+    ...{ ...raju, itemName: "Aalu", quantity: 50, unit: "Kg", purchaseAmount: 1000 },
+  });
+  addMarginRecord(businessId, {
+    ...{ itemName: "Old phone", identifier: "IMEI 1", purchasePrice: 4000, refurbishmentCost: 0, laborCost: 300 },
+    ...{ sellingPrice: 5500, status: "SOLD" },
+  });
+  saveGstPreferences(businessId, { gstEnabledDefault: true, defaultSlabPercent: 12, taxPreference: "INCLUSIVE" });
 
   inventoryEngine.updateInventoryConfig(businessId, { negativeStockPolicy: "ALLOW_NEGATIVE_STOCK" });
   const [category] = expenseEngine.exportExpenseSnapshot(businessId).categories;

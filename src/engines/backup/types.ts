@@ -56,7 +56,8 @@ export interface RollbackSnapshot {
   others: {
     inventory: Pick<BackupBody["inventory"], "config" | "locations" | "adjustments">;
     salePayments: BackupBody["sales"]["payments"];
-    financial: Pick<BackupBody["financial"], "cascadeTraces" | "reversals" | "paymentRecords">;
+    gstBilling: BackupBody["sales"]["gstBilling"];
+    financial: Pick<BackupBody["financial"], "cascadeTraces" | "reversals" | "paymentRecords" | "marginRecords">;
     receivables: Omit<BackupBody["receivables"], "receivables">;
   };
 }

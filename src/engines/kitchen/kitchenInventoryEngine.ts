@@ -67,14 +67,16 @@ const blank = (businessId: string): KitchenInventoryState => ({
   supplierPayments: [],
 });
 
-const book = defineBook<KitchenInventoryState>({
+function complete(found: Record<string, unknown>, businessId: string): KitchenInventoryState {
+  const listsFound = lists.map((list) => [list, withoutHoles(found[list])]);
+  return { ...blank(businessId), ...Object.fromEntries(listsFound) };
+}
+
+export const book = defineBook<KitchenInventoryState>({
   keyOf: (businessId) => `zr_kitchen_inventory_v1_${businessId || "default"}`,
   isKey: (key) => key.startsWith("zr_kitchen_inventory_v1_"),
   blank,
-  complete: (found, businessId) => {
-    const listsFound = lists.map((list) => [list, withoutHoles(found[list])]);
-    return { ...blank(businessId), ...Object.fromEntries(listsFound) };
-  },
+  complete,
   longLists: lists,
 });
 
@@ -82,6 +84,10 @@ book.subscribe((businessId) => raiseEvent(KITCHEN_INVENTORY_UPDATED_EVENT, { bus
 
 const change = <Result>(businessId: string, step: Step<KitchenInventoryState, Result>): Result =>
   takeStep(book, businessId, step);
+
+/** Puts a saved register in the place of the business's own. */
+export const restoreKitchen = (businessId: string, saved: KitchenInventoryState): void =>
+  void book.replace(businessId, complete({ ...saved }, businessId));
 
 /** Opens a business that starts empty. It replaces the register: call it only for one without records. */
 function ensureCleanBlankTenant(businessId: string): KitchenInventoryState {

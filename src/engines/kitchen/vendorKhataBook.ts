@@ -33,18 +33,20 @@ export const blank = (businessId: string): RawMaterialSupplierState => ({
   payments: [],
 });
 
+function complete(found: Record<string, unknown>, businessId: string): RawMaterialSupplierState {
+  const listsFound = [...lists, "customCategories"].map((list) => [list, withoutHoles(found[list])]);
+  return {
+    ...blank(businessId),
+    ...Object.fromEntries(listsFound),
+    nextVoucherNumber: parseAmount(found.nextVoucherNumber) || 1001,
+  };
+}
+
 export const book = defineBook<RawMaterialSupplierState>({
   keyOf: (businessId) => `zr_${cleanBizId(businessId)}_raw_material_suppliers_v1`,
   isKey: (key) => /^zr_.+_raw_material_suppliers_v1$/.test(key),
   blank,
-  complete: (found, businessId) => {
-    const listsFound = [...lists, "customCategories"].map((list) => [list, withoutHoles(found[list])]);
-    return {
-      ...blank(businessId),
-      ...Object.fromEntries(listsFound),
-      nextVoucherNumber: parseAmount(found.nextVoucherNumber) || 1001,
-    };
-  },
+  complete,
   longLists: lists,
 });
 
@@ -52,14 +54,30 @@ book.subscribe((businessId) => raiseEvent(RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT, 
 
 const handedOver = new Set<string>();
 
-/** Changes the khata and hands the restaurant's books their copy: vendors are paid from the restaurant's drawer. */
+/** Gives the restaurant's books their copy: vendors are paid from the restaurant's drawer. */
+export function handOver(businessId: string): void {
+  RestaurantOmniEngine.syncRawMaterialState(businessId, book.read(businessId));
+  handedOver.add(businessId);
+}
+
+/** Changes the khata, also in the restaurant's copy. */
 export function change<Result>(businessId: string, step: Step<RawMaterialSupplierState, Result>): Result {
   // The restaurant sees what was deleted by comparing with what it got last, so it gets the state before that too.
-  if (!handedOver.has(businessId)) RestaurantOmniEngine.syncRawMaterialState(businessId, book.read(businessId));
-  handedOver.add(businessId);
+  if (!handedOver.has(businessId)) handOver(businessId);
   const result = takeStep(book, businessId, step);
-  RestaurantOmniEngine.syncRawMaterialState(businessId, book.read(businessId));
+  handOver(businessId);
   return result;
+}
+
+/** Puts a saved khata in the place of the business's own; a number that a vendor holds is never given again. */
+export function restoreVendorKhata(businessId: string, saved: RawMaterialSupplierState): void {
+  if (!handedOver.has(businessId)) handOver(businessId);
+  const khata = complete({ ...saved }, businessId);
+  const { nextVoucherNumber } = book.read(businessId);
+  book.replace(businessId, {
+    ...khata,
+    nextVoucherNumber: Math.max(khata.nextVoucherNumber, nextVoucherNumber),
+  });
 }
 
 export const categoriesOf = (state: RawMaterialSupplierState): string[] => [

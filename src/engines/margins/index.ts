@@ -45,12 +45,13 @@ export type MarginInput = Pick<
 >;
 
 export const MARGINS_UPDATED_EVENT = "tolvenu:margins-updated";
-const added = defineRecordList<MarginRecord>({
+/** What was written down by hand; margins of bills follow from the bills. */
+export const addedMargins = defineRecordList<MarginRecord>({
   prefix: "tolvenu_margin_records_v1_",
   updatedEvent: MARGINS_UPDATED_EVENT,
 });
 
-export const listAddedMargins = (businessId: string): readonly MarginRecord[] => added.read(businessId);
+export const listAddedMargins = (businessId: string): readonly MarginRecord[] => addedMargins.read(businessId);
 
 export function addMarginRecord(businessId: string, input: MarginInput): MarginRecord {
   const { purchasePrice, refurbishmentCost, laborCost, sellingPrice, status } = input;
@@ -67,7 +68,7 @@ export function addMarginRecord(businessId: string, input: MarginInput): MarginR
     ...(customerName && { customerName }),
     status,
   };
-  added.advance(businessId, prepend(record, added.read(businessId)));
+  addedMargins.advance(businessId, prepend(record, addedMargins.read(businessId)));
   return record;
 }
 

@@ -1,4 +1,4 @@
-/** How new bills are taxed, at every till of a shop: the preferences travel with the restaurant's books. */
+/** How new bills are taxed, at every till of a shop: the preferences travel on the restaurant's channel. */
 import { dequal } from "dequal";
 import {
   type GstBillingConfig,

@@ -9,11 +9,26 @@ import { findPage, findView, whenIdle } from "./registry.ts";
 
 const calmPullMs = 60_000;
 
-/** Other devices' tables and bills for a restaurant; for other shops the same channel brings little more than a new PIN. */
+/**
+ * Other devices' tables and bills for a restaurant; for other shops the same channel brings little more than a new PIN
+ * and how bills are taxed, which a new till must know before its first bill.
+ */
 export const restaurantPull: ShopWork = ({ businessId, industry }) => {
   if (industry === "RESTAURANT_CAFE_KESTRAVA") return keepPullingRestaurant(businessId);
+  void pullRestaurant(businessId);
   const timer = setInterval(() => void pullRestaurant(businessId), calmPullMs);
   return () => clearInterval(timer);
+};
+
+/** How bills are taxed, as the owner has last set it at whichever till. */
+export const gstPreferences: ShopWork = ({ businessId }) => {
+  const follow = () =>
+    void import("../../engines/shopSettings/gstPreferences.ts").then(({ followGstPreferences }) =>
+      followGstPreferences(businessId),
+    );
+  follow();
+  addEventListener("zr-restaurant-omni-updated", follow);
+  return () => removeEventListener("zr-restaurant-omni-updated", follow);
 };
 
 /** Attendance and payments that other devices have noted; only admins and managers may ask for them. */

@@ -181,17 +181,6 @@ function useOpenBooks(
       RestaurantOmniEngine.followShopProfile(businessId, JSON.parse(meta)),
     );
   }, [businessId, industry, isSignedIn, meta]);
-
-  useEffect(() => {
-    if (!isSignedIn || industry !== "RESTAURANT_CAFE_KESTRAVA") return;
-    const follow = () =>
-      void import("../../engines/shopSettings/gstPreferences.ts").then(({ followGstPreferences }) =>
-        followGstPreferences(businessId),
-      );
-    follow();
-    addEventListener("zr-restaurant-omni-updated", follow);
-    return () => removeEventListener("zr-restaurant-omni-updated", follow);
-  }, [businessId, industry, isSignedIn]);
 }
 
 /** What table menus and receipts of other devices say about the restaurant. */
