@@ -15,8 +15,8 @@ export interface Answered {
   status: number;
   ms: number;
   bytes: number;
-  /** Unpacked only when it is wanted. */
-  text(): string;
+  /** Says how far the device has heard, or what went wrong; unpacked only when it is wanted. */
+  beginning(): string;
 }
 
 /** One call of a device; each shop calls from an address of its own. */
@@ -44,8 +44,8 @@ function callAs(url: string, shop: string, device: number, path: string, body?: 
         response.on("end", () => {
           const { statusCode: status = 0, headers } = response;
           const packed = Buffer.concat(parts);
-          const text = () => unpack(packed, headers["content-encoding"]).toString();
-          resolve({ status, ms: performance.now() - began, bytes: packed.length, text });
+          const beginning = () => unpack(packed, headers["content-encoding"]).toString("utf8", 0, 300);
+          resolve({ status, ms: performance.now() - began, bytes: packed.length, beginning });
         });
       },
     );
@@ -62,8 +62,8 @@ const cursors = new Map<string, string>();
 
 async function ask(url: string, shop: string, device: number, path: string, body?: object): Promise<Answered> {
   const answer = await callAs(url, shop, device, path, body);
-  const text = answer.text();
-  if (answer.status !== 200) throw new Error(`${shop} heard ${answer.status}: ${text.slice(0, 200)}`);
+  const text = answer.beginning();
+  if (answer.status !== 200) throw new Error(`${shop} heard ${answer.status}: ${text}`);
   const [, serverId, revision] = /"serverId":"(\w+)","revision":(\d+)/.exec(text) ?? [];
   if (serverId) cursors.set(`${shop}/${device}`, `${serverId}.${revision}`);
   return answer;
