@@ -18,6 +18,8 @@ interface View {
   /** Its entry in the menu of a restaurant and of any other shop. The menu keeps the order of this table. */
   menu?: { restaurant?: MenuPlace; shop?: MenuPlace };
   search?: Shortcut;
+  /** What shopkeepers call it or want there, for the search: lower-case Hindi in Latin letters. */
+  said?: string;
   /** The tab on which menu and search open it. */
   startTab?: string;
 }
@@ -80,6 +82,7 @@ const table = {
   },
   dashboard: {
     name: "Dashboard Overview",
+    said: "galla khulle paise aaj ki bikri",
     right: "DASHBOARD",
     menu: inBoth({ text: "nav.dashboard", litBy: ["cashier-dashboard"] }),
     search: {
@@ -103,6 +106,7 @@ const table = {
   },
   "sales-pos": {
     name: "Touch POS & Billing",
+    said: "becho banao saman item jodo",
     right: "POS_BILLING",
     menu: {
       restaurant: { label: "Touch POS Table", litBy: ["restaurant-tables"] },
@@ -118,6 +122,7 @@ const table = {
   },
   "sales-invoices": {
     name: "Bills History",
+    said: "purana bill dhundo galat wapas return cancel",
     right: "POS_BILLING",
     menu: { restaurant: { text: "nav.billsHistory" }, shop: { under: "pos-orders", text: "nav.billsHistory" } },
     search: {
@@ -129,8 +134,13 @@ const table = {
     },
   },
   "recycle-bin": { name: "Recycle Bin" },
-  "sales-returns": { name: "Sales Returns & Credit Notes", right: "POS_BILLING" },
-  purchases: { name: "Purchases & Stock Inward", right: "RAW_MATERIALS", menu: { shop: { under: "pos-orders" } } },
+  "sales-returns": { name: "Sales Returns & Credit Notes", said: "wapas wapsi lautaya maal", right: "POS_BILLING" },
+  purchases: {
+    name: "Purchases & Stock Inward",
+    said: "kharid kharida maal aaya",
+    right: "RAW_MATERIALS",
+    menu: { shop: { under: "pos-orders" } },
+  },
   "event-catering": {
     name: "Shaadi, Party & Bulk Orders",
     right: "POS_BILLING",
@@ -170,13 +180,24 @@ const table = {
     },
   },
   "restaurant-partner": { name: "Restaurant Partner Portal" },
-  products: { name: "Products & Categories", right: "MENU_CATEGORIES", menu: { shop: { under: "menu-stock" } } },
+  products: {
+    name: "Products & Categories",
+    said: "naya item saman maal daam rate",
+    right: "MENU_CATEGORIES",
+    menu: { shop: { under: "menu-stock" } },
+  },
   inventory: {
     name: "Inventory & Stock",
+    said: "saman maal kitna bacha gina",
     right: "INVENTORY_STOCK",
     menu: { shop: { under: "menu-stock", text: "nav.inventoryStock" } },
   },
-  suppliers: { name: "Suppliers & Vendors", right: "RAW_MATERIALS", menu: { shop: { under: "menu-stock" } } },
+  suppliers: {
+    name: "Suppliers & Vendors",
+    said: "maal wala dena baaki",
+    right: "RAW_MATERIALS",
+    menu: { shop: { under: "menu-stock" } },
+  },
   "raw-materials": {
     name: "Raw Material & Suppliers",
     right: "RAW_MATERIALS",
@@ -193,6 +214,7 @@ const table = {
   },
   customers: {
     name: "Customers & CRM",
+    said: "grahak",
     right: "CUSTOMERS_KHATA",
     menu: {
       restaurant: {
@@ -205,6 +227,7 @@ const table = {
   },
   "customer-detailed-khata": {
     name: "Udhaar Khata",
+    said: "baaki vasooli paisa lena",
     right: "CUSTOMERS_KHATA",
     search: {
       at: 8,
@@ -230,20 +253,23 @@ const table = {
     },
   },
   "finance-payments": { name: "Payments & Receipts", right: "PAYMENTS_EXPENSES" },
-  "finance-pnl": { name: "Profit & Loss", right: "REPORTS_CLOSING" },
+  "finance-pnl": { name: "Profit & Loss", said: "munafa fayda nuksan", right: "REPORTS_CLOSING" },
   reports: {
     name: "Reports & Analytics",
+    said: "bikri hisab",
     right: "REPORTS_CLOSING",
     menu: { shop: { under: "accounts-reports", text: "nav.reportsAnalytics" } },
   },
   "monthly-profit-margin": {
     name: "Reports & Analytics",
+    said: "munafa fayda mahina",
     fullName: "Monthly Profit Margin",
     right: "REPORTS_CLOSING",
     menu: { restaurant: { under: "accounts-reports", text: "nav.reportsAnalytics" } },
   },
   "daily-closing": {
     name: "Daily Closing Report",
+    said: "galla band karo hisab din raat aaj ki bikri munafa",
     right: "REPORTS_CLOSING",
     menu: inBoth({ under: "accounts-reports", text: "nav.dailyClosing" }),
     search: {
@@ -273,6 +299,7 @@ const table = {
   whatsapp: { name: "WhatsApp Messages & Campaigns" },
   staff: {
     name: "Staff & Permissions",
+    said: "naukar karmchari tankhwah",
     menu: inBoth({ under: "settings-staff", text: "nav.staffPayroll" }),
     search: {
       at: 16,
@@ -290,6 +317,7 @@ const table = {
   },
   "settings:thermal-printer": {
     name: "Printer & Devices",
+    said: "parchi rasid",
     right: "PRINTER_DEVICES",
     menu: inBoth({ under: "settings-staff", text: "nav.printerDevices" }),
     search: {
@@ -313,6 +341,7 @@ const table = {
   "backup-data": { name: "Backup & Data", menu: inBoth({ under: "settings-staff", label: "Backup & Data (.xlsx)" }) },
   "settings:general": {
     name: "Shop Settings",
+    said: "dukan naam pata",
     menu: {
       restaurant: { under: "settings-staff", text: "nav.restaurantSettings" },
       shop: { under: "settings-staff" },
@@ -327,6 +356,7 @@ const table = {
   },
   "help-support": {
     name: "Help & Support",
+    said: "madad",
     right: "PUBLIC",
     menu: inBoth({ under: "settings-staff", text: "nav.helpSupport" }),
     search: {
@@ -337,7 +367,7 @@ const table = {
       tag: "Support",
     },
   },
-  "user-profile": { name: "My Profile", right: "PUBLIC" },
+  "user-profile": { name: "My Profile", said: "password badlo", right: "PUBLIC" },
   "industry-manager": { name: "Industry Modules" },
   "onboarding-wizard": { name: "Business Onboarding" },
   "ai-assistant": { name: "Business Assistant" },

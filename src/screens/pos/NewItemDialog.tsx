@@ -1,4 +1,4 @@
-import { TextInput } from "@mantine/core";
+import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useRef, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
 import { isMeasured } from "../../shared/units.ts";
@@ -13,15 +13,20 @@ import { assumedCost, assumedOnShelf, type NewItem } from "./useNewItem.ts";
 interface NewItemDialogProps {
   /** What was scanned and is in no list yet. */
   barcode?: string | undefined;
+  /** What was looked for in vain. */
+  name?: string | undefined;
   onCreate(item: NewItem): void;
+  /** Who fills the shelf has no customer yet: the item stays out of the bill, and the form is ready for the next one. */
+  onStock?(item: NewItem): void;
   onClose(): void;
 }
 
-const blank = { name: "", price: "", unit: "Pc", onShelf: "", cost: "" };
+const blank = { name: "", price: "", unit: "Pc", onShelf: "", cost: "", barcode: "" };
+const units = ["Pc", "Kg", "Gram", "Litre", "ml", "Packet", "Dozen", "Box", "Bottle", "Strip", "Metre", "Pair", "Set"];
 
 /** Puts a new thing on the shelf and one of it into the cart. */
-export function NewItemDialog({ barcode: scanned = "", onCreate, onClose }: NewItemDialogProps) {
-  const [typed, setTyped] = useState({ ...blank, barcode: scanned });
+export function NewItemDialog({ barcode: scanned = "", onCreate, onStock, onClose, ...found }: NewItemDialogProps) {
+  const [typed, setTyped] = useState({ ...blank, name: found.name ?? "", barcode: scanned });
   const [isTried, setTried] = useState(false);
   const set = (fields: Partial<typeof typed>) => setTyped((now) => ({ ...now, ...fields }));
   const form = useRef<HTMLFormElement>(null);
@@ -31,12 +36,21 @@ export function NewItemDialog({ barcode: scanned = "", onCreate, onClose }: NewI
   );
   const { name, unit } = typed;
   const price = parseAmount(typed.price);
+  const hand = (take: (item: NewItem) => void): boolean => {
+    const isComplete = name.trim() !== "" && price > 0;
+    setTried(!isComplete);
+    if (isComplete) take({ ...typed, name: name.trim(), price });
+    return isComplete;
+  };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    setTried(true);
-    if (!name.trim() || price <= 0) return;
-    onCreate({ ...typed, name: name.trim(), price });
-    onClose();
+    if (hand(onCreate)) onClose();
+  };
+  const first = useRef<HTMLInputElement>(null);
+  const stock = () => {
+    if (!onStock || !hand(onStock)) return;
+    setTyped({ ...blank, unit });
+    first.current?.focus();
   };
   return (
     <Dialog
@@ -44,15 +58,23 @@ export function NewItemDialog({ barcode: scanned = "", onCreate, onClose }: NewI
       width={440}
       onClose={onClose}
       footer={
-        <MainButton type="submit" form="new-counter-item">
-          Add to bill
-        </MainButton>
+        <>
+          {onStock && (
+            <Button variant="default" size="lg" onClick={stock}>
+              Save, agla item
+            </Button>
+          )}
+          <MainButton type="submit" form="new-counter-item">
+            Add to bill
+          </MainButton>
+        </>
       }
     >
       <form ref={form} id="new-counter-item" className={formStyles.form} onSubmit={submit}>
         <TextInput
+          ref={first}
           label="Item name"
-          data-autofocus
+          data-autofocus={!found.name || undefined}
           autoComplete="off"
           value={name}
           error={isTried && !name.trim() && "Naam likhein."}
@@ -61,11 +83,17 @@ export function NewItemDialog({ barcode: scanned = "", onCreate, onClose }: NewI
         <div className={formStyles.pair}>
           <MoneyField
             label="Price"
+            autoFocus={!!found.name}
             value={typed.price}
             error={isTried && price <= 0 ? "Price likhein." : undefined}
             onChange={(next) => set({ price: next })}
           />
-          <TextInput label="Unit" value={unit} onChange={(event) => set({ unit: event.currentTarget.value })} />
+          <NativeSelect
+            label="Unit"
+            data={units}
+            value={unit}
+            onChange={(event) => set({ unit: event.currentTarget.value })}
+          />
           <QuantityField
             label="On the shelf"
             placeholder={String(assumedOnShelf)}

@@ -10,6 +10,7 @@ import {
 } from "react";
 import { flushSync } from "react-dom";
 import { type HeardKey, useScanner } from "../../ui/kit/scanner.ts";
+import { startsText } from "../../ui/kit/TileKeys.tsx";
 import { type CounterItem, findItems, itemWithCode } from "./items.ts";
 
 interface ItemFinder<Item> {
@@ -70,7 +71,7 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
     search.current?.select();
   };
 
-  const hear = useScanner((code) => {
+  const lookUp = (code: string) => {
     const waiting = scannedId.current;
     const meant = itemWithCode(items, code);
     scannedId.current = undefined;
@@ -88,7 +89,8 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
     if (isUnknown) return options.onUnknown?.(code);
     scannedId.current = meant?.id;
     goToFirstTile();
-  });
+  };
+  const hear = useScanner(lookUp);
 
   const doubleTap = useRef({ id: "", until: 0 });
   /** When the finger came down: a busy PC may get to it much later. Nothing for a key, which means the tile it is on. */
@@ -149,8 +151,10 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
       ref: search,
       onEnter: () => {
         scannedId.current = undefined;
+        // Typed by hand, or by a scanner no faster than one.
+        if (isArticleNumber(text.trim())) lookUp(text.trim());
         // An impatient Enter behind the last item must not bring the first one into the bill.
-        if (text.trim()) goToFirstTile();
+        else if (text.trim()) goToFirstTile();
       },
     },
     onKeyDown: (event) => {
@@ -179,8 +183,8 @@ export function useItemFinder<Item extends Pick<CounterItem, "id" | "name" | "ba
   };
 }
 
-const startsText = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
-  key.length === 1 && key !== " " && !ctrlKey && !metaKey && !altKey;
+/** As printed below the bars. Ten digits are somebody's mobile. */
+const isArticleNumber = (typed: string): boolean => /^(?:\d{8}|\d{12,14})$/.test(typed);
 
 const tilesIn = (grid: HTMLElement | null): HTMLElement[] => [
   ...(grid?.querySelectorAll<HTMLElement>("[data-tile]") ?? []),

@@ -27,3 +27,20 @@ it("brings a half-built bill back after the page was loaded anew, and only then"
   openCounter = await openPage();
   expect(openCounter().result.current.draft.tea).toBe(0);
 });
+
+it("a bill begun before GST was switched on hears of it, though the page was loaded anew in between", async () => {
+  const openCounter = async () => {
+    vi.resetModules();
+    const { useGstPreferences } = await import("./useGstPreferences.ts");
+    const { saveGstBillingConfig } = await import("../../utils/gstBilling.ts");
+    const follow = vi.fn();
+    const { unmount } = renderHook(() => useGstPreferences("shop", "fast:shop", follow));
+    return { follow, unmount, switchGst: () => saveGstBillingConfig("shop", { gstEnabledDefault: true }) };
+  };
+  const before = await openCounter();
+  before.unmount();
+  before.switchGst();
+  dispatchEvent(new Event("pagehide"));
+
+  expect((await openCounter()).follow).toHaveBeenCalledTimes(1);
+});

@@ -38,6 +38,15 @@ export function useKeptDraft<Draft extends object>(
   return { draft, latest, change };
 }
 
+/** What a kept bill has to remember beside its fields. It comes along wherever the bill does. */
+export const keptBeside = {
+  read: (key: string): unknown => kept.get(key) ?? fromPageBefore.get(key),
+  write(key: string, value: unknown): void {
+    fromPageBefore.delete(key);
+    kept.set(key, value);
+  },
+};
+
 function takeFromSession(): Record<string, unknown> {
   try {
     const text = sessionStorage.getItem(sessionKey);

@@ -85,7 +85,7 @@ export function UdhaarFields(props: UdhaarFieldsProps) {
               <BalanceLine before={known ? balanceOf(known) : 0} due={due} />
             </p>
           )}
-          <AccountList {...props} />
+          {(accounts.length > 0 || !isNamed) && <AccountList {...props} />}
         </>
       )}
     </section>

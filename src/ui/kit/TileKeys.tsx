@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, type ReactNode, type RefObject, useRef } from "react";
+import { type KeyboardEvent, type MouseEvent, type ReactNode, type RefObject, useEffect, useRef } from "react";
 import { isDialogOpen } from "./uppermost.ts";
 
 interface TileKeysProps {
@@ -6,6 +6,25 @@ interface TileKeysProps {
   /** Where a typed letter goes. */
   search: RefObject<HTMLInputElement | null>;
   children: ReactNode;
+}
+
+/** Whether a key begins a word rather than pressing something. */
+export const startsText = (event: Pick<KeyboardEvent, "key" | "ctrlKey" | "metaKey" | "altKey">): boolean =>
+  event.key.length === 1 && event.key !== " " && !event.ctrlKey && !event.metaKey && !event.altKey;
+
+/** What is typed where no field takes it, such as on the table just chosen, is the next search. */
+export function useStrayLetters(search: RefObject<HTMLInputElement | null>): void {
+  useEffect(() => {
+    const take = (event: globalThis.KeyboardEvent) => {
+      const isTaken = event.target instanceof Element && event.target.matches("input, textarea, select");
+      if (!startsText(event) || isTaken || isDialogOpen()) return;
+      // The letter itself lands in the search box, because the focus moves before it is written.
+      search.current?.focus();
+      search.current?.select();
+    };
+    window.addEventListener("keydown", take);
+    return () => window.removeEventListener("keydown", take);
+  }, [search]);
 }
 
 /**
@@ -17,7 +36,7 @@ export function TileKeys({ className, search, children }: TileKeysProps) {
   const behind = useRef<HTMLSpanElement>(null);
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
+    const { key, shiftKey } = event;
     if (key === "Tab") {
       // The browser goes on from the end that now has the focus.
       (shiftKey ? before : behind).current?.focus({ preventScroll: true });
@@ -26,7 +45,7 @@ export function TileKeys({ className, search, children }: TileKeysProps) {
       if (!next) return;
       event.preventDefault();
       next.focus();
-    } else if (key.length === 1 && key !== " " && !ctrlKey && !metaKey && !altKey) {
+    } else if (startsText(event)) {
       // The letter itself lands in the search box, because the focus moves before it is written.
       search.current?.focus();
       search.current?.select();

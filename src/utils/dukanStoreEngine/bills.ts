@@ -7,7 +7,7 @@ import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { nextBillNumber } from "./billNumbers.ts";
 import { correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts";
-import { businessOf, changeBooks, momentFor } from "./books.ts";
+import { businessOf, changeBooks, momentFor, readBooks } from "./books.ts";
 import { drawerMark } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import { moveStock } from "./stockRules.ts";
@@ -18,6 +18,7 @@ import type {
   QuickBillItem,
   QuickBillUpdates,
   RecycleBinEntry,
+  UdhaarAccount,
   UdhaarBillRecord,
 } from "./types.ts";
 import { type CreditNote, postBill, repostBill, unpostBill } from "./udhaarRules.ts";
@@ -117,6 +118,13 @@ export function softDeleteQuickBill(
       payload: undone,
     });
   });
+}
+
+/** What everybody owes without this bill: a correction puts its credit on top of that. */
+export function khataWithoutBill(billId: string, tenantId?: string): readonly UdhaarAccount[] {
+  const books = readBooks(tenantId);
+  const bill = books.bills.find(({ id }) => id === billId);
+  return (bill && isCounterBillCounted(bill) ? unpostBill(books, bill)[0] : books).customers;
 }
 
 /** Takes the goods off the shelf and puts the credit on the khata. */

@@ -5,7 +5,14 @@
  */
 import { verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { setAdminSecurityPin, syncAdminSecurityPinMeta } from "./adminPin.ts";
-import { addQuickBill, softDeleteQuickBill, unvoidQuickBill, updateQuickBill, voidQuickBill } from "./bills.ts";
+import {
+  addQuickBill,
+  khataWithoutBill,
+  softDeleteQuickBill,
+  unvoidQuickBill,
+  updateQuickBill,
+  voidQuickBill,
+} from "./bills.ts";
 import { ensureCleanBlankTenant, getActiveTenant, readBooks, resetTestData, setActiveTenant } from "./books.ts";
 import { addMobileJob, addUsedCarDeal, setBusinessCategory } from "./extras.ts";
 import {
@@ -61,6 +68,7 @@ export const DukanStoreEngine = {
   voidQuickBill,
   unvoidQuickBill,
   softDeleteQuickBill,
+  khataWithoutBill,
 
   addGallaMoneyIn,
   deleteGallaMoneyIn,

@@ -138,8 +138,18 @@ const promiseColumns = (
     cell: (promise) =>
       promise.status === "PENDING" && (
         <>
-          <RowTool label="Kept" hint="The promise was kept" onClick={() => onResolve(promise, "KEPT")} />
-          <RowTool label="Broken" hint="The promise was broken" onClick={() => onResolve(promise, "BROKEN")} />
+          <RowTool
+            label="Kept"
+            hint="The promise was kept"
+            of={dmy(promise.promiseDate)}
+            onClick={() => onResolve(promise, "KEPT")}
+          />
+          <RowTool
+            label="Broken"
+            hint="The promise was broken"
+            of={dmy(promise.promiseDate)}
+            onClick={() => onResolve(promise, "BROKEN")}
+          />
         </>
       ),
   },

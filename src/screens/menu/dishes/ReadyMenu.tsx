@@ -72,7 +72,7 @@ export function ReadyMenu(props: ReadyMenuProps) {
         />
       )}
       <div className={styles.sections}>
-        {menu.length === 0 && (
+        {menu.length === 0 ? (
           <EmptyText
             icon={<UtensilsCrossed />}
             hint="Ek-ek karke likhein, ya menu card scan karein."
@@ -81,8 +81,7 @@ export function ReadyMenu(props: ReadyMenuProps) {
           >
             Menu abhi khaali hai
           </EmptyText>
-        )}
-        {menu.length > 0 && !hasDishes && (search || availability !== "ALL") ? (
+        ) : !hasDishes && (search || availability !== "ALL") ? (
           <EmptyText icon={<UtensilsCrossed />}>Is filter mein koi dish nahi mili</EmptyText>
         ) : (
           <DishSections

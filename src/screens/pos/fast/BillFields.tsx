@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
-import { memo, useState } from "react";
+import { memo, useEffect, useRef, useState } from "react";
 import { parseAmount } from "../../../shared/money.ts";
+import { hasTenDigits } from "../../../shared/phones.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
 import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
@@ -20,6 +21,8 @@ interface BillFieldsProps
   total: number;
   due: number;
   accounts: readonly KhataAccount[];
+  /** How often this bill was refused for want of a name or mobile. */
+  asked: number;
   set(fields: Partial<FastDraft>): void;
   onPickAccount(account: KhataAccount | null): void;
   onNavigateToKhata(customerId: string): void;
@@ -31,9 +34,22 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
   const [accountSearch, setAccountSearch] = useState("");
   // Until a part of a split is typed nobody owes anything, and the room belongs to the cart.
   const isShared = mode !== "SPLIT" || parseAmount(cash) + parseAmount(upi) > 0 || accountId !== "";
+  // Who was refused can type at once what is missing.
+  const isMissing = props.asked > 0 && due > 0;
+  const lacksName = isMissing && !props.customerName.trim();
+  const lacksPhone = isMissing && !hasTenDigits(props.customerPhone);
+  const [nameField, phoneField] = [useRef<HTMLInputElement>(null), useRef<HTMLInputElement>(null)];
+  // biome-ignore lint/correctness/useExhaustiveDependencies: at each refusal, and not with each letter
+  useEffect(() => {
+    if (lacksName) nameField.current?.focus();
+    else if (lacksPhone) phoneField.current?.focus();
+  }, [props.asked]);
   return (
     <div className={styles.fields}>
       <TextInput
+        ref={nameField}
+        error={lacksName}
+        data-autofocus={lacksName || undefined}
         aria-label="Customer name"
         placeholder="Customer name"
         autoComplete="off"
@@ -41,6 +57,9 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
         onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
       />
       <TextInput
+        ref={phoneField}
+        error={lacksPhone}
+        data-autofocus={(lacksPhone && !lacksName) || undefined}
         aria-label="Mobile"
         placeholder="Mobile"
         type="tel"

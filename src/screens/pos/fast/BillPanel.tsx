@@ -1,5 +1,5 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
-import { ChevronDown, MessageCircle, Printer, RotateCcw, ShoppingBasket } from "lucide-react";
+import { Check, ChevronDown, MessageCircle, Printer, RotateCcw, ShoppingBasket } from "lucide-react";
 import { memo } from "react";
 import { sumInWords } from "../../../shared/bill.ts";
 import { formatInr } from "../../../shared/money.ts";
@@ -58,6 +58,7 @@ export function BillPanel({ fast, onNavigateToKhata, isSheet }: BillPanelProps) 
           due={totals.payment.due}
           accounts={fast.accounts}
           set={fast.set}
+          asked={fast.refusals}
           onPickAccount={fast.pickAccount}
           onNavigateToKhata={onNavigateToKhata}
         />
@@ -175,16 +176,23 @@ function Total({ fast }: { fast: FastBill }) {
         >
           WhatsApp
         </InkKey>
-        <MainButton
-          shortcut="F8"
-          icon={<Printer size={20} aria-hidden />}
-          disabled={isEmpty}
-          busy={fast.isStoring}
-          onClick={() => void fast.saveAndPrint()}
+        <InkKey
+          icon={<Check size={20} aria-hidden />}
+          disabled={isEmpty || fast.isStoring}
+          onClick={() => void fast.saveBill()}
         >
-          Save & Print
-        </MainButton>
+          Save
+        </InkKey>
       </KeyRow>
+      <MainButton
+        shortcut="F8"
+        icon={<Printer size={20} aria-hidden />}
+        disabled={isEmpty}
+        busy={fast.isStoring}
+        onClick={() => void fast.saveAndPrint()}
+      >
+        Save & Print
+      </MainButton>
     </TotalsBox>
   );
 }

@@ -125,8 +125,7 @@ it("sells 250 grams, and takes a code that nobody knows to the new item, which k
   expect((await field("Barcode")).value).toBe("8901063012004");
   await userEvent.type(await field("Item name"), "Cheeni");
   await userEvent.type(await field("Price"), "46");
-  await userEvent.clear(await field("Unit"));
-  await userEvent.type(await field("Unit"), "Kg");
+  await userEvent.selectOptions(await field("Unit"), "Kg");
   await userEvent.type(await field("On the shelf"), "20");
   await userEvent.type(await field("Buying price"), "41.50");
   await press("Add to bill");
@@ -144,4 +143,32 @@ it("sells 250 grams, and takes a code that nobody knows to the new item, which k
   ]);
   const sugar = Object.values(DukanStoreEngine.getState(businessId).stockOverrides).find(({ unit }) => unit === "Kg");
   expect(sugar).toMatchObject({ availableQty: 18.75, buyingRate: 41.5 });
+});
+
+it("asks for who owes, saves without paper, and counts a corrected bill's credit once", async () => {
+  await press("Udhaar");
+  await userEvent.click(tile("Tea"));
+  await press("Save & Print");
+  // The cashier types on at once.
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText("Customer name")));
+  await userEvent.keyboard("Asha");
+  await userEvent.type(screen.getByLabelText("Mobile"), "9826041200");
+  await press("Save");
+  await screen.findByText("BILL-1001 saved");
+  expect(printing.printReceipt).not.toHaveBeenCalled();
+
+  await press("Edit");
+  await userEvent.click(tile("Tea"));
+  const owes = await screen.findByText(/Purana Baaki/);
+  expect(owes.textContent).toBe("Purana Baaki: ₹0 + Naya Bill: ₹220.50 = Naya Kul Udhaar: ₹220.50");
+});
+
+it("fills the shelf item by item, without a bill, from a name that was looked for in vain", async () => {
+  await userEvent.type(screen.getByLabelText("Search item"), "Poha");
+  await press('"Poha" jodein');
+  await userEvent.type(await screen.findByLabelText("Price"), "60");
+  await press("Save, agla item");
+  expect(screen.getByLabelText<HTMLInputElement>("Item name").value).toBe("");
+  await userEvent.click(screen.getByLabelText("Close"));
+  expect([tile("Poha"), screen.getByText("Bill khaali hai")]).toHaveLength(2);
 });

@@ -1,12 +1,12 @@
 /** The "3-Tap Fast Touch POS": tap the items, save and print. */
 
 import { ActionIcon, Button } from "@mantine/core";
-import { ArrowRight, Plus, Printer } from "lucide-react";
+import { ArrowRight, Plus } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { VIEWS } from "../../../shared/views.ts";
 import { BottomBar } from "../../../ui/kit/BottomBar.tsx";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { MainButton } from "../../../ui/kit/MainButton.tsx";
+import { InkKey, KeyRow, MainButton } from "../../../ui/kit/MainButton.tsx";
 import { PageBar } from "../../../ui/kit/PageHeader.tsx";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
@@ -32,8 +32,8 @@ export function FastTouchPos(props: FastTouchPosProps) {
   const { businessId, businessName = "My Business" } = props;
   const fast = useFastBill(businessId, businessName, props.onInvoiceCreated);
   const isNarrow = useNarrow();
-  /** The new item's barcode, "" for one without. */
-  const [newItem, setNewItem] = useState<string>();
+  /** What is already known of the new item. */
+  const [newItem, setNewItem] = useState<{ barcode?: string; name?: string }>();
 
   const bar = (
     <PageBar name={VIEWS["sales-pos"].name} {...(props.onBack && { onBack: props.onBack })}>
@@ -44,7 +44,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
         onEdit={fast.edit}
       />
       {isNarrow ? (
-        <ActionIcon variant="subtle" color="gray" size={44} aria-label="New item" onClick={() => setNewItem("")}>
+        <ActionIcon variant="subtle" color="gray" size={44} aria-label="New item" onClick={() => setNewItem({})}>
           <Plus size={20} aria-hidden />
         </ActionIcon>
       ) : (
@@ -59,7 +59,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
       )}
     </PageBar>
   );
-  const items = <ItemsPanel fast={fast} onNewItem={(barcode = "") => setNewItem(barcode)} />;
+  const items = <ItemsPanel fast={fast} onNewItem={(known = {}) => setNewItem(known)} />;
 
   return (
     <div className={styles.screen} data-narrow={isNarrow || undefined}>
@@ -74,7 +74,12 @@ export function FastTouchPos(props: FastTouchPosProps) {
         </aside>
       )}
       {newItem !== undefined && (
-        <NewItemDialog barcode={newItem} onCreate={fast.createItem} onClose={() => setNewItem(undefined)} />
+        <NewItemDialog
+          {...newItem}
+          onCreate={(item) => fast.createItem(item, true)}
+          onStock={(item) => fast.createItem(item, false)}
+          onClose={() => setNewItem(undefined)}
+        />
       )}
     </div>
   );
@@ -110,14 +115,18 @@ function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKh
         onOpen={() => setCartOpen(true)}
         openLabel="Cart dekhein"
         action={
-          <MainButton
-            icon={<Printer size={20} aria-hidden />}
-            disabled={fast.lines.length === 0}
-            busy={fast.isStoring}
-            onClick={() => void fast.saveAndPrint()}
-          >
-            Save & Print
-          </MainButton>
+          <KeyRow>
+            <InkKey disabled={fast.lines.length === 0 || fast.isStoring} onClick={() => void fast.saveBill()}>
+              Save
+            </InkKey>
+            <MainButton
+              disabled={fast.lines.length === 0}
+              busy={fast.isStoring}
+              onClick={() => void fast.saveAndPrint()}
+            >
+              Save & Print
+            </MainButton>
+          </KeyRow>
         }
       />
       {isCartOpen && (

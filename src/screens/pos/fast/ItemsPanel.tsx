@@ -22,7 +22,13 @@ const sixInARow = "clamp(7rem, (100% - 2.5rem) / 6, 8.25rem)";
 /** Measures its width whenever it is drawn, which a tap on a tile need not wait for. */
 const Categories = memo(Chips<string>);
 
-export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(barcode?: string): void }) {
+export function ItemsPanel({
+  fast,
+  onNewItem,
+}: {
+  fast: FastBill;
+  onNewItem(known?: { barcode?: string; name?: string }): void;
+}) {
   const { draft, items, add, remove, touchedId } = fast;
   const isNarrow = useNarrow();
   // A green mark on soap says nothing; on a sweet it is what people look for.
@@ -37,7 +43,7 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(barc
     onAdd: add,
     addsScans: true,
     onScan: () => setCategory(everything),
-    onUnknown: onNewItem,
+    onUnknown: (barcode) => onNewItem({ barcode }),
   });
   const shown = useMemo(
     () => (category === everything ? finder.found : finder.found.filter((item) => item.category === category)),
@@ -102,7 +108,15 @@ export function ItemsPanel({ fast, onNewItem }: { fast: FastBill; onNewItem(barc
             Abhi koi item nahi hai
           </EmptyText>
         ) : shown.length === 0 ? (
-          <EmptyText icon={<PackageSearch size={24} />} hint="Naam ka koi aur hissa likhein.">
+          <EmptyText
+            icon={<PackageSearch size={24} />}
+            hint="Naam ka koi aur hissa likhein, ya naya item jodein."
+            actionLabel={`"${finder.text.trim()}" jodein`}
+            onAction={() => {
+              onNewItem({ name: finder.text.trim() });
+              finder.setText("");
+            }}
+          >
             Koi item nahi mila
           </EmptyText>
         ) : (

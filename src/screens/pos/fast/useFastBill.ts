@@ -34,7 +34,6 @@ import {
 export function useFastBill(businessId: string, businessName: string, onInvoiceCreated?: (bill: QuickBill) => void) {
   const toast = useToast(2600, "pos");
   const items = useCounterItems(businessId);
-  const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
   const [config, setConfig] = useState(() => getGstBillingConfig(businessId));
   const gst = useMemo(() => gstTermsOf(config), [config]);
 
@@ -43,6 +42,15 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     draftKey,
     () => emptyFastDraft(startsWithGst(businessId)),
     (left) => ({ ...left, savedBill: asBooked(businessId, left.savedBill) }),
+  );
+
+  const editedId = draft.editedBill?.id;
+  const accounts = useStore<readonly KhataAccount[]>(
+    () =>
+      editedId
+        ? DukanStoreEngine.khataWithoutBill(editedId, businessId)
+        : DukanStoreEngine.getState(businessId).customers,
+    DUKAN_STORE_UPDATED_EVENT,
   );
 
   useEffect(() => DukanStoreEngine.setActiveTenant(businessId), [businessId]);
@@ -88,6 +96,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
       setRefusals((count) => count + 1);
       return undefined;
     }
+    setRefusals(0);
     const corrected =
       now.editedBill && DukanStoreEngine.updateQuickBill(now.editedBill.id, correctionOf(result.bill), businessId);
     const rungUp = corrected ?? DukanStoreEngine.addQuickBill(result.bill, businessId);
@@ -121,13 +130,17 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     );
   };
 
-  const saveAndPrint = async () => {
+  const saveBill = async (): Promise<QuickBill | undefined> => {
     const saved = await save();
-    // Paper in the customer's hand says that the bill exists. Printing it all the same takes a press of its own.
-    if (!saved?.isStored) return;
+    if (!saved?.isStored) return undefined;
     const { tableLabel, mode } = latest.current;
     toast.success(`Bill ${saved.bill.billNumber} saved (${tableLabel} · ${mode})`);
-    await print(saved.bill);
+    return saved.bill;
+  };
+  const saveAndPrint = async () => {
+    const bill = await saveBill();
+    // Paper in the customer's hand says that the bill exists. Printing it all the same takes a press of its own.
+    if (bill) await print(bill);
   };
 
   const whatsApp = useWhatsApp();
@@ -161,7 +174,10 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     (bill: QuickBill) => change((now) => editing(now, bill, items, gst.slabPercent)),
     [change, items, gst],
   );
-  const startNew = useCallback(() => change(nextFastDraft), [change]);
+  const startNew = useCallback(() => {
+    setRefusals(0);
+    change(nextFastDraft);
+  }, [change]);
   const restart = useCallback(() => change(restartedDraft), [change]);
   const pickAccount = useCallback(
     (account: KhataAccount | null) =>
@@ -185,7 +201,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     touchedId,
     /** The bill just rung up is still on its way to the disk. */
     isStoring,
-    /** Grows with each refused save, so that a phone can open the cart where something is missing. */
+    /** Grows with each save refused since the last bill: name or mobile of who owes is missing, and is asked for. */
     refusals,
     add,
     remove,
@@ -193,6 +209,8 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     set,
     edit,
     pickAccount,
+    /** For the many who want no paper: no print dialog comes up that somebody has to close. */
+    saveBill,
     saveAndPrint,
     printAgain: () => draft.savedBill && print(draft.savedBill),
     printedBill,
@@ -201,7 +219,12 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     isSending: whatsApp.busy,
     startNew,
     restart,
-    createItem: (item: NewItem) => add(createItem(item).id),
+    /** Puts a new thing on the shelf, and into the bill when a customer waits for it. */
+    createItem(item: NewItem, isSold: boolean) {
+      const made = createItem(item);
+      if (isSold) add(made.id);
+      else toast.success(`${made.name} jud gaya`);
+    },
   };
 }
 

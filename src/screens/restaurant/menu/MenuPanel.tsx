@@ -7,7 +7,7 @@ import { isDishFound } from "../../../ui/dishes/isDishFound.ts";
 import { Chips } from "../../../ui/kit/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
-import { focusTile, resumeAtTiles, TileKeys } from "../../../ui/kit/TileKeys.tsx";
+import { focusTile, resumeAtTiles, TileKeys, useStrayLetters } from "../../../ui/kit/TileKeys.tsx";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import {
@@ -41,6 +41,7 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
   const inCategory = (dish: MenuDish) => category === "All" || dish.category === category;
   const list = useRef<HTMLDivElement>(null);
   const searchBox = useRef<HTMLInputElement>(null);
+  useStrayLetters(searchBox);
   /** By what was typed and not by what is drawn: Enter may come before the list has followed. */
   const pick = (typed: string) => {
     const found = menu.filter((dish) => inCategory(dish) && isDishFound(dish, typed.trim().toLowerCase()));

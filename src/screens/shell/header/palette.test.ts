@@ -34,6 +34,17 @@ test("an owner's typed search also finds the views that no menu lists", () => {
   expect(searchRoutes("online storefront", staff(...ALL_STAFF_MODULE_KEYS))).toEqual([]);
 });
 
+test("a shopkeeper's own words lead to the right page", () => {
+  const first = (query: string) => places(searchRoutes(query, owner))[0];
+  expect(["galla band", "naya item", "wapas", "munafa", "hisab"].map(first)).toEqual([
+    "daily-closing",
+    "sales-pos",
+    "sales-invoices",
+    "daily-closing",
+    "daily-closing",
+  ]);
+});
+
 test("the books answer a few of each kind, and only what the person may see", () => {
   const dish = (index: number) => ({ id: `d${index}`, name: `Dal ${index}`, category: "Main", fullPrice: 1180 });
   const books = {

@@ -46,7 +46,7 @@ export function searchRoutes(
     !isStaff || (!forOwner && canAccessView(splitPlace(place)[0], person.allowedModules, false, place));
   const words = query.split(/\s+/);
   const fits = (route: PaletteRoute) => {
-    const known = `${route.title} ${route.line} ${route.words}`.toLowerCase();
+    const known = `${route.title} ${route.line} ${route.words} ${VIEWS[route.place].said ?? ""}`.toLowerCase();
     return words.every((word) => known.includes(word));
   };
   // A number is a bill, a phone or an amount, and no page.

@@ -21,6 +21,9 @@ const nonVeg = /chicken|mutton|fish|egg|prawn|keema|lamb|seekh|murgh|anda|non-?v
 const unit = "(?:ml|l|ltrs?|lit(?:re|er)s?|g|gms?|grams?|kgs?|pcs?|pieces?|inch(?:es)?)\\b";
 const price = new RegExp(`(?<![\\d.])\\d+(?:\\.\\d+)?(?![\\d.]*(?:/\\d+)?\\s*${unit})`, "gi");
 
+/** "Butter Chicken Half 220 Full 400" */
+const portions = ["half", "full"].map((word) => new RegExp(`\\b${word}\\b(?:[^\\da-z]|rs)*(\\d+(?:\\.\\d+)?)`, "i"));
+
 export function parseTextLinesFallback(text: string): MenuScanItem[] {
   let category = defaultCategory;
   return text.split(/\r?\n/).flatMap((written) => {
@@ -29,8 +32,11 @@ export function parseTextLinesFallback(text: string): MenuScanItem[] {
       category = line.replace(/[:-]+$/, "").trim();
       return [];
     }
-    const [first, second = 0] = (line.match(price) ?? []).map((written) => roundRupee(Number(written)));
-    const name = nameIn(line);
+    const named = portions.map((portion) => line.match(portion));
+    const isNamed = named.every(Boolean);
+    const prices = isNamed ? named.map((portion) => portion![1]!) : (line.match(price) ?? []);
+    const [first, second = 0] = prices.map((written) => roundRupee(Number(written)));
+    const name = nameIn(isNamed ? portions.reduce((rest, portion) => rest.replace(portion, " "), line) : line);
     if (first === undefined || name.length < 2) return [];
     const supportsHalf = second > 0 && second > first;
     return [

@@ -22,6 +22,7 @@ test("menu lines are read as they are printed", () => {
     ["Chicken Curry Specials\r\nDal 90", ["Dal|Chicken Curry Specials|veg|-|90"]],
     ["Chicken 65 180", ["Chicken|Main Course|non-veg|65|180"]],
     ["Rs. 120 Dal Fry", ["Dal Fry|Main Course|veg|-|120"]],
+    ["Butter Chicken Full Rs. 400 / Half Rs. 220", ["Butter Chicken|Main Course|non-veg|220|400"]],
     ["Lassi 80 60", ["Lassi|Main Course|veg|-|80"]],
     ["Veggie Burger 90", ["Veggie Burger|Main Course|non-veg|-|90"]],
     ["Thali\nTea 10", ["Tea|Thali|veg|-|10"]],
