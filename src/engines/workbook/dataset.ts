@@ -10,7 +10,7 @@ import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { isBillCountedInTotals, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
-import { expenseEngine } from "../expenses/index.ts";
+import { drawerUser, expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { RawMaterialSupplierEngine } from "../kitchen/rawMaterialSupplierEngine.ts";
 import { supplierEngine } from "../parties/index.ts";
@@ -115,7 +115,8 @@ export const otherExpenses = (businessId: string, { kitchenExpenses }: Restauran
     .map(({ createdAt, amount }) => ({ date: dayOf(createdAt), amount: money(amount) })),
   ...expenseEngine
     .exportExpenseSnapshot(businessId)
-    .drafts.filter(({ status }) => status === "COMPLETED")
+    // Money from the drawer stands among its own expenses already.
+    .drafts.filter(({ status, createdByUserId }) => status === "COMPLETED" && createdByUserId !== drawerUser)
     .map((voucher) => ({ date: dayOf(voucher.expenseDate || voucher.createdAt), amount: money(voucher.grandTotal) })),
 ];
 

@@ -27,6 +27,7 @@ import { useForm } from "../../../ui/kit/useForm.ts";
 import { useSaving } from "../../../ui/kit/useSaving.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import styles from "./Expenses.module.css";
+import { choicesWith } from "./voucherForm.ts";
 
 interface RecurringExpensesModalProps {
   isOpen: boolean;
@@ -251,7 +252,7 @@ interface ScheduleFormProps {
 }
 
 function ScheduleForm({ businessId, actor, schedule, onSaved, onClose }: ScheduleFormProps) {
-  const categories = expenseEngine.listExpenseCategories(businessId);
+  const categories = choicesWith(schedule, expenseEngine.listExpenseCategories(businessId));
   const form = useForm(
     {
       title: schedule?.title ?? "",

@@ -18,7 +18,16 @@ import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
 import { useForm } from "../../../ui/kit/useForm.ts";
 import styles from "./Expenses.module.css";
 import { ExpenseVoucherPreviewModal } from "./ExpenseVoucherPreviewModal.tsx";
-import { fieldsOfVoucher, inputOf, newVoucher, previewOf, rules, termsOf, type VoucherFields } from "./voucherForm.ts";
+import {
+  choicesWith,
+  fieldsOfVoucher,
+  inputOf,
+  newVoucher,
+  previewOf,
+  rules,
+  termsOf,
+  type VoucherFields,
+} from "./voucherForm.ts";
 
 interface VoucherFormModalProps {
   businessId: string;
@@ -171,7 +180,11 @@ export function VoucherFormModal(props: VoucherFormModalProps) {
         {...form.field("title")}
       />
       <MoneyField label="Amount (₹)" {...form.field("grossAmount")} />
-      <CategorySelect form={form} categories={categories} onOpenCategories={props.onOpenCategories} />
+      <CategorySelect
+        form={form}
+        categories={choicesWith(voucher, categories)}
+        onOpenCategories={props.onOpenCategories}
+      />
       <DayField label="Expense Date" required {...form.field("expenseDate")} />
       <DayField label="Due Date" clearable {...form.field("dueDate")} />
       <NativeSelect label="Payment Method" data={methods} {...form.field("paymentMethod")} />
@@ -219,7 +232,7 @@ function CategorySelect({
   onOpenCategories,
 }: {
   form: ReturnType<typeof useForm<VoucherFields>>;
-  categories: readonly ExpenseCategory[];
+  categories: readonly Pick<ExpenseCategory, "id" | "name">[];
   onOpenCategories(): void;
 }) {
   const { onChange, ...field } = form.field("categoryId");

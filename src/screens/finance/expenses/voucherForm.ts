@@ -111,6 +111,17 @@ export function fieldsOfVoucher(voucher: ExpenseDraft): VoucherFields {
   };
 }
 
+type Choice = Pick<ExpenseCategory, "id" | "name">;
+
+/** A record under a category that was switched off must not look as if it stood under the first one of the list. */
+export const choicesWith = (
+  filed: Pick<ExpenseDraft, "categoryId" | "categoryName"> | undefined,
+  categories: readonly Choice[],
+): readonly Choice[] =>
+  !filed || categories.some(({ id }) => id === filed.categoryId)
+    ? categories
+    : [...categories, { id: filed.categoryId, name: `${filed.categoryName} (INACTIVE)` }];
+
 export const rules = (typed: VoucherFields): FieldErrors<VoucherFields> => ({
   title: !typed.title.trim() && "Expense title is required.",
   categoryId: !typed.categoryId && "Category chunein.",
