@@ -100,8 +100,9 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
   const [only, setOnly] = useState<Only>();
   const report: Report = reports[type];
 
-  const open = (next: ReportType) => {
+  const open = (next: ReportType, preset = chosen.preset) => {
     setType(next);
+    choose({ ...chosen, preset });
     // Each report has categories and payments of its own.
     setCategory("ALL");
     setMethod("ALL");
@@ -157,7 +158,7 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
       tabs={{
         items: reportTypes.map((value) => ({ value, label: reports[value].label })),
         value: type,
-        onChange: open,
+        onChange: (next) => open(next),
       }}
       tools={<ReportTool icon={FlaskConical} label="Test" onClick={props.onOpenTestRunner} />}
       period={

@@ -62,6 +62,14 @@ test("a figure leads to the bills behind it, and the file holds the rows on show
   expect(screen.getByRole("columnheader", { name: "Bill" })).toBeTruthy();
 });
 
+test("the day's figures lead to today's bills", async () => {
+  const user = userEvent.setup();
+  open("OWNER");
+  await user.click(screen.getByRole("row", { name: /Net sales/ }));
+  await waitFor(() => expect(screen.getByRole("heading", { level: 1 }).textContent).toBe("Sales"));
+  expect(screen.getByRole("button", { name: "Today" }).getAttribute("aria-pressed")).toBe("true");
+});
+
 test("the arrow keys go from report to report and keep their place", async () => {
   const user = userEvent.setup();
   open("OWNER");

@@ -12,26 +12,29 @@ import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
 import styles from "./Business.module.css";
 import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
-import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
+import { type Ask, type Sheet, sheetTable, type TellsMore } from "./sheet.ts";
 
 const dayText = (day: string): string => dmy(`${day}T12:00:00`);
 
 interface DayLine {
   group: string;
+  /** Where the records behind it stand. */
+  report: TellsMore;
   name: string;
   value: number;
   isCount?: true;
 }
 
-export function daySheet({ filter, role }: Ask): Sheet {
+export function daySheet({ filter, role, open }: Ask): Sheet {
   const day = buildDailySummaryReport(filter.businessId, undefined, role);
   const { sales, purchases, expenses, liquidity, partyPosition, inventory } = day;
   const lines = (
     group: string,
+    report: TellsMore,
     values: readonly (readonly [name: string, value: number, isCount?: true])[],
-  ): DayLine[] => values.map(([name, value, isCount]) => ({ group, name, value, ...(isCount && { isCount }) }));
+  ): DayLine[] => values.map(([name, value, isCount]) => ({ group, report, name, value, ...(isCount && { isCount }) }));
   const rows = [
-    ...lines("Bikri", [
+    ...lines("Bikri", "SALES", [
       ["Bills", sales.invoiceCount, true],
       ["Gross sales", sales.grossSales],
       ["Discount", sales.discounts],
@@ -41,32 +44,32 @@ export function daySheet({ filter, role }: Ask): Sheet {
       ["UPI, card, bank sales", sales.digitalSales],
       ["Udhaar sales", sales.creditSales],
     ]),
-    ...lines("Kharid", [
+    ...lines("Kharid", "PURCHASES", [
       ["Purchases", purchases.purchaseCount, true],
       ["Purchased", purchases.netPurchases],
       ["GST on purchases", purchases.taxes],
       ["Paid for purchases", purchases.paidPurchases],
       ["Purchases on credit", purchases.creditPurchases],
     ]),
-    ...lines("Kharcha", [
+    ...lines("Kharcha", "EXPENSES", [
       ["Vouchers", expenses.expenseCount, true],
       ["Expenses", expenses.totalExpenses],
       ["Paid for expenses", expenses.paidExpenses],
       ["Expenses still to pay", expenses.outstandingExpenses],
     ]),
-    ...lines("Cash aur bank", [
+    ...lines("Cash aur bank", "PAYMENTS", [
       ["In the morning", liquidity.openingEstimatedCash],
       ["Money in today", liquidity.totalCollectionsToday],
       ["Money out today", liquidity.totalDisbursementsToday],
       ["Now", liquidity.closingEstimatedCash],
     ]),
-    ...lines("Baaki", [
+    ...lines("Baaki", "RECEIVABLES", [
       ["Udhaar given today", partyPosition.receivablesAddedToday],
       ["Udhaar back today", partyPosition.receivablesCollectedToday],
       ["Lena baaki, all customers", partyPosition.totalNetOutstandingReceivable],
-      ["Dena baaki, all suppliers", partyPosition.totalNetOutstandingPayable],
     ]),
-    ...lines("Maal", [
+    ...lines("Baaki", "PAYABLES", [["Dena baaki, all suppliers", partyPosition.totalNetOutstandingPayable]]),
+    ...lines("Maal", "INVENTORY", [
       ["Sold", inventory.itemsSoldQuantity, true],
       ["Bought", inventory.itemsPurchasedQuantity, true],
       ["Corrected", inventory.adjustmentsQuantity, true],
@@ -80,6 +83,7 @@ export function daySheet({ filter, role }: Ask): Sheet {
         <InkStat
           label={`Aaj ki bikri · ${countText(sales.invoiceCount, "bill")}`}
           amount={sales.netSales}
+          onClick={() => open("SALES", "TODAY")}
           parts={[
             ["Cash", formatInr(sales.cashSales)],
             ["UPI, card, bank", formatInr(sales.digitalSales)],
@@ -91,24 +95,32 @@ export function daySheet({ filter, role }: Ask): Sheet {
           value={formatInr(closingEstimatedCash)}
           tone={closingEstimatedCash < 0 ? "due" : "plain"}
           lines={[`Aaj ${netDailyCashChange > 0 ? "+" : ""}${formatInr(netDailyCashChange)}`]}
+          onClick={() => open("PAYMENTS", "TODAY")}
         />
         <StatCard
           label="Kharcha"
           value={formatInr(expenses.totalExpenses)}
           lines={[countText(expenses.expenseCount, "voucher")]}
+          onClick={() => open("EXPENSES", "TODAY")}
         />
         <StatCard
           label="Lena baaki"
           value={formatInr(partyPosition.totalNetOutstandingReceivable)}
           tone={partyPosition.totalNetOutstandingReceivable > 0 ? "due" : "plain"}
+          onClick={() => open("RECEIVABLES")}
         />
-        <StatCard label="Dena baaki" value={formatInr(partyPosition.totalNetOutstandingPayable)} />
+        <StatCard
+          label="Dena baaki"
+          value={formatInr(partyPosition.totalNetOutstandingPayable)}
+          onClick={() => open("PAYABLES")}
+        />
       </>
     ),
     tables: [
       sheetTable("Daily Summary Report", rows, (column) => ({
         name: "Summary",
         keyOf: ({ name }) => name,
+        onOpen: ({ report }) => open(report, "TODAY"),
         empty: "Aaj abhi kuch nahi hua.",
         columns: [
           column.name("What", ({ name }) => name),

@@ -1,6 +1,6 @@
 /** What each of the business reports hands to the screen. */
 import type { ReactNode } from "react";
-import type { ReportFilter } from "../../../engines/reports/index.ts";
+import type { PeriodPreset, ReportFilter } from "../../../engines/reports/index.ts";
 import {
   type AnyReportTable,
   type ReportColumn,
@@ -15,9 +15,12 @@ export interface Ask {
   isNarrowed: boolean;
   /** Shows the same report for one customer, product, supplier or day, with the papers behind the figure. */
   narrow(only: Only): void;
-  /** Goes to the report that tells more. */
-  open(report: "RECEIVABLES" | "PAYABLES" | "INVENTORY" | "LEDGER"): void;
+  /** Goes to the report that tells more; the day's figures lead to those of today. */
+  open(report: TellsMore, preset?: PeriodPreset): void;
 }
+
+export type TellsMore =
+  "SALES" | "PURCHASES" | "EXPENSES" | "PAYMENTS" | "RECEIVABLES" | "PAYABLES" | "INVENTORY" | "LEDGER";
 
 export interface Only {
   name: string;
