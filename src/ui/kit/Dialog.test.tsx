@@ -44,6 +44,22 @@ test("a dialog takes the focus, says its name and error, closes with Esc and giv
   await waitFor(() => expect(document.activeElement).toBe(screen.getByText("Settle")));
 });
 
+test("an Enter that is still held down when a dialog opens saves nothing in it", async () => {
+  const onSave = vi.fn((event: React.FormEvent) => event.preventDefault());
+  render(
+    <KitProvider>
+      <Dialog title="Collect" onClose={() => {}}>
+        <form onSubmit={onSave}>
+          <input aria-label="Amount" data-autofocus defaultValue="500" />
+        </form>
+      </Dialog>
+    </KitProvider>,
+  );
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText("Amount")));
+  await userEvent.keyboard("{Enter>3/}");
+  expect(onSave).toHaveBeenCalledTimes(1);
+});
+
 function Steps() {
   const [step, setStep] = useState("");
   return (

@@ -1,6 +1,6 @@
 import { FocusTrap, Modal } from "@mantine/core";
 import { X } from "lucide-react";
-import type { ReactNode, SyntheticEvent } from "react";
+import type { KeyboardEvent, ReactNode, SyntheticEvent } from "react";
 import styles from "./Dialog.module.css";
 import { useLayer } from "./useLayer.ts";
 import { useNarrow } from "./useNarrow.ts";
@@ -60,6 +60,7 @@ export function Dialog(props: DialogProps) {
         aria-busy={busy}
         onClickCapture={holdWhileBusy}
         onSubmitCapture={holdWhileBusy}
+        onKeyDownCapture={takeHeldKeyOnce}
       >
         <div className={styles.head}>
           {props.mark}
@@ -90,4 +91,9 @@ export function Dialog(props: DialogProps) {
       </Modal.Content>
     </Modal.Root>
   );
+}
+
+/** The Enter that opened a dialog is often still held down: its repeats would book the amount that stands there. */
+function takeHeldKeyOnce(event: KeyboardEvent): void {
+  if (event.repeat && event.key === "Enter" && !(event.target instanceof HTMLTextAreaElement)) event.preventDefault();
 }

@@ -26,7 +26,7 @@ export function ReversalDialog({ title, text, onSave, onClose }: ReversalDialogP
       <TextInput
         label="Reversal Reason"
         withAsterisk
-        autoFocus
+        data-autofocus
         placeholder="e.g. Correcting mistaken ledger entry"
         {...form.field("reason")}
       />
