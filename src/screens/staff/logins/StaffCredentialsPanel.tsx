@@ -15,6 +15,7 @@ import {
 } from "../../../utils/counterStaffEngine.ts";
 import { buildStaffLoginShare, type StaffLoginShare } from "../loginShare.ts";
 import { ShareLogin } from "../ShareLogin.tsx";
+import { useSignal } from "../useSignal.ts";
 import { LoginCard } from "./LoginCard.tsx";
 import { CreateLoginForm, EditLoginForm, PasswordForm } from "./LoginForms.tsx";
 import styles from "./Logins.module.css";
@@ -41,9 +42,7 @@ export function StaffCredentialsPanel({ businessId, businessName, openCreateSign
   const [isLoading, refresh] = useFetchedStaff(businessId);
   const [layer, setLayer] = useState<Layer>();
   const close = (is: Layer["is"]) => () => setLayer((open) => (open?.is === is ? undefined : open));
-  useEffect(() => {
-    if (openCreateSignal > 0) setLayer({ is: "create" });
-  }, [openCreateSignal]);
+  useSignal(openCreateSignal, () => setLayer({ is: "create" }));
 
   if (session.mode === "STAFF") {
     return (

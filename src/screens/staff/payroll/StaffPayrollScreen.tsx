@@ -1,5 +1,5 @@
 /** The payroll register: who came, what each is owed, and every payment. */
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import {
   type PayrollRegisterRow,
   type PayrollStaffProfile,
@@ -10,6 +10,7 @@ import {
 import { todayKey } from "../../../shared/days.ts";
 import type { StaffLoginShare } from "../loginShare.ts";
 import { ShareLogin } from "../ShareLogin.tsx";
+import { useSignal } from "../useSignal.ts";
 import { Attendance } from "./Attendance.tsx";
 import { LoginAccessForm } from "./LoginAccessForm.tsx";
 import { PayForm } from "./PayForm.tsx";
@@ -48,9 +49,7 @@ export function StaffPayrollScreen(props: StaffPayrollScreenProps) {
   /** Closes what asks to be closed, and not what has taken its place: a slip follows its payment. */
   const close = (is: Layer["is"]) => () => setLayer((open) => (open?.is === is ? undefined : open));
   const add = () => setLayer({ is: "form" });
-  useEffect(() => {
-    if (openAddSignal > 0) setLayer({ is: "form" });
-  }, [openAddSignal]);
+  useSignal(openAddSignal, add);
 
   const rows = StaffPayrollEngine.getPeriodRegisterSummary(businessId, "MONTHLY", `${month}-01`);
   const rowOf = (staffId: string | undefined) => rows.find(({ staff }) => staff.id === staffId);
