@@ -49,6 +49,8 @@ test("a waiter is hired, marked, paid and let go; his phone, the closing and the
   const owed = ledger.getByRole("region", { name: "Hisab" });
   await expect.poll(() => owed.innerText()).toMatch(/Net Payable Balance\s+₹\s*100/);
 
+  // Coming back from another tab does not ask for a second person.
+  await page.getByRole("tab", { name: "Logins" }).click();
   // Without internet he stays signed in, and the owner is told so.
   const letGo = async (word: string) => {
     await page.getByRole("tab", { name: "Salary & advance" }).click();
@@ -61,6 +63,7 @@ test("a waiter is hired, marked, paid and let go; his phone, the closing and the
   await page.context().setOffline(false);
   await page.getByRole("combobox", { name: "Status" }).click();
   await page.getByRole("option", { name: /^All/ }).click();
+  await page.getByText("Login: ACTIVE").waitFor();
   await letGo("Rejoin");
   await page.getByText(/^Raju Yadav rejoined/).waitFor();
   await letGo("Deactivate");

@@ -49,7 +49,9 @@ export function LoginAccessForm({ payroll, profile, onSaved, onClose }: LoginAcc
     const password = values.password.trim();
     const rights = { accessLevel, staffTitle: staffTitle.trim() || undefined, allowedModules: modules };
     if (login) {
-      const changes = { ...rights, ...(password.length >= minimum && { password }) };
+      // Dropped without a word, the old one would go on opening the shop.
+      if (password && password.length < minimum) return "New password must be at least 4 characters.";
+      const changes = { ...rights, ...(password && { password }) };
       const changed = await CounterStaffEngine.updateVerifiedStaff(businessId, login.id, changes);
       say.success(`Updated login & module permissions for ${profile.name}.`);
       return void onSaved(profile, changed);

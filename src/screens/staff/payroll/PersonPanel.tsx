@@ -13,12 +13,12 @@ import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/ListRow.tsx";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/MainButton.tsx";
 import { Details, RecordPanel } from "../../../ui/kit/RecordPanel.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
 import { useLanguage } from "../../../ui/kit/useLanguage.ts";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import { AttendanceMonth } from "../../../ui/staff/AttendanceMonth.tsx";
 import type { AttendanceStatus } from "../../../utils/payroll/index.ts";
+import { PersonState } from "./PersonState.tsx";
 import {
   ATTENDANCE_STATUS_OPTIONS,
   type AttendanceOption,
@@ -58,11 +58,7 @@ export function PersonPanel({ payroll, row, register, firstTab, startMonth, deed
     <RecordPanel
       title={staff.name}
       label="Staff"
-      beside={
-        <StateBadge tone={isActive ? "green" : "gray"}>
-          {isActive ? "Active" : `Inactive${staff.leftDate ? ` (${staff.leftDate})` : ""}`}
-        </StateBadge>
-      }
+      beside={<PersonState payroll={payroll} staff={staff} />}
       line={[staff.roleLabel, `₹${groupIndian(staff.perDayRate)}/day`, staff.phone].filter(Boolean).join(" · ")}
       tools={
         <>

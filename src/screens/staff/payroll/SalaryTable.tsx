@@ -16,10 +16,10 @@ import { Chips } from "../../../ui/kit/Chips.tsx";
 import { type Column, DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
 import { useLanguage } from "../../../ui/kit/useLanguage.ts";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import styles from "./Payroll.module.css";
+import { PersonState } from "./PersonState.tsx";
 import { isWorking, registerTotals, usualPayType, workOf } from "./payrollRules.ts";
 import type { Payroll } from "./usePayroll.ts";
 
@@ -160,7 +160,7 @@ function columnsOf(payroll: Payroll, period: PayrollPeriod, deeds: PersonDeeds, 
       key: "state",
       label: "Login",
       phone: "badge",
-      cell: ({ staff }) => <LoginState payroll={payroll} staff={staff} />,
+      cell: ({ staff }) => <PersonState payroll={payroll} staff={staff} />,
     },
     {
       key: "rate",
@@ -234,18 +234,6 @@ const TwoLines = ({ first, children }: { first: string; children: React.ReactNod
     <small>{children}</small>
   </span>
 );
-
-function LoginState({ payroll, staff }: { payroll: Payroll; staff: PayrollStaffProfile }) {
-  const linked = payroll.loginOf(staff);
-  if (!isWorking(staff)) return <StateBadge>Inactive{staff.leftDate && ` (${staff.leftDate})`}</StateBadge>;
-  if (!linked) return <StateBadge>No App Login Yet</StateBadge>;
-  const { status, allowedModules } = linked.login;
-  return (
-    <StateBadge tone={status === "ACTIVE" ? "green" : "yellow"}>
-      Login: {status} ({allowedModules.length} modules)
-    </StateBadge>
-  );
-}
 
 function RowDeeds({
   row,

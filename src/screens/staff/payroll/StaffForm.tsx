@@ -82,10 +82,9 @@ export function StaffForm({ payroll, profile, onLoginMade, onClose }: StaffFormP
   const save = async () => {
     const { name, phone, email, loginId, roleType, rateMode, password } = values;
     const roleLabel = STAFF_PAYROLL_ROLE_TYPES.find(({ value }) => value === roleType)?.label;
-    const hasAddress = [email, phone, loginId].some((text) => text.trim());
     let login: StaffAccountRecord | undefined;
     let note = "";
-    if (!profile && values.makesLogin && password.trim().length >= 4 && hasAddress) {
+    if (!profile && values.makesLogin && password.trim().length >= 4 && hasLoginId(values)) {
       const account = { name: name.trim(), email, phone, identifier: loginId, password, staffTitle: roleLabel };
       const accessLevel = mapPayrollRoleToAccessLevel(roleType);
       try {
@@ -169,9 +168,14 @@ export function StaffForm({ payroll, profile, onLoginMade, onClose }: StaffFormP
   );
 }
 
-function loginAnswer({ makesLogin, password, modules }: Fields): string {
-  if (!makesLogin) return "Abhi nahi";
-  return password.trim().length >= 4 ? `Banega, ${modules.length} screens ke saath` : "Password likhne par banega";
+const hasLoginId = ({ email, phone, loginId }: Fields): boolean => [email, phone, loginId].some((text) => text.trim());
+
+function loginAnswer(fields: Fields): string {
+  if (!fields.makesLogin) return "Abhi nahi";
+  if (fields.password.trim().length < 4) return "Password likhne par banega";
+  return hasLoginId(fields)
+    ? `Banega, ${fields.modules.length} screens ke saath`
+    : "Mobile ya Login ID likhne par banega";
 }
 
 /** Only the first owner makes partners, and the shop has room for two. */
