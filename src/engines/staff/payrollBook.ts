@@ -118,6 +118,13 @@ function sendSoon(businessId: string, afterMs = 250, failures = 0): void {
   timers.set(businessId, timer);
 }
 
+if (typeof window !== "undefined") {
+  // Back in the network: what waited for the next try goes now.
+  window.addEventListener("online", () => {
+    for (const businessId of timers.keys()) sendSoon(businessId);
+  });
+}
+
 async function send(businessId: string, failures: number): Promise<void> {
   timers.delete(businessId);
   const changes = unsentOf(businessId);

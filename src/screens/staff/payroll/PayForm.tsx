@@ -8,7 +8,7 @@ import {
   type StaffPayType,
 } from "../../../engines/staff/staffPayrollEngine.ts";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
-import { formatInr, parseAmount } from "../../../shared/money.ts";
+import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
 import { DayField } from "../../../ui/kit/DayField.tsx";
 import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
@@ -39,7 +39,8 @@ export function PayForm({ payroll, row, payType, onPaid, onClose }: PayFormProps
     ...{ amount: proposed, date: todayKey(), mode: "GALLA", payType, note: "" },
   });
   const { values, field } = form;
-  const amount = parseAmount(values.amount);
+  // Slips are in whole rupees: what is shown here is what will be booked.
+  const amount = roundRupee(parseAmount(values.amount));
 
   const save = () => {
     const payment = StaffPayrollEngine.recordSalaryPayment(payroll.businessId, {
