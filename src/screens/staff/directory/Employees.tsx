@@ -111,7 +111,6 @@ export function Employees({
     {
       key: "seen",
       label: "Last active",
-      tight: true,
       cell: ({ lastActiveAt }) => (lastActiveAt ? dateTimeText(lastActiveAt) : "Never logged in"),
     },
     {

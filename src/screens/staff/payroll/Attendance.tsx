@@ -91,9 +91,11 @@ export function Attendance({ payroll, marks, day, month, onDay, onMonth, onOpen,
       title={`${staff.name}, ${staff.roleLabel}: Open Full Monthly Attendance Calendar`}
       onClick={() => onOpen(staff)}
     >
-      <b>{staff.name}</b>
-      <span>
-        ₹{groupIndian(staff.perDayRate)}/day · {workOf(staff)}
+      <span className={styles.names}>
+        <b>{staff.name}</b>
+        <small>
+          ₹{groupIndian(staff.perDayRate)}/day · {workOf(staff)}
+        </small>
       </span>
     </button>
   );
