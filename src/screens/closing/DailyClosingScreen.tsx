@@ -2,7 +2,7 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { CalendarDays, Download, FileText, Printer } from "lucide-react";
 import { useRef, useState } from "react";
-import { addDays } from "../../shared/days.ts";
+import { addDays, dmy } from "../../shared/days.ts";
 import { Chips } from "../../ui/kit/Chips.tsx";
 import { DayField } from "../../ui/kit/DayField.tsx";
 import { PageTitle } from "../../ui/kit/PageHeader.tsx";
@@ -84,6 +84,7 @@ export default function DailyClosingScreen({ businessId, shop, industry }: ViewP
                 : "Is counter ki apni books se"
             }
           />
+          <p data-print-only="">{dmy(`${day}T12:00:00`)}</p>
           <div className={styles.days} data-screen-only="">
             <Chips
               label="Day"

@@ -1,4 +1,5 @@
 /** What the day's bills were made of: through which channel, whole or half plates, which dishes and categories. */
+import { withoutHoles } from "../../shared/lists.ts";
 import { roundRupee } from "../../shared/money.ts";
 import type { DailyClosingReport } from "../../utils/closing/index.ts";
 import type { MenuDish, RestaurantBill } from "../../utils/restaurantOmniEngine/types.ts";
@@ -30,7 +31,7 @@ export function salesBreakdowns(bills: readonly RestaurantBill[], menu: readonly
     sales.billsCount += 1;
     sales.amount += Number(bill.grossTotal) || 0;
 
-    for (const line of (bill.items ?? []) as SoldLine[]) {
+    for (const line of withoutHoles<SoldLine>(bill.items)) {
       const name = line.name || "Item";
       const portion = (line.portion || "FULL").toUpperCase();
       const category = line.category || categoryOf.get(line.dishId ?? "") || "General";
