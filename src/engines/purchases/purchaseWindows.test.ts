@@ -17,17 +17,20 @@ const openWindow = () =>
   }));
 type Window = Awaited<ReturnType<typeof openWindow>>;
 
-function buy({ purchaseEngine }: Window, supplierId: string, productId: string, quantity: number): void {
+function write({ purchaseEngine }: Window, supplierId: string, productId: string, quantity: number): string {
   const items = [{ productId, quantity, unitCost: 100, taxRate: 0 }];
   const made = purchaseEngine.createPurchaseDraft(shop, { supplierId, items, paymentTerms: "CREDIT" }, asha);
   if (!made.success) throw new Error(made.message);
-  const done = purchaseEngine.finalizePurchase({ businessId: shop, purchaseId: made.draft.id });
+  return made.draft.id;
+}
+
+function buy(window: Window, supplierId: string, productId: string, quantity: number): void {
+  const purchaseId = write(window, supplierId, productId, quantity);
+  const done = window.purchaseEngine.finalizePurchase({ businessId: shop, purchaseId });
   if (!done.success) throw new Error(done.error);
 }
 
-beforeEach(newBrowser);
-
-test("two bills booked at once are both in every book", async () => {
+async function openShop() {
   const desk = await openWindow();
   const supplier = desk.supplierEngine.createSupplier(shop, person, { name: "Agarwal", mobile: "9811111111" });
   const taxConfig = { taxType: "TAXABLE", gstRate: 5 } as const;
@@ -41,7 +44,24 @@ test("two bills booked at once are both in every book", async () => {
   };
   const product = desk.productCatalogEngine.createProduct(shop, cheeni, person);
   if (!supplier.success || !product.success) throw new Error("not created");
-  const [supplierId, productId] = [supplier.supplier.id, product.product.id];
+  return { desk, supplierId: supplier.supplier.id, productId: product.product.id };
+}
+
+const booksOf = ({ purchaseEngine, inventoryEngine, supplierEngine, financialEngine }: Window) => {
+  const [supplier] = supplierEngine.getBusinessSuppliers(shop);
+  return {
+    bills: purchaseEngine.listPurchaseInvoices(shop).length,
+    stock: inventoryEngine.getStockBalances(shop).map(({ currentStock, totalStockIn }) => [currentStock, totalStockIn]),
+    moved: inventoryEngine.getStockMovements(shop).reduce((sum, { quantity }) => sum + quantity, 0),
+    owed: supplierEngine.calculateSupplierLedgerBalance(shop, supplier!.id).netOutstanding,
+    events: financialEngine.getOutboxEvents(shop).length,
+  };
+};
+
+beforeEach(newBrowser);
+
+test("two bills booked at once are both in every book", async () => {
+  const { desk, supplierId, productId } = await openShop();
   buy(desk, supplierId, productId, 1);
   await desk.whenSaved();
   const office = await openWindow();
@@ -49,13 +69,22 @@ test("two bills booked at once are both in every book", async () => {
   buy(desk, supplierId, productId, 10);
   buy(office, supplierId, productId, 20);
 
-  const booksOf = ({ purchaseEngine, inventoryEngine, supplierEngine, financialEngine }: Window) => ({
-    bills: purchaseEngine.listPurchaseInvoices(shop).length,
-    stock: inventoryEngine.getStockBalances(shop).map(({ currentStock, totalStockIn }) => [currentStock, totalStockIn]),
-    moved: inventoryEngine.getStockMovements(shop).reduce((sum, { quantity }) => sum + quantity, 0),
-    owed: supplierEngine.calculateSupplierLedgerBalance(shop, supplierId).netOutstanding,
-    events: financialEngine.getOutboxEvents(shop).length,
-  });
   const all = { bills: 3, stock: [[31, 31]], moved: 31, owed: 3100, events: 9 };
   for (const window of [desk, office, await openWindow()]) await eventually(() => expect(booksOf(window)).toEqual(all));
+});
+
+test("one bill that both windows finalise at once is booked once", async () => {
+  const { desk, supplierId, productId } = await openShop();
+  const purchaseId = write(desk, supplierId, productId, 10);
+  await desk.whenSaved();
+  const office = await openWindow();
+
+  const finalise = (window: Window) =>
+    window.bookAndSave(shop, () => window.purchaseEngine.finalizePurchase({ businessId: shop, purchaseId }));
+  const [first, second] = await Promise.all([finalise(desk), finalise(office)]);
+
+  expect([first, second]).toMatchObject([{ success: true }, { success: true, isIdempotentReplay: true }]);
+  const once = { bills: 1, stock: [[10, 10]], moved: 10, owed: 1000, events: 3 };
+  for (const window of [desk, office, await openWindow()])
+    await eventually(() => expect(booksOf(window)).toEqual(once));
 });

@@ -2,6 +2,7 @@ import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { CircleCheck } from "lucide-react";
 import { useState } from "react";
 import {
+  bookAndSave,
   type PurchaseCompleted,
   type PurchaseDraft,
   type PurchaseFailureStage,
@@ -64,17 +65,19 @@ export function PurchaseFinalizeModal(props: PurchaseFinalizeModalProps) {
 
   const finalize = async ({ method, amount, reference, idempotencyKey, stage }: typeof values) => {
     await new Promise((painted) => setTimeout(painted, 400));
-    const outcome = purchaseEngine.finalizePurchase({
-      businessId,
-      purchaseId: draft.id,
-      idempotencyKey,
-      // Also when nothing is paid: without a line the engine would book what the draft had planned.
-      payments: [{ method, amount: parseAmount(amount), reference }],
-      ...(stage !== "NONE" && { forceFailAtStage: stage as PurchaseFailureStage }),
-      actorUserId: actor.userId,
-      actorUserName: actor.userName,
-      actorRole: actor.role,
-    });
+    const outcome = await bookAndSave(businessId, () =>
+      purchaseEngine.finalizePurchase({
+        businessId,
+        purchaseId: draft.id,
+        idempotencyKey,
+        // Also when nothing is paid: without a line the engine would book what the draft had planned.
+        payments: [{ method, amount: parseAmount(amount), reference }],
+        ...(stage !== "NONE" && { forceFailAtStage: stage as PurchaseFailureStage }),
+        actorUserId: actor.userId,
+        actorUserName: actor.userName,
+        actorRole: actor.role,
+      }),
+    );
     if (!outcome.success) return outcome.error || "Failed to finalize purchase transaction.";
     setResult(outcome);
     onSuccess?.(outcome);

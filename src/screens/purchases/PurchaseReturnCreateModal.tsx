@@ -1,6 +1,7 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { useRef, useState } from "react";
 import {
+  bookAndSave,
   type PurchaseDraft,
   type PurchaseLineItem,
   type PurchaseReturn,
@@ -65,37 +66,33 @@ export function PurchaseReturnCreateModal(props: PurchaseReturnCreateModalProps)
   const reason = values.reason as PurchaseReturnReason;
   const worth = returns.calculatePurchaseReturn(businessId, purchase, reason, values.notes, items);
   /** A refused completion leaves its draft behind; the next try completes that one. */
-  const made = useRef<{ of: string; purchaseReturn: PurchaseReturn }>(undefined);
+  const sent = useRef<{ typed: string; returnId: string }>(undefined);
 
-  const save = () => {
-    if (items.length === 0) return "Please specify return quantity for at least one item.";
+  const book = () => {
     const typed = JSON.stringify([items, reason, values.notes, values.day]);
-    if (made.current?.of !== typed) {
-      const input = {
-        originalPurchaseId: purchase.id,
-        reason,
-        reasonNotes: values.notes,
-        returnDate: values.day,
-        items,
-      };
-      const outcome = returns.createPurchaseReturnDraft(businessId, input, actor);
-      if (!outcome.success) return outcome.message || "Failed to create purchase return draft.";
-      made.current = { of: typed, purchaseReturn: outcome.purchaseReturn };
-    }
-    let { purchaseReturn } = made.current;
-    if (values.isFinal) {
-      const outcome = returns.finalizePurchaseReturn({
-        businessId,
-        returnId: purchaseReturn.id,
-        actorUserId: actor.userId,
-        actorUserName: actor.userName,
-        actorRole: actor.role,
-      });
-      if (!outcome.success) return outcome.error || "Failed to finalize purchase return.";
-      purchaseReturn = outcome.purchaseReturn;
-    }
-    onReturnCreated(purchaseReturn);
-    return undefined;
+    const known = sent.current?.typed === typed ? returns.getPurchaseReturn(businessId, sent.current.returnId) : null;
+    const input = {
+      originalPurchaseId: purchase.id,
+      reason,
+      reasonNotes: values.notes,
+      returnDate: values.day,
+      items,
+    };
+    const draft = known
+      ? { success: true as const, purchaseReturn: known }
+      : returns.createPurchaseReturnDraft(businessId, input, actor);
+    if (!draft.success) return draft;
+    const returnId = draft.purchaseReturn.id;
+    sent.current = { typed, returnId };
+    if (!values.isFinal) return draft;
+    const by = { actorUserId: actor.userId, actorUserName: actor.userName, actorRole: actor.role };
+    return returns.finalizePurchaseReturn({ businessId, returnId, ...by });
+  };
+  const save = async () => {
+    if (items.length === 0) return "Please specify return quantity for at least one item.";
+    const outcome = await bookAndSave(businessId, book);
+    if (outcome.success) onReturnCreated(outcome.purchaseReturn);
+    return outcome;
   };
 
   const quantityField = (line: PurchaseLineItem) => {

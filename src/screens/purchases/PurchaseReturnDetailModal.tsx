@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import {
+  bookAndSave,
   type PurchaseReturn,
   type PurchaseReturnItem,
   purchaseReturnEngine as returns,
@@ -37,7 +38,8 @@ export function PurchaseReturnDetailModal(props: PurchaseReturnDetailModalProps)
   };
   const finalize = async () => {
     const by = { actorUserId: actor.userId, actorUserName: actor.userName, actorRole: actor.role };
-    if (await save(() => returns.finalizePurchaseReturn({ businessId, returnId: id, ...by }))) done();
+    const book = () => returns.finalizePurchaseReturn({ businessId, returnId: id, ...by });
+    if (await save(() => bookAndSave(businessId, book))) done();
   };
 
   return (
@@ -113,10 +115,7 @@ export function PurchaseReturnDetailModal(props: PurchaseReturnDetailModalProps)
       </div>
       {isVoiding && (
         <VoidForm
-          onVoid={(reason) => {
-            const outcome = returns.voidPurchaseReturn(businessId, id, actor, reason);
-            return outcome.success || outcome.message || "Failed to void purchase return.";
-          }}
+          onVoid={(reason) => bookAndSave(businessId, () => returns.voidPurchaseReturn(businessId, id, actor, reason))}
           onVoided={done}
           onClose={() => setVoiding(false)}
         />
@@ -126,7 +125,7 @@ export function PurchaseReturnDetailModal(props: PurchaseReturnDetailModalProps)
 }
 
 interface VoidFormProps {
-  onVoid(reason: string): unknown;
+  onVoid(reason: string): Promise<{ success: boolean }>;
   onVoided(): void;
   onClose(): void;
 }
@@ -139,10 +138,10 @@ function VoidForm({ onVoid, onVoided, onClose }: VoidFormProps) {
       form={form}
       saveLabel="Confirm Void Return"
       danger
-      onSave={({ reason }) => {
-        const answer = onVoid(reason);
-        if (answer === true) onVoided();
-        return answer;
+      onSave={async ({ reason }) => {
+        const outcome = await onVoid(reason);
+        if (outcome.success) onVoided();
+        return outcome;
       }}
       onClose={onClose}
     >
