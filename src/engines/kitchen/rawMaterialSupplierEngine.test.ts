@@ -78,6 +78,10 @@ test("a bill's payment counts for its rows in order", () => {
     ["Chicken", 1000, 0],
     ["Mutton", 3700, 300],
   ]);
+
+  khata.addPurchaseEntry(shop, chicken);
+  khata.recordSupplierPayment(shop, { supplierId: summary().id, amount: summary().remainingPayable });
+  expect(khata.getItemLedger(shop, summary().id).filter(({ remaining }) => remaining > 0)).toEqual([]);
 });
 
 test.each([

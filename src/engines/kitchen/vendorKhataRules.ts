@@ -57,7 +57,10 @@ export const supplierSummaries = oncePerVersion((state: RawMaterialSupplierState
   });
 });
 
-/** A bill's payment counts for its rows in order, beginning with the one it was made against. */
+/**
+ * A bill's payment counts for its rows in order, beginning with the one it was made against. What is more than the bill
+ * counts for the vendor's other goods, oldest first: whoever pays the whole khata owes nothing for any item.
+ */
 export function itemLedger(
   purchases: readonly RawMaterialPurchaseEntry[],
   payments: readonly SupplierPaymentVoucher[],
@@ -66,15 +69,18 @@ export function itemLedger(
   const paidByName = new Map<string, number>();
   const add = <Key>(sums: Map<Key, number>, key: Key, amount: number) => sums.set(key, (sums.get(key) ?? 0) + amount);
 
+  const oldestFirst = purchases.toReversed();
   for (const payment of payments.toReversed()) {
     const linked = purchases.find(({ id }) => id === payment.linkedPurchaseId);
     if (!linked) {
       add(paidByName, nameKey(payment.itemName), payment.amount);
       continue;
     }
-    const rows = purchases.filter((entry) => entry !== linked && linked.billId && entry.billId === linked.billId);
+    const isOnBill = (entry: RawMaterialPurchaseEntry) => linked.billId && entry.billId === linked.billId;
+    const others = oldestFirst.filter((entry) => !isOnBill(entry));
     let left = payment.amount;
-    for (const row of [linked, ...rows]) {
+    // Each row takes what is open on it, so one that comes up again takes nothing more.
+    for (const row of [linked, ...purchases.filter(isOnBill), ...others]) {
       const part = Math.min(left, Math.max(0, row.purchaseAmount - (paidOf.get(row) ?? 0)));
       add(paidOf, row, part);
       left -= part;

@@ -1,6 +1,6 @@
 import { Button, Select, Textarea, TextInput } from "@mantine/core";
 import { Eye } from "lucide-react";
-import { type KeyboardEvent, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { supplierEngine } from "../../engines/parties/index.ts";
 import {
   type PurchaseDraft,
@@ -38,6 +38,9 @@ interface PurchaseEditorProps {
   actor: { userId: string; userName: string; role: string };
   /** The draft being changed; none for a new purchase. */
   purchase?: PurchaseDraft | undefined;
+  /** What was typed when somebody left for another screen in the middle of it. */
+  typed?: EditorFields | undefined;
+  onType(typed: EditorFields): void;
   /** Told of the stored draft; `isFinal` when it shall be completed right away. */
   onSaved(draft: PurchaseDraft, isFinal: boolean): void;
   onLeave(): void;
@@ -50,10 +53,19 @@ const terms: readonly { value: PurchasePaymentTerms; label: string }[] = [
 ];
 
 /** A supplier's bill typed in: Enter leads from field to field, and the engine says at each key what it comes to. */
-export function PurchaseEditor({ businessId, actor, purchase, onSaved, onLeave }: PurchaseEditorProps) {
+export function PurchaseEditor(props: PurchaseEditorProps) {
+  const { businessId, actor, purchase, onType, onSaved, onLeave } = props;
   const [start] = useState(() => (purchase ? fieldsOfPurchase(purchase) : newPurchase()));
-  const form = useForm<EditorFields>(start);
+  const form = useForm<EditorFields>(props.typed ?? start);
   const { values } = form;
+  const hasTyped = values !== start;
+  useEffect(() => {
+    if (hasTyped) onType(values);
+  });
+  // Whoever comes back to a bill goes on with its lines.
+  useEffect(() => {
+    if (start.supplierId || props.typed?.supplierId) nextLineIn(page.current)?.focus();
+  }, [start, props.typed]);
   const { lines, paymentTerms } = values;
   const [isPreview, setPreview] = useState(false);
   const [isLeaving, setLeaving] = useState(false);
@@ -61,6 +73,7 @@ export function PurchaseEditor({ businessId, actor, purchase, onSaved, onLeave }
   const page = useRef<HTMLDivElement>(null);
   const billNumber = useRef<HTMLInputElement>(null);
 
+  const productOf = (productId: string) => productCatalogEngine.getProductById(businessId, productId);
   const supplier = values.supplierId ? supplierEngine.getSupplierById(businessId, values.supplierId) : undefined;
   const input = inputOf(values);
   const totals = purchaseEngine.calculatePurchaseTotals(
@@ -80,6 +93,8 @@ export function PurchaseEditor({ businessId, actor, purchase, onSaved, onLeave }
       return "Please select a supplier for the purchase draft.";
     }
     if (lines.length === 0) return "Purchase draft must contain at least one product line item.";
+    const empty = lines.find(({ quantity }) => !(quantity > 0));
+    if (empty) return `Quantity for product "${productOf(empty.productId)?.name}" must be greater than zero.`;
     const number = values.supplierInvoiceNumber.trim();
     const { isDuplicateSupplierInvoiceNumber } = purchaseEngine;
     if (isDuplicateSupplierInvoiceNumber(businessId, supplier.id, number, purchase?.id, values.purchaseDate)) {
@@ -100,7 +115,7 @@ export function PurchaseEditor({ businessId, actor, purchase, onSaved, onLeave }
   };
 
   const add = (productId: string): string | undefined => {
-    const product = productCatalogEngine.getProductById(businessId, productId);
+    const product = productOf(productId);
     if (!product) return undefined;
     const [next, key] = withProduct(lines, product);
     form.set({ lines: next });
@@ -130,9 +145,7 @@ export function PurchaseEditor({ businessId, actor, purchase, onSaved, onLeave }
     next?.focus();
   };
 
-  const nameOf = (productId: string) => productCatalogEngine.getProductById(businessId, productId);
   const dueDate = dueDateOf(values);
-  const hasTyped = values !== start;
 
   return (
     <div ref={page} className={styles.editor}>
@@ -166,7 +179,7 @@ export function PurchaseEditor({ businessId, actor, purchase, onSaved, onLeave }
                 </>
               }
               data-autofocus
-              autoFocus
+              autoFocus={!values.supplierId}
               searchable
               limit={50}
               selectFirstOptionOnChange
@@ -250,17 +263,23 @@ export function PurchaseEditor({ businessId, actor, purchase, onSaved, onLeave }
           label="Saman"
           lines={lines}
           keyOf={({ key }) => key}
-          nameOf={({ productId }) => nameOf(productId)?.name ?? `Product ${productId}`}
-          unitOf={({ productId }) => nameOf(productId)?.unitCode ?? "PCS"}
+          nameOf={({ productId }) => productOf(productId)?.name ?? `Product ${productId}`}
+          unitOf={({ productId }) => productOf(productId)?.unitCode ?? "PCS"}
           columns={[
-            { key: "quantity", label: "Qty", width: 5, value: ({ quantity }) => quantity },
+            {
+              key: "quantity",
+              label: "Qty",
+              width: 5,
+              places: ({ productId }) => (productOf(productId)?.allowDecimalQty ? 3 : 0),
+              value: ({ quantity }) => quantity,
+            },
             {
               key: "unitCost",
               label: "Rate",
               width: 10.25,
               decimals: 2,
               value: ({ unitCost }) => unitCost,
-              before: ({ productId }) => nameOf(productId)?.purchasePrice || undefined,
+              before: ({ productId }) => productOf(productId)?.purchasePrice || undefined,
             },
             {
               key: "discountValue",

@@ -24,6 +24,7 @@ import { useToast } from "../../ui/kit/useToast.ts";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { dayText } from "./amounts.ts";
+import type { EditorFields } from "./editorFields.ts";
 import { PurchaseDetailModal } from "./PurchaseDetailModal.tsx";
 import { PurchaseEditor } from "./PurchaseEditor.tsx";
 import { PurchaseFinalizeModal } from "./PurchaseFinalizeModal.tsx";
@@ -43,25 +44,40 @@ const tabs: readonly { value: Tab; label: string }[] = [
   { value: "returns", label: "Purchase Returns" },
 ];
 
+interface OpenEditor {
+  purchase?: PurchaseDraft | undefined;
+  typed?: EditorFields;
+}
+
+/** Half a bill waits here while somebody adds a missing product or supplier on another screen. */
+const unfinished = new Map<string, OpenEditor>();
+
 export default function PurchaseManagerScreen({ businessId, actor: person, goBack }: ViewProps) {
   const actor = { userId: person.id, userName: person.name, role: person.role };
   const [tab, setTab] = useState<Tab>("drafts");
-  const [editor, setEditor] = useState<{ purchase?: PurchaseDraft }>();
+  const [editor, setEditor] = useState<OpenEditor | undefined>(() => unfinished.get(businessId));
   const [finalized, setFinalized] = useState<PurchaseDraft>();
   const say = useSavedToast(4000, "purchases");
 
   if (editor) {
+    const { purchase } = editor;
+    const close = () => {
+      unfinished.delete(businessId);
+      setEditor(undefined);
+    };
     return (
       <PurchaseEditor
         businessId={businessId}
         actor={actor}
-        purchase={editor.purchase}
+        purchase={purchase}
+        typed={editor.typed}
+        onType={(typed) => unfinished.set(businessId, { purchase, typed })}
         onSaved={(draft, isFinal) => {
-          void say(`Purchase Draft ${draft.purchaseNumber} ${editor.purchase ? "updated" : "created"} successfully.`);
-          setEditor(undefined);
+          close();
           if (isFinal) setFinalized(draft);
+          else void say(`Purchase Draft ${draft.purchaseNumber} ${purchase ? "updated" : "created"} successfully.`);
         }}
-        onLeave={() => setEditor(undefined)}
+        onLeave={close}
       />
     );
   }

@@ -75,7 +75,13 @@ export function PurchasePreviewModal({ draft, onSaveDraft, onClose }: PurchasePr
             ],
           ]}
         />
-        <DataTable label="Lines" columns={columns} rows={draft.items} keyOf={({ id }) => id} pageSize={1000} />
+        <DataTable
+          label="Lines"
+          columns={columns}
+          rows={draft.items.map((item, at) => ({ ...item, number: at + 1 }))}
+          keyOf={({ id }) => id}
+          pageSize={1000}
+        />
         <div className={styles.sides}>
           <Notes draft={draft} />
           <Totals draft={draft} />
@@ -109,7 +115,8 @@ function Parties({ draft: { businessId, supplier } }: { draft: PurchaseDraft }) 
   );
 }
 
-const columns: Column<PurchaseLineItem>[] = [
+const columns: Column<PurchaseLineItem & { number: number }>[] = [
+  { key: "number", label: "#", phone: "hidden", cell: ({ number }) => number },
   {
     key: "name",
     label: "Product Description",

@@ -21,7 +21,13 @@ function Purchase() {
         keyOf={({ id }) => id}
         nameOf={({ name }) => name}
         columns={[
-          { key: "quantity", label: "Qty", width: 4, value: ({ quantity }) => quantity },
+          {
+            key: "quantity",
+            label: "Qty",
+            width: 4,
+            places: ({ id }) => (id === "a" ? 0 : 3),
+            value: ({ quantity }) => quantity,
+          },
           { key: "rate", label: "Rate", width: 8, decimals: 2, value: ({ rate }) => rate },
         ]}
         onChange={(id, key, value) =>
@@ -55,6 +61,11 @@ test("a bill is typed without a mouse: find, quantity, rate, next, and a line ta
   screen.getByText("775");
   await userEvent.keyboard("{ArrowUp}{ArrowUp}");
   expect(document.activeElement).toBe(screen.getByLabelText("Qty, Atta"));
+  // Packets are whole; nobody is shown half of one that will not be booked.
+  await userEvent.keyboard("2.75");
+  screen.getByText("424");
+  await userEvent.keyboard("{Enter}besan{ArrowUp}");
+  expect(screen.getByLabelText<HTMLInputElement>("Rate, Atta").value).toBe("212.00");
   await userEvent.keyboard("{Control>}{Delete}{/Control}");
   expect(screen.queryByLabelText("Qty, Atta")).toBeNull();
   expect(screen.getByLabelText<HTMLInputElement>("Rate, Besan Laddu").value).toBe("310.00");

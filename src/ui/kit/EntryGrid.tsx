@@ -2,6 +2,7 @@ import { Search, X } from "lucide-react";
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
 import styles from "./EntryGrid.module.css";
+import { asNumberText } from "./NumberField.tsx";
 import { useScanner } from "./scanner.ts";
 
 export interface EntryColumn<Line> {
@@ -14,6 +15,8 @@ export interface EntryColumn<Line> {
   optional?: boolean;
   /** As read when nobody types in it: "212.00". */
   decimals?: number;
+  /** How many decimals can be typed, two unless given: none for pieces, three for weights. */
+  places?(line: Line): number;
   suffix?: string;
   /** What it was the last time; shown when it is no longer the same, amber when dearer and green when cheaper. */
   before?(line: Line): number | undefined;
@@ -122,7 +125,7 @@ export function EntryGrid<Line>(props: EntryGridProps<Line>) {
         return (
           <div key={key} data-line={key} className={styles.line} role="group" aria-label={name}>
             <span className={styles.at}>{at + 1}</span>
-            <span className={styles.name}>
+            <span className={styles.name} title={name}>
               <b>{name}</b> <small>{props.unitOf?.(line)}</small>
             </span>
             {columns.map((column) => (
@@ -182,7 +185,10 @@ function Cell<Line>({ column, line, name, onChange }: CellProps<Line>) {
         placeholder="–"
         onFocus={(event) => event.currentTarget.select()}
         onChange={(event) => {
-          const next = event.currentTarget.value.replace(/[^\d.]/g, "");
+          const written = event.currentTarget.value;
+          // Somebody began the next name one field too early: the number stays, or the line would have no tax.
+          if (written && !/\d|\./.test(written)) return;
+          const next = asNumberText(written, column.places?.(line) ?? 2);
           setTyped(next);
           onChange(parseAmount(next));
         }}

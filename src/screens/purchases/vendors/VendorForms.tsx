@@ -193,6 +193,7 @@ export function PaymentForm({ businessId, vendor, state, purchaseId, itemName, o
     tells: true,
   });
   const { values } = form;
+  const tooMuch = paidNowOf(values.amount) - vendor.remainingPayable;
   const save = (typed: typeof values) =>
     refusalOf(() => {
       const linked = purchases.find(({ id }) => id === typed.linkedId);
@@ -220,8 +221,8 @@ export function PaymentForm({ businessId, vendor, state, purchaseId, itemName, o
       onClose={onClose}
       total={{
         label: "Iske baad baaki",
-        note: `Abhi ${formatInr(vendor.remainingPayable)}`,
-        amount: Math.max(0, vendor.remainingPayable - paidNowOf(values.amount)),
+        note: tooMuch > 0 ? `Baaki se ${formatInr(tooMuch)} zyada` : `Abhi ${formatInr(vendor.remainingPayable)}`,
+        amount: Math.max(0, -tooMuch),
       }}
     >
       <MoneyField label="Amount" required autoFocus {...form.field("amount")} />
