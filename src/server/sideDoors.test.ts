@@ -86,6 +86,19 @@ test("whoever knows a phone number can't keep its owner from his codes", async (
   expect(await verify(email, mail.codeFor(email))).toHaveProperty("token");
 });
 
+test("a guest on the shop's Wi-Fi who floods the server stops no till", async () => {
+  const owner = await openShop(server);
+  const till = () =>
+    fetch(`${server.url}/api/tenants/current`, { headers: { authorization: `Bearer ${owner.token}` } });
+  expect((await till()).status).toBe(200);
+  const guest = (token: number) =>
+    fetch(`${server.url}/api/health`, { headers: { authorization: `Bearer invented ${token}` } });
+  for (let sent = 0; sent < 3_000; sent += 100)
+    await Promise.all(Array.from({ length: 100 }, (_, at) => guest(sent + at)));
+  expect((await guest(3_001)).status).toBe(429);
+  expect((await till()).status).toBe(200);
+});
+
 test("a shop's name with ten digits is a name, and one with a number in front finds the shop", async () => {
   const owner = await openShop(server, { shopName: "Dukan 98290 33333" });
   const other = await openShop(server, { phone: "9829033333" });

@@ -4,6 +4,7 @@ import { reportOf } from "../../db/failures.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import { countedAddress } from "../http/clientAddress.ts";
+import { noteSignedIn } from "../http/rateLimit.ts";
 import { isWithin, type Reach } from "./records.ts";
 import { extractBearerToken, generateRawSessionToken, hashSessionToken } from "./secrets.ts";
 import { type Account, accounts, type Place, type Session } from "./store.ts";
@@ -22,8 +23,10 @@ export interface SignedIn {
 /** Who holds this token; nobody when it was never given out, has ended, or its person was deleted. */
 export async function loadSession(token: string): Promise<SignedIn | undefined> {
   if (!token) return undefined;
-  const found = await accounts().findSession(hashSessionToken(token));
+  const tokenHash = hashSessionToken(token);
+  const found = await accounts().findSession(tokenHash);
   if (!found || found.session.expiresAt.getTime() <= nowMs() || found.account.user.deletedAt) return undefined;
+  noteSignedIn(tokenHash);
   return { token, ...found };
 }
 

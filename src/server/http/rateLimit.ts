@@ -1,7 +1,7 @@
 /**
  * How often one caller may ask. A shop's tills, waiters and guests sit behind one router, so each signed-in device
  * and each guest table counts for itself, and so does each photo of a menu; the ceiling stops whoever invents tokens
- * and tables.
+ * and tables. Devices that are really signed in have a ceiling of their own, or a guest's phone could stop the tills.
  */
 import type { Request, RequestHandler } from "express";
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
@@ -14,11 +14,13 @@ const perAddress = 3_000;
 
 export const limitRate: RequestHandler = (request, response, next) => {
   const address = countedAddress(request);
-  const all = SecurityHardeningEngine.checkRateLimit(`all_${address}`, perAddress, windowMs);
+  const token = extractBearerToken(request);
+  const device = token && hashSessionToken(token);
+  const crowd = signedIn.has(device) ? "devices" : "all";
+  const all = SecurityHardeningEngine.checkRateLimit(`${crowd}_${address}`, perAddress, windowMs);
   // Beyond the ceiling nothing more is noted: invented tokens would push the ceiling's own count out of the table.
-  const verdict = all.allowed
-    ? SecurityHardeningEngine.checkRateLimit(callerKey(request, address), perCaller, windowMs)
-    : all;
+  const caller = device ? `session_${device}` : strangerKey(request, address);
+  const verdict = all.allowed ? SecurityHardeningEngine.checkRateLimit(caller, perCaller, windowMs) : all;
   const retryAfterSeconds = Math.ceil(verdict.resetMs / 1000);
   response.set({
     "X-RateLimit-Limit": String(perCaller),
@@ -33,9 +35,18 @@ export const limitRate: RequestHandler = (request, response, next) => {
   });
 };
 
-function callerKey(request: Request, address: string): string {
-  const token = extractBearerToken(request);
-  if (token) return `session_${hashSessionToken(token)}`;
+function strangerKey(request: Request, address: string): string {
   const table = /^\/public\/(?:menu|order|photo)\/([^/]+\/[^/]+)/.exec(request.path)?.[1];
   return table ? `table_${address}_${table.toLowerCase()}` : `ip_${address}`;
+}
+
+/** By the hash of their token, the one that asked last at the end. */
+const signedIn = new Set<string>();
+const mostDevices = 50_000;
+
+/** Told of each session that was found to be one. */
+export function noteSignedIn(tokenHash: string): void {
+  signedIn.delete(tokenHash);
+  signedIn.add(tokenHash);
+  if (signedIn.size > mostDevices) signedIn.delete(signedIn.keys().next().value!);
 }
