@@ -189,6 +189,27 @@ test("feedback is filed under the sender's own shop, and the operator's answer r
   expect((await call("PATCH /feedback/none", {})).error).toBe("NOT_FOUND");
 });
 
+test("two hundred screenshots stay a short list, and a program that sends them is stopped", async () => {
+  const screenshotDataUrl = `data:image/png;base64,${"A".repeat(599_000)}`;
+  const from = (address: string) => ({ headers: { "x-forwarded-for": address } });
+  const statuses: number[] = [];
+  for (let sent = 0; sent < 41; sent++) {
+    const form = { message: `Look at this ${sent}`, shopName: "Flood", screenshotDataUrl };
+    statuses.push((await server.call("POST /api/feedback", form, from("203.0.113.5"))).status);
+  }
+  expect([statuses.filter((status) => status === 201).length, statuses.at(-1)]).toEqual([40, 429]);
+  expect((await server.call("POST /api/feedback", { message: "From elsewhere" }, from("203.0.113.6"))).status).toBe(
+    201,
+  );
+
+  const { requests } = await call("GET /feedback?q=flood");
+  expect(requests).toHaveLength(40);
+  expect(JSON.stringify(requests).length).toBeLessThan(5_000_000);
+  const oldest = requests.at(-1);
+  expect(oldest).toMatchObject({ screenshotDataUrl: null, hasScreenshot: true });
+  expect((await call(`GET /feedback?id=${oldest.id}`)).requests).toMatchObject([{ screenshotDataUrl }]);
+});
+
 test("enquiries come from the website and from signed adverts, and a repeated one keeps what is known", async () => {
   const enquire = (body: object) => server.call("POST /api/public/leads", body);
   expect((await enquire({ name: "Ravi", phone: " " })).body.message).toBe("Name and Mobile Number are required.");

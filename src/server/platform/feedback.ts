@@ -1,5 +1,5 @@
 /** Complaints, suggestions and wishes that shops send to the platform, and what its operator answers. */
-import { and, desc, eq, or } from "drizzle-orm";
+import { and, desc, eq, inArray, or, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { contains } from "../../db/contains.ts";
 import { shopFeedbackRequest } from "../../db/schema.ts";
@@ -7,7 +7,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { sessionOf } from "../accounts/sessions.ts";
 import { type Call, created, refuse } from "../http/route.ts";
-import { cutText, notesLength } from "./forms.ts";
+import { cutText, notesLength, requireRoomFor } from "./forms.ts";
 
 type Feedback = typeof shopFeedbackRequest.$inferSelect;
 
@@ -48,6 +48,7 @@ export async function sendFeedback({ body, request }: Call) {
     const hint = "Please describe your issue, suggestion, or feature request (at least 5 characters).";
     refuse(400, "VALIDATION_ERROR", hint);
   }
+  await requireRoomFor("feedback", request);
   const screenshot = typeof body.screenshotDataUrl === "string" ? body.screenshotDataUrl : "";
   const isOwnShop = context?.memberTenantIds.some((id) => id === body.tenantId);
   const now = new Date(nowMs());
@@ -88,6 +89,7 @@ export async function listOwnFeedback({ request, query }: Call) {
     eq(shopFeedbackRequest.userId, context.userId),
   );
   const requests = await db.query.shopFeedbackRequest.findMany({
+    columns: { screenshotDataUrl: false },
     where: isOwn,
     orderBy: desc(shopFeedbackRequest.createdAt),
     limit: 50,
@@ -108,7 +110,12 @@ export async function listFeedback({ query }: Call) {
   }
   const { shopName, ownerName, mobile, city, message, requestType, createdAt } = shopFeedbackRequest;
   const requests = await db.query.shopFeedbackRequest.findMany({
+    columns: { screenshotDataUrl: false },
+    extras: {
+      screenshotLength: sql<number>`coalesce(length(${shopFeedbackRequest.screenshotDataUrl}), 0)`.as("shot_length"),
+    },
     where: and(
+      query.id ? eq(shopFeedbackRequest.id, query.id) : undefined,
       status ? eq(shopFeedbackRequest.status, status) : undefined,
       type ? eq(requestType, type) : undefined,
       typed ? or(...[shopName, ownerName, mobile, city, message].map((column) => contains(column, typed))) : undefined,
@@ -116,7 +123,29 @@ export async function listFeedback({ query }: Call) {
     orderBy: desc(createdAt),
     limit: 200,
   });
-  return { requests };
+  return { requests: await withScreenshots(requests) };
+}
+
+/** Two hundred of them would be an answer of 120 MB: the newest come along, an older one when it is asked for by `id`. */
+const mostPictures = 4_000_000;
+
+async function withScreenshots<T extends { id: string; screenshotLength: number }>(requests: T[]) {
+  let room = mostPictures;
+  const ids = requests.flatMap(({ id, screenshotLength: length }) => {
+    if (length === 0 || length > room) return [];
+    room -= length;
+    return [id];
+  });
+  const { id, screenshotDataUrl } = shopFeedbackRequest;
+  const found = ids.length
+    ? await db.select({ id, screenshotDataUrl }).from(shopFeedbackRequest).where(inArray(id, ids))
+    : [];
+  const pictures = new Map(found.map((each) => [each.id, each.screenshotDataUrl]));
+  return requests.map(({ screenshotLength, ...request }) => ({
+    ...request,
+    screenshotDataUrl: pictures.get(request.id) ?? null,
+    hasScreenshot: screenshotLength > 0,
+  }));
 }
 
 export async function answerFeedback({ params, body }: Call) {

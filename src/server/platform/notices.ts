@@ -163,7 +163,8 @@ function answer(sentCount: number, emailsSent: number, channel: string, notSent:
     channel !== "WHATSAPP" && !isEmailDeliveryConfigured() && "No email was sent: this server has no mail set up.",
   ];
   const note = notes.filter(Boolean).join(" ");
-  return { sentCount, emailsSent, message: `Dispatched to ${sentCount} recipient(s)${sent}.`, ...(note && { note }) };
+  const message = `Dispatched to ${sentCount} recipient(s)${sent}.`;
+  return { sentCount, emailsSent, emailsWaiting: notSent.waiting, message, ...(note && { note }) };
 }
 
 /** Opens the operator's own WhatsApp with the text; the server sends none. */

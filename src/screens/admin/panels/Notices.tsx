@@ -33,6 +33,16 @@ interface Message {
   createdAt: string;
 }
 
+interface Dispatched {
+  message: string;
+  emailsSent: number;
+  emailsWaiting: number;
+  /** What did not happen, or not yet. */
+  note?: string;
+  /** Opens the operator's own WhatsApp with the text. */
+  waUrl?: string | null;
+}
+
 export function Notices() {
   const { answer, refusal, isLoading, refresh } = useAdmin<{ messages: Message[] }>("/crm/messages");
   return (
@@ -126,18 +136,25 @@ function Composer({ onSent }: { onSent(): void }) {
   };
   const send = async () => {
     const { subject, message } = form.values;
-    const answer = await adminRequest<{ message: string; note?: string; waUrl?: string | null }>("/crm/messages", {
+    const answer = await adminRequest<Dispatched>("/crm/messages", {
       body: { ...recipients(), channel, subject: subject.trim() || "Quenvo Notice", message: message.trim() },
       refused: "Unable to send message",
       lost: "Failed to dispatch message",
     });
     if (!answer.success) return answer;
-    ask(false);
-    showToast(`✓ ${answer.message}`, "success");
-    showToast(answer.note ?? "", "warning", 8000);
-    form.set({ message: "" });
+    const { note = "", emailsSent, emailsWaiting } = answer;
+    const chat = !isForMany && channel !== "EMAIL" && answer.waUrl;
     onSent();
-    if (answer.waUrl && channel !== "EMAIL" && mode === "SINGLE") openChat(answer.waUrl);
+    if (!emailsSent && !emailsWaiting && !chat) return `Nobody got it. ${note || "No e-mail address is known."}`;
+    ask(false);
+    if (chat && !openChat(chat)) {
+      // The second press must not mail it again.
+      setChannel("WHATSAPP");
+      return "WhatsApp nahi khula: ek baar aur dabayein.";
+    }
+    showToast(`✓ ${answer.message}`, "success");
+    showToast(note, "warning", 8000);
+    form.set({ message: "" });
     return undefined;
   };
 

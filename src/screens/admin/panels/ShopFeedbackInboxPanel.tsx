@@ -26,7 +26,9 @@ interface Feedback {
   priority: string;
   subject: string | null;
   message: string;
+  /** Older ones come when they are looked at. */
   screenshotDataUrl: string | null;
+  hasScreenshot?: boolean;
   status: string;
   adminReply: string | null;
   createdAt: string;
@@ -139,12 +141,24 @@ export function ShopFeedbackInboxPanel() {
           onPicture={() => showPicture(request)}
         />
       ))}
-      {shown && (
-        <Dialog title={shown.shopName} subtitle={shown.subject} width={1100} onClose={() => showPicture(undefined)}>
-          <img className={styles.whole} src={shown.screenshotDataUrl ?? ""} alt={`Screenshot of ${shown.shopName}`} />
-        </Dialog>
-      )}
+      {shown && <Screenshot request={shown} onClose={() => showPicture(undefined)} />}
     </>
+  );
+}
+
+function Screenshot({ request, onClose }: { request: Feedback; onClose(): void }) {
+  const { id, shopName, subject, screenshotDataUrl } = request;
+  const path = screenshotDataUrl ? undefined : `/feedback?id=${encodeURIComponent(id)}`;
+  const { answer, refusal } = useAdmin<{ requests: Feedback[] }>(path);
+  const picture = screenshotDataUrl ?? answer?.requests[0]?.screenshotDataUrl;
+  return (
+    <Dialog title={shopName} subtitle={subject} width={1100} onClose={onClose}>
+      {picture ? (
+        <img className={styles.whole} src={picture} alt={`Screenshot of ${shopName}`} />
+      ) : (
+        <EmptyText>{refusal?.message ?? "One moment ..."}</EmptyText>
+      )}
+    </Dialog>
   );
 }
 
@@ -199,10 +213,16 @@ function Card({ request, draft, onDraft, onSaved, onPicture }: CardProps) {
           {request.subject && <b>{`${request.subject}\n`}</b>}
           {request.message}
         </p>
-        {request.screenshotDataUrl && (
+        {request.screenshotDataUrl ? (
           <button type="button" className={styles.picture} aria-label="View Attached Screenshot" onClick={onPicture}>
             <img src={request.screenshotDataUrl} alt="" />
           </button>
+        ) : (
+          request.hasScreenshot && (
+            <Button variant="default" onClick={onPicture}>
+              View Attached Screenshot
+            </Button>
+          )
         )}
       </div>
       <div className={styles.answer}>
