@@ -4,7 +4,7 @@ import type { DayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
-import { type DateRange, isInPeriod, type PeriodPreset } from "../reports/periods.ts";
+import { type DateRange, inPeriod, isInPeriod, type PeriodPreset } from "../reports/periods.ts";
 import { salesEngine } from "../sales/index.ts";
 import { getExpenseSummary, resolveExpensePeriod } from "./expenseAnalytics.ts";
 
@@ -34,16 +34,17 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const expenses = getExpenseSummary({ businessId, preset: "CUSTOM", ...period });
   const operatingProfit = roundPaise(grossProfit - expenses.totalExpenses);
 
+  const isMeant = inPeriod(period);
   const isMoney = (payment: { createdAt: string; status: string; paymentMethod: string }) =>
-    payment.status === "PAID" && payment.paymentMethod !== "CREDIT" && isInPeriod(payment.createdAt, period);
+    payment.status === "PAID" && payment.paymentMethod !== "CREDIT" && isMeant(payment.createdAt);
   const amountOf = ({ amount }: { amount: number }) => amount;
   const received = sumOf(financialEngine.getPaymentRecords(businessId).filter(isMoney), amountOf);
   const givenBack = financialEngine
     .getFinancialMovements(businessId)
-    .filter(({ direction, saleId, createdAt }) => direction === "OUT" && saleId && isInPeriod(createdAt, period));
+    .filter(({ direction, saleId, createdAt }) => direction === "OUT" && saleId && isMeant(createdAt));
   const cashInflow = roundPaise(received - sumOf(givenBack, amountOf));
   const cashOutflow = sumOf(expenseEngine.listExpensePayments(businessId).filter(isMoney), amountOf);
-  const sales = salesEngine.listCompletedSales(businessId).filter((sale) => isInPeriod(sale.completedAt, period));
+  const sales = salesEngine.listCompletedSales(businessId).filter((sale) => isMeant(sale.completedAt));
 
   return {
     businessId,
@@ -85,13 +86,17 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
 const marginOf = (profit: number, netRevenue: number): number =>
   netRevenue > 0 ? roundPaise((profit / netRevenue) * 100) : 0;
 
-const revenueIn = (businessId: string, period: DateRange) =>
-  financialEngine
+function revenueIn(businessId: string, period: DateRange) {
+  const isMeant = inPeriod(period);
+  return financialEngine
     .getRevenueEntries(businessId)
-    .filter(({ saleDate, createdAt }) => isInPeriod(saleDate || createdAt, period));
+    .filter(({ saleDate, createdAt }) => isMeant(saleDate || createdAt));
+}
 
-const costsIn = (businessId: string, period: DateRange) =>
-  financialEngine.getCogsEntries(businessId).filter(({ createdAt }) => isInPeriod(createdAt, period));
+function costsIn(businessId: string, period: DateRange) {
+  const isMeant = inPeriod(period);
+  return financialEngine.getCogsEntries(businessId).filter(({ createdAt }) => isMeant(createdAt));
+}
 
 export type ProfitAndLossReconciliation = ReturnType<typeof reconcileProfitAndLoss>;
 
