@@ -14,6 +14,11 @@ place.style.height = "100vh";
 document.body.append(place);
 createRoot(place).render(
   <KitProvider>
-    <FastTouchPos businessId="year" onSwitchToDetailedRegister={() => {}} onNavigateToKhata={() => {}} />
+    <FastTouchPos
+      businessId="year"
+      onSwitchToDetailedRegister={() => {}}
+      onNavigateToKhata={() => {}}
+      onVoidBill={() => {}}
+    />
   </KitProvider>,
 );

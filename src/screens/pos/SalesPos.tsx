@@ -18,6 +18,7 @@ export default function SalesPos(props: ViewProps<"sales-pos">) {
       businessName={props.shop.businessName || "My Business"}
       onSwitchToDetailedRegister={() => props.openView("sales-pos", { tab: "detailed" })}
       onNavigateToKhata={(customerId) => props.openView("customer-detailed-khata", { customerId })}
+      onVoidBill={(search) => props.openView("sales-invoices", { search })}
       onBack={props.goBack}
     />
   );

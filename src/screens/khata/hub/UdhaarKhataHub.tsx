@@ -132,7 +132,7 @@ function Head({ businessId, accounts, payments, isAside, line }: HeadProps) {
   const today = paidIn(payments, ({ paidAt }) => isSameDay(paidAt, nowMs()));
   return (
     <>
-      <PageTitle title="Udhaar Khata" line={line}>
+      <PageTitle compact title="Udhaar Khata" line={line}>
         <Button
           variant={isAside ? "default" : "filled"}
           leftSection={<Plus size={18} aria-hidden />}
@@ -141,7 +141,7 @@ function Head({ businessId, accounts, payments, isAside, line }: HeadProps) {
           Udhaar Diye
         </Button>
       </PageTitle>
-      <StatStrip label="Udhaar Khata">
+      <StatStrip brief label="Udhaar Khata">
         <InkStat label="Market mein baaki" amount={sumOf(accounts, ({ totalUdhaar }) => totalUdhaar)} />
         <StatCard label="Baaki wale grahak" value={String(owing)} lines={[`${accounts.length} khate`]} />
         <StatCard label="Aaj jama mila" value={formatInr(today)} tone={today > 0 ? "paid" : "plain"} />

@@ -1,9 +1,9 @@
 import { Button, TextInput } from "@mantine/core";
-import { memo, useEffect, useRef, useState } from "react";
+import { memo, useState } from "react";
 import { parseAmount } from "../../../shared/money.ts";
-import { hasTenDigits } from "../../../shared/phones.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
+import { useMissingDebtor } from "../../../ui/khata/useMissingDebtor.ts";
 import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
 import { PayModes } from "../../../ui/kit/PayModes.tsx";
 import { SplitFields } from "../../../ui/kit/SplitFields.tsx";
@@ -34,22 +34,11 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
   const [accountSearch, setAccountSearch] = useState("");
   // Until a part of a split is typed nobody owes anything, and the room belongs to the cart.
   const isShared = mode !== "SPLIT" || parseAmount(cash) + parseAmount(upi) > 0 || accountId !== "";
-  // Who was refused can type at once what is missing.
-  const isMissing = props.asked > 0 && due > 0;
-  const lacksName = isMissing && !props.customerName.trim();
-  const lacksPhone = isMissing && !hasTenDigits(props.customerPhone);
-  const [nameField, phoneField] = [useRef<HTMLInputElement>(null), useRef<HTMLInputElement>(null)];
-  // biome-ignore lint/correctness/useExhaustiveDependencies: at each refusal, and not with each letter
-  useEffect(() => {
-    if (lacksName) nameField.current?.focus();
-    else if (lacksPhone) phoneField.current?.focus();
-  }, [props.asked]);
+  const missing = useMissingDebtor(due > 0 ? props.asked : 0, { name: props.customerName, phone: props.customerPhone });
   return (
     <div className={styles.fields}>
       <TextInput
-        ref={nameField}
-        error={lacksName}
-        data-autofocus={lacksName || undefined}
+        {...missing.name}
         aria-label="Customer name"
         placeholder="Customer name"
         autoComplete="off"
@@ -57,9 +46,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
         onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
       />
       <TextInput
-        ref={phoneField}
-        error={lacksPhone}
-        data-autofocus={(lacksPhone && !lacksName) || undefined}
+        {...missing.phone}
         aria-label="Mobile"
         placeholder="Mobile"
         type="tel"

@@ -12,18 +12,21 @@ import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { BillFields } from "./BillFields.tsx";
 import styles from "./FastTouchPos.module.css";
+import type { FastTouchPosProps } from "./FastTouchPos.tsx";
 import { type FastDraft, piecesText, tableLabels } from "./fastBill.ts";
 import { SavedKeys } from "./SavedKeys.tsx";
 import type { FastBill } from "./useFastBill.ts";
 
-interface BillPanelProps {
+/** Where the bill leads to. */
+export type BillWays = Pick<FastTouchPosProps, "onNavigateToKhata" | "onVoidBill">;
+
+interface BillPanelProps extends BillWays {
   fast: FastBill;
-  onNavigateToKhata(customerId: string): void;
   /** In the phone's sheet, which has a title of its own. */
   isSheet?: boolean;
 }
 
-export function BillPanel({ fast, onNavigateToKhata, isSheet }: BillPanelProps) {
+export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: BillPanelProps) {
   const { draft, totals } = fast;
   const { savedBill } = draft;
   if (savedBill) {
@@ -43,7 +46,7 @@ export function BillPanel({ fast, onNavigateToKhata, isSheet }: BillPanelProps) 
         </PanelHead>
       )}
       <div className={styles.billBody}>
-        <CartLines fast={fast} />
+        <CartLines fast={fast} onVoidBill={onVoidBill} />
         <BillFields
           customerName={draft.customerName}
           customerPhone={draft.customerPhone}
@@ -120,13 +123,25 @@ const ResetMenu = memo(function ResetMenu({ onRestart, onStartNew }: { onRestart
   );
 });
 
-function CartLines({ fast }: { fast: FastBill }) {
+function CartLines({ fast, onVoidBill }: Pick<BillPanelProps, "fast" | "onVoidBill">) {
+  const { editedBill } = fast.draft;
   if (fast.lines.length === 0) {
     return (
       <div className={styles.lines}>
-        <EmptyText icon={<ShoppingBasket size={24} />} hint="Item par tap karein.">
-          Bill khaali hai
-        </EmptyText>
+        {editedBill ? (
+          <EmptyText
+            icon={<ShoppingBasket size={24} />}
+            hint="Badle mein kuch liya ho to us par tap karein."
+            actionLabel={`${editedBill.billNumber} void karein`}
+            onAction={() => onVoidBill(editedBill.billNumber)}
+          >
+            Sab saman wapas aaya?
+          </EmptyText>
+        ) : (
+          <EmptyText icon={<ShoppingBasket size={24} />} hint="Item par tap karein.">
+            Bill khaali hai
+          </EmptyText>
+        )}
       </div>
     );
   }

@@ -35,7 +35,12 @@ beforeEach(() => {
 const openCounter = () =>
   render(
     <KitProvider>
-      <FastTouchPos businessId={businessId} onSwitchToDetailedRegister={() => {}} onNavigateToKhata={() => {}} />
+      <FastTouchPos
+        businessId={businessId}
+        onSwitchToDetailedRegister={() => {}}
+        onNavigateToKhata={() => {}}
+        onVoidBill={() => {}}
+      />
     </KitProvider>,
   );
 

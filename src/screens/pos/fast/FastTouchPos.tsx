@@ -11,7 +11,7 @@ import { PageBar } from "../../../ui/kit/PageHeader.tsx";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { NewItemDialog } from "../NewItemDialog.tsx";
-import { BillPanel, BillTools, titleOf } from "./BillPanel.tsx";
+import { BillPanel, BillTools, type BillWays, titleOf } from "./BillPanel.tsx";
 import styles from "./FastTouchPos.module.css";
 import { piecesText } from "./fastBill.ts";
 import { ItemsPanel } from "./ItemsPanel.tsx";
@@ -25,6 +25,8 @@ export interface FastTouchPosProps {
   onInvoiceCreated?(bill: QuickBill): void;
   onSwitchToDetailedRegister(): void;
   onNavigateToKhata(customerId: string): void;
+  /** Where a bill of which everything came back is voided, with its reason. */
+  onVoidBill(billNumber: string): void;
   onBack?(): void;
 }
 
@@ -59,6 +61,13 @@ export function FastTouchPos(props: FastTouchPosProps) {
       )}
     </PageBar>
   );
+  const ways: BillWays = {
+    onNavigateToKhata: props.onNavigateToKhata,
+    onVoidBill(billNumber) {
+      fast.startNew();
+      props.onVoidBill(billNumber);
+    },
+  };
   const items = <ItemsPanel fast={fast} onNewItem={(known = {}) => setNewItem(known)} />;
 
   return (
@@ -66,11 +75,11 @@ export function FastTouchPos(props: FastTouchPosProps) {
       <div className={styles.left}>
         {bar}
         {items}
-        {isNarrow && <PhoneFoot fast={fast} onNavigateToKhata={props.onNavigateToKhata} />}
+        {isNarrow && <PhoneFoot fast={fast} {...ways} />}
       </div>
       {!isNarrow && (
         <aside className={styles.panel} aria-label="Bill">
-          <BillPanel fast={fast} onNavigateToKhata={props.onNavigateToKhata} />
+          <BillPanel fast={fast} {...ways} />
         </aside>
       )}
       {newItem !== undefined && (
@@ -86,7 +95,7 @@ export function FastTouchPos(props: FastTouchPosProps) {
 }
 
 /** Total and next step at the thumb; the cart is a sheet behind the figures. */
-function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKhata(customerId: string): void }) {
+function PhoneFoot({ fast, ...ways }: { fast: FastBill } & BillWays) {
   const { savedBill, editedBill, mode } = fast.draft;
   const [isCartOpen, setCartOpen] = useState(false);
 
@@ -132,7 +141,7 @@ function PhoneFoot({ fast, onNavigateToKhata }: { fast: FastBill; onNavigateToKh
       {isCartOpen && (
         <Dialog flush title={titleOf(fast)} tools={<BillTools fast={fast} />} onClose={() => setCartOpen(false)}>
           <div className={styles.sheet}>
-            <BillPanel isSheet fast={fast} onNavigateToKhata={onNavigateToKhata} />
+            <BillPanel isSheet fast={fast} {...ways} />
           </div>
         </Dialog>
       )}

@@ -5,6 +5,7 @@ import { isMeasured } from "../../../shared/units.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
 import { balanceOf } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
+import { useMissingDebtor } from "../../../ui/khata/useMissingDebtor.ts";
 import { MainButton } from "../../../ui/kit/MainButton.tsx";
 import { PayModes } from "../../../ui/kit/PayModes.tsx";
 import { SplitFields } from "../../../ui/kit/SplitFields.tsx";
@@ -39,6 +40,7 @@ export function BillPanel({ quick, onBack }: BillPanelProps) {
   const { draft, set } = quick;
   const { t } = useLanguage();
   const totals = quickTotals(draft);
+  const missing = useMissingDebtor(quick.refusal, { name: draft.customerName, phone: draft.customerPhone });
   return (
     <section className={styles.bill} aria-label="Bill">
       {onBack && (
@@ -53,6 +55,7 @@ export function BillPanel({ quick, onBack }: BillPanelProps) {
         <div className={styles.customer}>
           <p>Grahak Ka Vivaran (Customer Info)</p>
           <TextInput
+            {...missing.name}
             aria-label="Customer Name"
             placeholder="Customer Name"
             autoComplete="off"
@@ -60,6 +63,7 @@ export function BillPanel({ quick, onBack }: BillPanelProps) {
             onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
           />
           <TextInput
+            {...missing.phone}
             aria-label="WhatsApp Mobile"
             placeholder="WhatsApp Mobile"
             type="tel"

@@ -60,10 +60,12 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
     requestAnimationFrame(() => list.current?.scrollTo?.({ top: 0, behavior: "smooth" }));
   }, [tableId]);
 
-  // The order went to the kitchen, perhaps by a key.
+  // The order went to the kitchen, perhaps by a key; what comes next may be any dish.
   const isDraftEmpty = !order.slot?.heldDraftItems?.length;
   useEffect(() => {
-    if (isDraftEmpty) resumeAtTiles(list.current);
+    if (!isDraftEmpty) return;
+    setSearch("");
+    resumeAtTiles(list.current);
   }, [isDraftEmpty]);
 
   const picked = platesByDish(order.slot?.heldDraftItems ?? []);

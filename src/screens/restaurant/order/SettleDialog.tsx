@@ -7,6 +7,7 @@ import { DiscountField } from "../../../ui/bills/DiscountField.tsx";
 import { KhataAccountForm } from "../../../ui/khata/KhataAccountForm.tsx";
 import { dinerTags } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
+import { useMissingDebtor } from "../../../ui/khata/useMissingDebtor.ts";
 import { Dialog } from "../../../ui/kit/Dialog.tsx";
 import { ListRow } from "../../../ui/kit/ListRow.tsx";
 import { MainButton } from "../../../ui/kit/MainButton.tsx";
@@ -122,6 +123,8 @@ function PaySide({ settling, total, onNewAccount }: { settling: Settling; total:
   const { paying, set, due, accounts } = settling;
   const [query, setQuery] = useState("");
   const canSend = hasTenDigits(paying.customerPhone);
+  const person = { name: paying.customerName, phone: paying.customerPhone };
+  const missing = useMissingDebtor(due > 0 ? settling.refusal : undefined, person);
   return (
     <div className={styles.settlePay}>
       <PayModes
@@ -142,11 +145,13 @@ function PaySide({ settling, total, onNewAccount }: { settling: Settling; total:
       {!(due > 0 && paying.accountId) && (
         <div className={styles.pair}>
           <TextInput
+            {...missing.name}
             label="Customer name"
             value={paying.customerName}
             onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
           />
           <TextInput
+            {...missing.phone}
             label="Mobile"
             type="tel"
             inputMode="tel"
