@@ -70,6 +70,19 @@ test("a bill's own payment goes to that bill, and money shared out by hand is ch
   expect(receivablesEngine.getReceivableByInvoice(shop, old.id)?.outstandingAmount).toBe(400);
 });
 
+test("what was let off is asked for no more: statement and payment say what the khata says", async () => {
+  const ravi = customer("Ravi Kumar", "9826041200");
+  sell(ravi, 1000, 40);
+  customerEngine.recordCustomerLedgerAdjustment(shop, asha, ravi.id, 300, "CREDIT", "Rate difference");
+  render(<CustomerReceivablesScreen businessId={shop} businessName="Balaji" user={asha} />, { wrapper: KitProvider });
+  await userEvent.click(button("Statement Ravi Kumar"));
+  const statement = within(await screen.findByRole("dialog"));
+  statement.getByText("₹700.00");
+  statement.getByText("₹300 bina bill ke jama ya maaf");
+  await userEvent.click(statement.getByRole("button", { name: "Collect" }));
+  expect((await screen.findByLabelText<HTMLInputElement>(/Collection Amount/)).value).toBe("700");
+});
+
 test("the collections desk opens each dialog on the right customer, bill and amount", async () => {
   const [ravi, meera] = [customer("Ravi Kumar", "9826041200"), customer("Meera Jain", "9826041201")];
   const late = sell(ravi, 6000, 60);

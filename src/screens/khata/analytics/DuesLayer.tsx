@@ -46,7 +46,8 @@ export function DuesLayer({ businessId, businessName, actorUser, deed, onClose }
       businessName={businessName}
       customer={customer}
       invoice={invoice}
-      outstandingAmount={person.outstandingAmount}
+      // Nobody is asked for more than the khata says, whatever his bills come to.
+      outstandingAmount={invoice ? person.outstandingAmount : customer.netOutstanding}
       onClose={onClose}
     />
   );

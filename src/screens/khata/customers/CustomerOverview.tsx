@@ -10,6 +10,7 @@ import { type Customer, type CustomerLedgerEntry, customerEngine } from "../../.
 import { withBalances } from "../../../utils/parties/khata.ts";
 import styles from "../parties/Khata.module.css";
 import { LineMoney } from "../parties/ledgerColumns.tsx";
+import { besideBills } from "../receivables/besideBills.ts";
 
 interface CustomerOverviewProps {
   customer: Customer;
@@ -63,7 +64,7 @@ export function CustomerOverview({ customer, onOpenPassbook, onOpenLedger }: Cus
   );
 }
 
-function DuesByAge({ customer: { businessId, id } }: { customer: Customer }) {
+function DuesByAge({ customer: { businessId, id, netOutstanding } }: { customer: Customer }) {
   const open = receivablesEngine
     .queryReceivables({ businessId, customerId: id })
     .filter(({ outstandingAmount }) => outstandingAmount > 0);
@@ -84,7 +85,7 @@ function DuesByAge({ customer: { businessId, id } }: { customer: Customer }) {
           tone: "late",
         },
       ]}
-      note={open.length === 0 ? "Koi bill khula nahi" : undefined}
+      note={besideBills(netOutstanding, sum(open)) ?? (open.length === 0 ? "Koi bill khula nahi" : undefined)}
     />
   );
 }

@@ -81,7 +81,11 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
   const [invoice] = useState(() => open.find(({ invoiceId }) => invoiceId === preselectedInvoiceId));
   const net = customer?.netOutstanding ?? 0;
   const outstanding = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
-  const [typed, setTyped] = useState(() => amountText(invoice?.outstandingAmount ?? (outstanding || Math.max(0, net))));
+  /** The khata says what is owed: less than the bills where something was let off, more by an old balance. */
+  const owed = net > 0 ? net : outstanding;
+  const [typed, setTyped] = useState(() =>
+    amountText(invoice?.outstandingAmount ?? Math.min(outstanding || owed, owed)),
+  );
   const [method, setMethod] = useState<CollectionMethod>("CASH");
   /** Amounts by invoice once somebody shares the money out by hand. */
   const [byHand, setByHand] = useState(() =>
@@ -108,10 +112,9 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
     const allocations = byHand && sharesOf(byHand);
     const refusal = allocations && refusalOf(allocations, amount);
     if (refusal) return refusal;
-    const due = Math.max(outstanding, net);
-    if (amount > due && askedFor !== amount) {
+    if (amount > owed && askedFor !== amount) {
       askFor(amount);
-      return aheadText(due, amount);
+      return aheadText(owed, amount);
     }
     const request: CollectionRequest = {
       businessId,
@@ -178,10 +181,9 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
           value={typed}
           onChange={setTyped}
           quick={[
-            // An old balance without a bill belongs to it too.
-            ["Poora", Math.max(outstanding, net)],
-            ["Sirf bills", net > outstanding ? outstanding : 0],
-            ["Sirf late", late],
+            ["Poora", owed],
+            ["Sirf bills", owed > outstanding ? outstanding : 0],
+            ["Sirf late", Math.min(late, owed)],
           ]}
         />
         <ChoiceButtons<CollectionMethod>

@@ -19,6 +19,7 @@ import { type CustomerLedgerEntry, customerEngine } from "../../../utils/custome
 import { downloadText } from "../../../utils/posting/download.ts";
 import { descriptionColumn, EntryType, moneyColumns } from "../parties/ledgerColumns.tsx";
 import { agingNames } from "./badges.tsx";
+import { besideBills } from "./besideBills.ts";
 
 interface CustomerStatementModalProps {
   businessId: string;
@@ -32,7 +33,8 @@ export function CustomerStatementModal({ businessId, customerId, ...props }: Cus
   const sheet = useRef<HTMLDivElement>(null);
   const statement = receivablesEngine.buildCustomerStatement(businessId, customerId);
   if (!statement) return null;
-  const { customer, agingSummary: aging, entries } = statement;
+  const { customer, agingSummary: aging, entries, closingBalance } = statement;
+  const beside = besideBills(closingBalance, aging.totalOutstanding);
   const exportCsv = () =>
     downloadText(
       `${customer.customerCode}_Statement_${nowIso().slice(0, 10)}.csv`,
@@ -68,8 +70,9 @@ export function CustomerStatementModal({ businessId, customerId, ...props }: Cus
         <StatStrip label="Statement">
           <StatCard
             label="Net Outstanding"
-            value={formatInr(aging.totalOutstanding, "paise")}
-            lines={[`Across ${aging.totalInvoicesCount} invoices`]}
+            // What the last line says, so that nobody is handed two balances.
+            value={formatInr(closingBalance, "paise")}
+            lines={[`Across ${aging.totalInvoicesCount} invoices`, ...(beside ? [beside] : [])]}
           />
           <StatCard
             label="Credit Limit"
