@@ -29,11 +29,13 @@ test("a counter's bills move to a new PC in their Excel file, after the typed wo
     await old.getByText("BILL-1001 saved", { exact: true }).waitFor();
 
     await openView(old, "Backup & Data");
+    await old.getByRole("heading", { name: "1 bill ka backup baaki hai" }).waitFor();
     const saving = old.waitForEvent("download");
     await button(old, /^Back up bills/).click();
     const download = await saving;
     const file = join(folder, download.suggestedFilename());
     await download.saveAs(file);
+    await old.getByRole("heading", { name: "Stock ka backup baaki hai" }).waitFor();
     expect(download.suggestedFilename()).toMatch(/^Gupta-Kirana-Full-Backup-.*\.xlsx$/);
 
     const fresh = await shop.open("/app");

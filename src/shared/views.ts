@@ -350,7 +350,7 @@ const table = {
       at: 15,
       title: "Shop Profile & Business Settings",
       line: "Shop Name, Address, Tax & Preferences",
-      words: "settings config business profile address gst",
+      words: "shop settings config business profile address gst",
       tag: "Setting",
     },
   },

@@ -64,8 +64,9 @@ export function Bars({ bars, height = 142, average, name = "Amount", format = fo
   const isNarrow = useNarrow();
   const hasRoom = !isNarrow && bars.slice(-3).every(({ value }) => !value);
   const axes = quietAxes(bars.map(({ value }) => value ?? 0));
-  // On a phone every fifth day of a month has room for its name.
-  const every = Math.ceil(bars.length / (isNarrow ? 7 : 31));
+  // On a phone every fifth day of a month has room for its name; "25 Dec" takes that of two days.
+  const isLong = bars.some(({ label }) => label.length > 3);
+  const every = Math.ceil(bars.length / (isNarrow ? 7 : isLong ? 16 : 31));
   const data = bars.map((bar) => ({ ...bar, ...(bar.look && { color: looks[bar.look] }) }));
   const chart = (
     <BarChart

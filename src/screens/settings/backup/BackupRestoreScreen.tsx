@@ -10,13 +10,16 @@ import {
   ShieldAlert,
   ShieldCheck,
 } from "lucide-react";
+import { billsOutsideFile } from "../../../engines/workbook/index.ts";
 import { todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { IconTool } from "../../../ui/kit/IconTool.tsx";
 import { InkKey, MainButton } from "../../../ui/kit/MainButton.tsx";
 import { PageTools } from "../../../ui/kit/PageTools.tsx";
 import { Tabs } from "../../../ui/kit/Tabs.tsx";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { useStore } from "../../../ui/kit/useStore.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
+import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "./Backup.module.css";
 import { CsvLists } from "./CsvLists.tsx";
 import { History } from "./History.tsx";
@@ -61,7 +64,7 @@ export function BackupRestoreScreen(props: BackupScreenProps & { isRestaurant?: 
       </PageTools>
       <div className={styles.page}>
         {isNarrow && places}
-        {tab === "explorer" && <Answer backups={backups} isRestaurant={isRestaurant} />}
+        {tab === "explorer" && <Answer businessId={businessId} backups={backups} isRestaurant={isRestaurant} />}
         {work && (
           <div className={styles.work} role="status">
             <span>{work.name} …</span>
@@ -88,23 +91,33 @@ export function BackupRestoreScreen(props: BackupScreenProps & { isRestaurant?: 
 }
 
 /** Whether there is reason to worry, and both ways to do something about it. */
-function Answer({ backups, isRestaurant }: { backups: Backups; isRestaurant: boolean }) {
+function Answer({
+  businessId,
+  backups,
+  isRestaurant,
+}: {
+  businessId: string;
+  backups: Backups;
+  isRestaurant: boolean;
+}) {
   const { backups: copies, work, create, exportWorkbook } = backups;
-  const [newest] = copies;
-  const isFresh = newest !== undefined && toLocalDateKey(newest.createdAt) === todayKey();
-  const Sign = isFresh ? ShieldCheck : ShieldAlert;
+  const stockSavedAt = copies[0]?.createdAt;
+  const bills = useStore(() => billsOutsideFile(businessId), DUKAN_STORE_UPDATED_EVENT);
+  const isStockSafe = stockSavedAt !== undefined && toLocalDateKey(stockSavedAt) === todayKey();
+  const areBillsSafe = isRestaurant || bills.count === 0;
+  const isSafe = isStockSafe && areBillsSafe;
+  const stock = isStockSafe ? "Sab safe hai" : "Stock ka backup baaki hai";
+  const Sign = isSafe ? ShieldCheck : ShieldAlert;
   return (
-    <section className={styles.answer} data-ink="" data-fresh={isFresh || undefined}>
+    <section className={styles.answer} data-ink="" data-fresh={isSafe || undefined}>
       <Sign size={44} strokeWidth={1.75} aria-hidden />
       <div>
-        <h1>
-          {isFresh ? "Stock aur hisab safe hai" : newest ? "Aaj ka backup baaki hai" : "Abhi koi backup nahi hai"}
-        </h1>
+        <h1>{areBillsSafe ? stock : `${bills.count} bill ka backup baaki hai`}</h1>
         <p>
-          {newest && `Last copy: ${whenText(newest.createdAt)}. `}
           {isRestaurant
-            ? "Restaurant bills come back from the server."
-            : "Counter bills come back from the Excel file."}
+            ? "Restaurant bills come back from the server"
+            : `Bills come back from the Excel file (${bills.savedAt ? whenText(bills.savedAt) : "none yet"})`}
+          , stock from the copy ({stockSavedAt ? whenText(stockSavedAt) : "none yet"}).
         </p>
       </div>
       <div className={styles.keys}>

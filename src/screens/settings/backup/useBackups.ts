@@ -11,7 +11,9 @@ import {
 import {
   type BusinessDataset,
   buildBusinessDataset,
+  type ExportedWorkbook,
   exportBusinessExcelBackup,
+  noteBillsFile,
   openRollback,
   parseBusinessBackupFile,
   restoreBusinessBackup,
@@ -141,7 +143,10 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
     }
   };
 
-  const save = ({ blob, filename }: { blob: Blob; filename: string }) => downloadFile(filename, blob, workbookType);
+  const save = ({ blob, filename, data }: ExportedWorkbook) => {
+    downloadFile(filename, blob, workbookType);
+    noteBillsFile(businessId, data.exportedAt);
+  };
   const noExport = () => say("error", "You do not have permission to export business backups.");
 
   const exportWorkbook = () => {
@@ -169,6 +174,7 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
         const files = [new File([file.blob], filename, { type: workbookType })];
         if (navigator.share && (navigator.canShare?.({ files }) ?? true)) {
           await navigator.share({ title, text, files });
+          noteBillsFile(businessId, file.data.exportedAt);
           return say("success", `Shared "${filename}" successfully.`);
         }
         save(file);
