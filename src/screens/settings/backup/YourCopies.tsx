@@ -19,13 +19,7 @@ export function YourCopies({ backups }: { backups: Backups }) {
   const isFile = opened && !copies.some(({ backupId }) => opened.sourceName.endsWith(backupId));
   return (
     <section>
-      <PageTitle
-        section
-        compact
-        ruled
-        title="Your copies"
-        line="On this device only, newest first"
-      >
+      <PageTitle section compact ruled title="Your copies" line="On this device only, newest first">
         <Button
           variant="subtle"
           color="gray"

@@ -34,6 +34,20 @@ test("a shop that nobody has described yet opens, and what is typed outlives a c
   );
 });
 
+test("what is typed while the server takes its time waits for the next save", async () => {
+  const user = userEvent.setup();
+  let answer = () => {};
+  vi.stubGlobal("fetch", () => new Promise((done) => (answer = () => done(Response.json({ success: true })))));
+  open("biz_slow");
+  await user.type(screen.getByLabelText("Tagline"), "Sabse sasta");
+  await user.click(screen.getByRole("button", { name: "Save All Settings" }));
+  await user.type(screen.getByLabelText("City"), "Indore");
+  answer();
+  await screen.findByText(/saved live/);
+  expect(screen.getByLabelText("City")).toHaveProperty("value", "Indore");
+  expect(getBusinessProfile("biz_slow")).toMatchObject({ tagline: "Sabse sasta", address: { city: "" } });
+});
+
 test("a co-admin reads the settings and changes none", () => {
   open("biz_other", false);
   expect(screen.getByLabelText("Shop name")).toHaveProperty("disabled", true);

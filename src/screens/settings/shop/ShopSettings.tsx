@@ -23,6 +23,9 @@ import { LogoCard } from "./LogoCard.tsx";
 import { ResetDialog } from "./ResetDialog.tsx";
 import styles from "./ShopSettings.module.css";
 
+const isSame = (a: ProfileEdits, b: ProfileEdits, field: string): boolean =>
+  a[field as ProfileField] === b[field as ProfileField];
+
 interface ShopSettingsProps {
   businessId: string;
   actorEmail?: string | undefined;
@@ -58,7 +61,8 @@ export function ShopSettings({ businessId, actorEmail, mayEdit, children }: Shop
     setBusy(true);
     try {
       const { isSaved, message } = await saveShopSettings(businessId, edits, email);
-      setEdits({});
+      // What was typed while the server took its time waits for the next save.
+      setEdits((now) => Object.fromEntries(Object.entries(now).filter(([field]) => !isSame(now, edits, field))));
       if (isSaved) toast.success(message);
       else setError(message);
     } catch (failure) {
