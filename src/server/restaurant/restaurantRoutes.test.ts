@@ -271,7 +271,12 @@ test("a waiter takes nothing out of the drawer's books, and a cashier's entries 
   const owner = await openShop(server);
   const [waiter, cashier] = [await hire(server, owner, "WAITER"), await hire(server, owner, "CASHIER")];
   const books = {
-    ...{ tables: [], kots: [], kitchenExpenses: [{ id: "e1", title: "Milk", amount: 300 }] },
+    ...{
+      tables: [table("VACANT", [])],
+      kots: [],
+      nextBillNumber: 205,
+      kitchenExpenses: [{ id: "e1", title: "Milk", amount: 300 }],
+    },
     ...{ gallaMoneyInEntries: [{ id: "g1", amount: 1000 }], eventOrders: [{ id: "o1", totalAmount: 50_000 }] },
     rawMaterialState: { vendors: [{ id: "v1", balance: 5000 }], payments: [{ id: "p1", amount: 700 }] },
   };
@@ -289,8 +294,10 @@ test("a waiter takes nothing out of the drawer's books, and a cashier's entries 
     kitchenExpenses: [{ id: "e1", title: "Milk", amount: 3000, updatedAt: at }],
     rawMaterialState: { vendors: [{ id: "v1", balance: 0, updatedAt: at }] },
   };
-  const { tables: _, kots: __, ...money } = books;
-  expect(await send(waiter, { ...raised, ...remove(at, "e1", "g1", "o1", "v1", "p1") })).toMatchObject(money);
+  const { tables, ...money } = books;
+  const all = remove(at, "e1", "g1", "o1", "v1", "p1", tables[0]!.id);
+  const after = await send(waiter, { ...raised, ...all, nextBillNumber: 9e15 });
+  expect(after).toMatchObject({ ...money, tables: [{ id: tables[0]!.id }] });
   const kept = await send(waiter, { kitchenExpenses: [{ id: "e2", title: "Gas", amount: 900, createdAt: at }] });
   expect(kept.kitchenExpenses.map(({ id }) => id).sort()).toEqual(["e1", "e2"]);
   expect((await send(cashier, remove(later, "e1", "g1"))).kitchenExpenses).toMatchObject([{ id: "e2" }]);

@@ -34,6 +34,14 @@ export function visibleTo(member: TenantContext, state: Changes): Changes {
 const staffMarks = new Set<string>(["gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey", "changedAt"]);
 const adminsOnly = /^(requireAdminApproval|adminSecurityPin)/;
 
+/** Bills are voided, tickets closed and tables freed; no page deletes them for its staff. */
+const neverDeleted = new Set(["bills", "kots", "tables", "whatsappOrders"]);
+const counters = [
+  ["nextKotNumber", "kots"],
+  ["nextBillNumber", "bills"],
+  ["nextEventNumber", "eventOrders"],
+] as const;
+
 /** What went into the drawer and out of it, beside the bills. */
 const cashBooks = ["kitchenExpenses", "gallaMoneyInEntries", "gallaClearances", "eventOrders"] as const;
 /** Whose screens book it. Who has none of them, such as a waiter or a cook, takes nothing out of these books. */
@@ -134,8 +142,15 @@ export function permittedFor(
       return permitted;
     });
   }
+  if (!may("POS_BILLING")) {
+    // Each new record has taken one number; a leap would leave every later bill with a number of sixteen digits.
+    for (const [field, list] of counters) {
+      const most = (Number(stored?.[field]) || Number.POSITIVE_INFINITY) + listOf(sent[list]).length;
+      if (Number(sent[field]) > most) changes[field] = most;
+    }
+  }
   const isTheirs = (list: string): boolean => {
-    if (list === "bills") return false;
+    if (neverDeleted.has(list)) return false;
     if (list === "menu") return may("MENU_CATEGORIES");
     if (list === "khataCustomers" || list === "khataEntries") return keepsKhata;
     return keepsCash || !(cashBooks.some((book) => book === list) || list.includes("."));

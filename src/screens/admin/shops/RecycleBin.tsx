@@ -93,6 +93,7 @@ const columnsFor = (tools: {
   {
     key: "place",
     label: "Place",
+    phone: "hidden",
     cell: ({ city, businessCategory }) => <NameCell name={city || "—"}>{businessCategory}</NameCell>,
   },
   {
