@@ -3,6 +3,7 @@
 import { randomBytes } from "node:crypto";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
+import { sumOf } from "../../shared/money.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { dishCost, dishPrice, sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
 import { afterClearings } from "../../utils/restaurantOmniEngine/merge/marks.ts";
@@ -28,6 +29,9 @@ export const QR_EDIT_WINDOW_MS = 5 * 60_000;
 /** More than a family orders at once, and far less than would fill the tills' stores. */
 const mostLines = 60;
 const mostGuestTables = 10;
+/** What a large table has open at the end of a long evening, and less than a prank needs to bury the kitchen. */
+const mostOpenOrders = 60;
+const mostOpenLines = 400;
 
 export interface OrderRequest {
   items: unknown;
@@ -154,6 +158,10 @@ async function place(books: OpenBooks, tableId: string, order: OrderRequest): Pr
     return refuse(400, "INVALID_ITEMS", "No valid dishes matched the restaurant menu.");
   }
   const slot = findTable(state, tableId) ?? newGuestTable(state, tableId);
+  const parts = slot.orderParts ?? [];
+  if (parts.length >= mostOpenOrders || sumOf(parts, (part) => part.lines.length) >= mostOpenLines) {
+    refuse(429, "TOO_MANY_ORDERS", "This table has a lot on order already. Please ask the waiter.");
+  }
   const placedMs = nowMs();
   const now = new Date(placedMs).toISOString();
   const kotNumber = Math.max(1, Number(state.nextKotNumber) || 1);
@@ -189,7 +197,6 @@ async function place(books: OpenBooks, tableId: string, order: OrderRequest): Pr
     items: lines,
     updatedAt: now,
   };
-  const parts = slot.orderParts ?? [];
   const part: OrderPart = { id: kot.id, at: stampAfter(now, ...parts.map(({ at }) => at)), kotNumber, lines };
   const { bookedGuestName: _, bookedTimeSlot: __, bookedPhone: ___, ...rest } = slot;
   const table = withRunningOrder(

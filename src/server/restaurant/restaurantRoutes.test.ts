@@ -385,6 +385,17 @@ const fieldsIn = (answer: unknown): string[] =>
     ? []
     : Object.entries(answer).flatMap(([name, value]) => [...(Array.isArray(answer) ? [] : [name]), ...fieldsIn(value)]);
 
+test("a guest who orders without end is sent to the waiter, and the next table is served", async () => {
+  const { guest } = await openRestaurant("annapurna-prank");
+  const items = Array.from({ length: 60 }, () => ({ dishId: "d1" }));
+  const answers: string[] = [];
+  for (let sent = 0; sent < 8; sent++)
+    answers.push((await guest("POST /api/public/order@", { items })).body.error ?? "");
+  expect(answers).toEqual(["", "", "", "", "", "", "", "TOO_MANY_ORDERS"]);
+  const next = await server.call("POST /api/public/order/annapurna-prank/t6", { items });
+  expect(next.status).toBe(201);
+});
+
 test("guests are told what they may know, and nothing else", async () => {
   const { owner, guest } = await openRestaurant("annapurna-3");
   const lines = [{ ...item("kulfi", 1), itemNote: "for the rude man" }];
