@@ -14,6 +14,7 @@ import {
   withJoinedFields,
 } from "../../../utils/restaurantOmniEngine/merge/index.ts";
 import { recordLists } from "../../../utils/restaurantOmniEngine/merge/lists.ts";
+import { countedFrom } from "../../../utils/restaurantOmniEngine/merge/marks.ts";
 import type { Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { normalizeExpiredQrSessionsInState, sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
 import { fieldsThatTravelWith, messageOf } from "../../../utils/restaurantOmniEngine/merge/wire.ts";
@@ -265,9 +266,13 @@ export class OpenBooks {
     }
   }
 
-  private noteClearings({ clearedLists = {} }: RestaurantOmniState): void {
+  private noteClearings({ clearedLists = {}, khataCustomers }: RestaurantOmniState): void {
     for (const [list, at] of Object.entries(clearedLists)) {
-      if (at !== this.head?.fields.clearedLists?.[list]) this.cleared[list] = at;
+      if (at === this.head?.fields.clearedLists?.[list]) continue;
+      this.cleared[list] = at;
+      // One that was opened anew stands where it stood before, and would go with what is older.
+      const isKept = (account: Rec) => list === "khataCustomers" && countedFrom(account) > at;
+      for (const { id } of listOf<Rec>(khataCustomers).filter(isKept)) this.changed.add(`${list}/${id}`);
     }
   }
 

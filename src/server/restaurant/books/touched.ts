@@ -121,7 +121,7 @@ export function askAfter(state: Books, arrived: Books, head: Head): Ask {
   if (clearings.some(([list, at]) => at > (own(head.fields.clearedLists, list) ?? ""))) {
     const isMirror = (list: string) =>
       clearings.some(([name]) => mirrors.some((mirror) => mirror === name && list.startsWith(mirror)));
-    lists.push("tables", ...Object.keys(head.lists).filter(isMirror));
+    lists.push("tables", "khataCustomers", ...Object.keys(head.lists).filter(isMirror));
   }
   return { keys, lists };
 }
