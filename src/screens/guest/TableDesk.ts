@@ -163,6 +163,8 @@ export class TableDesk {
     const menu = { ...answer, menu: dishes, categories };
     this.#set({ menu, trouble: "", ...(answer.menu && cart.length > 0 && { cart: withPricesOf(cart, answer.menu) }) });
     this.#hearOrder(answer.qrSession);
+    // Paid, or cancelled: the news of it is old.
+    if (!answer.qrSession && answer.tableActiveKots.length === 0) this.#set({ placed: undefined });
   }
 
   /** Orders of other phones at the table come without their id. */

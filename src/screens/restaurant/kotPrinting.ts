@@ -8,6 +8,7 @@ import { inTurn, readJson, whenSaved, writeJson } from "../../utils/documents/in
 import {
   getReceiptShopHeader,
   getThermalPrinterPrefs,
+  isLanPrinterChosen,
   kotReceipt,
   printReceipt,
   printReceiptViaPrinter,
@@ -17,6 +18,7 @@ import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantKot,
   RestaurantOmniEngine,
+  whenPushed,
 } from "../../utils/restaurantOmniEngine/index.ts";
 
 /** A ticket that arrives later than this is cooked, or nobody waits for it any more. */
@@ -37,8 +39,11 @@ const ticketSlip = (businessId: string, kot: RestaurantKot) => {
 
 /** A ticket sent at this counter. Its printing may fail: the kitchen's screen has it all the same. */
 export function printOwnTicket(businessId: string, kot: RestaurantKot): void {
-  if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, [kot]);
-  else void printOnce(businessId, kot, printReceipt);
+  if (getThermalPrinterPrefs().autoPrintKot) {
+    const printer = sharedPrinter();
+    if (printer) RestaurantOmniEngine.claimTicket(businessId, kot.id, printer);
+    void printOnce(businessId, kot, printReceipt);
+  } else remember(businessId, [kot]);
 }
 
 /** Prints what arrives from now on, and what came while the counter was being restarted. */
@@ -57,7 +62,7 @@ export function printArrivingTickets(businessId: string): () => void {
     // Tickets stand oldest first: only the end of a year's list can be new.
     const fresh = tickets().slice(-mostRemembered).filter(isNew);
     if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, fresh);
-    else for (const kot of fresh) void printOnce(businessId, kot, (slip) => printArrived(kot, slip));
+    else for (const kot of fresh) void printOnce(businessId, kot, (slip) => printArrived(businessId, kot, slip));
   };
   // A moment later, so that a ticket sent here is known as this counter's own.
   const lookSoon = () => {
@@ -126,10 +131,30 @@ function note(businessId: string, marks: readonly string[]): void {
 }
 
 /** No print dialog here: it would come up in the middle of another customer's bill. */
-async function printArrived({ kotNumber, tableLabel }: RestaurantKot, slip: ReceiptPayload): Promise<void> {
+async function printArrived(businessId: string, kot: RestaurantKot, slip: ReceiptPayload): Promise<void> {
+  if (!(await isOursToPrint(businessId, kot.id))) return;
   try {
     await printReceiptViaPrinter(slip);
   } catch {
-    showToast(`KOT #${kotNumber} (${tableLabel}) print nahi hua. Kitchen ko bata dein.`, "warning", 10_000);
+    showToast(`KOT #${kot.kotNumber} (${kot.tableLabel}) print nahi hua. Kitchen ko bata dein.`, "warning", 10_000);
   }
+}
+
+const patienceMs = 3_000;
+
+/** Two tills that print on the kitchen's one printer hear of a waiter's ticket within seconds: one of them prints it. */
+async function isOursToPrint(businessId: string, kotId: string): Promise<boolean> {
+  const printer = sharedPrinter();
+  if (!printer) return true;
+  const isClaimed = () => RestaurantOmniEngine.claimTicket(businessId, kotId, printer);
+  if (!isClaimed()) return false;
+  // A server that keeps silent must not keep the kitchen waiting.
+  await Promise.race([whenPushed(businessId), new Promise((resolve) => setTimeout(resolve, patienceMs))]);
+  return isClaimed();
+}
+
+/** The address of a printer in the shop's network; any other one belongs to this counter alone. */
+function sharedPrinter(): string | undefined {
+  const { mode, wifiIp, wifiPort } = getThermalPrinterPrefs();
+  return mode === "WIFI" && isLanPrinterChosen() ? `${wifiIp.trim()}:${wifiPort}` : undefined;
 }

@@ -175,6 +175,22 @@ test("two guests' shares of one plate, taken at two tills, are one", async () =>
   expect(tills.map((till) => figuresOf(till).sales)).toEqual([364, 364]);
 });
 
+test("a table of which two tills have taken the money, each for a part, is free", async () => {
+  await openTills();
+  tills[0].engine.sendKotToKitchen(shop, "T5", [{ ...thali, qty: 1 }]);
+  await everybodyHears();
+  const dal = { ...thali, dishId: "dal", unitPrice: 54, qty: 1 };
+  tills[1].engine.sendKotToKitchen(shop, "T5", [dal]);
+  await restaurant.pass(2_000);
+  settle(tills[0]);
+  await restaurant.pass(2_000);
+  tills[1].engine.settleTableSplitBill(shop, "T5", [dal], "CASH");
+  await everybodyHears();
+  expectOnBothTills({ sales: 364, due: 0, counterDue: 0, plates: 19 });
+  for (const { engine } of tills)
+    expect(engine.getTables(shop).filter(({ status }) => status !== "VACANT")).toEqual([]);
+});
+
 test("what a guest or another till adds while the cashier settles stays on the table, and what goes off is not paid", async () => {
   await openTills();
   const { dishId } = thali;
@@ -316,6 +332,17 @@ test("a parcel that is paid first is cooked, and the kitchen sees what changes o
   engine.updateActiveTableItem(shop, "T5", 0, { qty: 0 });
   await everybodyHears();
   expect(queue()).toEqual([[2, "-2"]]);
+});
+
+test("of two tills that print on the kitchen's one printer, one prints a waiter's ticket", async () => {
+  await openTills();
+  const { kot } = (await restaurant.openDevice("waiter")).engine.sendKotToKitchen(shop, "T5", [thali]);
+  await everybodyHears();
+  const isOurs = () => tills.map(({ engine }) => engine.claimTicket(shop, kot.id, "192.168.1.50:9100"));
+  expect(isOurs()).toEqual([true, true]);
+  tills[0].engine.markKotServed(shop, kot.id);
+  await everybodyHears();
+  expect(isOurs().sort()).toEqual([false, true]);
 });
 
 test("what the counter holds stays held when a waiter sends the same dish", async () => {

@@ -54,7 +54,14 @@ import {
   updateActiveTableItem,
   updateTableZone,
 } from "./tables.ts";
-import { bumpKotReady, getActiveKots, markKotServed, sendKotToKitchen, startPreparingKot } from "./tickets.ts";
+import {
+  bumpKotReady,
+  claimTicket,
+  getActiveKots,
+  markKotServed,
+  sendKotToKitchen,
+  startPreparingKot,
+} from "./tickets.ts";
 import { getWaitingWhatsAppOrders, takeWhatsAppOrder } from "./whatsappOrders.ts";
 
 export { toLocalDateKey } from "../../shared/days.ts";
@@ -125,6 +132,7 @@ export const RestaurantOmniEngine = {
   rejectBill,
   softDeleteBill,
 
+  claimTicket,
   startPreparingKot,
   bumpKotReady,
   markKotServed,

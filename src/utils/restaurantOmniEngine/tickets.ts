@@ -110,6 +110,16 @@ function heldAfterSending(slot: RestaurantTableSlot, sent: readonly TableOrderIt
   return { heldDraftItems, isOnHold: false, heldUpdatedAt: undefined, draftNote: "" };
 }
 
+/** Whether this device prints the ticket on a printer that other tills use, too: the one that the server hears first. */
+export const claimTicket = (businessId: string, kotId: string, printer: string): boolean =>
+  changeBooks(businessId, (books) => {
+    const kot = books.find("kots", kotId);
+    const { deviceId } = books.device();
+    const owner = kot?.printedBy?.[printer];
+    if (kot && !owner) books.put("kots", { ...kot, printedBy: { ...kot.printedBy, [printer]: deviceId } });
+    return !owner || owner === deviceId;
+  });
+
 export const startPreparingKot = (businessId: string, kotId: string): void =>
   void changeTicket(businessId, kotId, (kot, now) => ({
     status: "PREPARING",

@@ -188,6 +188,8 @@ export interface RestaurantKot extends Clearable {
   offTableAt?: string;
   /** It left the table with a bill and not because it was cancelled. */
   isPaid?: boolean;
+  /** Sync: by a printer's address the device that prints it there. */
+  printedBy?: Record<string, string>;
 }
 
 export interface RestaurantBill extends Clearable {

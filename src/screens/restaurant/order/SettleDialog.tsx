@@ -282,7 +282,11 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
       <div className={styles.stack}>
         <p className={styles.settled}>
           <CircleCheck size={20} aria-hidden />{" "}
-          {settling.isStoring ? "Saving..." : "Payment ho gaya, table khaali hai."}
+          {settling.isStoring
+            ? "Saving..."
+            : bill.orderType === "DINE_IN"
+              ? "Payment ho gaya, table khaali hai."
+              : "Payment ho gaya."}
         </p>
         <div className={styles.pair}>
           <Button

@@ -8,6 +8,7 @@
  */
 import { listOf } from "../../../shared/lists.ts";
 import type { RestaurantMeta, RestaurantOmniState, RestaurantTableSlot } from "../types.ts";
+import { freeEmptyTables } from "./emptyTables.ts";
 import { settleKhata, settleTables, showKhata } from "./figures.ts";
 import { isClosedIn, type JoinedBooks, joinList, recordLists } from "./lists.ts";
 import { joinClearings, joinDeletions, type NewMarks, own } from "./marks.ts";
@@ -43,6 +44,7 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   for (const list of recordLists) joinList(joined, list, arrived[list], marks, options);
   if (newBills.length > 0) payOnce(joined, stored, newBills);
   settleTables(joined, marks);
+  if (!unsent) freeEmptyTables(joined);
   settleKhata(joined, marks);
 
   joinCounters(joined, stored, arrived);

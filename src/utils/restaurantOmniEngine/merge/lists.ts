@@ -175,6 +175,7 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
   }
   const orderKey = stored.orderKey ?? arrived.orderKey;
   if (orderKey) joined.orderKey = orderKey;
+  if (stored.printedBy || arrived.printedBy) joined.printedBy = { ...arrived.printedBy, ...stored.printedBy };
   const closed = [stored.offTableAt, arrived.offTableAt].filter((at) => at !== undefined).sort();
   if (closed[0]) joined.offTableAt = closed[0];
   const confirmed = [stored, arrived].find((ticket) => ticket.qrConfirmed);
