@@ -120,16 +120,28 @@ function adoptId(businessId: string, localId: string, serverId: string): void {
   writeActivities(businessId, named);
 }
 
-async function sendPresenceHeartbeat(businessId: string, currentViewId: string): Promise<void> {
-  if (!businessId) return;
+/**
+ * Answers whether the session still says what the server says: the owner may have changed the person's rights, or sent
+ * him away. Without an answer nothing speaks against it.
+ */
+async function sendPresenceHeartbeat(businessId: string, currentViewId: string): Promise<boolean> {
+  const session = getEffectiveAuthSession();
+  if (!businessId || !session?.token) return true;
   const actor = currentActor();
-  await call("/heartbeat", businessId, {
-    staffId: actor.id ?? "owner",
-    staffName: actor.name,
-    role: actor.activityLabel,
-    currentViewId,
-    currentScreen: getScreenDisplayName(currentViewId),
+  const answer = await callServer<{ role?: string; allowedModules?: string[] }>(`${path}/heartbeat`, {
+    businessId,
+    body: {
+      staffId: actor.id ?? "owner",
+      staffName: actor.name,
+      role: actor.activityLabel,
+      currentViewId,
+      currentScreen: getScreenDisplayName(currentViewId),
+    },
   });
+  if (session.tenant.id !== businessId) return true;
+  if (!answer.success) return answer.httpStatus !== 401 && answer.httpStatus !== 403;
+  const { role, allowedModules = answer.allowedModules } = session.user;
+  return !answer.role || (answer.role === role && String(answer.allowedModules) === String(allowedModules));
 }
 
 /** Presence and log of the whole shop; without an answer, the log as this device knows it. */
@@ -149,14 +161,16 @@ async function fetchSnapshot(businessId: string): Promise<StaffActivitySnapshot>
   return { presence: answer.presence ?? [], activities };
 }
 
+const path = "/api/tenants/staff-activity";
+
 /** Answers nothing when nobody is signed in, the network is away or the server refuses. */
 async function call<Answer extends object>(
-  path: string,
+  way: string,
   businessId: string,
   body?: object,
 ): Promise<Answer | undefined> {
   if (!getEffectiveAuthSession()?.token) return undefined;
-  const answer = await callServer<Answer>(`/api/tenants/staff-activity${path}`, { businessId, body });
+  const answer = await callServer<Answer>(path + way, { businessId, body });
   return answer.success ? answer : undefined;
 }
 

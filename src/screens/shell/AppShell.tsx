@@ -35,6 +35,8 @@ export interface AppShellProps {
   authSession?: AuthSession | null;
   /** The server no longer knows this session: the till works on, and asks for a new sign-in. */
   isRefusedByServer?: boolean;
+  /** The server sees this person otherwise than the session does. */
+  onSessionOutdated?(): void;
   onLogoutSession?(options: { openStaffTab: boolean }): void;
 }
 
@@ -42,6 +44,7 @@ export default function AppShell({
   initialBusinessId = "biz_default_shop",
   authSession = null,
   isRefusedByServer = false,
+  onSessionOutdated,
   onLogoutSession,
 }: AppShellProps) {
   const shell = useShell(authSession, initialBusinessId);
@@ -54,7 +57,7 @@ export default function AppShell({
   const mayLinkWhatsApp = !isStaff || person.allowedModules.includes("WHATSAPP");
   const whatsApp = useWhatsAppLink(authSession && mayLinkWhatsApp ? businessId : undefined, layer === "whatsapp");
   const openKots = useOpenKots(businessId, isRestaurant);
-  usePresence(businessId, navigation.view, authSession?.token);
+  usePresence(businessId, navigation.view, authSession?.token, isRefusedByServer ? undefined : onSessionOutdated);
   const offer = offerOf(shell);
   useNews(!(shell.isAllowed && offer?.saysGuestOrders));
 

@@ -116,6 +116,33 @@ test("a till that stays open learns of a new password, and forgets the warning o
   }
 });
 
+test("what the owner takes away goes from an open page within seconds", async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  try {
+    const say = (allowedModules: string[]) => {
+      const { user } = ravi;
+      const now = { ...ravi, user: { ...user, allowedModules } };
+      answers["/api/auth/me"] = async () => Response.json({ success: true, ...now });
+      answers["/api/tenants/staff-activity/heartbeat"] = async () =>
+        Response.json({ success: true, role: user.role, allowedModules });
+    };
+    say(["POS_BILLING"]);
+    storeAuthSession(asha);
+    storeStaffSession(ravi);
+    openGate();
+    await menu();
+    await act(() => vi.advanceTimersByTimeAsync(15_000));
+    const asked = () => sent.filter(({ path }) => path === "/api/auth/me").length;
+    expect(asked()).toBe(1);
+    say(["TABLES"]);
+    await act(() => vi.advanceTimersByTimeAsync(16_000));
+    await waitFor(() => expect(getEffectiveAuthSession()?.user.allowedModules).toEqual(["TABLES"]));
+    expect(asked()).toBe(2);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test("staff reach the owner's dashboard only with the Admin PIN", async () => {
   storeAuthSession(asha);
   setAdminSecurityPin("biz-Balaji", "4821");

@@ -1,5 +1,5 @@
 /** Between the address and the shop's screens: who is signed in decides between sign-in, set-up and the app shell. */
-import { useEffect, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { FetchedScreen } from "../../ui/kit/FetchedScreen.tsx";
 import { navigateToPath } from "../../ui/page/paths.ts";
 import { useSession } from "../../ui/page/useSession.ts";
@@ -24,12 +24,12 @@ export default function MerchantGate({ isDesktopShell }: { isDesktopShell: boole
   /** Somebody in the middle of a set-up wants to sign in as somebody else. */
   const [leftToken, setLeftToken] = useState<string>();
 
+  const refresh = useCallback(async () => {
+    const refused = await refreshSession();
+    if (refused !== undefined) setRefusedToken(refused);
+  }, []);
   useEffect(() => {
     let isOpen = true;
-    const refresh = async () => {
-      const refused = await refreshSession();
-      if (isOpen && refused !== undefined) setRefusedToken(refused);
-    };
     restoreAuthSession()
       .catch(() => null)
       .then(() => {
@@ -42,7 +42,7 @@ export default function MerchantGate({ isDesktopShell }: { isDesktopShell: boole
       isOpen = false;
       clearInterval(timer);
     };
-  }, []);
+  }, [refresh]);
 
   if (isRestoring) return <p className={styles.restoring}>Restoring your Quenvo session...</p>;
   if (!session && isOwnerLocked()) return <FetchedScreen load={loadOwnerLock} props={{ isDesktopShell }} />;
@@ -74,6 +74,7 @@ export default function MerchantGate({ isDesktopShell }: { isDesktopShell: boole
       key={[session.user.id || "u", session.tenant.id || "t", session.user.role || "r"].join(":")}
       authSession={session}
       isRefusedByServer={session.token === refusedToken}
+      onSessionOutdated={refresh}
       onLogoutSession={() => {
         if (!isDesktopShell) navigateToPath("/");
       }}

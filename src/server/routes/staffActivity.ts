@@ -29,6 +29,9 @@ export const staffActivityRoutes: Route[] = [
     guard: "tenant",
     failureCode: "HEARTBEAT_FAILED",
     handle: async ({ tenant, body }) => ({
+      // What the person may do now: an open page learns from it that the owner has changed something.
+      role: tenant.userRole,
+      allowedModules: tenant.allowedModules,
       presence: await recordStaffPresenceHeartbeat({
         ...actorOf(tenant),
         currentViewId: shortText(body.currentViewId, 60) || "dashboard",
