@@ -117,6 +117,8 @@ export function LinkState({ hub, debtors }: { hub: Hub; debtors: readonly Pendin
 
 function wordsOf({ link, status, isLoading }: Hub): [title: string, line: string] {
   if (isLoading && !link) return ["WhatsApp dekha ja raha hai…", "Ek pal rukein."];
+  // The phone may well be linked: without an answer nobody knows.
+  if (!link) return ["WhatsApp ka haal pata nahi", "Server se jawab aate hi yahan dikhega."];
   if (status === "CONNECTED") {
     const who = [link?.displayName, link?.phoneNumber && readablePhone(link.phoneNumber)].filter(Boolean).join(" · ");
     return ["WhatsApp juda hai", who || "Bill aur reminder seedhe shop ke number se jaate hain."];
