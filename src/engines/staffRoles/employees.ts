@@ -1,5 +1,6 @@
 /** The people of the directory: they come, change, leave, and stay on record. */
 import { nowIso } from "../../shared/clock.ts";
+import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { aboutEmployee, directoryOf, logDeed } from "./directory.ts";
 import { revokeAllEmployeeSessions } from "./sessions.ts";
@@ -57,7 +58,7 @@ export function createEmployee(businessId: string, input: NewEmployee, actor: St
     businessId,
     employeeCode,
     displayName: input.displayName || fullName(input.firstName, input.lastName),
-    joiningDate: input.joiningDate || at.slice(0, 10),
+    joiningDate: input.joiningDate || todayKey(),
     employmentType: input.employmentType || "FULL_TIME",
     status: "ACTIVE",
     assignedRoleIds: [...input.assignedRoleIds],
