@@ -51,6 +51,11 @@ test("a report's file holds every row of the table on show, and its sheet every 
   window.dispatchEvent(new Event("afterprint"));
   await waitFor(() => expect(rows()).toBe(1 + 50 + 1));
   expect(document.querySelector("[data-printed]")).toBeNull();
+  // Ctrl+P asks nobody.
+  window.dispatchEvent(new Event("beforeprint"));
+  expect(document.querySelector("[data-printed]")?.textContent).toContain("Balaji Kirana");
+  window.dispatchEvent(new Event("afterprint"));
+  await waitFor(() => expect(rows()).toBe(1 + 50 + 1));
 
   await userEvent.click(screen.getByRole("button", { name: "Export CSV" }));
   const lines = (await files[0]!.text()).split("\n");

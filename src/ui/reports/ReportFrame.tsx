@@ -13,7 +13,7 @@ import { PageTools } from "../kit/PageTools.tsx";
 import { StatStrip } from "../kit/StatCard.tsx";
 import { type TabItem, Tabs } from "../kit/Tabs.tsx";
 import { useNarrow } from "../kit/useNarrow.ts";
-import { printPart } from "../kit/usePrinting.ts";
+import { printPart, usePrintedAlone } from "../kit/usePrinting.ts";
 import styles from "./ReportFrame.module.css";
 import { type AnyReportTable, plainTable, type ReportColumn } from "./reportTable.ts";
 
@@ -48,6 +48,7 @@ export function ReportFrame<Tab extends string>(props: ReportFrameProps<Tab>) {
   const { name, tabs, tables = [], csv, refusal } = props;
   const isNarrow = useNarrow();
   const sheet = useRef<HTMLDivElement>(null);
+  usePrintedAlone(sheet);
   const [tableName, showTable] = useState("");
   const [isFiltering, setFiltering] = useState(false);
   const shown = tables.find((table) => table.name === tableName) ?? tables[0];
