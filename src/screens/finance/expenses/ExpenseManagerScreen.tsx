@@ -135,7 +135,7 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
           figures={
             <>
               <InkStat
-                label="Sales − kharcha"
+                label="Sales − kharcha, ab tak"
                 amount={summary.netProfit}
                 parts={[
                   ["Sales", formatInr(summary.totalSales)],

@@ -33,7 +33,7 @@ export function analyticsSheet({ filter, role, open }: Ask): Sheet {
           parts={[
             ["Sales", formatInr(grossRevenue, "whole")],
             ["Maal + GST", formatInr(operatingProfit + operatingExpenses - grossRevenue, "whole")],
-            ["Kharcha", formatInr(-operatingExpenses, "whole")],
+            ["Kharcha bina GST", formatInr(-operatingExpenses, "whole")],
           ]}
         />
         {change.previousValue !== 0 && (
