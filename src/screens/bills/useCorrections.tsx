@@ -145,7 +145,7 @@ export function useCorrections(
       {layer?.is === "voiding" && (
         <Dialog title={`Void ${layer.bill.billNumber}`} onClose={close}>
           <VoidForm
-            bill={{ billNumber: layer.bill.billNumber, total: totalOf(layer.bill) }}
+            bill={{ ...layer.bill, total: totalOf(layer.bill) }}
             onConfirm={(reason) => voided(layer.bill, reason)}
           />
         </Dialog>

@@ -5,6 +5,7 @@ import { saveGstPreferences } from "../../engines/shopSettings/gstPreferences.ts
 import { parseAmount } from "../../shared/money.ts";
 import { isGstin } from "../../shared/phones.ts";
 import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
+import formStyles from "../../ui/kit/Form.module.css";
 import { PageTitle } from "../../ui/kit/PageHeader.tsx";
 import { QuantityField } from "../../ui/kit/QuantityField.tsx";
 import { SwitchField } from "../../ui/kit/SwitchField.tsx";
@@ -45,6 +46,11 @@ export function GstSettings({ businessId, children }: { businessId: string; chil
         <Button variant="default" onClick={() => save({ gstEnabledDefault: true })}>
           Naye bill GST ke saath shuru karein
         </Button>
+      )}
+      {!isGstin(config.gstin) && config.gstEnabledDefault && (
+        <p className={formStyles.advice}>
+          GST number ke bina grahak se GST lena mana hai. Apna GSTIN likh kar save karein, ya ise band rakhein.
+        </p>
       )}
       <QuantityField
         label="Usual GST rate"

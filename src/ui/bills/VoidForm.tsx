@@ -5,8 +5,17 @@ import { formatInr } from "../../shared/money.ts";
 import styles from "../kit/Form.module.css";
 import { type SaveResult, useSaving } from "../kit/useSaving.ts";
 
+interface VoidedBill {
+  billNumber: string;
+  total: number;
+  cashPaid?: number | undefined;
+  upiPaid?: number | undefined;
+  cardPaid?: number | undefined;
+  udhaarAmount?: number | undefined;
+}
+
 interface VoidFormProps {
-  bill: { billNumber: string; total: number };
+  bill: VoidedBill;
   /** Shown when no reason was typed. */
   missingText?: string;
   confirmLabel?: string;
@@ -29,7 +38,7 @@ export function VoidForm({ bill, missingText, confirmLabel, onConfirm }: VoidFor
         <b>
           {bill.billNumber} ({formatInr(bill.total)})
         </b>{" "}
-        leaves sales, collections and profit, and its udhaar is taken back.
+        leaves sales, collections and profit{whatIsTakenBack(bill)}.
       </p>
       <Textarea
         label="Reason"
@@ -52,4 +61,11 @@ export function VoidForm({ bill, missingText, confirmLabel, onConfirm }: VoidFor
       </Button>
     </form>
   );
+}
+
+/** Whoever gives the money back reads from where: ": Galla −₹100 · Udhaar −₹28". */
+function whatIsTakenBack({ cashPaid, upiPaid, cardPaid, udhaarAmount }: VoidedBill): string {
+  const parts = Object.entries({ Galla: cashPaid, UPI: upiPaid, Card: cardPaid, Udhaar: udhaarAmount });
+  const taken = parts.flatMap(([from, amount = 0]) => (amount > 0 ? [`${from} −${formatInr(amount)}`] : []));
+  return taken.length ? `: ${taken.join(" · ")}` : "";
 }

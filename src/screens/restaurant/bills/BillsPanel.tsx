@@ -166,7 +166,7 @@ function useBillActions(businessId: string, businessName: string) {
       {step?.is === "voiding" && (
         <Dialog title={`Void ${step.bill.billNumber}`} onClose={close}>
           <VoidForm
-            bill={{ billNumber: step.bill.billNumber, total: step.bill.grossTotal }}
+            bill={{ ...step.bill, total: step.bill.grossTotal }}
             missingText="Void / Reject karne ke liye reason likhna zaroori hai."
             onConfirm={(reason) => {
               const voided = RestaurantOmniEngine.rejectBill(businessId, step.bill.id, reason, actor());

@@ -72,6 +72,9 @@ export function ShopSettings({ businessId, actorEmail, mayEdit, children }: Shop
     }
   };
 
+  /** Where no town or state is known, "India" stands in for them, which nobody has typed. */
+  const isStandIn = (field: ProfileField) =>
+    field.startsWith("address.") && !(field in edits) && fieldOf(stored, field) === "India";
   const text = (
     field: ProfileField,
     label: string,
@@ -79,7 +82,7 @@ export function ShopSettings({ businessId, actorEmail, mayEdit, children }: Shop
   ) => (
     <TextInput
       label={label}
-      value={String(fieldOf(profile, field) ?? "")}
+      value={isStandIn(field) ? "" : String(fieldOf(profile, field) ?? "")}
       disabled={!mayEdit}
       onChange={(event) => change(field, event.currentTarget.value)}
       {...more}
