@@ -106,15 +106,18 @@ test("the order discount lowers the total and not the tax, and weights count to 
 
 test("a shop's state is found where it was written down, and the country is none", () => {
   const productId = product("Soap");
-  const isInter = (taxSettings: object, state = "India") => {
+  const isInter = (taxSettings: object, state = "India", supplier: object = { state: "madhya pradesh " }) => {
     putBusinessProfile(shop, { businessId: shop, address: { state }, taxSettings } as never);
     const lines = [{ productId, quantity: 1, unitCost: 100 }];
-    return purchases.calculatePurchaseTotals(shop, { state: "madhya pradesh " }, lines).isInterState;
+    return purchases.calculatePurchaseTotals(shop, supplier, lines).isInterState;
   };
   expect(isInter({})).toBe(true);
   expect(isInter({ gstin: "23ABCDE1234F1Z5" })).toBe(false);
   expect(isInter({ registeredState: "Gujarat" })).toBe(true);
   expect(isInter({}, "Madhya Pradesh")).toBe(false);
+  // A supplier without a written state is known by his GSTIN, as far as the shop has one.
+  expect(isInter({ gstin: "23ABCDE1234F1Z5" }, "", { gstin: "27ABCDE1234F1Z5" })).toBe(true);
+  expect(isInter({}, "", { gstin: "27ABCDE1234F1Z5" })).toBe(false);
 });
 
 test("drafts are refused with a reason, and a refused one takes no number", () => {

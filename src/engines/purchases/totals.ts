@@ -17,7 +17,7 @@ import type {
 
 export function calculatePurchaseTotals(
   businessId: string,
-  supplier: Pick<PurchaseSupplierSnapshot, "state" | "creditDays">,
+  supplier: Pick<PurchaseSupplierSnapshot, "state" | "gstin" | "creditDays">,
   lines: readonly PurchaseLineInput[],
   orderDiscountType: DiscountType = "FIXED",
   orderDiscountValue = 0,
@@ -25,7 +25,7 @@ export function calculatePurchaseTotals(
   creditDays?: number,
   paidAmount = 0,
 ): PurchaseTotals {
-  const isInterState = isOtherState(supplier.state, stateOfBusiness(businessId));
+  const isInterState = isFromOtherState(businessId, supplier);
   const madeAt = nowMs();
   const items = lines.map((line, at) => {
     const product = productCatalogEngine.getProductById(businessId, line.productId);
@@ -123,8 +123,15 @@ export function paidUnder(terms: PurchasePaymentTerms, given: number, grandTotal
   return roundPaise(Math.min(Math.max(0, given), grandTotal));
 }
 
-const isOtherState = (theirs: string | undefined, ours: string): boolean =>
-  Boolean(theirs?.trim()) && theirs!.trim().toLowerCase() !== ours.trim().toLowerCase();
+/** Where a supplier's state was not written down, two GSTINs say it. Who has none himself counts as a neighbour. */
+function isFromOtherState(
+  businessId: string,
+  { state, gstin }: Pick<PurchaseSupplierSnapshot, "state" | "gstin">,
+): boolean {
+  const ownGstin = getBusinessProfile(businessId)?.taxSettings?.gstin;
+  const theirs = state?.trim() || (ownGstin && stateOfGstin(gstin));
+  return Boolean(theirs) && theirs!.toLowerCase() !== stateOfBusiness(businessId).trim().toLowerCase();
+}
 
 function stateOfBusiness(businessId: string): string {
   const profile = getBusinessProfile(businessId);

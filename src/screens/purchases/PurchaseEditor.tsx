@@ -78,7 +78,7 @@ export function PurchaseEditor(props: PurchaseEditorProps) {
   const input = inputOf(values);
   const totals = purchaseEngine.calculatePurchaseTotals(
     businessId,
-    { state: supplier?.state, creditDays: supplier?.creditDays },
+    { state: supplier?.state, gstin: supplier?.gstin, creditDays: supplier?.creditDays },
     input.items,
     input.orderDiscountType,
     input.orderDiscountValue,

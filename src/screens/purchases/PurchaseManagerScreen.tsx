@@ -13,6 +13,7 @@ import { formatInr } from "../../shared/money.ts";
 import { Confirm } from "../../ui/kit/Confirm.tsx";
 import type { Column } from "../../ui/kit/DataTable.tsx";
 import { Directory } from "../../ui/kit/Directory.tsx";
+import { IconTool } from "../../ui/kit/IconTool.tsx";
 import { RowTool } from "../../ui/kit/ListRow.tsx";
 import { lazyLayer } from "../../ui/kit/lazyPart.tsx";
 import { PageBar } from "../../ui/kit/PageHeader.tsx";
@@ -20,6 +21,7 @@ import { StatCard } from "../../ui/kit/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/StateBadge.tsx";
 import { Tabs } from "../../ui/kit/Tabs.tsx";
 import { useDirectory } from "../../ui/kit/useDirectory.ts";
+import { useNarrow } from "../../ui/kit/useNarrow.ts";
 import { useToast } from "../../ui/kit/useToast.ts";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
@@ -128,6 +130,7 @@ function PurchaseList({ businessId, actor, onEdit, onFinalize }: PurchaseListPro
   );
   const { purchases, metrics, total, totalPages } = list.answer;
   const close = () => setLayer(undefined);
+  const isNarrow = useNarrow();
 
   const begin = () => {
     if (purchaseEngine.hasPurchasePermission(actor.role, "purchases.create")) onEdit({});
@@ -192,13 +195,16 @@ function PurchaseList({ businessId, actor, onEdit, onFinalize }: PurchaseListPro
         ],
       }}
       label="Purchases"
-      columns={columns({
-        onEdit: (purchase) => onEdit({ purchase }),
-        onFinalize,
-        onCancel: askToCancel,
-        onPreview: (purchase) => setLayer({ is: "preview", purchase }),
-        onReturn: (purchase) => setLayer({ is: "return", purchase }),
-      })}
+      columns={columns(
+        {
+          onEdit: (purchase) => onEdit({ purchase }),
+          onFinalize,
+          onCancel: askToCancel,
+          onPreview: (purchase) => setLayer({ is: "preview", purchase }),
+          onReturn: (purchase) => setLayer({ is: "return", purchase }),
+        },
+        isNarrow,
+      )}
       rows={purchases}
       keyOf={({ id }) => id}
       onOpen={(purchase) => setLayer({ is: "detail", purchase })}
@@ -254,7 +260,7 @@ interface RowActions {
 
 const isOpenPurchase = ({ status }: PurchaseDraft): boolean => status !== "COMPLETED" && status !== "CANCELLED";
 
-const columns = (actions: RowActions): Column<PurchaseDraft>[] => [
+const columns = (actions: RowActions, isNarrow: boolean): Column<PurchaseDraft>[] => [
   {
     key: "number",
     label: "Purchase #",
@@ -300,44 +306,43 @@ const columns = (actions: RowActions): Column<PurchaseDraft>[] => [
     key: "next",
     label: "Next",
     phone: "tools",
-    cell: (purchase) =>
-      isOpenPurchase(purchase) ? (
-        <RowTool
-          label="Finalize"
-          hint={`Finalize ${purchase.purchaseNumber}`}
-          onClick={() => actions.onFinalize(purchase)}
-        />
-      ) : (
-        purchase.status === "COMPLETED" && (
+    cell: (purchase) => (
+      <>
+        {isNarrow && <Tools purchase={purchase} {...actions} />}
+        {isOpenPurchase(purchase) && (
+          <RowTool
+            label="Finalize"
+            hint={`Finalize ${purchase.purchaseNumber}`}
+            onClick={() => actions.onFinalize(purchase)}
+          />
+        )}
+        {purchase.status === "COMPLETED" && (
           <RowTool
             label="Return"
             hint={`Return goods of ${purchase.purchaseNumber}`}
             onClick={() => actions.onReturn(purchase)}
           />
-        )
-      ),
+        )}
+      </>
+    ),
   },
   {
     key: "tools",
     label: "Actions",
     phone: "hidden",
     width: "9rem",
-    cell: (purchase) => (
-      <ActionIcon.Group>
-        <ActionIcon aria-label={`Preview ${purchase.purchaseNumber}`} onClick={() => actions.onPreview(purchase)}>
-          <Eye size={18} aria-hidden />
-        </ActionIcon>
-        {isOpenPurchase(purchase) && (
-          <>
-            <ActionIcon aria-label={`Edit ${purchase.purchaseNumber}`} onClick={() => actions.onEdit(purchase)}>
-              <Pencil size={18} aria-hidden />
-            </ActionIcon>
-            <ActionIcon aria-label={`Cancel ${purchase.purchaseNumber}`} onClick={() => actions.onCancel(purchase)}>
-              <Ban size={18} aria-hidden />
-            </ActionIcon>
-          </>
-        )}
-      </ActionIcon.Group>
-    ),
+    cell: (purchase) => <Tools purchase={purchase} {...actions} />,
   },
 ];
+
+const Tools = ({ purchase, onPreview, onEdit, onCancel }: RowActions & { purchase: PurchaseDraft }) => (
+  <ActionIcon.Group>
+    <IconTool label="Preview" of={purchase.purchaseNumber} icon={Eye} onClick={() => onPreview(purchase)} />
+    {isOpenPurchase(purchase) && (
+      <>
+        <IconTool label="Edit" of={purchase.purchaseNumber} icon={Pencil} onClick={() => onEdit(purchase)} />
+        <IconTool label="Cancel" of={purchase.purchaseNumber} icon={Ban} onClick={() => onCancel(purchase)} />
+      </>
+    )}
+  </ActionIcon.Group>
+);

@@ -18,7 +18,8 @@ test("two people save one product: their changes go together, and only the same 
     fields: { ...his, sellingPrice: "46" },
     conflicts: {},
   });
-  expect(Object.keys(joinEdits(opened, hers, his).conflicts)).toEqual(["mrp"]);
+  const mrp = 'Someone made this "47" meanwhile. Save again to keep yours.';
+  expect(joinEdits(opened, hers, his).conflicts).toEqual({ mrp });
   expect(joinEdits(his, hers, his).fields.mrp).toBe("48");
 });
 

@@ -103,6 +103,8 @@ export function proposedSku(name: string, random = Math.random()): string {
 
 export const proposedBarcode = (): string => `890${String(nowMs()).slice(-10)}`;
 
+const texts: readonly (keyof ProductFields)[] = ["name", "sku", "barcode", "purchasePrice", "sellingPrice", "mrp"];
+
 type Conflicts = Partial<Record<keyof ProductFields, string>>;
 
 /**
@@ -119,7 +121,8 @@ export function joinEdits(
   const joined = names.map((name) => {
     if (typed[name] === opened[name]) return [name, now[name]];
     const isChangedByBoth = now[name] !== opened[name] && now[name] !== typed[name];
-    if (isChangedByBoth) conflicts[name] = "Someone changed this meanwhile. Save again to keep yours.";
+    const change = texts.includes(name) ? `made this "${now[name]}"` : "changed this";
+    if (isChangedByBoth) conflicts[name] = `Someone ${change} meanwhile. Save again to keep yours.`;
     return [name, typed[name]];
   });
   return { fields: Object.fromEntries(joined) as ProductFields, conflicts };

@@ -79,12 +79,14 @@ export function OpeningStockModal({ businessId, product, actor, onSuccess, onClo
         {...form.field("quantity")}
       />
       <MoneyField label="Unit Purchase Price (₹)" required disabled={isSet} {...form.field("unitCost")} />
-      <LocationSelect
-        label="Store / Warehouse Location"
-        mark="(Default Store)"
-        businessId={businessId}
-        {...form.field("locationId")}
-      />
+      <div data-wide>
+        <LocationSelect
+          label="Store / Warehouse Location"
+          mark="(Default Store)"
+          businessId={businessId}
+          {...form.field("locationId")}
+        />
+      </div>
       <Textarea data-wide label="Setup Notes / Reference" rows={2} disabled={isSet} {...form.field("notes")} />
     </FormDialog>
   );
