@@ -338,7 +338,11 @@ const table = {
       tag: "Setting",
     },
   },
-  "backup-data": { name: "Backup & Data", menu: inBoth({ under: "settings-staff", label: "Backup & Data (.xlsx)" }) },
+  "backup-data": {
+    name: "Backup & Data",
+    said: "excel copy file naya computer restore",
+    menu: inBoth({ under: "settings-staff", label: "Backup & Data (.xlsx)" }),
+  },
   "settings:general": {
     name: "Shop Settings",
     said: "dukan naam pata",
@@ -350,7 +354,7 @@ const table = {
       at: 15,
       title: "Shop Profile & Business Settings",
       line: "Shop Name, Address, Tax & Preferences",
-      words: "shop settings config business profile address gst",
+      words: "settings config business profile address gst",
       tag: "Setting",
     },
   },

@@ -36,6 +36,8 @@ test("an owner's typed search also finds the views that no menu lists", () => {
 
 test("a shopkeeper's own words lead to the right page", () => {
   const first = (query: string) => places(searchRoutes(query, owner))[0];
+  const inMenu = ["admin security pin", "shop settings", "backup & data (.xlsx)", "bulk / party orders"];
+  expect(inMenu.map(first)).toEqual(["settings:security-pin", "settings:general", "backup-data", "event-catering"]);
   expect(["galla band", "naya item", "wapas", "munafa", "hisab"].map(first)).toEqual([
     "daily-closing",
     "sales-pos",

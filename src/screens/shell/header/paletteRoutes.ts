@@ -25,12 +25,16 @@ const shortcuts: PaletteRoute[] = PLACES.flatMap((place) => {
 
 const isListed = (place: Place): boolean => shortcuts.some(({ target }) => splitPlace(target)[0] === place);
 
-const otherViews: PaletteRoute[] = PLACES.filter((place) => !place.includes(":") && !isListed(place)).map((place) => ({
+/** A tab is a page of its own where the menu has it. */
+const isPage = (place: Place): boolean => (place.includes(":") ? !!VIEWS[place].menu : !isListed(place));
+const known = new Set(shortcuts.map(({ place }) => place));
+
+const otherViews: PaletteRoute[] = PLACES.filter((place) => isPage(place) && !known.has(place)).map((place) => ({
   place,
   target: place,
   title: VIEWS[place].fullName ?? VIEWS[place].name,
   line: "",
-  words: place.replaceAll("-", " "),
+  words: place.replace(/[-:]/g, " "),
   tag: "Page",
 }));
 
@@ -45,9 +49,13 @@ export function searchRoutes(
   const maySee = ({ place, forOwner }: PaletteRoute) =>
     !isStaff || (!forOwner && canAccessView(splitPlace(place)[0], person.allowedModules, false, place));
   const words = query.split(/\s+/);
-  const fits = (route: PaletteRoute) => {
-    const known = `${route.title} ${route.line} ${route.words} ${VIEWS[route.place].said ?? ""}`.toLowerCase();
-    return words.every((word) => known.includes(word));
+  const fits = ({ place, title, line, words: ownWords }: PaletteRoute) => {
+    const { name, said, menu } = VIEWS[place];
+    // Also what the menu calls it: people search for what they have read.
+    const text = [title, line, ownWords, name, said, menu?.shop?.label, menu?.restaurant?.label]
+      .join(" ")
+      .toLowerCase();
+    return words.every((word) => text.includes(word));
   };
   // A number is a bill, a phone or an amount, and no page.
   const offered = /\D/.test(query) && !isStaff ? [...shortcuts, ...otherViews] : shortcuts;
