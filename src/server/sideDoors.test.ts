@@ -49,6 +49,23 @@ test("whoever put a stranger's number on his staff list gets into no other shop 
   expect(await there((await signIn(phone, "8812")).token)).toBe(200);
 });
 
+test("a phone number on a staff list brings no stranger's address, and a waiter reads no colleague's", async () => {
+  const [honest, curious] = [await openShop(server), await openShop(server)];
+  const phone = "9829055555";
+  await hire(server, honest, "CASHIER", { identifier: phone, email: "kamla@example.in" });
+  const waiter = await hire(server, honest, "WAITER");
+  const contactsFor = async (reader: SignedInPerson) => {
+    const { staff } = (await server.call("GET /api/tenants/staff", undefined, reader)).body;
+    return staff.map(({ email, phoneNumber }: Record<string, string | null>) => email ?? phoneNumber);
+  };
+  const { staff } = (
+    await server.call("POST /api/tenants/staff", { name: "Kamla", identifier: phone, accessLevel: "WAITER" }, curious)
+  ).body;
+  expect([staff.email, staff.phoneNumber]).toEqual([null, `+91${phone}`]);
+  expect(await contactsFor(honest)).toEqual(["kamla@example.in", expect.stringContaining("+91")]);
+  expect(await contactsFor(waiter)).toEqual([null, expect.stringContaining("+91")]);
+});
+
 test("a contact of somebody else's shop in one's own profile catches none of their codes", async () => {
   const owner = await openShop(server, { email: "own@example.in" });
   await server.call("POST /api/tenants/settings", { email: "counter@example.in" }, owner);

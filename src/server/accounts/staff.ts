@@ -15,6 +15,7 @@ import {
 } from "../../shared/staffModules.ts";
 import { type Call, created, refuse, type TenantContext } from "../http/route.ts";
 import { sameText } from "./databaseStore.ts";
+import { seesPayroll } from "./guards.ts";
 import { forgiveGuesses } from "./guessing.ts";
 import { firstText } from "./identifiers.ts";
 import { forgetAccount } from "./rememberedSessions.ts";
@@ -29,10 +30,14 @@ const MAX_VERIFIED_STAFF = 25;
 export async function listStaff({ tenant: caller }: Call) {
   const places = isDatabaseConfigured ? await readTeam(caller.tenantId) : [];
   const coAdminsCount = places.filter(isCoAdmin).length;
+  const isKnownTo = ({ userId }: TeamMember) => seesPayroll(caller) || userId === caller.userId;
   return {
     maxStaffLimit: MAX_VERIFIED_STAFF,
     adminCounts: { totalAdmins: 1 + coAdminsCount, coAdminsCount, maxAdmins: MAX_TOTAL_ADMINS_PER_SHOP },
-    staff: places.map(toRecord),
+    staff: places.map((place) => ({
+      ...toRecord(place),
+      ...(!isKnownTo(place) && { email: null, phoneNumber: null }),
+    })),
   };
 }
 
@@ -149,7 +154,8 @@ const toRecord = (place: TeamMember) => ({
   id: place.id,
   userId: place.userId,
   name: place.user.fullName,
-  email: place.user.email,
+  // Who knew no more than the phone number is not told the person's address.
+  email: place.needsShopPassword ? null : place.user.email,
   phoneNumber: place.user.phoneNumber,
   accessLevel: parseAccessLevel(place.role.code),
   roleCode: place.role.code,

@@ -20,11 +20,13 @@ export function SuperAdminUnlockScreen({ cancelLabel = "Back to Home", onCancel 
   const [isRecovering, setRecovering] = useState(false);
   return (
     <SignInPage {...(onCancel && { back: { label: cancelLabel, onClick: onCancel } })} wide={isRecovering}>
-      {isRecovering ? (
-        <RecoveryForm meta={meta} onBack={() => setRecovering(false)} />
-      ) : (
+      {/* Both stay, with what was typed into them. */}
+      <div hidden={isRecovering}>
         <SignInForm meta={meta} onForgot={() => setRecovering(true)} />
-      )}
+      </div>
+      <div hidden={!isRecovering}>
+        <RecoveryForm meta={meta} onBack={() => setRecovering(false)} />
+      </div>
     </SignInPage>
   );
 }
