@@ -231,7 +231,7 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
 
   const now = new Date().toISOString();
   const emptied = (at: string) => ({ clearedLists: { bills: at }, deletedIds: { b1: { at, deleted: true } } });
-  const kept = await push(waiter, { ...emptied(now), restaurantMeta: { name: "My Shop", gallaClearedAtIso: now } });
+  const kept = await push(cashier, { ...emptied(now), restaurantMeta: { name: "My Shop", gallaClearedAtIso: now } });
   expect(kept).toMatchObject({
     restaurantMeta: { name: "Annapurna", gallaClearedAtIso: now },
     deletedIds: { b1: { deleted: false } },
@@ -296,8 +296,10 @@ test("a waiter takes nothing out of the drawer's books, and a cashier's entries 
   };
   const { tables, ...money } = books;
   const all = remove(at, "e1", "g1", "o1", "v1", "p1", tables[0]!.id);
-  const after = await send(waiter, { ...raised, ...all, nextBillNumber: 9e15 });
+  const restaurantMeta = { gallaClearedAtIso: at };
+  const after = await send(waiter, { ...raised, ...all, nextBillNumber: 9e15, restaurantMeta });
   expect(after).toMatchObject({ ...money, tables: [{ id: tables[0]!.id }] });
+  expect(after.restaurantMeta?.gallaClearedAtIso).toBeUndefined();
   const kept = await send(waiter, { kitchenExpenses: [{ id: "e2", title: "Gas", amount: 900, createdAt: at }] });
   expect(kept.kitchenExpenses.map(({ id }) => id).sort()).toEqual(["e1", "e2"]);
   expect((await send(cashier, remove(later, "e1", "g1"))).kitchenExpenses).toMatchObject([{ id: "e2" }]);

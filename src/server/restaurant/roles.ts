@@ -30,8 +30,8 @@ export function visibleTo(member: TenantContext, state: Changes): Changes {
   return { ...state, staffPayrollState: { payments } };
 }
 
-/** What a cashier's own work changes in the header: the drawer was cleared, the day begun. */
-const staffMarks = new Set<string>(["gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey", "changedAt"]);
+/** What staff's own work changes in the header: the day was begun. */
+const staffMarks = new Set<string>(["dayStartCutoffIso", "dayStartCutoffDateKey", "changedAt"]);
 const adminsOnly = /^(requireAdminApproval|adminSecurityPin)/;
 
 /** Bills are voided, tickets closed and tables freed; no page deletes them for its staff. */
@@ -41,6 +41,8 @@ const counters = [
   ["nextBillNumber", "bills"],
   ["nextEventNumber", "eventOrders"],
 ] as const;
+
+const khataModules: StaffModuleKey[] = ["POS_BILLING", "CUSTOMERS_KHATA", "PAYMENTS_EXPENSES"];
 
 /** What went into the drawer and out of it, beside the bills. */
 const cashBooks = ["kitchenExpenses", "gallaMoneyInEntries", "gallaClearances", "eventOrders"] as const;
@@ -76,84 +78,118 @@ export function permittedFor(
   }
   if (!isStaff(member)) return { changes, refused: [] };
 
-  const refused: string[] = [];
-  const may = (...modules: StaffModuleKey[]) => modules.some((module) => member.allowedModules.includes(module));
-  const keepsKhata = may("POS_BILLING", "CUSTOMERS_KHATA", "PAYMENTS_EXPENSES");
-  if (sent.menu && !may("MENU_CATEGORIES", "INVENTORY_STOCK")) {
-    // What he sells is taken off the stock; everything else about a dish stays as it is.
-    changes.menu = listOf<MenuDish>(sent.menu).flatMap((dish) => {
-      const there = findById(stored?.menu, String(dish?.id));
-      if (!isSame(dish, there && { ...there, stock: dish.stock, stockQty: dish.stockQty }))
-        refused.push(`menu/${dish?.id}`);
-      return there ? [{ ...there, ...(dish.stock && { stock: dish.stock }) }] : [];
-    });
-  }
+  const push: StaffPush = {
+    ...{ stored, sent, changes, refused: [] },
+    may: (...modules) => modules.some((module) => member.allowedModules.includes(module)),
+  };
   // In a whole document, a dish that is missing was deleted.
-  if (isWholeDocument && !may("MENU_CATEGORIES")) delete changes.menu;
-  if (!keepsKhata) {
-    const isNew = (list: "khataCustomers" | "khataEntries") => (record: Rec | null) => {
+  if (isWholeDocument && !push.may("MENU_CATEGORIES")) delete changes.menu;
+  else if (!push.may("MENU_CATEGORIES", "INVENTORY_STOCK")) keepMenu(push);
+  if (!push.may(...khataModules)) keepKhata(push);
+  if (!push.may(...cashModules)) keepCashBooks(push);
+  if (!push.may("POS_BILLING")) keepNumbers(push);
+  keepHeader(push);
+  keepBills(push);
+  keepDeleted(push);
+  if (sent.staffPayrollState && !seesPayroll(member)) {
+    changes.staffPayrollState = newPaymentsOf(sent.staffPayrollState, stored?.staffPayrollState);
+  }
+  return { changes, refused: push.refused };
+}
+
+/** What a member of the staff has sent, and what is made of it. */
+interface StaffPush extends Permitted {
+  stored: RestaurantOmniState | undefined;
+  sent: Changes;
+  may(...modules: StaffModuleKey[]): boolean;
+}
+
+/** What he sells is taken off the stock; everything else about a dish stays as it is. */
+function keepMenu({ stored, sent, changes, refused }: StaffPush): void {
+  if (!sent.menu) return;
+  changes.menu = listOf<MenuDish>(sent.menu).flatMap((dish) => {
+    const there = findById(stored?.menu, String(dish?.id));
+    if (!isSame(dish, there && { ...there, stock: dish.stock, stockQty: dish.stockQty }))
+      refused.push(`menu/${dish?.id}`);
+    return there ? [{ ...there, ...(dish.stock && { stock: dish.stock }) }] : [];
+  });
+}
+
+function keepKhata({ stored, sent, changes, refused }: StaffPush): void {
+  for (const list of ["khataCustomers", "khataEntries"] as const) {
+    const isNew = (record: Rec | null) => {
       const isKnown = !!record && !!findById(stored?.[list] as Rec[] | undefined, String(record.id));
       // A bill's own entry follows from the bill, whoever sends it.
       const isAllowed = !!record && !isKnown && (list === "khataCustomers" || isBillEntry(String(record.id)));
       if (record && !isAllowed) refused.push(`${list}/${record.id}`);
       return isAllowed;
     };
-    for (const list of ["khataCustomers", "khataEntries"] as const) {
-      if (sent[list]) Object.assign(changes, { [list]: listOf<Rec | null>(sent[list]).filter(isNew(list)) });
-    }
+    if (sent[list]) Object.assign(changes, { [list]: listOf<Rec | null>(sent[list]).filter(isNew) });
   }
-  const keepsCash = may(...cashModules);
-  if (!keepsCash) {
-    // A new record is taken: on a shared device it may be the cashier's, from before the internet was back.
-    const asStored = (name: string, value: unknown, known: unknown): unknown => {
-      if (!isRecordList(value)) return known ?? value;
-      return value.map((record) => {
-        const there = findById(listOf<Rec>(known), record.id);
-        if (there && !isSame(there, record)) refused.push(`${name}/${record.id}`);
-        return there ?? record;
-      });
-    };
-    for (const list of cashBooks) {
-      if (sent[list]) Object.assign(changes, { [list]: asStored(list, sent[list], stored?.[list]) });
-    }
-    const { rawMaterialState: vendors } = sent;
-    const known = stored?.rawMaterialState ?? {};
-    const fields = Object.entries(vendors ?? {}).map(([field, value]) => [
+}
+
+/** A new record is taken: on a shared device it may be the cashier's, from before the internet was back. */
+function keepCashBooks({ stored, sent, changes, refused }: StaffPush): void {
+  const asStored = (name: string, value: unknown, known: unknown): unknown => {
+    if (!isRecordList(value)) return known ?? value;
+    return value.map((record) => {
+      const there = findById(listOf<Rec>(known), record.id);
+      if (there && !isSame(there, record)) refused.push(`${name}/${record.id}`);
+      return there ?? record;
+    });
+  };
+  for (const list of cashBooks) {
+    if (sent[list]) Object.assign(changes, { [list]: asStored(list, sent[list], stored?.[list]) });
+  }
+  if (!sent.rawMaterialState) return;
+  const known = stored?.rawMaterialState ?? {};
+  changes.rawMaterialState = Object.fromEntries(
+    Object.entries(sent.rawMaterialState).map(([field, value]) => [
       field,
       asStored(`rawMaterialState.${field}`, value, known[field]),
-    ]);
-    if (vendors) changes.rawMaterialState = Object.fromEntries(fields);
+    ]),
+  );
+}
+
+/** Each new record has taken one number; a leap would leave every later bill with a number of sixteen digits. */
+function keepNumbers({ stored, sent, changes }: StaffPush): void {
+  for (const [field, list] of counters) {
+    const most = (Number(stored?.[field]) || Number.POSITIVE_INFINITY) + listOf(sent[list]).length;
+    if (Number(sent[field]) > most) changes[field] = most;
   }
-  if (sent.restaurantMeta) {
-    const there: RestaurantMeta = stored?.restaurantMeta ?? {};
-    const isPermitted = (field: string) =>
-      staffMarks.has(field) || (!adminsOnly.test(field) && there[field as keyof RestaurantMeta] === undefined);
-    const fields = Object.entries(sent.restaurantMeta);
-    changes.restaurantMeta = Object.fromEntries(fields.filter(([field]) => isPermitted(field))) as RestaurantMeta;
-    for (const [field] of fields) if (!isPermitted(field)) refused.push(`restaurantMeta/${field}`);
-  }
-  if (sent.bills) {
-    const needsApproval = !!stored?.restaurantMeta?.requireAdminApprovalForStaffBills;
-    changes.bills = listOf<RestaurantBill>(sent.bills).map((bill) => {
-      const there = findById(stored?.bills, String(bill?.id));
-      // Amounts and voids are the cashier's; a waiter at most brings a new bill.
-      const permitted = there && !may("POS_BILLING") ? there : permittedBill(bill, there, needsApproval);
-      if (permitted !== bill) refused.push(`bills/${bill.id}`);
-      return permitted;
-    });
-  }
-  if (!may("POS_BILLING")) {
-    // Each new record has taken one number; a leap would leave every later bill with a number of sixteen digits.
-    for (const [field, list] of counters) {
-      const most = (Number(stored?.[field]) || Number.POSITIVE_INFINITY) + listOf(sent[list]).length;
-      if (Number(sent[field]) > most) changes[field] = most;
-    }
-  }
+}
+
+function keepHeader({ stored, sent, changes, refused, may }: StaffPush): void {
+  if (!sent.restaurantMeta) return;
+  const there: RestaurantMeta = stored?.restaurantMeta ?? {};
+  const isPermitted = (field: string) => {
+    if (field === "gallaClearedAtIso") return may(...cashModules);
+    return staffMarks.has(field) || (!adminsOnly.test(field) && there[field as keyof RestaurantMeta] === undefined);
+  };
+  const fields = Object.entries(sent.restaurantMeta);
+  changes.restaurantMeta = Object.fromEntries(fields.filter(([field]) => isPermitted(field))) as RestaurantMeta;
+  for (const [field] of fields) if (!isPermitted(field)) refused.push(`restaurantMeta/${field}`);
+}
+
+function keepBills({ stored, sent, changes, refused, may }: StaffPush): void {
+  if (!sent.bills) return;
+  const needsApproval = !!stored?.restaurantMeta?.requireAdminApprovalForStaffBills;
+  changes.bills = listOf<RestaurantBill>(sent.bills).map((bill) => {
+    const there = findById(stored?.bills, String(bill?.id));
+    // Amounts and voids are the cashier's; a waiter at most brings a new bill.
+    const permitted = there && !may("POS_BILLING") ? there : permittedBill(bill, there, needsApproval);
+    if (permitted !== bill) refused.push(`bills/${bill.id}`);
+    return permitted;
+  });
+}
+
+function keepDeleted({ stored, sent, changes, refused, may }: StaffPush): void {
   const isTheirs = (list: string): boolean => {
     if (neverDeleted.has(list)) return false;
     if (list === "menu") return may("MENU_CATEGORIES");
-    if (list === "khataCustomers" || list === "khataEntries") return keepsKhata;
-    return keepsCash || !(cashBooks.some((book) => book === list) || list.includes("."));
+    if (list === "khataCustomers" || list === "khataEntries") return may(...khataModules);
+    const isCashBook = cashBooks.some((book) => book === list) || list.includes(".");
+    return !isCashBook || may(...cashModules);
   };
   for (const [id, mark] of Object.entries(sent.deletedIds ?? {})) {
     const kept = mark?.deleted ? listsWith(stored, id).filter((list) => !isTheirs(list)) : [];
@@ -161,10 +197,6 @@ export function permittedFor(
     changes.deletedIds = { ...changes.deletedIds, [id]: { at: stampAfter(mark.at, mark.at), deleted: false } };
     refused.push(`deletedIds/${id}`, ...kept.map((list) => `${list}/${id}`));
   }
-  if (sent.staffPayrollState && !seesPayroll(member)) {
-    changes.staffPayrollState = newPaymentsOf(sent.staffPayrollState, stored?.staffPayrollState);
-  }
-  return { changes, refused };
 }
 
 /** The lists that hold a record of this id; those of the copied books are called "rawMaterialState.payments". */
