@@ -508,7 +508,14 @@ test.each(seeds)(
         const share = dice.pick(engine.getTables(shop).find((slot) => slot.id === id)!.activeItems);
         if (share) engine.settleTableSplitBill(shop, id, [{ ...share, qty: 1 }], "CASH");
       },
-      () => till().engine.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: [order()] }),
+      () =>
+        till().engine.settleTableBill(shop, "PARCEL", dice.pick(["CASH", "UPI"])!, { pendingDraftItems: [order()] }),
+      () => {
+        // Only parcels are paid by UPI, so that whatever of it is void was voided by hand.
+        const { engine } = till();
+        const parcel = engine.getBills(shop).find((bill) => bill.paymentMode === "UPI" && isBillCountedInTotals(bill));
+        if (parcel) engine.rejectBill(shop, parcel.id, "Wrong parcel");
+      },
       () => till().engine.clearGallaWithPin(shop, "2580"),
       async () => {
         const tableId = table();
@@ -540,7 +547,8 @@ test.each(seeds)(
       state.kots.flatMap((kot) => kot.items),
       raised,
     );
-    expect(countPlates(counted.flatMap((bill) => bill.items))).toEqual(cooked);
+    const voided = state.bills.filter((bill) => bill.paymentMode === "UPI" && !isBillCountedInTotals(bill));
+    expect(countPlates([...counted, ...voided].flatMap((bill) => bill.items))).toEqual(cooked);
     const cleared = sumOf(state.gallaClearances, ({ clearedAmount }) => clearedAmount);
     const inDrawer = cashier.engine.getCarriedGallaBalance(shop).carriedGallaCash;
     expect(cleared + inDrawer).toBe(sumOf(counted, ({ cashPaid = 0 }) => cashPaid));

@@ -70,7 +70,7 @@ export { getRestaurantOmniStorageKey, loadState, RESTAURANT_OMNI_UPDATED_EVENT }
 export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 export { lastActivityOf } from "./khataAccounts.ts";
-export { getTicketChanges, type TicketChange } from "./kitchenChanges.ts";
+export { getTicketChanges, isCancelled, type TicketChange } from "./kitchenChanges.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
 export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill, partOfBill } from "./merge/khata.ts";
 export { saveState } from "./outsideChanges.ts";

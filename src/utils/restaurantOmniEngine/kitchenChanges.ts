@@ -1,5 +1,6 @@
 /** What has changed on a running order since its tickets went to the kitchen: plates taken off, plates added. */
 import { listOf } from "../../shared/lists.ts";
+import { sumOf } from "../../shared/money.ts";
 import { loadState } from "./books.ts";
 import type { KotLine, RestaurantKot, RestaurantOmniState, RestaurantTableSlot } from "./types.ts";
 
@@ -27,6 +28,10 @@ export function getTicketChanges(businessId: string): ReadonlyMap<string, readon
   known.set(tables, changes);
   return changes;
 }
+
+/** Nothing of the ticket is wanted any more. */
+export const isCancelled = ({ items }: RestaurantKot, changes: readonly TicketChange[] = []): boolean =>
+  sumOf([...items, ...changes], ({ qty }) => qty) <= 0;
 
 function noteChanges(changes: Map<string, TicketChange[]>, slot: RestaurantTableSlot, kots: RestaurantKot[]): void {
   const parts = listOf<NonNullable<RestaurantTableSlot["orderParts"]>[number]>(slot.orderParts);

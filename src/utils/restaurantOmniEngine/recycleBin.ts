@@ -45,7 +45,14 @@ function restore(list: (typeof lists)[keyof typeof lists], entry: RecycleBinEntr
   changeBooks(entry.businessId || DukanStoreEngine.getActiveTenant(), (books) => {
     books.markDeletion(id, false);
     // Also one that stands here again has to go to the server, which dropped it.
-    const { deletedAt: _, ...restored } = record as { id: string; deletedAt?: string };
+    const { deletedAt: _, ...kept } = record as { id: string; deletedAt?: string };
+    // A clock that ran ahead when it was made has been put right since.
+    const restored = Object.fromEntries(
+      Object.entries(kept).map(([field, value]) => [
+        field,
+        /^(created|updated)At$/.test(field) && String(value) > books.now ? books.now : value,
+      ]),
+    );
     books.put(list, (books.find(list, id) ?? restored) as never);
   });
   return true;

@@ -16,6 +16,8 @@ import type { ViewProps } from "../../../ui/page/view.ts";
 import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import {
+  getTicketChanges,
+  isCancelled,
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
   type RestaurantOmniState,
@@ -54,7 +56,8 @@ function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }:
   const { table, lines } = order;
   const [tab, setTab] = useState<Tab>(tableId || lines.length > 0 ? "ORDER" : "TABLES");
   const plates = platesOf(lines);
-  const readyCount = kots.filter(({ status }) => status === "READY").length;
+  const changes = getTicketChanges(businessId);
+  const readyCount = kots.filter((kot) => kot.status === "READY" && !isCancelled(kot, changes.get(kot.id))).length;
 
   const top = useRef<HTMLDivElement>(null);
   const ticket = useRef<HTMLElement>(null);

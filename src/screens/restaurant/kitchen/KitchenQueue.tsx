@@ -11,6 +11,7 @@ import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import { OFFLINE_SYNC_STATE_EVENT } from "../../../utils/offlineSyncEngine.ts";
 import {
   getTicketChanges,
+  isCancelled,
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantKot,
   RestaurantOmniEngine,
@@ -80,6 +81,7 @@ interface TicketProps {
 function Ticket({ businessId, kot, changes = [], minutes, isNext }: TicketProps) {
   const isNew = kot.status === "NEW";
   const isReady = kot.status === "READY";
+  const isOff = isCancelled(kot, changes);
   const cook = () => {
     restSpot();
     if (isNew) RestaurantOmniEngine.startPreparingKot(businessId, kot.id);
@@ -95,7 +97,9 @@ function Ticket({ businessId, kot, changes = [], minutes, isNext }: TicketProps)
             KOT #{kot.kotNumber} · {from.filter(Boolean).join(" · ")}
           </p>
         </div>
-        <StateBadge tone={isReady ? "green" : ticketAge(minutes)}>{isReady ? "READY" : `${minutes}m`}</StateBadge>
+        <StateBadge tone={isOff ? "red" : isReady ? "green" : ticketAge(minutes)}>
+          {isOff ? "CANCELLED" : isReady ? "READY" : `${minutes}m`}
+        </StateBadge>
       </header>
       <ul>
         {kot.items.map((line, at) => (
@@ -120,7 +124,12 @@ function Ticket({ businessId, kot, changes = [], minutes, isNext }: TicketProps)
         ))}
       </ul>
       {kot.note && <p className={styles.note}>{kot.note}</p>}
-      {!isReady && (
+      {isOff && (
+        <Button size="lg" variant="default" onClick={() => RestaurantOmniEngine.markKotServed(businessId, kot.id)}>
+          Dekh Liya, Hata Dein
+        </Button>
+      )}
+      {!isReady && !isOff && (
         <Button
           size="lg"
           variant={isNext ? "filled" : "default"}
