@@ -18,6 +18,23 @@ const writings: readonly [pattern: RegExp, kind: Kind, size: number][] = [
   [/^(?:pcs?|pieces?|nos?|units?|pkts?|packets?|packs?)$/, "count", 1],
 ];
 
+/** Offered where goods are named at the counter. */
+export const usualUnits: readonly string[] = [
+  "Pc",
+  "Kg",
+  "Gram",
+  "Litre",
+  "ml",
+  "Packet",
+  "Dozen",
+  "Box",
+  "Bottle",
+  "Strip",
+  "Metre",
+  "Pair",
+  "Set",
+];
+
 function measureOf(unit: unknown): { kind: Kind; size: number } | undefined {
   const word = String(unit ?? "")
     .trim()

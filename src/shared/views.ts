@@ -188,7 +188,7 @@ const table = {
   },
   inventory: {
     name: "Inventory & Stock",
-    said: "saman maal kitna bacha gina",
+    said: "saman maal kitna bacha gina daam rate price badlo",
     right: "INVENTORY_STOCK",
     menu: { shop: { under: "menu-stock", text: "nav.inventoryStock" } },
   },

@@ -1,7 +1,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useRef, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
-import { isMeasured } from "../../shared/units.ts";
+import { isMeasured, usualUnits } from "../../shared/units.ts";
 import { Dialog } from "../../ui/kit/Dialog.tsx";
 import formStyles from "../../ui/kit/Form.module.css";
 import { MainButton } from "../../ui/kit/MainButton.tsx";
@@ -22,7 +22,6 @@ interface NewItemDialogProps {
 }
 
 const blank = { name: "", price: "", unit: "Pc", onShelf: "", cost: "", barcode: "" };
-const units = ["Pc", "Kg", "Gram", "Litre", "ml", "Packet", "Dozen", "Box", "Bottle", "Strip", "Metre", "Pair", "Set"];
 
 /** Puts a new thing on the shelf and one of it into the cart. */
 export function NewItemDialog({ barcode: scanned = "", onCreate, onStock, onClose, ...found }: NewItemDialogProps) {
@@ -90,7 +89,7 @@ export function NewItemDialog({ barcode: scanned = "", onCreate, onStock, onClos
           />
           <NativeSelect
             label="Unit"
-            data={units}
+            data={[...usualUnits]}
             value={unit}
             onChange={(event) => set({ unit: event.currentTarget.value })}
           />

@@ -1,4 +1,5 @@
 /** What the counter sells from: every bill takes from it, bought goods come onto it, and a count puts it right. */
+import { useState } from "react";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { isMeasured } from "../../../shared/units.ts";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
@@ -10,6 +11,7 @@ import { useDirectory } from "../../../ui/kit/useDirectory.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { piecesOf, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
+import { CounterItemForm } from "./CounterItemForm.tsx";
 
 const everything = { search: "", state: "ALL" };
 
@@ -28,10 +30,11 @@ export function CounterStock({ businessId }: { businessId: string }) {
   );
   const { items } = list.answer;
   const health = stockHealth(items, 0);
+  const [edited, setEdited] = useState<StockItem>();
   return (
     <Directory
       title="Counter ka stock"
-      line="Har bill yahan se ghatata hai. Ginti alag nikle to number par tap karke sahi likhein."
+      line="Har bill yahan se ghatata hai. Price badalna ho to naam par, ginti sahi karni ho to number par tap karein."
       figures={
         <>
           <StatCard label="Items" value={groupIndian(health.totalItems)} />
@@ -56,8 +59,11 @@ export function CounterStock({ businessId }: { businessId: string }) {
       columns={columns(businessId)}
       rows={found(items, list.criteria)}
       keyOf={({ id }) => id}
+      onOpen={setEdited}
       empty={{ text: "Is naam ka koi item nahi mila", hint: "Naya item bill banate waqt jud jata hai." }}
-    />
+    >
+      {edited && <CounterItemForm businessId={businessId} item={edited} onClose={() => setEdited(undefined)} />}
+    </Directory>
   );
 }
 

@@ -19,4 +19,12 @@ test("what was put on the shelf at the counter is in the shop's stock, and a cou
   await userEvent.keyboard("46.9{Enter}");
   expect(counter.getState(shop).stockOverrides[id]).toMatchObject({ ...sugar, availableQty: 46.9 });
   await screen.findByRole("button", { name: "46.9 kg" });
+
+  await userEvent.click(screen.getByText("Cheeni"));
+  const price = await screen.findByLabelText("Price");
+  await userEvent.clear(price);
+  await userEvent.type(price, "46");
+  counter.adjustStockItem(counter.getState(shop).stockOverrides[id]!, -1, shop);
+  await userEvent.click(screen.getByRole("button", { name: "Save" }));
+  expect(counter.getState(shop).stockOverrides[id]).toMatchObject({ ...sugar, sellingRate: 46, availableQty: 45.9 });
 });

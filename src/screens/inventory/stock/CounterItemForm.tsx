@@ -1,0 +1,62 @@
+import { NativeSelect, TextInput } from "@mantine/core";
+import { parseAmount } from "../../../shared/money.ts";
+import { usualUnits } from "../../../shared/units.ts";
+import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
+import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { useForm } from "../../../ui/kit/useForm.ts";
+import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
+import { DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
+
+interface CounterItemFormProps {
+  businessId: string;
+  item: StockItem;
+  onClose(): void;
+}
+
+/** A dearer packet, a slip of the finger: what the counter charges from the next bill on. */
+export function CounterItemForm({ businessId, item, onClose }: CounterItemFormProps) {
+  const sayWhenSaved = useSavedToast(3500, "inventory");
+  const form = useForm(
+    {
+      name: item.name,
+      price: String(item.sellingRate),
+      cost: String(item.buyingRate),
+      unit: item.unit,
+      category: item.category,
+      barcode: item.barcode ?? "",
+    },
+    ({ name, price }) => ({
+      name: !name.trim() && "Naam likhein.",
+      price: parseAmount(price) <= 0 && "Price likhein.",
+    }),
+  );
+  return (
+    <FormDialog
+      title={item.name}
+      subtitle="Agle bill se yahi chalega. Purane bill waise hi rehte hain."
+      width={440}
+      columns={2}
+      form={form}
+      saveLabel="Save"
+      onSave={({ price, cost, ...words }) => {
+        // What was sold since the form opened stays off the shelf.
+        const present = DukanStoreEngine.getState(businessId).stockOverrides[item.id] ?? item;
+        const rates = { sellingRate: parseAmount(price), buyingRate: parseAmount(cost) };
+        const { name } = DukanStoreEngine.upsertStockItem({ ...present, ...words, ...rates }, businessId);
+        void sayWhenSaved(`${name} saved`);
+      }}
+      onClose={onClose}
+    >
+      <div data-wide="">
+        <TextInput label="Item name" autoComplete="off" {...form.field("name")} />
+      </div>
+      <MoneyField label="Price" autoFocus {...form.field("price")} />
+      <NativeSelect label="Unit" data={[...new Set([...usualUnits, item.unit])]} {...form.field("unit")} />
+      <MoneyField label="Buying price" {...form.field("cost")} />
+      <TextInput label="Category" autoComplete="off" {...form.field("category")} />
+      <div data-wide="">
+        <TextInput label="Barcode" autoComplete="off" {...form.field("barcode")} />
+      </div>
+    </FormDialog>
+  );
+}
