@@ -49,6 +49,6 @@ test.each<[PaymentPeriod, string[]]>([
     paid("2026-12-27", "27 Dec"),
   ];
   const range = ["2026-12-29", "2026-12-20"] as const;
-  const filter = { period, staffId: "ALL", day: "2026-12-31", customDay: "2026-12-27", range };
+  const filter = { period, staffId: "ALL", day: "2026-12-31", month: "2026-12", customDay: "2026-12-27", range };
   expect(paymentsIn(payments, filter).map(({ id }) => id)).toEqual(expected);
 });

@@ -6,7 +6,7 @@ import {
   STAFF_PAY_TYPE_LABELS,
   StaffPayrollEngine,
 } from "../../../engines/staff/staffPayrollEngine.ts";
-import { addDays, type DayKey, dmy, time12 } from "../../../shared/days.ts";
+import { addDays, type DayKey, dmy, monthName, time12, weekOf } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { type Column, DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { DayField } from "../../../ui/kit/DayField.tsx";
@@ -22,7 +22,9 @@ import type { Payroll } from "./usePayroll.ts";
 interface PaymentHistoryProps {
   payroll: Payroll;
   payments: readonly SalaryPayment[];
+  /** The register's own, which "Day", "Week" and "Month" mean. */
   day: DayKey;
+  month: string;
   onSlip(payment: SalaryPayment): void;
 }
 
@@ -35,15 +37,22 @@ const periods: readonly { value: PaymentPeriod; label: string }[] = [
   { value: "CUSTOM_RANGE", label: "From – to" },
 ];
 
-export function PaymentHistory({ payroll, payments, day, onSlip }: PaymentHistoryProps) {
+export function PaymentHistory({ payroll, payments, day, month, onSlip }: PaymentHistoryProps) {
   const isNarrow = useNarrow();
   const [filter, setFilter] = useState<PaymentFilter>({
-    ...{ period: "ALL", staffId: "ALL", day, customDay: day },
+    ...{ period: "ALL", staffId: "ALL", day, month, customDay: day },
     range: [addDays(day, -7), day],
   });
   const change = (changes: Partial<PaymentFilter>) => setFilter({ ...filter, ...changes });
   const { period, range, customDay } = filter;
-  const rows = paymentsIn(payments, { ...filter, day });
+  const rows = paymentsIn(payments, { ...filter, day, month });
+  const week = weekOf(day);
+  const wordsOf = (one: DayKey) => dmy(`${one}T12:00:00`);
+  const dates: Partial<Record<PaymentPeriod, string>> = {
+    DAILY: wordsOf(day),
+    WEEKLY: `${wordsOf(week.start)} – ${wordsOf(week.end)}`,
+    MONTHLY: monthName(month),
+  };
   const paidAs = (type: string) =>
     formatInr(
       sumOf(
@@ -72,6 +81,7 @@ export function PaymentHistory({ payroll, payments, day, onSlip }: PaymentHistor
           presets={periods}
           value={{ preset: period, startDate: range[0], endDate: range[1] }}
           onChange={({ preset }) => change({ period: preset })}
+          dates={dates[period]}
         />
         {period === "CUSTOM_DATE" && dayField(customDay, "Payment date", (chosen) => change({ customDay: chosen }))}
         {period === "CUSTOM_RANGE" && (

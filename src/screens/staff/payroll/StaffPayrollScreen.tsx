@@ -104,6 +104,7 @@ export function StaffPayrollScreen(props: StaffPayrollScreenProps) {
           payroll={payroll}
           payments={register.payments}
           day={day}
+          month={month}
           onSlip={(payment) => setLayer({ is: "slip", payment })}
         />
       )}

@@ -79,15 +79,16 @@ export type PaymentPeriod = "ALL" | "DAILY" | "WEEKLY" | "MONTHLY" | "CUSTOM_DAT
 export interface PaymentFilter {
   period: PaymentPeriod;
   staffId: string;
-  /** Today, for the day, the week and the month. */
+  /** As the register shows them. */
   day: DayKey;
+  month: string;
   customDay: DayKey;
   range: readonly [DayKey, DayKey];
 }
 
 /** Newest first. */
 export function paymentsIn(payments: readonly SalaryPayment[], filter: PaymentFilter): SalaryPayment[] {
-  const { period, staffId, day, customDay, range } = filter;
+  const { period, staffId, day, month, customDay, range } = filter;
   const week = weekOf(day);
   const [from, to] = range.toSorted() as [DayKey, DayKey];
   const isIn = (date: DayKey) =>
@@ -95,7 +96,7 @@ export function paymentsIn(payments: readonly SalaryPayment[], filter: PaymentFi
       ALL: true,
       DAILY: date === day,
       WEEKLY: date >= week.start && date <= week.end,
-      MONTHLY: date.startsWith(day.slice(0, 7)),
+      MONTHLY: date.startsWith(month),
       CUSTOM_DATE: date === customDay,
       CUSTOM_RANGE: date >= from && date <= to,
     })[period];
