@@ -3,6 +3,7 @@ import { Button } from "@mantine/core";
 import { Plus, Trash2 } from "lucide-react";
 import { STAFF_ROLES_UPDATED_EVENT, StaffRbacEngine as staff } from "../../../engines/staffRoles/index.ts";
 import { dateTimeText } from "../../../shared/days.ts";
+import { countOf } from "../../../shared/words.ts";
 import { DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
@@ -64,7 +65,12 @@ function Roles({ businessId, actor, say, onOpen }: TableProps) {
               <StateBadge tone={isSystem ? "gray" : "blue"}>{isSystem ? "System" : "Custom"}</StateBadge>
             ),
           },
-          { key: "rights", label: "Permissions", number: true, cell: ({ permissions }) => permissions.length },
+          {
+            key: "rights",
+            label: "Permissions",
+            number: true,
+            cell: ({ permissions }) => countOf(permissions.length, "permission"),
+          },
           {
             key: "deeds",
             label: "",

@@ -124,7 +124,16 @@ function TemplateSend({ name, template, debtors }: TemplateSendProps) {
   };
   return (
     <section className={formStyles.form} aria-label="Template">
-      <PageTitle section compact title={template.name} line="Template jaisa grahak ko jaayega" />
+      <PageTitle
+        section
+        compact
+        title={template.name}
+        line={
+          template.category === "BILL_RECEIPT"
+            ? "Yahan se namoone ka bill (₹0) jaata hai: apne number par dekhein"
+            : "Template jaisa grahak ko jaayega"
+        }
+      />
       <pre className={styles.body}>{template.body}</pre>
       <TextInput
         label="Customer mobile"
