@@ -24,7 +24,8 @@ export type WorkbookLists = Pick<
 
 export async function readWorkbook(file: ArrayBuffer): Promise<{ lists: WorkbookLists; restoreText: string }> {
   const parts = partsOf(file);
-  const sheets = (parts && ownSheets(parts)) ?? (await foreignSheets(file));
+  if (!parts) throw new Error("This is no Excel file. Open the .xlsx or .json file of a backup.");
+  const sheets = ownSheets(parts) ?? (await foreignSheets(file));
   const rowsOf = (name: string, from = 2): Row[] => sheets(name, from);
   return {
     lists: {

@@ -202,7 +202,7 @@ test("every kind of JSON file is known, and every other one refused in a sentenc
   await expect(read("{}", "a.json")).rejects.toThrow(
     "Invalid JSON backup: MISSING_METADATA: Backup metadata header is missing.",
   );
-  await expect(read("a,b", "a.csv")).rejects.toThrow();
+  await expect(read("a,b", "a.csv")).rejects.toThrow("This is no Excel file.");
   const huge = Object.defineProperty(fileOf("{}", "a.json"), "size", { value: 200_000_000 });
   await expect(parseBusinessBackupFile(huge, shop)).rejects.toThrow("too large for a shop's backup (200 MB)");
 });
