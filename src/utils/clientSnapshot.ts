@@ -1,4 +1,5 @@
 import { nowIso } from "../shared/clock.ts";
+import { SESSION_TOKEN_KEY } from "./apiClient.ts";
 import { AUTH_SESSION_CACHE_KEY, AUTH_TOKEN_STORAGE_KEY } from "./authSession.ts";
 import { safeStorage } from "./safeStorage.ts";
 
@@ -11,7 +12,7 @@ export interface LocalStorageExport {
 
 const ownPrefixes = ["quenvo", "dukan", "xq_", "zr_", "tolvenu_"];
 /** A backup file may be copied anywhere, so nobody's sign-in travels in it. */
-const leftOut = new Set([AUTH_TOKEN_STORAGE_KEY, AUTH_SESSION_CACHE_KEY, "zr_super_admin_token"]);
+const leftOut = new Set([AUTH_TOKEN_STORAGE_KEY, AUTH_SESSION_CACHE_KEY, SESSION_TOKEN_KEY, "zr_super_admin_token"]);
 
 /** Everything the page keeps for its shops, as the desktop shell puts it into a backup. */
 export function exportLocalStorageSnapshot(): LocalStorageExport {

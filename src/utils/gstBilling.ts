@@ -33,6 +33,10 @@ const savedConfig = (businessId: string): Record<string, unknown> | null => {
 export const getGstBillingConfig = (businessId: string): GstBillingConfig =>
   completed(businessId, savedConfig(businessId) ?? {});
 
+/** Nothing for a shop that has not said yet how it taxes: that is an answer of its own. */
+export const getSavedGstBillingConfig = (businessId: string): GstBillingConfig | undefined =>
+  savedConfig(businessId) ? getGstBillingConfig(businessId) : undefined;
+
 /** Where the GST switch of a new bill stands. */
 export const startsWithGst = (businessId: string): boolean => getGstBillingConfig(businessId).gstEnabledDefault;
 

@@ -116,6 +116,8 @@ test("a restore that fails half way, or finds the device full, leaves the shop a
 test("whoever opens the shop in the middle of a restore finds the old books or the new ones", async () => {
   const { program } = await shopWithBackup();
   const empty = await program.createBackup({ businessId: "biz_empty" });
+  // Saved as "no GST", it would take the tax off the quick bills of a registered shop.
+  expect(empty.sales.gstBilling).toBeUndefined();
   const figuresOf = ({ sales, catalog, customers, purchases, receivables }: ReturnType<typeof booksOf>) =>
     [sales.sales, sales.invoices, catalog.products, customers.ledgers, purchases.returns, receivables.collections].map(
       ({ length }) => length,

@@ -5,7 +5,7 @@
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import type { Book } from "../../utils/documents/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
-import { getGstBillingConfig } from "../../utils/gstBilling.ts";
+import { getSavedGstBillingConfig } from "../../utils/gstBilling.ts";
 import { IndustryModuleEngine } from "../../utils/industryModules/index.ts";
 import {
   type BusinessProfile,
@@ -96,7 +96,7 @@ export const sections = {
       idempotency: salesEngine.listSaleIdempotencyRecords(businessId),
       invoiceSequence: 1000,
       /** How the counter's bills are taxed. */
-      gstBilling: getGstBillingConfig(businessId),
+      gstBilling: getSavedGstBillingConfig(businessId),
     }),
     restore(businessId, saved) {
       const own = owned(businessId, { sales: saved.sales, invoices: saved.invoices });
