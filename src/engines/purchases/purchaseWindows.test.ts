@@ -1,5 +1,5 @@
 /** Two people who book two suppliers' bills at the same moment, each in a window of their own. */
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { eventually } from "../../shared/testEventually.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 
@@ -58,6 +58,9 @@ const booksOf = ({ purchaseEngine, inventoryEngine, supplierEngine, financialEng
   };
 };
 
+const finalise = (window: Window, purchaseId: string) =>
+  window.bookAndSave(shop, () => window.purchaseEngine.finalizePurchase({ businessId: shop, purchaseId }));
+
 beforeEach(newBrowser);
 
 test("two bills booked at once are both in every book", async () => {
@@ -79,12 +82,31 @@ test("one bill that both windows finalise at once is booked once", async () => {
   await desk.whenSaved();
   const office = await openWindow();
 
-  const finalise = (window: Window) =>
-    window.bookAndSave(shop, () => window.purchaseEngine.finalizePurchase({ businessId: shop, purchaseId }));
-  const [first, second] = await Promise.all([finalise(desk), finalise(office)]);
+  const [first, second] = await Promise.all([finalise(desk, purchaseId), finalise(office, purchaseId)]);
 
   expect([first, second]).toMatchObject([{ success: true }, { success: true, isIdempotentReplay: true }]);
   const once = { bills: 1, stock: [[10, 10]], moved: 10, owed: 1000, events: 3 };
   for (const window of [desk, office, await openWindow()])
     await eventually(() => expect(booksOf(window)).toEqual(once));
+});
+
+test("a bill that the device has no room for is not booked, and can be once there is room", async () => {
+  const { desk, supplierId, productId } = await openShop();
+  const purchaseId = write(desk, supplierId, productId, 10);
+  await desk.whenSaved();
+  const before = [booksOf(desk), desk.productCatalogEngine.getProductById(shop, productId)?.currentStock];
+  const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  expect(await finalise(desk, purchaseId)).toMatchObject({
+    success: false,
+    error: expect.stringContaining("Nothing was booked"),
+  });
+  expect([booksOf(desk), desk.productCatalogEngine.getProductById(shop, productId)?.currentStock]).toEqual(before);
+  expect(desk.purchaseEngine.getPurchaseDraft(shop, purchaseId)?.status).toBe("DRAFT");
+
+  full.mockRestore();
+  await eventually(() => expect(desk.savingTrouble()).toBeNull());
+  expect(await finalise(desk, purchaseId)).toMatchObject({ success: true });
+  expect(booksOf(await openWindow())).toMatchObject({ bills: 1, moved: 10, owed: 1000 });
 });

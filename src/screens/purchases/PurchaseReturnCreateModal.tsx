@@ -95,11 +95,13 @@ export function PurchaseReturnCreateModal(props: PurchaseReturnCreateModalProps)
     return outcome;
   };
 
+  const first = purchase.items.find(({ id }) => remaining.get(id));
   const quantityField = (line: PurchaseLineItem) => {
     const most = remaining.get(line.id) ?? 0;
     if (most === 0) return "Fully Returned";
     return (
       <QuantityField
+        autoFocus={line === first}
         whole={!line.allowDecimal}
         ariaLabel={`Return Qty, ${line.productName}`}
         placeholder="0"

@@ -9,7 +9,7 @@ import {
   type SupplierPaymentVoucher,
 } from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
-import { hasTenDigits, phoneDigits } from "../../../shared/phones.ts";
+import { phoneWith91 } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { Chips } from "../../../ui/kit/Chips.tsx";
 import { Confirm } from "../../../ui/kit/Confirm.tsx";
@@ -58,9 +58,8 @@ export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
   const tellVendor = async (voucher: SupplierPaymentVoucher, mayOpenChat: boolean) => {
     const mobile = voucher.supplierMobile || vendors.find(({ id }) => id === voucher.supplierId)?.mobile || "";
     const message = paymentMessage(voucher, khata.getState(businessId), businessName);
-    const digits = phoneDigits(mobile);
-    const phone = digits.length === 10 ? `91${digits}` : digits;
-    const hasNumber = hasTenDigits(mobile);
+    const phone = phoneWith91(mobile);
+    const hasNumber = phone !== "";
     if (!hasNumber && !mayOpenChat) return setStatus("Add vendor 10-digit mobile number to send WhatsApp update.");
     const result = await whatsApp.send({
       route: "/api/tenants/whatsapp/send-message",
