@@ -219,6 +219,8 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
     await during("Putting the books back", "Restore execution error: ", async (onProgress) => {
       const request = { parsed: opened, targetBusinessId: businessId, actorEmail: userEmail, actorRole, onProgress };
       const { message } = await restoreBusinessBackup(request);
+      // On a new PC, too, the bills that came out of a file are safe in it.
+      if (opened.fileKind === "XLSX") noteBillsFile(businessId, opened.exportedAt);
       setOpened(undefined);
       say("success", message);
     });
