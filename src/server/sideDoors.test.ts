@@ -1,6 +1,6 @@
 /** What strangers, neighbours and former workers have tried, each beside the honest use that has to go on working. */
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { forgetGuesses } from "./accounts/guessing.ts";
+import { forgetGuesses, isAllowedAgain } from "./accounts/guessing.ts";
 import { type Mailbox, openMailbox } from "./mail/testMailbox.ts";
 import { routes } from "./routes/index.ts";
 import { hire, openShop, type SignedInPerson } from "./testPeople.ts";
@@ -114,6 +114,15 @@ test("a guest on the shop's Wi-Fi who floods the server stops no till", async ()
     await Promise.all(Array.from({ length: 100 }, (_, at) => guest(sent + at)));
   expect((await guest(3_001)).status).toBe(429);
   expect((await till()).status).toBe(200);
+});
+
+test("a free account sends no more reports to strangers than a shop would to itself", async () => {
+  const owner = await openShop(server);
+  const send = async () =>
+    (await server.call("POST /api/tenants/closing-report/send-test", { email: "stranger@example.in" }, owner)).status;
+  expect(await send()).toBe(200);
+  for (let sent = 1; sent < 40; sent++) await isAllowedAgain(`closing report ${owner.shop}`, 40, 60 * 60_000);
+  expect(await send()).toBe(429);
 });
 
 test("a shop's name with ten digits is a name, and one with a number in front finds the shop", async () => {

@@ -89,6 +89,7 @@ test("a shop's form waits under the sign-in, and each press sends only what was 
   isExpired = true;
   await user.click(screen.getByRole("button", { name: "Save & Send on WhatsApp" }));
   await screen.findByRole("dialog", { name: "Sign in again" });
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText("Super Admin Password *")));
   await user.keyboard("{Escape}");
   isExpired = false;
   await enter(user);

@@ -1,10 +1,11 @@
 /** The owner's evening: the day's report, its PDF, the days that were kept, and sending it now. */
 import { type DailyClosingReport, dayBookFileName } from "../../utils/closing/index.ts";
+import { isAllowedAgain } from "../accounts/guessing.ts";
 import { listArchivedClosingPdfDates, readArchivedClosingPdf, saveClosingPdfToArchive } from "../closing/archive.ts";
 import { generateDayBookPdfBuffer } from "../closing/dayBook/index.ts";
 import { compileDailyClosingReport } from "../closing/report.ts";
 import { sendDailyClosingReport } from "../closing/send.ts";
-import type { Call, Route } from "../http/route.ts";
+import { type Call, type Route, refuse } from "../http/route.ts";
 
 const guard = { modules: ["REPORTS_CLOSING"] } as const;
 
@@ -35,14 +36,25 @@ export const closingRoutes: Route[] = [
     path: "/api/tenants/closing-report/send-test",
     guard,
     failureCode: "CLOSING_SEND_FAILED",
-    handle: async ({ tenant, body }) => ({
-      ...(await sendDailyClosingReport(tenant.tenantId, text(body.date), {
-        emailOverride: text(body.email),
-        whatsappOverride: text(body.whatsappPhone),
-      })),
-    }),
+    handle: async ({ tenant, body }) => {
+      await requireRoomInMailbox(tenant.tenantId);
+      return {
+        ...(await sendDailyClosingReport(tenant.tenantId, text(body.date), {
+          emailOverride: text(body.email),
+          whatsappOverride: text(body.whatsappPhone),
+        })),
+      };
+    },
   },
 ];
+
+const sendsPerHour = 40;
+
+/** Everybody's codes and reports leave through one mailbox, which its provider closes after a few hundred mails a day. */
+async function requireRoomInMailbox(tenantId: string): Promise<void> {
+  if (await isAllowedAgain(`closing report ${tenantId}`, sendsPerHour, 60 * 60_000)) return;
+  refuse(429, "RATE_LIMIT_EXCEEDED", "40 reports were sent within the hour. Please send the next one later.");
+}
 
 const text = (value: unknown): string | undefined => (typeof value === "string" ? value : undefined);
 

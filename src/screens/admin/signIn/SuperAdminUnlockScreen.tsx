@@ -112,6 +112,7 @@ function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
         autoComplete="current-password"
         placeholder="Enter strong Super Admin password"
         autoFocus
+        data-autofocus
         value={password}
         onChange={(event) => {
           clearError();
