@@ -259,6 +259,33 @@ test("clearing the drawer takes what the device knew of, and two that clear at o
   expect([drawers(), amounts.reduce((sum, amount) => sum + amount)]).toEqual([[0, 0], 1240]);
 });
 
+test("a drawer that was never cleared holds more bills than a clearance names, and each goes out once", async () => {
+  await openTills();
+  const sell = ({ engine }: Device) =>
+    engine.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: [{ ...thali, qty: 1 }] });
+  tills[0].engine.setAdminSecurityPin(shop, "2580");
+  sell(tills[0]);
+  await everybodyHears();
+  await restaurant.actAsOldCounter(({ bills }) => {
+    const { closedParts: _, takes: __, ...bill } = bills[0]!;
+    const hoursAgo = (hours: number) => new Date(Date.parse(bill.createdAt) - hours * 3_600_000).toISOString();
+    for (let hours = 1; hours < 1_100; hours++) {
+      bills.push({ ...bill, id: `old_${hours}`, billNumber: `OLD-${hours}`, createdAt: hoursAgo(hours) });
+    }
+  });
+  for (let months = 0; months < 3; months++) await everybodyHears();
+
+  tills[1].isOffline = true;
+  sell(tills[1]);
+  for (const { engine } of tills) engine.clearGallaWithPin(shop, "2580");
+  tills[1].isOffline = false;
+  await restaurant.pass(61_000);
+  await everybodyHears();
+  const { gallaClearances } = (await restaurant.serverState())!;
+  expect(sumOf(gallaClearances, ({ clearedAmount }) => clearedAmount)).toBe(1_101 * 310);
+  for (const { engine } of tills) expect(engine.getCarriedGallaBalance(shop).carriedGallaCash).toBe(0);
+});
+
 test("a guest's share counts as paid also after somebody has cleared the drawer without having heard of it", async () => {
   await openTills();
   const share = () => tills[0].engine.settleTableSplitBill(shop, "T5", [{ ...thali, qty: 1 }], "CASH");

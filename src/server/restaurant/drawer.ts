@@ -100,9 +100,7 @@ async function takeOut(
   let clearedUpTo = books.state.restaurantMeta?.gallaClearedAtIso;
   for (const { counted = [], countedBefore, otherCash = {}, ...told } of clearances) {
     const named = new Set(counted);
-    const found = [...drawer].filter(
-      ([key, { record }]) => named.has(key) || (!!countedBefore && countedFrom(record) <= countedBefore.upTo),
-    );
+    const found = [...drawer].filter(([key]) => named.has(key));
     for (const [key, { record }] of found) {
       drawer.delete(key);
       named.delete(key);
@@ -115,8 +113,9 @@ async function takeOut(
     const other = Object.entries(otherCash).filter(
       ([key]) => !earlier.some((clearance) => Object.hasOwn(clearance.otherCash ?? {}, key)),
     );
-    const unnamed = countedBefore && clearedBefore < countedBefore.upTo ? countedBefore.cash : 0;
-    const cash = sumOf(found, ([, each]) => cashOf(each)) + sumOf(other, ([, amount]) => amount) + unnamed;
+    const unnamed = countedBefore && clearedBefore < countedBefore.upTo ? countedBefore : { upTo: "", cash: 0 };
+    for (const [key, { record }] of drawer) if (countedFrom(record) <= unnamed.upTo) drawer.delete(key);
+    const cash = sumOf(found, ([, each]) => cashOf(each)) + sumOf(other, ([, amount]) => amount) + unnamed.cash;
     put(work, {
       ...told,
       clearedAmount: roundRupee(cash),

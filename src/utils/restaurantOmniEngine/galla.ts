@@ -153,7 +153,8 @@ function whatIsInDrawer(businessId: string, state: RestaurantOmniState): Partial
     .filter(({ cash }) => cash !== 0)
     .sort((a, b) => (a.at < b.at ? 1 : -1));
   const [older] = moved.slice(mostNamed);
-  const isNamed = ({ at }: { at: string }) => !older || at > older.at;
+  const unsent = state.deviceSync?.unsent ?? {};
+  const isNamed = ({ key, at }: { key: string; at: string }) => !older || at > older.at || key in unsent;
   const cash = sumOf(moved, (each) => (isNamed(each) ? 0 : each.cash));
   return {
     counted: moved.filter(isNamed).map(({ key }) => key),

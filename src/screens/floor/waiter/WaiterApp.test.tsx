@@ -133,3 +133,19 @@ test("a ready ticket calls the waiter and leaves the list once it is served", as
   await user.click(press("Mark Served to Guest ✓"));
   expect(screen.getByText("No active KOTs in kitchen right now.")).toBeTruthy();
 });
+
+test("a plate that the counter has cancelled is not to be carried out", async () => {
+  const samosa = RestaurantOmniEngine.getMenu(businessId).find(({ name }) => name === "Samosa")!;
+  const line = { dishId: samosa.id, name: "Samosa", portion: "FULL", unitPrice: 40, unitMakingCost: 0, isVeg: true };
+  const { kot } = RestaurantOmniEngine.sendKotToKitchen(businessId, "T2", [{ ...line, portion: "FULL", qty: 2 }]);
+  RestaurantOmniEngine.bumpKotReady(businessId, kot.id);
+  const { user } = await openApp();
+  await user.click(press("1 Ready to Serve!"));
+  expect(press("Mark Served to Guest ✓")).toBeTruthy();
+
+  act(() => void RestaurantOmniEngine.updateActiveTableItem(businessId, "T2", 0, { qty: 0 }));
+  expect(screen.getByText("−2 Samosa (FULL), cancelled")).toBeTruthy();
+  expect(screen.queryByText(/Ready to Serve/)).toBeNull();
+  await user.click(press("Dekh Liya, Hata Dein"));
+  expect(RestaurantOmniEngine.getActiveKots(businessId)).toEqual([]);
+});
