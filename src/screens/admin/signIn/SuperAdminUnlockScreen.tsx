@@ -41,6 +41,11 @@ function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
   const [email, setEmail] = useState("");
   const [password, setPassword] = useState("");
   const { isBusy, error, save: run, clearError } = useSaving();
+  const google = useSaving();
+  const clear = () => {
+    clearError();
+    google.clearError();
+  };
 
   const enter = async (path: string, body: object, refused: string, lost: string) => {
     const answer = await adminRequest<Entry>(path, { body, refused, lost });
@@ -49,7 +54,7 @@ function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
     return undefined;
   };
   const enterWithGoogle = (idToken: string) =>
-    run(() =>
+    google.save(() =>
       enter(
         "/google-login",
         { idToken },
@@ -76,6 +81,7 @@ function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
       noValidate
       onSubmit={(event) => {
         event.preventDefault();
+        clear();
         void enterWithPassword();
       }}
     >
@@ -91,8 +97,16 @@ function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
           <GoogleKey
             clientId={googleClientId}
             text="signin_with"
-            onCredential={(token) => void enterWithGoogle(token)}
+            onCredential={(token) => {
+              clear();
+              void enterWithGoogle(token);
+            }}
           />
+          {google.isBusy && (
+            <p className={styles.lead} role="status">
+              Verifying {authorizedEmail}...
+            </p>
+          )}
           <Divider label="OR OWNER PASSWORD" />
         </>
       )}
@@ -103,7 +117,7 @@ function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
         placeholder={authorizedEmail}
         value={email}
         onChange={(event) => {
-          clearError();
+          clear();
           setEmail(event.currentTarget.value);
         }}
       />
@@ -115,11 +129,11 @@ function SignInForm({ meta, onForgot }: { meta: AuthMeta; onForgot(): void }) {
         data-autofocus
         value={password}
         onChange={(event) => {
-          clearError();
+          clear();
           setPassword(event.currentTarget.value);
         }}
       />
-      <Note tone="error">{error}</Note>
+      <Note tone="error">{error ?? google.error}</Note>
       <Button type="submit" size="lg" loading={isBusy}>
         Unlock Super Admin →
       </Button>
