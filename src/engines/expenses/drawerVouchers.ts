@@ -1,4 +1,4 @@
-/** Money from the drawer stands in two books: the drawer's own, and the vouchers. The voucher follows the drawer. */
+/** Money from the drawer stands in two books, the drawer's own and the vouchers: what becomes of it in one, becomes of it in both. */
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -39,18 +39,23 @@ export function bookDrawerVoucher(
   return posted.success ? undefined : posted.error;
 }
 
-const leftDrawer = "Removed or changed in the drawer";
+/** After its voucher was voided; it can be brought back from the recycle bin, and the voucher with it. */
+export const removeDrawerEntry = (businessId: string, entryId: string, by: string): boolean =>
+  Boolean(
+    DukanStoreEngine.softDeletePettyExpense(entryId, by, businessId) ??
+      RestaurantOmniEngine.softDeleteKitchenExpense(businessId, entryId, by),
+  );
 
 /** After an entry of the drawer was removed, brought back or corrected. */
 export function followDrawerEntry(businessId: string, entryId: string, actor: ExpenseActor): void {
   const last = readExpenses(businessId).drafts.findLast(({ drawerEntryId }) => drawerEntryId === entryId);
-  // One that was voided by hand stays voided.
-  if (!last || (last.status !== "COMPLETED" && last.voidReason !== leftDrawer)) return;
+  // Without an active category it is still a draft, which a person finishes.
+  if (!last || last.status === "DRAFT") return;
   const entry = entryOf(businessId, entryId);
   if (last.status === "COMPLETED") {
     if (entry && isSame(last, entry)) return;
     voidExpense({
-      ...{ businessId, expenseId: last.id, reason: leftDrawer },
+      ...{ businessId, expenseId: last.id, reason: "Removed or changed in the drawer" },
       ...{ actorUserId: actor.userId, actorUserName: actor.userName, actorRole: actor.role },
     });
   }

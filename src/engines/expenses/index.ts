@@ -6,7 +6,7 @@ import {
   seedDefaultExpenseCategories,
   updateExpenseCategory,
 } from "./categories.ts";
-import { bookDrawerVoucher, followDrawerEntry } from "./drawerVouchers.ts";
+import { bookDrawerVoucher, followDrawerEntry, removeDrawerEntry } from "./drawerVouchers.ts";
 import {
   exportExpenseSnapshot,
   getExpenseDraft,
@@ -102,6 +102,7 @@ export const expenseEngine = {
 
   bookDrawerVoucher,
   followDrawerEntry,
+  removeDrawerEntry,
 
   logExpenseAudit,
   listExpenseAuditLogs: (businessId: string, expenseId?: string) => {

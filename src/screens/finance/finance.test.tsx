@@ -52,6 +52,14 @@ test("money taken from the drawer is one expense, in the drawer and among the vo
   DukanStoreEngine.updatePettyExpense(originalId, { amount: 250 }, shop);
   await followDrawerEntry(shop, originalId);
   expect(posted()).toEqual([250]);
+
+  // And the drawer follows the voucher.
+  await user.click(await screen.findByRole("row", { name: /EXP-000003/ }));
+  await user.click(await screen.findByRole("button", { name: "Void Expense" }));
+  await user.click(await screen.findByRole("checkbox"));
+  await user.click(screen.getByRole("button", { name: "Confirm & Post Reversal" }));
+  await waitFor(() => expect(DukanStoreEngine.getState(shop).expenses).toHaveLength(0));
+  expect(posted()).toEqual([]);
 });
 
 test("in a restaurant the money leaves the drawer that all of its devices share", async () => {

@@ -79,9 +79,12 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
     setUnwanted(undefined);
     return void say("Expense draft deleted.");
   };
-  const voided = ({ expenseNumber, createdByUserId }: ExpenseDraft) => {
+  const voided = ({ expenseNumber, createdByUserId, drawerEntryId }: ExpenseDraft) => {
     if (createdByUserId !== drawerUser) return void say(`${expenseNumber} void ho gaya, paisa wapas likh diya.`);
-    // The drawer's own entry is a record of its own, with a recycle bin of its own.
+    if (drawerEntryId && expenseEngine.removeDrawerEntry(businessId, drawerEntryId, actor.userName)) {
+      return void say(`${expenseNumber} void ho gaya. Galla ka kharcha Recycle Bin me hai.`);
+    }
+    // An older one does not know its entry in the drawer.
     toast.warning(`${expenseNumber} void ho gaya. Galla me yeh kharcha abhi likha hai, use Bills History se hatayein.`);
   };
   const recorded = (text: string, refusal?: string) => {
