@@ -315,7 +315,15 @@ function ScheduleForm({ businessId, actor, schedule, onSaved, onClose }: Schedul
       <MoneyField label="Gross Amount (₹)" required {...form.field("grossAmount")} />
       <NativeSelect label="GST Rate (%)" data={slabs} {...form.field("taxRate")} />
       <NativeSelect label="Payment Method" data={methods} {...form.field("paymentMethod")} />
-      <DayField label="Start Date" required {...form.field("startDate")} />
+      <DayField
+        label="Start Date"
+        required
+        {...form.field("startDate")}
+        // Nothing can fall due before the schedule begins.
+        onChange={(startDate) =>
+          form.set({ startDate, ...(startDate > form.values.nextDueDate && { nextDueDate: startDate }) })
+        }
+      />
       <DayField label="Next Due Date" required {...form.field("nextDueDate")} />
       <DayField label="End Date (Optional)" clearable {...form.field("endDate")} />
       <Textarea
