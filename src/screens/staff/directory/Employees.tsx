@@ -6,7 +6,7 @@ import {
   STAFF_ROLES_UPDATED_EVENT,
   StaffRbacEngine as staff,
 } from "../../../engines/staffRoles/index.ts";
-import { dateTimeText } from "../../../shared/days.ts";
+import { dmy, time12 } from "../../../shared/days.ts";
 import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
 import { type Choices, Directory } from "../../../ui/kit/Directory.tsx";
 import { useDirectory } from "../../../ui/kit/useDirectory.ts";
@@ -92,6 +92,7 @@ export function Employees({
     {
       key: "work",
       label: "Designation",
+      width: "13rem",
       cell: ({ designationTitle, departmentId }) => (
         <NameCell name={designationTitle || "Staff Member"}>
           {departments.find((department) => department.departmentId === departmentId)?.name ?? "General Operations"}
@@ -111,7 +112,9 @@ export function Employees({
     {
       key: "seen",
       label: "Last active",
-      cell: ({ lastActiveAt }) => (lastActiveAt ? dateTimeText(lastActiveAt) : "Never logged in"),
+      tight: true,
+      cell: ({ lastActiveAt }) =>
+        lastActiveAt ? <NameCell name={dmy(lastActiveAt)}>{time12(lastActiveAt)}</NameCell> : "Never logged in",
     },
     {
       key: "deeds",
