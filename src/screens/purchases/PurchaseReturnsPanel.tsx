@@ -19,6 +19,7 @@ import { lazyLayer } from "../../ui/kit/lazyPart.tsx";
 import { StatCard } from "../../ui/kit/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/StateBadge.tsx";
 import { useDirectory } from "../../ui/kit/useDirectory.ts";
+import { VirtualList } from "../../ui/kit/VirtualList.tsx";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import { dayText } from "./amounts.ts";
 import { PurchaseReturnCreateModal, type ReturnDialogProps } from "./PurchaseReturnCreateModal.tsx";
@@ -140,18 +141,17 @@ const PurchasePicker = ({ purchases, onPick, onClose }: PurchasePickerProps) => 
         No COMPLETED purchases found to return. Please finalize a purchase draft in the Purchases tab first.
       </EmptyText>
     )}
-    <div>
-      {purchases.map((purchase) => (
+    <VirtualList items={purchases} keyOf={({ id }) => id} label="Purchases">
+      {(purchase) => (
         <ListRow
-          key={purchase.id}
           name={purchase.purchaseNumber}
           badge={<StateBadge tone={termsTones[purchase.paymentTerms]}>{purchase.paymentTerms}</StateBadge>}
           details={`Supplier: ${purchase.supplier.supplierName} • Date: ${dayText(purchase.purchaseDate)} • ${purchase.items.length} Item(s)`}
           amount={formatInr(purchase.grandTotal)}
           onClick={() => onPick(purchase)}
         />
-      ))}
-    </div>
+      )}
+    </VirtualList>
   </Dialog>
 );
 
