@@ -38,7 +38,7 @@ import { useInventory } from "./useInventory.ts";
 const everything = { search: "", status: "ALL", categoryId: "ALL" };
 const dialogs = { adjust: StockAdjustmentModal, opening: OpeningStockModal, ledger: StockLedgerDrawer };
 
-export default function InventoryScreen({ businessId, actor }: ViewProps) {
+export default function InventoryScreen({ businessId, actor, openView }: ViewProps) {
   // Asked for whenever the screen opens; what it shows is the page's own stock.
   useInventory(businessId);
   const [locationId, setLocation] = useState(() => stock.getInventoryConfig(businessId).defaultLocationId);
@@ -51,6 +51,7 @@ export default function InventoryScreen({ businessId, actor }: ViewProps) {
   const [open, setOpen] = useState<{ dialog: keyof typeof dialogs; product: Product }>();
   const say = useSavedToast(4000, "inventory");
   const summary = stock.getInventorySummary(businessId);
+  const mayAddProducts = actor.isAdmin || actor.allowedModules.includes("MENU_CATEGORIES");
   const { answer } = list;
   const OpenDialog = open && dialogs[open.dialog];
   const done = {
@@ -161,6 +162,8 @@ export default function InventoryScreen({ businessId, actor }: ViewProps) {
       empty={{
         text: "No inventory items found matching filter criteria",
         hint: "Adjust search parameters or create new products in Product Catalog.",
+        ...(summary.totalProducts === 0 &&
+          mayAddProducts && { actionLabel: "Add Product", onAction: () => openView("products") }),
       }}
     >
       {open && OpenDialog && (
