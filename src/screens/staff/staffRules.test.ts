@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
+import { ALL_STAFF_MODULE_KEYS, STAFF_ROLE_PRESETS } from "../../shared/staffModules.ts";
 import type { StaffAccountRecord } from "../../utils/counterStaffEngine.ts";
 import type { PayrollStaffProfile, SalaryPayment } from "../../utils/payroll/index.ts";
 import { buildStaffLoginShare, findLinkedStaffLogin } from "./loginShare.ts";
 import { type PaymentPeriod, paymentsIn } from "./payroll/payrollRules.ts";
+import { rightsAfterRoleChange } from "./roleChange.ts";
 
 const profile = (name: string, more: Partial<PayrollStaffProfile> = {}) =>
   ({ id: name, name, phone: "", ...more }) as PayrollStaffProfile;
@@ -31,6 +33,17 @@ test("what a person is sent names shop and id, and leads to the number with its 
   expect(share.message.split("\n")).toHaveLength(11);
   expect(share.waUrl).toContain("/919826041200?");
   expect(buildStaffLoginShare({ ...person, ...shop, isCoAdmin: true }, "PAYROLL").portalUrl).toMatch(/\/app$/);
+});
+
+test("a partner who becomes a waiter loses the partner's rights; who else changes his role keeps his own", () => {
+  const partner = { accessLevel: "CO_ADMIN", modules: [...ALL_STAFF_MODULE_KEYS] } as const;
+  const cashier = { accessLevel: "CASHIER", modules: ["REPORTS_CLOSING" as const] } as const;
+  const waiter = STAFF_ROLE_PRESETS.find(({ key }) => key === "WAITER")!;
+  const modulesOf = (before: typeof partner | typeof cashier, isNew?: boolean) =>
+    rightsAfterRoleChange("WAITER", { ...before, modules: [...before.modules] }, isNew).modules;
+  expect(modulesOf(partner)).toEqual(waiter.defaultModules);
+  expect(modulesOf(cashier)).toEqual(["REPORTS_CLOSING"]);
+  expect(modulesOf(cashier, true)).toEqual(waiter.defaultModules);
 });
 
 test.each<[PaymentPeriod, string[]]>([

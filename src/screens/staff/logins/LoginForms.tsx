@@ -5,10 +5,10 @@ import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
 import { useForm } from "../../../ui/kit/useForm.ts";
 import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
 import { ModuleTicks } from "../ModuleTicks.tsx";
+import { rightsAfterRoleChange } from "../roleChange.ts";
 
 const presets = STAFF_ROLE_PRESETS.map(({ key, label }) => ({ value: key, label }));
-const presetOf = (level: string | null) => STAFF_ROLE_PRESETS.find(({ key }) => key === level);
-const cashier = presetOf("CASHIER")!;
+const cashier = STAFF_ROLE_PRESETS.find(({ key }) => key === "CASHIER")!;
 const shortest = 4;
 
 interface NewLogin {
@@ -41,11 +41,7 @@ export function CreateLoginForm({ businessId, onMade, onClose }: CreateLoginForm
     }),
   );
   const { values, field } = form;
-  const choosePreset = (key: string | null) => {
-    const preset = presetOf(key);
-    if (!preset) return;
-    form.set({ accessLevel: preset.key, staffTitle: preset.roleTitle, modules: [...preset.defaultModules] });
-  };
+  const choosePreset = (key: string | null) => form.set(rightsAfterRoleChange(key, values, true));
   const save = async () => {
     const { modules, password, ...account } = values;
     const made = { ...account, password: password.trim(), allowedModules: modules };
@@ -106,14 +102,7 @@ export function EditLoginForm({ businessId, member, onSaved, onClose }: MemberFo
     modules: [...allowedModules],
   });
   const { values } = form;
-  const chooseRole = (key: string | null) => {
-    const preset = presetOf(key);
-    if (!preset) return;
-    // A partner may open everything; as a waiter he begins with what waiters open.
-    const wasPartner = values.accessLevel === "CO_ADMIN" && preset.key !== "CO_ADMIN";
-    const modules = wasPartner ? [...preset.defaultModules] : values.modules;
-    form.set({ accessLevel: preset.key, staffTitle: preset.roleTitle, modules });
-  };
+  const chooseRole = (key: string | null) => form.set(rightsAfterRoleChange(key, values));
   const save = async () => {
     const changes = { accessLevel: values.accessLevel, staffTitle: values.staffTitle.trim() || undefined };
     const allowed = { allowedModules: values.modules };

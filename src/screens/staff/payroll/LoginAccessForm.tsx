@@ -6,6 +6,7 @@ import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
 import { useForm } from "../../../ui/kit/useForm.ts";
 import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
 import { ModuleTicks } from "../ModuleTicks.tsx";
+import { rightsAfterRoleChange } from "../roleChange.ts";
 import { mapPayrollRoleToAccessLevel } from "./payrollRules.ts";
 import type { Payroll } from "./usePayroll.ts";
 
@@ -85,7 +86,8 @@ export function LoginAccessForm({ payroll, profile, onSaved, onClose }: LoginAcc
       <Select
         label="Rights like"
         data={STAFF_ROLE_PRESETS.map(({ key, label }) => ({ value: key, label }))}
-        {...field("accessLevel")}
+        value={values.accessLevel}
+        onChange={(key) => form.set(rightsAfterRoleChange(key, values, !login))}
       />
       <TextInput label="Title" {...field("staffTitle")} />
       <PasswordInput
