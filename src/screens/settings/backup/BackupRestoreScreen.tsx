@@ -101,24 +101,15 @@ function Answer({
   isRestaurant: boolean;
 }) {
   const { backups: copies, work, create, exportWorkbook } = backups;
-  const stockSavedAt = copies[0]?.createdAt;
   const bills = useStore(() => billsOutsideFile(businessId), DUKAN_STORE_UPDATED_EVENT);
-  const isStockSafe = stockSavedAt !== undefined && toLocalDateKey(stockSavedAt) === todayKey();
-  const areBillsSafe = isRestaurant || bills.count === 0;
-  const isSafe = isStockSafe && areBillsSafe;
-  const stock = isStockSafe ? "Sab safe hai" : "Stock ka backup baaki hai";
-  const Sign = isSafe ? ShieldCheck : ShieldAlert;
+  const { worry, line } = stateOf(isRestaurant ? undefined : bills, copies[0]?.createdAt);
+  const Sign = worry ? ShieldAlert : ShieldCheck;
   return (
-    <section className={styles.answer} data-ink="" data-fresh={isSafe || undefined}>
+    <section className={styles.answer} data-ink="" data-fresh={!worry || undefined}>
       <Sign size={44} strokeWidth={1.75} aria-hidden />
       <div>
-        <h1>{areBillsSafe ? stock : `${bills.count} bill ka backup baaki hai`}</h1>
-        <p>
-          {isRestaurant
-            ? "Restaurant bills come back from the server"
-            : `Bills come back from the Excel file (${bills.savedAt ? whenText(bills.savedAt) : "none yet"})`}
-          , stock from the copy ({stockSavedAt ? whenText(stockSavedAt) : "none yet"}).
-        </p>
+        <h1>{worry ?? "Sab safe hai"}</h1>
+        <p>{line}</p>
       </div>
       <div className={styles.keys}>
         <InkKey icon={<Database size={20} aria-hidden />} disabled={!!work} onClick={() => void create()}>
@@ -139,6 +130,22 @@ function Answer({
       </div>
     </section>
   );
+}
+
+/** A restaurant's bills are on the server; a counter's are only where its owner puts them. */
+function stateOf(bills: ReturnType<typeof billsOutsideFile> | undefined, copiedAt = "") {
+  const last = (time: string) => (time ? `Last one: ${whenText(time)}.` : "There is none yet.");
+  if (bills && bills.count > 0) {
+    return {
+      worry: `${bills.count} bill ka backup baaki hai`,
+      line: `Bills come back from the Excel file. ${last(bills.savedAt)}`,
+    };
+  }
+  if (!copiedAt || toLocalDateKey(copiedAt) !== todayKey()) {
+    return { worry: "Stock ka backup baaki hai", line: `Stock comes back from a copy. ${last(copiedAt)}` };
+  }
+  const file = bills ? bills.savedAt && `Bills in Excel: ${whenText(bills.savedAt)}. ` : "Bills are on the server. ";
+  return { line: `${file}Stock copied: ${whenText(copiedAt)}.` };
 }
 
 function ShareMenu({ backups }: { backups: Backups }) {

@@ -3,6 +3,7 @@ import { FolderClock, History, Undo2 } from "lucide-react";
 import { useMemo, useState } from "react";
 import { type BusinessDataset, changesBy } from "../../../engines/workbook/index.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { CopyButton } from "../../../ui/kit/CopyButton.tsx";
 import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
@@ -45,17 +46,23 @@ const columns: Column<Change>[] = [
 ];
 
 const count = (value: number) => groupIndian(value);
-const rowsOf = (now: BusinessDataset, after: BusinessDataset): Change[] => [
-  { what: "Bills", now: now.kpis.totalBills, after: after.kpis.totalBills, text: count },
-  { what: "Sales", now: now.kpis.totalSales, after: after.kpis.totalSales, text: formatInr },
-  {
-    what: "Udhaar baaki",
-    ...{ now: now.kpis.totalUdhaariPending, after: after.kpis.totalUdhaariPending, text: formatInr },
-  },
-  { what: "Kharcha", now: now.kpis.totalExpenses, after: after.kpis.totalExpenses, text: formatInr },
-  { what: "Customers", now: now.customerUdhaari.length, after: after.customerUdhaari.length, text: count },
-  { what: "Items", now: now.inventory.length, after: after.inventory.length, text: count },
-];
+const bought = ({ backupPackage }: BusinessDataset): number =>
+  (backupPackage?.purchases?.invoices?.length ?? 0) + (backupPackage?.purchases?.vendorKhata?.purchases.length ?? 0);
+
+function rowsOf(now: BusinessDataset, after: BusinessDataset): Change[] {
+  const row = (what: string, of: (books: BusinessDataset) => number, text = count): Change => ({
+    ...{ what, now: of(now), after: of(after), text },
+  });
+  const isStock = !!after.backupPackage;
+  return [
+    row(isStock ? "Invoices" : "Bills", ({ kpis }) => kpis.totalBills),
+    isStock ? row("Purchases", bought) : row("Sales", ({ kpis }) => kpis.totalSales, formatInr),
+    row("Udhaar baaki", ({ kpis }) => kpis.totalUdhaariPending, formatInr),
+    row("Kharcha", ({ kpis }) => kpis.totalExpenses, formatInr),
+    row("Customers", ({ customerUdhaari }) => customerUdhaari.length),
+    row("Items", ({ inventory }) => inventory.length),
+  ];
+}
 
 const nameless = ["restored_json", "excel_backup"];
 
@@ -75,10 +82,17 @@ export function RestorePanel({ backups, businessId }: { backups: Backups; busine
   }
   const { now, after, lostBills } = changes;
   const isForeign = opened.businessId !== businessId && !nameless.includes(opened.businessId);
-  const isInUse = now.dailyBills.length + now.customerUdhaari.length + now.inventory.length > 0;
+  const isInUse = now.dailyBills.length + now.customerUdhaari.length + now.inventory.length + bought(now) > 0;
   return (
     <section className={styles.restore}>
-      <PageTitle section compact title={`Restore ${whenText(opened.exportedAt)}?`} />
+      <PageTitle
+        section
+        compact
+        title={`Restore ${whenText(opened.exportedAt)}?`}
+        line={
+          opened.backupPackage ? "Stock, purchases, parties and accounts" : "The counter: bills, galla, udhaar, kharcha"
+        }
+      />
       {isForeign && isInUse ? (
         <p className={styles.refused} role="alert">
           This copy belongs to another shop, {opened.shopName}. It can only be restored where no books are kept yet.
@@ -88,11 +102,15 @@ export function RestorePanel({ backups, businessId }: { backups: Backups; busine
           <p className={styles.loss}>
             {lostBills.count > 0 ? (
               <>
-                <b>Newer work would go:</b> {count(lostBills.count)} {lostBills.count === 1 ? "bill" : "bills"} of{" "}
+                <b>Newer work would go:</b> {countOf(lostBills.count, opened.backupPackage ? "invoice" : "bill")} of{" "}
                 {formatInr(lostBills.total)}.
               </>
             ) : (
-              <b>Every bill of today's books is in this copy.</b>
+              <b>
+                {opened.backupPackage
+                  ? "The counter's bills stay as they are."
+                  : "Every bill of today's books is in this copy."}
+              </b>
             )}
           </p>
           <DataTable label="What changes" columns={columns} rows={rowsOf(now, after)} keyOf={({ what }) => what} />
