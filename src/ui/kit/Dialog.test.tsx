@@ -44,6 +44,15 @@ test("a dialog takes the focus, says its name and error, closes with Esc and giv
   await waitFor(() => expect(document.activeElement).toBe(screen.getByText("Settle")));
 });
 
+test("where a tap has opened a dialog nothing can be pressed for a moment: the tap may be the first of two", async () => {
+  render(<Counter onSave={vi.fn()} />);
+  await userEvent.pointer({ keys: "[MouseLeft]", target: screen.getByText("Settle"), coords: { x: 180, y: 700 } });
+  await screen.findByRole("dialog");
+  const cover = [...document.body.children].find((element) => (element as HTMLElement).style.top === "660px");
+  expect(cover).toMatchObject({ style: { left: "140px", width: "80px" } });
+  await waitFor(() => expect(cover?.isConnected).toBe(false));
+});
+
 test("an Enter that is still held down when a dialog opens saves nothing in it", async () => {
   const onSave = vi.fn((event: React.FormEvent) => event.preventDefault());
   render(

@@ -23,9 +23,11 @@ export function useLayer(isOpen: boolean): () => boolean {
   useEffect(() => {
     if (!isOpen) return;
     openLayers.set(layer, openers);
+    // The tap that opened it may be the first of two: on a phone the second one would book what the layer proposes.
+    restSpot();
     return () => {
       openLayers.delete(layer);
-      // The tap that closed it may be the first of two; the second would press what lay beneath.
+      // As it may be when the layer closes, over what lay beneath.
       restSpot();
     };
   }, [isOpen, layer, openers]);
