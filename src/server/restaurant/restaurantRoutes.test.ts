@@ -267,6 +267,33 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
   expect(await stateNow()).toMatchObject({ menu, bills: [{ grossTotal: 9 }] });
 });
 
+test("what a waiter orders costs what the menu says, and a replacement that the till gave stays free", async () => {
+  const owner = await openShop(server);
+  const waiter = await hire(server, owner, "WAITER");
+  const line = (dishId: string, unitPrice: number) => ({ dishId, name: dishId, portion: "FULL", unitPrice, qty: 1 });
+  const at = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString();
+  const slot = (...parts: ReturnType<typeof line>[][]) => ({
+    ...table(
+      "OCCUPIED",
+      parts.map((_, place) => place + 1),
+      parts.flat(),
+    ),
+    orderParts: parts.map((lines, place) => ({ id: `k${place}`, at: at(place), kotNumber: place + 1, lines })),
+    updatedAt: at(parts.length),
+  });
+  const kot = (place: number) => ({ id: `k${place}`, kotNumber: place + 1, tableId: "T5", items: [], status: "NEW" });
+  const menu = [
+    { id: "korma", name: "Korma", fullPrice: 310 },
+    { id: "naan", name: "Naan", fullPrice: 40 },
+  ];
+  await push(owner, { menu, kots: [kot(0)], tables: [slot([line("naan", 0)])] });
+  const state = { kots: [kot(1)], tables: [slot([line("naan", 0)], [line("korma", 1)])] };
+  const answer = await server.call(`POST ${sync}`, { state, changesOnly: true, since: "x.0" }, waiter);
+  expect(answer.status).toBe(200);
+  const [stored] = (await readOmniSnapshot(owner.shop))!.state.tables;
+  expect(stored!.activeItems).toMatchObject([{ unitPrice: 0 }, { unitPrice: 310 }]);
+});
+
 test("a waiter takes nothing out of the drawer's books, and a cashier's entries come through his phone", async () => {
   const owner = await openShop(server);
   const [waiter, cashier] = [await hire(server, owner, "WAITER"), await hire(server, owner, "CASHIER")];

@@ -3,6 +3,7 @@
 import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { stampAfter } from "../../shared/stamps.ts";
+import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
 import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { isRecordList, mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
@@ -10,12 +11,18 @@ import type {
   MenuDish,
   MirroredBook,
   MirroredPayment,
+  OrderPart,
   RestaurantBill,
   RestaurantMeta,
   RestaurantOmniState,
+  RestaurantTableSlot,
+  TableOrderItem,
 } from "../../utils/restaurantOmniEngine/types.ts";
 import { seesPayroll } from "../accounts/guards.ts";
 import type { TenantContext } from "../http/route.ts";
+import type { Books } from "./books/pieces.ts";
+import { deletedBy } from "./books/touched.ts";
+import type { Head } from "./books/types.ts";
 
 type Changes = Partial<RestaurantOmniState>;
 
@@ -87,7 +94,10 @@ export function permittedFor(
   else if (!push.may("MENU_CATEGORIES", "INVENTORY_STOCK")) keepMenu(push);
   if (!push.may(...khataModules)) keepKhata(push);
   if (!push.may(...cashModules)) keepCashBooks(push);
-  if (!push.may("POS_BILLING")) keepNumbers(push);
+  if (!push.may("POS_BILLING")) {
+    keepNumbers(push);
+    keepPrices(push);
+  }
   keepHeader(push);
   keepBills(push);
   keepDeleted(push);
@@ -95,6 +105,13 @@ export function permittedFor(
     changes.staffPayrollState = newPaymentsOf(sent.staffPayrollState, stored?.staffPayrollState);
   }
   return { changes, refused: push.refused };
+}
+
+/** What has to be known of the books to judge a push: whatever it deletes, and the dishes that it puts on tables. */
+export function keysToJudge(member: TenantContext, sent: Changes, head: Head): string[] {
+  if (!isStaff(member)) return [];
+  const lines = listOf<RestaurantTableSlot>(sent.tables).flatMap(linesOn);
+  return [...deletedBy(sent as Books, head), ...lines.map((line) => `menu/${line?.dishId}`)];
 }
 
 /** What a member of the staff has sent, and what is made of it. */
@@ -158,6 +175,41 @@ function keepNumbers({ stored, sent, changes }: StaffPush): void {
     if (Number(sent[field]) > most) changes[field] = most;
   }
 }
+
+/**
+ * A dish costs what the menu says, whatever a waiter's phone has sent. A lower price is the till's to give, such as
+ * nothing for a replacement; where it has, the phone repeats it.
+ */
+function keepPrices({ stored, sent, changes, refused }: StaffPush): void {
+  if (!sent.tables) return;
+  const given = new Set(listOf<RestaurantTableSlot>(stored?.tables).flatMap(linesOn).map(priceKey));
+  const asOnMenu = (line: TableOrderItem): TableOrderItem => {
+    const dish = findById(stored?.menu, String(line?.dishId));
+    const price = dish ? dishPrice(dish, line.portion) : 0;
+    return !dish || line.unitPrice >= price || given.has(priceKey(line)) ? line : { ...line, unitPrice: price };
+  };
+  const priced = (lines: unknown) => listOf<TableOrderItem>(lines).map(asOnMenu);
+  changes.tables = listOf<RestaurantTableSlot>(sent.tables).map((slot) => {
+    if (linesOn(slot).every((line) => asOnMenu(line) === line)) return slot;
+    refused.push(`tables/${slot.id}`);
+    return {
+      ...slot,
+      activeItems: priced(slot.activeItems),
+      ...(slot.heldDraftItems && { heldDraftItems: priced(slot.heldDraftItems) }),
+      ...(slot.orderParts && {
+        orderParts: listOf<OrderPart>(slot.orderParts).map((part) => ({ ...part, lines: priced(part.lines) })),
+      }),
+    };
+  });
+}
+
+const priceKey = (line: TableOrderItem): string => `${line?.dishId} ${line?.portion} ${line?.unitPrice}`;
+
+const linesOn = (slot: RestaurantTableSlot | null): TableOrderItem[] => [
+  ...listOf<TableOrderItem>(slot?.activeItems),
+  ...listOf<TableOrderItem>(slot?.heldDraftItems),
+  ...listOf<OrderPart>(slot?.orderParts).flatMap((part) => listOf<TableOrderItem>(part?.lines)),
+];
 
 function keepHeader({ stored, sent, changes, refused, may }: StaffPush): void {
   if (!sent.restaurantMeta) return;

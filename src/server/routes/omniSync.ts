@@ -9,10 +9,10 @@ import { type Call, type Route, refuse } from "../http/route.ts";
 import { firstOlder, olderPortion, recentDocument, wholeDocument } from "../restaurant/books/documentText.ts";
 import type { OpenBooks } from "../restaurant/books/openBooks.ts";
 import type { Books } from "../restaurant/books/pieces.ts";
-import { deletedBy, keysFor } from "../restaurant/books/touched.ts";
+import { keysFor } from "../restaurant/books/touched.ts";
 import type { Head } from "../restaurant/books/types.ts";
 import { isKnownIn, settleDrawer } from "../restaurant/drawer.ts";
-import { permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
+import { keysToJudge, permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
 import { changeBooks, compareAnew, lookIntoBooks } from "../restaurant/snapshots.ts";
 
 const modules: StaffModuleKey[] = [
@@ -125,7 +125,7 @@ async function push({ tenant, body, response }: Call) {
     updatedBy,
     async (books) => {
       const news = newsFor(books, cursor);
-      if (books.head) await books.load({ keys: deletedBy(sent, books.head) });
+      if (books.head) await books.load({ keys: keysToJudge(tenant, sent, books.head) });
       const { changes, refused } = permittedFor(tenant, books.head && books.state, sent, {
         isWholeDocument: !body.changesOnly,
       });
