@@ -54,7 +54,8 @@ export function PurchaseFinalizeModal(props: PurchaseFinalizeModalProps) {
   const { draft, businessId, actor, onSuccess, onClose } = props;
   const [result, setResult] = useState<PurchaseCompleted>();
   const form = useForm({
-    method: "BANK_TRANSFER" as PurchasePaymentMethod,
+    // Whoever chose "Cash" on the bill and presses Enter here has paid from the drawer.
+    method: (draft.paymentTerms === "CASH" ? "CASH" : "BANK_TRANSFER") as PurchasePaymentMethod,
     amount: String(draft.paymentTerms === "CASH" ? draft.grandTotal : (draft.paidAmount ?? 0)),
     reference: draft.supplierInvoiceNumber ?? "",
     idempotencyKey: `IDEMP_PUR_${draft.id}_${nowMs()}`,

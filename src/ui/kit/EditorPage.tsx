@@ -26,6 +26,17 @@ export const EditorPage = ({ bar, head, title, state, terms, sums, total, childr
       {bar}
       <div className={styles.head}>{head}</div>
       <div className={styles.lines}>{children}</div>
+      <footer className={styles.keys}>
+        <span>
+          <kbd>Enter</kbd> agla khana
+        </span>
+        <span>
+          <kbd>↑</kbd> <kbd>↓</kbd> doosri line
+        </span>
+        <span>
+          <kbd>Ctrl</kbd> <kbd>Delete</kbd> line hatayein
+        </span>
+      </footer>
     </section>
     <aside className={styles.panel}>
       <header className={styles.panelHead}>
