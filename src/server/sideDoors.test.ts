@@ -164,6 +164,9 @@ test("malformed, oversized and deeply nested bodies break no route, and others a
     JSON.stringify({ identifier: "a".repeat(500_000) }),
     ...odd.map((value) => JSON.stringify(Object.fromEntries(names.map((name) => [name, value])))),
     JSON.stringify({ state: { menu: [null], bills: [null, 7], kots: {}, restaurantMeta: null, deletedIds: [1] } }),
+    JSON.stringify({
+      state: { deletedIds: null, tables: [{ id: "t1", activeItems: [null], orderParts: [null, { lines: [null] }] }] },
+    }),
     JSON.stringify({ receipt: { items: [null], billNo: {} }, host: "192.168.1.9", dryRun: true }),
   ];
   // These would end the session that tries the next route, or wait for the network's far side.

@@ -104,9 +104,24 @@ const newsFor = (books: OpenBooks, cursor: Cursor | undefined): string[] | undef
 /** What stands in a list and is neither a record nor a category's name would break every device that reads it. */
 function withoutStrays(state: Books): Books {
   const isUsable = (each: unknown) => typeof each === "string" || (typeof each === "object" && each !== null);
+  const fields = Object.entries(state).filter(([name, value]) => !maps.has(name) || isMap(value));
   return Object.fromEntries(
-    Object.entries(state).map(([name, value]) => [name, Array.isArray(value) ? value.filter(isUsable) : value]),
+    fields.map(([name, value]) => {
+      if (!Array.isArray(value)) return [name, value];
+      const records = value.filter(isUsable);
+      return [name, name === "tables" ? records.map(withoutHoles) : records];
+    }),
   );
+}
+
+const maps = new Set(["deletedIds", "clearedLists", "restaurantMeta", "rawMaterialState", "staffPayrollState"]);
+const isMap = (value: unknown): value is object => typeof value === "object" && value !== null && !Array.isArray(value);
+
+/** An order has lists inside its lists. */
+function withoutHoles(value: unknown): unknown {
+  if (Array.isArray(value)) return value.filter((each) => each !== null).map(withoutHoles);
+  if (!isMap(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, withoutHoles(inner)]));
 }
 
 async function push({ tenant, body, response }: Call) {
