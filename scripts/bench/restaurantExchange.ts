@@ -54,7 +54,7 @@ async function call(method: string, body: object, query = {}, response = {}): Pr
 /** As a caller who asks for everything hears it; only the beginning of the answer is looked at. */
 async function cursorNow(): Promise<string> {
   const texts: string[] = [];
-  const response = { set() {}, type() {}, write: (text: string) => texts.push(text), end() {} };
+  const response = { set() {}, type() {}, on() {}, write: (text: string) => texts.push(text), end() {} };
   await call("GET", {}, { recent: "1" }, response);
   const { serverId, revision } = JSON.parse(`${texts[0]}0}`);
   return `${serverId}.${revision}`;
