@@ -40,7 +40,7 @@ export default async (): Promise<Figure[]> => {
     }
     // In turns, so that both shops meet the same pace of the machine.
     const rounds = [];
-    for (let round = 0; round < 7; round++) {
+    for (let round = 0; round < 20; round++) {
       rounds.push(
         await page.evaluate(async () => ({
           small: await window.creditShop!.timeCollections("small", 5),
