@@ -122,6 +122,8 @@ export function askAfter(state: Books, arrived: Books, head: Head): Ask {
     const isMirror = (list: string) =>
       clearings.some(([name]) => mirrors.some((mirror) => mirror === name && list.startsWith(mirror)));
     lists.push("tables", "khataCustomers", ...Object.keys(head.lists).filter(isMirror));
+    // One that came out of the recycle bin since stays.
+    for (const { id } of listOf<Rec>(state.khataCustomers)) keys.push(`deletedIds/${id}`);
   }
   return { keys, lists };
 }

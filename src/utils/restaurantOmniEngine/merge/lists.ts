@@ -152,9 +152,13 @@ function withLaterCount(joined: Rec, stored: Rec, arrived: Rec): Rec {
   return joined.countsFrom === countsFrom ? joined : { ...joined, countsFrom };
 }
 
-/** An account's figures come from its entries, whoever sends which. */
+/**
+ * An account's figures come from its entries, whoever sends which. Nobody who has not heard that it was opened anew dates
+ * it back, or a deletion and a data reset before that would take it away.
+ */
 function ownFields(stored: Rec, arrived: Rec): Rec {
-  const latest = { ...laterRecord(stored, arrived) };
+  const createdAt = later(stored.createdAt, arrived.createdAt);
+  const latest: Rec = { ...laterRecord(stored, arrived), ...(createdAt && { createdAt }) };
   for (const field of khataFigures) delete latest[field];
   return latest;
 }
