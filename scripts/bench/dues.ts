@@ -4,9 +4,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { openBrowser, servePage } from "./support/browser.ts";
-import { type Figure, ms } from "./support/figures.ts";
+import { type Figure, median, ms } from "./support/figures.ts";
 
-const middle = (values: number[]): number => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
 const screens = { directory: "customer directory", ageing: "receivables with their ageing", analytics: "analytics" };
 
 export default async (): Promise<Figure[]> => {
@@ -48,11 +47,11 @@ export default async (): Promise<Figure[]> => {
         })),
       );
     }
-    const ratio = middle(rounds.map(({ small, large }) => middle(large) / middle(small)));
+    const ratio = median(rounds.map(({ small, large }) => median(large) / median(small)));
     return [
       ...figures,
-      { what: "collect a payment there", measured: ms(middle(rounds.flatMap(({ large }) => large))), atMost: "" },
-      { what: "the same in a small shop", measured: ms(middle(rounds.flatMap(({ small }) => small))), atMost: "" },
+      { what: "collect a payment there", measured: ms(median(rounds.flatMap(({ large }) => large))), atMost: "" },
+      { what: "the same in a small shop", measured: ms(median(rounds.flatMap(({ small }) => small))), atMost: "" },
       { what: "large against small", measured: `${ratio.toFixed(1)} times`, atMost: "1.5 times", holds: ratio <= 1.5 },
     ];
   } finally {

@@ -4,9 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { openBrowser, servePage } from "./support/browser.ts";
-import { type Figure, ms } from "./support/figures.ts";
-
-const middle = (values: number[]): number => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
+import { type Figure, median, ms } from "./support/figures.ts";
 
 export default async (): Promise<Figure[]> => {
   const folder = mkdtempSync(join(tmpdir(), "bench-"));
@@ -28,7 +26,7 @@ export default async (): Promise<Figure[]> => {
     const typed = await page.evaluate(() =>
       Array.from({ length: 5 }, () => window.stockRoom!.timeSearch("full", "besan 19")),
     );
-    const letters = typed[0]!.map((_, at) => middle(typed.map((times) => times[at]!)));
+    const letters = typed[0]!.map((_, at) => median(typed.map((times) => times[at]!)));
     // In turns, so that both shops meet the same pace of the machine.
     const rounds = [];
     for (let round = 0; round < 6; round++) {
@@ -39,14 +37,14 @@ export default async (): Promise<Figure[]> => {
         })),
       );
     }
-    const stored = (times: { stored: number }[]) => middle(times.map((time) => time.stored));
-    const engine = middle(rounds.flatMap(({ full }) => full.map((time) => time.engine)));
+    const stored = (times: { stored: number }[]) => median(times.map((time) => time.stored));
+    const engine = median(rounds.flatMap(({ full }) => full.map((time) => time.engine)));
     const [full, empty] = [
-      middle(rounds.map((round) => stored(round.full))),
-      middle(rounds.map((round) => stored(round.empty))),
+      median(rounds.map((round) => stored(round.full))),
+      median(rounds.map((round) => stored(round.empty))),
     ];
-    const ratio = middle(rounds.map((round) => stored(round.full) / stored(round.empty)));
-    const letter = middle(letters);
+    const ratio = median(rounds.map((round) => stored(round.full) / stored(round.empty)));
+    const letter = median(letters);
     const slowest = Math.max(...letters);
     return [
       { what: "first search among 20,000 products", measured: ms(first!), atMost: "" },

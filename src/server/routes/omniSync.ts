@@ -2,6 +2,7 @@
 import type { Response } from "express";
 import { nowIso } from "../../shared/clock.ts";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
+import { isMap } from "../../utils/documents/records.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import { wholeBooks } from "../http/body.ts";
@@ -115,7 +116,6 @@ function withoutStrays(state: Books): Books {
 }
 
 const maps = new Set(["deletedIds", "clearedLists", "restaurantMeta", "rawMaterialState", "staffPayrollState"]);
-const isMap = (value: unknown): value is object => typeof value === "object" && value !== null && !Array.isArray(value);
 
 /** An order has lists inside its lists. */
 function withoutHoles(value: unknown): unknown {
