@@ -20,16 +20,9 @@ export async function readListFile(file: Blob): Promise<ListFile> {
 const unread = (error: string) => ({ success: false, error }) as const;
 
 async function firstSheet(bytes: ArrayBuffer): Promise<string> {
-  const { default: ExcelJs } = await import("exceljs");
-  const workbook = new ExcelJs.Workbook();
-  await workbook.xlsx.load(bytes);
-  const rows: string[][] = [];
-  const sheet = workbook.worksheets[0];
+  const { readSheet } = await import("read-excel-file/web-worker");
   // Empty lines count, so that a refused row is named as the spreadsheet numbers it.
-  sheet?.eachRow({ includeEmpty: true }, (row) => {
-    rows.push(Array.from({ length: sheet.columnCount }, (_, at) => cellText(row.getCell(at + 1).value)));
-  });
-  return toCsv(rows);
+  return toCsv((await readSheet(bytes)).map((row) => row.map(cellText)));
 }
 
 /** Spreadsheets save UTF-8, "Unicode text" or the letters of old Windows. */

@@ -1,8 +1,7 @@
 /** A workbook as people bring it back: our own, or one that another spreadsheet program has saved since. */
-import type { CellValue, Worksheet } from "exceljs";
 import { strFromU8 } from "fflate";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
-import { cellText, plainValue } from "./cells.ts";
+import { type CellValue, cellText } from "./cells.ts";
 import { money } from "./days.ts";
 import { escapeXml, rowsIn } from "./sheetXml.ts";
 import type { BusinessDataset, DailyBill, DailyResult, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
@@ -65,17 +64,9 @@ function ownSheets(parts: Record<string, Uint8Array>): Sheets | undefined {
 }
 
 async function foreignSheets(file: ArrayBuffer): Promise<Sheets> {
-  const { default: ExcelJs } = await import("exceljs");
-  const workbook = new ExcelJs.Workbook();
-  await workbook.xlsx.load(file);
-  return (name, from) => {
-    const rows: Row[] = [];
-    const sheet: Worksheet | undefined = workbook.getWorksheet(name);
-    sheet?.eachRow((row, at) => {
-      if (at >= from) rows.push(new Row((column) => row.getCell(column).value));
-    });
-    return rows;
-  };
+  const { default: readSheets } = await import("read-excel-file/web-worker");
+  const sheets = new Map((await readSheets(file, { trim: false })).map(({ sheet, data }) => [sheet, data]));
+  return (name, from) => (sheets.get(name) ?? []).slice(from - 1).map((row) => new Row((column) => row[column - 1]));
 }
 
 /** Cells of a row by column, counted from 1, whatever the program that saved them made of them. */
@@ -91,7 +82,7 @@ class Row {
   }
 
   amount(column: number): number {
-    const value = Number(plainValue(this.valueAt(column)));
+    const value = Number(this.valueAt(column));
     return Number.isFinite(value) ? money(value) : 0;
   }
 }

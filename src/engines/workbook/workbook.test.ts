@@ -2,9 +2,10 @@ import { execFileSync, spawnSync } from "node:child_process";
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import ExcelJs from "exceljs";
 import { strFromU8, unzipSync } from "fflate";
+import readSheets from "read-excel-file/node";
 import { beforeEach, expect, test } from "vitest";
+import writeExcelFile from "write-excel-file/node";
 import { newId } from "../../shared/ids.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -86,17 +87,13 @@ test("the file is one that spreadsheets open: six sheets, three charts, and a hi
   fillCounter();
   const { blob } = await exportBusinessExcelBackup(shop, "Asha");
   const bytes = await blob.arrayBuffer();
-  const workbook = new ExcelJs.Workbook();
-  await workbook.xlsx.load(bytes);
-  expect(workbook.worksheets.map(({ name, state }) => [name, state]).slice(-2)).toEqual([
-    ["Inventory & Staff Hisab", "visible"],
-    ["_ZR_RESTORE", "veryHidden"],
-  ]);
-  expect(workbook.worksheets[2]!.getCell("F2").value).toEqual({ formula: "C2-D2-E2", result: expect.any(Number) });
   const parts = unzipSync(new Uint8Array(bytes));
-  const chart = strFromU8(parts["xl/charts/chart3.xml"]!);
+  const text = (path: string) => strFromU8(parts[path]!);
+  expect(text("xl/workbook.xml")).toMatch(/<sheet name="_ZR_RESTORE"[^>]* state="veryHidden"/);
+  expect(text("xl/worksheets/sheet3.xml")).toMatch(/<c r="F2"[^>]*><f>C2-D2-E2<\/f><v>/);
+  const chart = text("xl/charts/chart3.xml");
   expect(chart).toContain("<c:f>&apos;Date-Wise Profit, Loss &amp; Income&apos;!$E$2:$E$2</c:f>");
-  expect(strFromU8(parts["xl/worksheets/sheet1.xml"]!)).toContain('<drawing r:id="rIdDrawing1"/></worksheet>');
+  expect(text("xl/worksheets/sheet1.xml")).toContain('<drawing r:id="rIdDrawing1"/></worksheet>');
 });
 
 test("a workbook with one byte changed is refused, or still says the same", async () => {
@@ -144,10 +141,9 @@ test.skipIf(!hasOffice)("LibreOffice draws the charts, and the counter comes bac
 test("without its hidden sheet a workbook rebuilds the counter, and nothing that stands in other books", async () => {
   sell(100, { paymentMode: "CARD" });
   const { blob } = await exportBusinessExcelBackup(shop, "Asha");
-  const workbook = new ExcelJs.Workbook();
-  await workbook.xlsx.load(await blob.arrayBuffer());
-  workbook.removeWorksheet("_ZR_RESTORE");
-  const parsed = await parseBusinessBackupFile(fileOf((await workbook.xlsx.writeBuffer()) as BlobPart, "a.xlsx"), shop);
+  const sheets = (await readSheets(await blob.arrayBuffer())).filter(({ sheet }) => sheet !== "_ZR_RESTORE");
+  const saved = await writeExcelFile(sheets.map(({ sheet, data }) => ({ sheet, data }))).toBuffer();
+  const parsed = await parseBusinessBackupFile(fileOf(saved as BlobPart, "a.xlsx"), shop);
   expect(parsed.dukanSnapshot).toBeNull();
   const other = newId("biz_new_pc");
   sell(5, {}, other);
