@@ -97,7 +97,8 @@ test("a save writes the rows that changed and no others", async () => {
   window.replace(manyBills(5000));
   await window.whenSaved();
   const put = vi.spyOn(IDBObjectStore.prototype, "put");
-  const written = () => put.mock.calls.splice(0).flatMap(([row]) => (row.strip === ".bills" ? [row.items.length] : []));
+  const written = () =>
+    put.mock.calls.splice(0).flatMap(([row]) => (row.strip === ".bills" ? [row.places.length] : []));
 
   window.change(addBill("new"));
   await window.whenSaved();

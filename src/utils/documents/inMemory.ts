@@ -5,6 +5,7 @@
 import { join } from "./join.ts";
 import { isMap } from "./records.ts";
 import { changedRows, layOut, putTogether, type Row, type StoredFields, withRows } from "./storedFields.ts";
+import type { RowLength } from "./types.ts";
 
 export interface Document {
   readonly key: string;
@@ -22,7 +23,7 @@ export interface Document {
   /** Its book's listeners. */
   announce?: () => void;
   /** How many records one row of the store holds, where the book wants other rows than the usual ones. */
-  rowLength?: number | undefined;
+  rowLength?: RowLength | undefined;
 }
 
 const documents = new Map<string, Document>();

@@ -1,5 +1,6 @@
 /** The browser's indexed store, without the small limit of the ordinary one: rows in, rows out, in one transaction. */
 import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB } from "idb";
+import { type PackedRecords, packRecords, unpackRecords } from "./packedRecords.ts";
 import type { Row } from "./storedFields.ts";
 
 export interface Marks {
@@ -15,8 +16,18 @@ export interface News {
   marks: Marks;
 }
 
+/** A row as it lies in the store. Those of older programs hold their records as they are. */
+type StoredRow = Row | (Omit<Row, "items"> & { packed: PackedRecords });
+
+const pack = ({ items, ...row }: Row): StoredRow => ({ ...row, packed: packRecords(items) });
+const unpack = (row: StoredRow): Row => {
+  if (!("packed" in row)) return row;
+  const { packed, ...rest } = row;
+  return { ...rest, items: unpackRecords(packed, row.places.length) };
+};
+
 interface Schema extends DBSchema {
-  rows: { key: [document: string, strip: string, row: number]; value: Row; indexes: { stamp: number } };
+  rows: { key: [document: string, strip: string, row: number]; value: StoredRow; indexes: { stamp: number } };
   marks: { key: string; value: Marks };
 }
 
@@ -86,7 +97,10 @@ async function newsAfter(stamp: number, transaction: Transaction): Promise<News>
   ]);
   if (marks.stamp === stamp) return { rows: [], marks };
   const isKnownStore = stamp > 0 && marks.stamp > stamp;
-  if (isKnownStore) return { rows: await store.index("stamp").getAll(IDBKeyRange.lowerBound(stamp, true)), marks };
+  if (isKnownStore) {
+    const rows = await store.index("stamp").getAll(IDBKeyRange.lowerBound(stamp, true));
+    return { rows: rows.map(unpack), marks };
+  }
 
   // Years of bills do not fit into one answer of the browser. Small batches begin to arrive sooner, and the page
   // unpacks one while the browser fetches the next.
@@ -94,16 +108,16 @@ async function newsAfter(stamp: number, transaction: Transaction): Promise<News>
   const batches: Promise<Row[]>[] = [];
   for (let at = 0; at < keys.length; at += rowsAtOnce) {
     const last = keys[Math.min(at + rowsAtOnce, keys.length) - 1]!;
-    batches.push(store.getAll(IDBKeyRange.bound(keys[at], last)));
+    batches.push(store.getAll(IDBKeyRange.bound(keys[at], last)).then((rows) => rows.map(unpack)));
   }
   return { rows: (await Promise.all(batches)).flat(), marks };
 }
 
 const rowsAtOnce = 5;
 
-function putRow(store: { put(row: Row): Promise<unknown> }, row: Row): Promise<unknown> {
+function putRow(store: { put(row: StoredRow): Promise<unknown> }, row: Row): Promise<unknown> {
   try {
-    return store.put(row);
+    return store.put(pack(row));
   } catch {
     // A record may carry what no store keeps, such as a function; its text form leaves that out.
     return store.put({ ...row, items: JSON.parse(JSON.stringify(row.items)) });
@@ -114,8 +128,10 @@ function database(): Promise<IDBPDatabase<Schema>> {
   const forget = () => {
     opened = null;
   };
-  opened ??= openDB<Schema>("QuenvoDocumentsDB", 1, {
-    upgrade(db) {
+  // The second version packs its rows: a window with an older program must not read them as they are.
+  opened ??= openDB<Schema>("QuenvoDocumentsDB", 2, {
+    upgrade(db, old) {
+      if (old > 0) return;
       db.createObjectStore("rows", { keyPath: ["document", "strip", "row"] }).createIndex("stamp", "stamp");
       db.createObjectStore("marks");
     },

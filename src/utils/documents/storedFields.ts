@@ -7,6 +7,7 @@ import { dequal } from "dequal/lite";
 import { groupedBy } from "../../shared/lists.ts";
 import { isMap } from "./records.ts";
 import { firstAtOrAfter, type Laid, layInRows, type RecordRow } from "./rows.ts";
+import type { RowLength } from "./types.ts";
 
 type Shape = "list" | "map" | "one";
 
@@ -37,7 +38,8 @@ const usualLength = 256;
 const ownRows: Partial<Record<Shape, string>> = { list: "\u0000list", map: "\u0000map" };
 
 /** Lays a document out again; what did not change since `before` stays the same object. No document has no fields. */
-export function layOut(document: unknown, before: StoredFields, rowLength = usualLength): StoredFields {
+export function layOut(document: unknown, before: StoredFields, rowLength: RowLength = usualLength): StoredFields {
+  const lengthOf = (field: string) => (typeof rowLength === "number" ? rowLength : (rowLength[field] ?? usualLength));
   const stored = new Map<string, StoredField>();
   if (document === undefined) return stored;
   const fields: [string, unknown][] = isMap(document) ? Object.entries(document) : [["", document]];
@@ -45,7 +47,7 @@ export function layOut(document: unknown, before: StoredFields, rowLength = usua
   for (const [field, value] of fields) {
     const shape = shapeOf(value);
     plain.push(ownRows[shape] ?? value);
-    if (shape !== "one") stored.set(`.${field}`, layField(value, shape, before.get(`.${field}`), rowLength));
+    if (shape !== "one") stored.set(`.${field}`, layField(value, shape, before.get(`.${field}`), lengthOf(field)));
   }
   const index = isMap(document) ? Object.fromEntries(fields.map(([field], at) => [field, plain[at]])) : plain[0];
   stored.set("", layField(index, isMap(document) ? "map" : "one", before.get(""), usualLength));

@@ -1,5 +1,7 @@
 /** What every counter book offers; where and how it is saved is the store's own business. */
 
+export type RowLength = number | Readonly<Record<string, number>>;
+
 /** How one kind of document is named, begins and is completed. */
 export interface BookSpec<T extends object> {
   /** The storage key of a business's document, such as `zr_<businessId>_dukan_store_v1`. */
@@ -20,8 +22,9 @@ export interface BookSpec<T extends object> {
   /**
    * How many records are saved together. The usual 256 suit lists that grow at one end; where single records change all
    * over a long list, as products and stock balances do, fewer write less. It counts from a document's first save on.
+   * A map gives fields lengths of their own.
    */
-  rowLength?: number;
+  rowLength?: RowLength;
   /** Fields that grow for years. It tells the reader; the store keeps every list and map in rows. */
   longLists?: readonly (keyof T & string)[];
 }

@@ -47,6 +47,8 @@ export const book = defineBook<DukanState>({
   complete: completeBooks,
   settle: (joined, _mine, theirs) => withOwnNumbers(joined, theirs),
   longLists: lists,
+  // A bill changes a few of them anywhere.
+  rowLength: { stockOverrides: 16, customers: 16 },
 });
 
 book.subscribe(() => raiseEvent(DUKAN_STORE_UPDATED_EVENT));
