@@ -31,6 +31,16 @@ export default defineConfig({
             { name: "light", test: guestScreens, priority: 3 },
             { name: "page", test: /src[\\/]screens[\\/]shell[\\/]openShop\.tsx/, priority: 2 },
             { name: "shell", test: /src[\\/]screens[\\/]shell[\\/](Routes|MerchantGate)\.tsx/, priority: 1 },
+            {
+              name: "home",
+              test: /src[\\/]screens[\\/]dashboard[\\/](shop[\\/]ShopDashboard|restaurant[\\/]RestaurantDashboard)\.tsx/,
+              priority: 0.5,
+            },
+            {
+              name: "next",
+              test: /src[\\/]screens[\\/](dashboard[\\/]DashboardLayers|pos[\\/](SalesPos|quick[\\/]QuickBillingPos)|shell[\\/](header[\\/]CommandPalette|sidebar[\\/]MenuDrawer))\.tsx/,
+              priority: 0,
+            },
           ],
         },
       },

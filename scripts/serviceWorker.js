@@ -72,5 +72,5 @@ async function openPage(request, pathname) {
 }
 
 async function openFile(request) {
-  return (await caches.match(request, { ignoreSearch: true, ignoreVary: true })) ?? fetch(request);
+  return (await caches.match(new URL(request.url).pathname, { ignoreVary: true })) ?? fetch(request);
 }

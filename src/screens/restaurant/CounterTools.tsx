@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { CalendarPlus, CalendarX, Ellipsis, ReceiptText } from "lucide-react";
-import { memo, useMemo } from "react";
+import { memo, useDeferredValue, useMemo } from "react";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
 import { countOf } from "../../shared/words.ts";
@@ -27,7 +27,10 @@ export const CounterTools = memo(function CounterTools(props: CounterToolsProps)
   const { businessId, tableId, isBooked, onOpen, onQrCards, openView } = props;
   const isNarrow = useNarrow();
   const sayWhenSaved = useSavedToast(3500, "pos");
-  const bills = useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  // Looking through years of bills waits until the settled table is on the screen.
+  const bills = useDeferredValue(
+    useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT),
+  );
   // Yesterday's takings do not greet whoever opens the counter in the morning.
   const today = toLocalDateKey(useClock(60_000));
   const day = useMemo(() => {

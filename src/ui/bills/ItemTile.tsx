@@ -1,5 +1,5 @@
 import { Minus } from "lucide-react";
-import { type CSSProperties, memo, type ReactNode } from "react";
+import { type CSSProperties, memo, type ReactNode, useEffect, useRef, useState } from "react";
 import { groupIndian } from "../../shared/money.ts";
 import { type VegKind, VegMark } from "../kit/VegMark.tsx";
 import styles from "./ItemTile.module.css";
@@ -70,15 +70,35 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
 /** "Desi Ghee 500 ml" may break before the number and not before its unit. */
 const keepTogether = (name: string): string => name.replace(/(\d) (?=(?:g|gm|kg|ml|l|ltr|pc|pcs)\b)/gi, "$1\u00a0");
 
-/** As many equal tiles in a row as fit: six beside a bill, two on a phone. */
+const tilesAtOnce = 60;
+
+/**
+ * As many equal tiles in a row as fit: six beside a bill, two on a phone. The first tiles are drawn at once, more when
+ * somebody scrolls to their end.
+ */
 export function TileGrid({ label, min, children }: { label: string; min?: string; children: ReactNode }) {
+  const [drawn, setDrawn] = useState(tilesAtOnce);
+  const end = useRef<HTMLSpanElement>(null);
+  const tiles = Array.isArray(children) && children.length > drawn ? children.slice(0, drawn) : children;
+  const hasMore = tiles !== children;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an end that is still in sight after more were drawn is told anew
+  useEffect(() => {
+    if (!hasMore || !end.current) return;
+    const watch = new IntersectionObserver(
+      ([entry]) => entry?.isIntersecting && setDrawn((count) => count + tilesAtOnce),
+      { scrollMargin: "800px" } as IntersectionObserverInit,
+    );
+    watch.observe(end.current);
+    return () => watch.disconnect();
+  }, [hasMore, drawn]);
   return (
     <section
       className={styles.grid}
       aria-label={label}
       style={min ? ({ "--tile-min": min } as CSSProperties) : undefined}
     >
-      {children}
+      {tiles}
+      {hasMore && <span ref={end} />}
     </section>
   );
 }

@@ -13,10 +13,11 @@ export function useStrip(strip: RefObject<HTMLElement | null>): void {
       element.toggleAttribute("data-more-before", scrollLeft > 1);
       element.toggleAttribute("data-more-behind", scrollLeft + clientWidth < scrollWidth - 1);
     };
-    mark();
     element.addEventListener("scroll", mark, { passive: true });
     const sizes = globalThis.ResizeObserver && new ResizeObserver(mark);
-    sizes?.observe(element);
+    // Tells the first size too, once it is known; asked for here, the whole page would be laid out at once.
+    if (sizes) sizes.observe(element);
+    else mark();
     return () => {
       element.removeEventListener("scroll", mark);
       sizes?.disconnect();

@@ -10,6 +10,7 @@ import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
 import { focusTile, resumeAtTiles, TileKeys, useStrayLetters } from "../../../ui/kit/TileKeys.tsx";
 import { useNarrow } from "../../../ui/kit/useNarrow.ts";
 import { useStore } from "../../../ui/kit/useStore.ts";
+import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
 import {
   type MenuDish,
   RESTAURANT_OMNI_UPDATED_EVENT,
@@ -69,7 +70,7 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
   }, [isDraftEmpty]);
 
   const picked = platesByDish(order.slot?.heldDraftItems ?? []);
-  const tiles = shown.map((dish) => (
+  const tileOf = (dish: MenuDish) => (
     <DishTile
       key={dish.id}
       dish={dish}
@@ -78,7 +79,7 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
       layout={isNarrow ? "row" : "tile"}
       onAdd={order.add}
     />
-  ));
+  );
   return (
     <section className={styles.menu} aria-label="Menu">
       <div className={styles.menuTools}>
@@ -89,10 +90,12 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
       <div ref={list} className={styles.dishes}>
         <TileKeys search={searchBox}>
           {isNarrow ? (
-            tiles
+            <VirtualList items={shown} keyOf={({ id }) => id} rowHeight={71} firstRows={12} label="Dishes">
+              {tileOf}
+            </VirtualList>
           ) : (
             <TileGrid label="Dishes" min="9.75rem">
-              {tiles}
+              {shown.map(tileOf)}
             </TileGrid>
           )}
         </TileKeys>
