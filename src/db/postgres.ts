@@ -127,13 +127,13 @@ async function migrateInTurn(pool: pg.Pool): Promise<void> {
 }
 
 async function firstConnection(pool: pg.Pool): Promise<pg.PoolClient> {
-  for (const began = Date.now(); ; await pause(500)) {
+  for (const began = performance.now(); ; await pause(500)) {
     try {
       return await pool.connect();
     } catch (error) {
       const { code } = (error as Error).cause as NodeJS.ErrnoException;
       const mayStillCome = code === "ECONNREFUSED" || code === "57P03";
-      if (!mayStillCome || Date.now() - began > patienceMs) throw error;
+      if (!mayStillCome || performance.now() - began > patienceMs) throw error;
     }
   }
 }

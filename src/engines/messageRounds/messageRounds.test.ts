@@ -99,15 +99,17 @@ test("200 reminders survive a reload, skip who has paid, keep to the server's pa
   }
   const partly = customers.find(({ phone }) => phone === phoneOf(100))!;
   second.counter.collectUdhaarPayment(partly.id, 500, "UPI", "", shop);
-  // The counter is busy: nothing is left of this minute.
-  while (SecurityHardeningEngine.checkRateLimit("the till", 120, 60_000).allowed);
+  // The counter is busy: nothing is left of this minute, nor of the next ones until the round has noticed.
   second.rounds.continueRound(shop);
+  await eventually(() => {
+    while (SecurityHardeningEngine.checkRateLimit("the till", 120, 60_000).allowed);
+    expect(server.tooMany).toBeGreaterThan(0);
+  });
   await eventually(() => expect(countOf(second).sent).toBeGreaterThan(120));
   await eventually(() => expect(isOver(second)).toBe(true));
 
   expect(countOf(second)).toEqual({ total: 200, waiting: 0, sent: 192, skipped: 5, failed: 3 });
   expect(server.delivered.size).toBe(192);
-  expect(server.tooMany).toBeGreaterThan(0);
   expect(server.asked.find(({ phone }) => phone === phoneOf(100))?.amount).toBe(400);
   const minutes = server.asked.map(({ at }, place) => (server.asked[place + 65]?.at ?? Number.POSITIVE_INFINITY) - at);
   expect(Math.min(...minutes)).toBeGreaterThan(60_000);

@@ -1,10 +1,12 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { nowMs, setClock } from "../../shared/clock.ts";
 import * as printing from "../../utils/printing/index.ts";
 import {
   type RestaurantKot,
   RestaurantOmniEngine as restaurant,
   saveState,
 } from "../../utils/restaurantOmniEngine/index.ts";
+import { offerEverything } from "../../utils/restaurantOmniEngine/serverAnswers.ts";
 import { printArrivingTickets, printOwnTicket } from "./kotPrinting.ts";
 
 vi.mock(import("../../utils/printing/index.ts"), { spy: true });
@@ -25,7 +27,10 @@ function arrive(id: string, createdAt = new Date().toISOString()): void {
 
 const soon = () => new Promise((resolve) => setTimeout(resolve, 20));
 let stop = () => {};
-afterEach(() => stop());
+afterEach(() => {
+  stop();
+  setClock();
+});
 
 test("each ticket is printed once: the counter's own when it is sent, the others when they arrive", async () => {
   const own = vi.mocked(printing.printReceipt).mockResolvedValue({ ok: true, message: "" });
@@ -53,4 +58,17 @@ test("each ticket is printed once: the counter's own when it is sent, the others
   stop = printArrivingTickets(shop);
   await soon();
   expect(arrived).toHaveBeenCalledTimes(2);
+});
+
+test("a counter whose clock runs an hour ahead prints the waiters' tickets all the same", async () => {
+  const arrived = vi.mocked(printing.printReceiptViaPrinter).mockResolvedValue({ ok: true, message: "" });
+  arrived.mockClear();
+  printing.saveThermalPrinterPrefs({ autoPrintKot: true });
+  setClock(() => Date.now() + 3_600_000);
+  offerEverything(shop, { serverNow: new Date().toISOString() }, nowMs());
+  stop = printArrivingTickets(shop);
+  await soon();
+  arrive("from_waiter_now");
+  await soon();
+  expect(arrived).toHaveBeenCalledTimes(1);
 });

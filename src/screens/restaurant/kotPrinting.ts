@@ -2,7 +2,6 @@
  * Kitchen tickets on the counter's printer, each once. The counter's own come out when they are sent; those of waiters
  * and guests when they arrive, whatever the cashier is looking at. Several windows of one counter share the work.
  */
-import { nowMs } from "../../shared/clock.ts";
 import { showToast } from "../../ui/kit/useToast.ts";
 import { inTurn, readJson, whenSaved, writeJson } from "../../utils/documents/index.ts";
 import {
@@ -18,6 +17,7 @@ import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantKot,
   RestaurantOmniEngine,
+  shopNowMs,
   whenPushed,
 } from "../../utils/restaurantOmniEngine/index.ts";
 
@@ -48,14 +48,15 @@ export function printOwnTicket(businessId: string, kot: RestaurantKot): void {
 
 /** Prints what arrives from now on, and what came while the counter was being restarted. */
 export function printArrivingTickets(businessId: string): () => void {
-  const tickets = () => RestaurantOmniEngine.getState(businessId).kots;
+  const books = () => RestaurantOmniEngine.getState(businessId);
+  const tickets = () => books().kots;
   const isFirstTime = readJson<string[] | null>(keyOf(businessId), null) === null;
   if (isFirstTime) remember(businessId, tickets());
 
   let soon: ReturnType<typeof setTimeout> | undefined;
   const look = () => {
     soon = undefined;
-    const oldest = new Date(nowMs() - freshMs).toISOString();
+    const oldest = new Date(shopNowMs(books()) - freshMs).toISOString();
     const done = doneIn(businessId);
     const isNew = ({ id, createdAt, status }: RestaurantKot) =>
       createdAt >= oldest && status !== "SERVED" && !done.has(id) && !begunHere.has(id);

@@ -1,4 +1,7 @@
+import { sql } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { db } from "../../db/client.ts";
+import { otpChallenge } from "../../db/schema.ts";
 import { setClock } from "../../shared/clock.ts";
 import { type Mailbox, openMailbox } from "../mail/testMailbox.ts";
 import { hire, openShop, type SignedInPerson } from "../testPeople.ts";
@@ -65,6 +68,13 @@ test("a hundred codes at once get five tries, and the right one is refused after
   expect(await verify("meena@example.in", code)).toBe("OTP_ATTEMPTS_EXCEEDED");
   await send("meena@example.in");
   expect(await verify("meena@example.in", code)).toBe("INVALID_OTP");
+  expect(await verify("meena@example.in", mail.codeFor("meena@example.in"))).toHaveProperty("token");
+});
+
+test("the code mailed last opens the account, also when the clock was set back since the one before", async () => {
+  await send("meena@example.in");
+  await db.update(otpChallenge).set({ createdAt: sql`${otpChallenge.createdAt} + interval '5 minutes'` });
+  await send("meena@example.in");
   expect(await verify("meena@example.in", mail.codeFor("meena@example.in"))).toHaveProperty("token");
 });
 

@@ -239,7 +239,13 @@ export const databaseStore: AccountStore = {
   },
 
   async addCode(code) {
-    const [made] = await db.insert(otpChallenge).values(code).returning({ id: otpChallenge.id });
+    // The newest counts, also when the clock was set back since the one before.
+    const createdAt = sql`greatest(clock_timestamp(), (select max(created_at) + interval '1 millisecond'
+      from otp_challenge where phone_number = ${code.phoneNumber}))`;
+    const [made] = await db
+      .insert(otpChallenge)
+      .values({ ...code, createdAt })
+      .returning({ id: otpChallenge.id });
     return made!.id;
   },
   async removeCode(id) {

@@ -3,6 +3,7 @@ import { Download, Plus, Undo2 } from "lucide-react";
 import { useState } from "react";
 import { receivablesEngine } from "../../../engines/receivables/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
+import { toLocalDateKey } from "../../../shared/days.ts";
 import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
 import { IconTool } from "../../../ui/kit/IconTool.tsx";
@@ -103,7 +104,7 @@ const columnsOf = (
   isOpen: (entry: CustomerLedgerEntry) => boolean,
   onReverse: (entry: CustomerLedgerEntry) => void,
 ): Column<CustomerLedgerEntry>[] => [
-  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => entryDate.slice(0, 10) },
+  { key: "date", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => toLocalDateKey(entryDate) },
   { key: "ref", label: "Ref ID", phone: "name", cell: ({ referenceId }) => <b>{breakable(referenceId)}</b> },
   { key: "type", label: "Type", phone: "hidden", cell: (entry) => <EntryType entry={entry} /> },
   descriptionColumn(),

@@ -7,7 +7,7 @@ import {
   StaffPayrollEngine,
   type StaffPayType,
 } from "../../../engines/staff/staffPayrollEngine.ts";
-import { todayKey } from "../../../shared/days.ts";
+import { useBusinessDay } from "../../../ui/kit/useBusinessDay.ts";
 import type { StaffLoginShare } from "../loginShare.ts";
 import { ShareLogin } from "../ShareLogin.tsx";
 import { useSignal } from "../useSignal.ts";
@@ -42,7 +42,10 @@ type Layer =
 
 export function StaffPayrollScreen(props: StaffPayrollScreenProps) {
   const { businessId, businessName = "Quenvo", tab = "payroll", openAddSignal = 0 } = props;
-  const [{ day, month }, setShown] = useState(() => ({ day: todayKey(), month: todayKey().slice(0, 7) }));
+  const { selected: day, select } = useBusinessDay();
+  /** Another month than the day's. */
+  const [otherMonth, setOtherMonth] = useState<string>();
+  const month = otherMonth ?? day.slice(0, 7);
   const { payroll, register, sync } = usePayroll(businessId, businessName, `${day} ${month}`);
   const [layer, setLayer] = useState<Layer>();
   const [person, setPerson] = useState<{ staffId: string; tab: "calendar" | "history" }>();
@@ -91,8 +94,11 @@ export function StaffPayrollScreen(props: StaffPayrollScreenProps) {
           marks={register.attendanceMarks}
           day={day}
           month={month}
-          onDay={(chosen) => setShown({ day: chosen, month: chosen.slice(0, 7) })}
-          onMonth={(chosen) => setShown({ day, month: chosen })}
+          onDay={(chosen) => {
+            select(chosen);
+            setOtherMonth(undefined);
+          }}
+          onMonth={setOtherMonth}
           onOpen={deeds.openCalendar}
           onPay={(row: PayrollRegisterRow) => deeds.pay(row, usualPayType[row.staff.rateMode]!)}
           onAdd={add}
