@@ -52,6 +52,13 @@ export class DayLedger<Entry, Figure extends string> {
     return this.inRupees(entries ? this.unitsOf(entries) : this.units);
   }
 
+  /** Of some days, both included; a year costs a look at 365 sums. */
+  sumsBetween(from: DayKey, to: DayKey): Record<Figure, number> {
+    const units = this.noUnits();
+    for (const [day, { units: dayUnits }] of this.days) if (from <= day && day <= to) addTo(units, dayUnits, 1);
+    return this.inRupees(units);
+  }
+
   /** Of the entries stamped later than a time; without one, of all. */
   sumsAfter(time: string | undefined): Record<Figure, number> {
     if (!time) return this.sums();

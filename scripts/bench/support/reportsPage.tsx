@@ -1,11 +1,16 @@
 /** A busy shop's back office: a year of sales, purchases and expenses, and the reports drawn up from them. */
 import { createRoot, type Root } from "react-dom/client";
 import "../../../src/ui/page/styles.css";
+import { debtors } from "../../../src/engines/account/dues.ts";
+import { profitIn } from "../../../src/engines/account/profit.ts";
+import { computeCounterClosingSummary } from "../../../src/engines/closing/index.ts";
 import { changeExpenses } from "../../../src/engines/expenses/expenseBook.ts";
 import { type ExpenseDraft, expenseEngine } from "../../../src/engines/expenses/index.ts";
 import { supplierEngine } from "../../../src/engines/parties/index.ts";
+import { getProfitAndLossStatement } from "../../../src/engines/profit/index.ts";
 import { changePurchases } from "../../../src/engines/purchases/purchaseBook.ts";
 import type { PurchaseDraft, PurchasePayment } from "../../../src/engines/purchases/types.ts";
+import { buildSalesReport } from "../../../src/engines/reports/index.ts";
 import type { SalesInvoice } from "../../../src/engines/sales/index.ts";
 import { completedSales, invoices } from "../../../src/engines/sales/salesBooks.ts";
 import { sampleCreditInvoice, sampleSaleOf } from "../../../src/engines/sales/sampleCreditInvoice.ts";
@@ -16,8 +21,11 @@ import { KitProvider } from "../../../src/ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../../src/ui/page/view.ts";
 import { type Customer, customerEngine } from "../../../src/utils/customerEngine/index.ts";
 import { openDocuments, whenSaved } from "../../../src/utils/documents/index.ts";
+import { DukanStoreEngine } from "../../../src/utils/dukanStoreEngine/index.ts";
 import { type FinancialMovement, financialEngine } from "../../../src/utils/financialEngine/index.ts";
 import { productCatalogEngine } from "../../../src/utils/productCatalogEngine/index.ts";
+import { safeStorage } from "../../../src/utils/safeStorage.ts";
+import { booksOfBusyShop } from "./busyYear.ts";
 
 const asha = { id: "u1", name: "Asha", role: "OWNER" };
 const goods = [
@@ -100,6 +108,43 @@ const reportShop = {
     financialEngine.appendFinancialMovements(businessId, money.reverse());
     buyAndSpend(businessId, days);
     return whenSaved();
+  },
+
+  /** The same year of bills, but rung up at the counter. */
+  fillCounter(businessId: string): Promise<unknown> {
+    safeStorage.setItem(`zr_${businessId}_dukan_store_v1`, JSON.stringify(booksOfBusyShop()));
+    return whenSaved();
+  },
+
+  timeFigures(businessId: string) {
+    const today = toLocalDateKey();
+    const sell = () => {
+      const item = Object.values(DukanStoreEngine.getState(businessId).stockOverrides)[0]!;
+      const items = [{ id: item.id, name: item.name, price: 10, quantity: 1 }];
+      const totals = { subTotal: 10, gstTotal: 0, grandTotal: 10, isGstBill: false };
+      const paid = { paymentMode: "CASH" as const, cashPaid: 10, upiPaid: 0, udhaarAmount: 0 };
+      DukanStoreEngine.addQuickBill({ customerName: "", items, ...totals, ...paid }, businessId);
+    };
+    const time = (work: () => unknown) => {
+      const times = Array.from({ length: 15 }, () => {
+        sell();
+        const start = performance.now();
+        work();
+        return performance.now() - start;
+      });
+      return { first: times[0], middle: times.toSorted((a, b) => a - b)[7] };
+    };
+    const month = { businessId, preset: "THIS_MONTH" } as const;
+    const year = { businessId, preset: "CUSTOM", startDate: "2000-01-01", endDate: "2099-01-01" } as const;
+    return {
+      summary: time(() => DukanStoreEngine.getSummary(businessId)),
+      profitToday: time(() => profitIn(businessId, today, today)),
+      statementYear: time(() => getProfitAndLossStatement(year)),
+      closing: time(() => computeCounterClosingSummary(businessId, today)),
+      salesMonth: time(() => buildSalesReport(month)),
+      salesYear: time(() => buildSalesReport(year)),
+      debtors: time(() => debtors(businessId)),
+    };
   },
 
   /** Draws the screen of reports and leaves it there. */

@@ -2,12 +2,13 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { sumOf } from "../../shared/money.ts";
 import { diceOf } from "../../shared/testDice.ts";
 import type { LocalClosingSummary } from "../../utils/closing/index.ts";
-import { DukanStoreEngine as counter, estimatedProfit } from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { profitIn } from "../account/profit.ts";
 import { RawMaterialSupplierEngine as vendors } from "../kitchen/rawMaterialSupplierEngine.ts";
 import { StaffPayrollEngine as payroll } from "../staff/staffPayrollEngine.ts";
 import { computeCounterClosingSummary, computeLocalClosingSummary } from "./index.ts";
@@ -158,7 +159,7 @@ test.each([0, 1, 2])("of a kirana (first seed %#)", (at) => {
         dashboard.selectedUdhaarSales,
         dashboard.selectedDateNetCash,
         dashboard.selectedDateNetUpi,
-        roundPaise(estimatedProfit(dashboard).net),
+        profitIn(shop, todayKey(), todayKey()).profit,
         dashboard.todayExpenses,
       ]);
     },

@@ -4,10 +4,13 @@
  */
 import { type DayEntries, type DaySpan, isWithin } from "../../utils/closing/index.ts";
 import {
+  type Difference,
   type DukanState,
+  differencesOf,
   isCounterBillCounted,
   isOwnersExpense,
   isUpiExpense,
+  type OutsideMoney,
   type PettyExpense,
 } from "../../utils/dukanStoreEngine/index.ts";
 import type { SalaryPayment } from "../../utils/payroll/index.ts";
@@ -18,7 +21,11 @@ export function counterDay(
   salaries: readonly SalaryPayment[],
   vendors: RawMaterialSupplierState,
   span: DaySpan,
+  outside: readonly OutsideMoney[] = [],
 ): DayEntries {
+  const moved = outside.filter(({ createdAt }) => isWithin(span, createdAt));
+  const changes = differencesOf(books.lateChanges ?? []).filter(({ at }) => isWithin(span, at));
+  const changesOf = (kind: Difference["kind"]) => changes.filter((change) => change.kind === kind);
   const spent = books.expenses.filter(({ createdAt }) => isWithin(span, createdAt));
   const salaryOf = (expense: PettyExpense) => paidAs(expense, "STAFF_SALARY", salaries);
   const voucherOf = (expense: PettyExpense) => paidAs(expense, "SAMAN_PURCHASE", vendors.payments);
@@ -39,7 +46,20 @@ export function counterDay(
         makingCost: 0,
         paid: { cash: bill.cashPaid, upi: bill.upiPaid, card: 0, udhaar: bill.udhaarAmount },
         customerPhone: bill.customerPhone,
-      })),
+      }))
+      .concat(
+        changesOf("BILL").map(({ text, at, figures, isOwnDay }) => ({
+          line: {
+            ...{ billNumber: text, tableLabel: "Counter", orderType: "COUNTER", customerName: "" },
+            itemsSummary: isOwnDay ? "Voided or changed on another day" : "Voided or changed today",
+            ...{ grossTotal: figures.sales!, paymentMode: "SPLIT", createdAt: at },
+          },
+          makingCost: 0,
+          paid: { cash: figures.cash!, upi: figures.upi!, card: 0, udhaar: figures.udhaar! },
+          customerPhone: undefined,
+          count: figures.count,
+        })),
+      ),
     recoveries: books.udhaarPayments
       .filter(({ paidAt }) => isWithin(span, paidAt))
       .map(({ customerName, paymentMode, amountPaid, remainingBalanceAfter, paidAt }) => ({
@@ -48,15 +68,41 @@ export function counterDay(
         amount: amountPaid,
         remainingAfter: remainingBalanceAfter,
         at: paidAt,
-      })),
+      }))
+      .concat(
+        changesOf("PAYMENT").flatMap(({ text, at, figures }) => [
+          { customerName: text, mode: "CASH" as const, amount: figures.cash!, remainingAfter: 0, at },
+          { customerName: text, mode: "UPI" as const, amount: figures.upi!, remainingAfter: 0, at },
+        ]),
+        moved
+          .filter(({ purpose }) => purpose === "COLLECTION" || purpose === "SALE")
+          .map(({ text, purse, amount, createdAt }) => ({
+            ...{ customerName: text, mode: purse, amount, remainingAfter: 0, at: createdAt },
+          })),
+      )
+      .filter(({ amount }) => amount !== 0),
     expenses: spent
       .filter((expense) => !salaryOf(expense) && !voucherOf(expense))
       .map((expense) => ({
         categoryLabel: expense.categoryLabel,
         note: expense.note ?? "",
         amount: expense.amount,
-        paymentMode: purseOf(expense),
-      })),
+        paymentMode: purseOf(expense) as string,
+      }))
+      .concat(
+        changesOf("EXPENSE").flatMap(({ text, figures: { all, cash, upi } }) => [
+          { categoryLabel: text, note: "Changed later", amount: cash!, paymentMode: "CASH" },
+          { categoryLabel: text, note: "Changed later", amount: upi!, paymentMode: "UPI" },
+          { categoryLabel: text, note: "Changed later", amount: all! - cash! - upi!, paymentMode: "OWNER" },
+        ]),
+        moved
+          .filter(({ purpose }) => purpose === "PURCHASE" || purpose === "EXPENSE")
+          .map(({ text, purse, amount, purpose }) => ({
+            categoryLabel: purpose === "PURCHASE" ? "Purchase" : "Voucher",
+            ...{ note: text, amount: -amount, paymentMode: purse },
+          })),
+      )
+      .filter(({ amount }) => amount !== 0),
     rawPurchases: vendors.purchases
       .filter(({ purchaseDate }) => purchaseDate.slice(0, 10) === span.day)
       .map(({ supplierName, category, itemName, quantity, unit, purchaseAmount }) => ({
@@ -77,7 +123,10 @@ export function counterDay(
     eventPayments: [],
     moneyIn: books.moneyInEntries
       .filter(({ createdAt }) => isWithin(span, createdAt))
-      .map(({ amount, reason, addedBy, createdAt }) => ({ amount, reason, addedBy, at: createdAt })),
+      .map(({ amount, reason, addedBy, createdAt }) => ({ amount, reason, addedBy, at: createdAt }))
+      .concat(
+        changesOf("MONEY_IN").map(({ text, at, figures }) => ({ amount: figures.all!, reason: text, addedBy: "", at })),
+      ),
   };
 }
 

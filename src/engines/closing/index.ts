@@ -1,17 +1,18 @@
 /** The day's hisab as this device's own books give it, also without a network. */
 import type { DayKey } from "../../shared/days.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
+import { sumOf } from "../../shared/money.ts";
 import {
   closingFigures,
   type DayBill,
   type DayEntries,
   deviceDay,
-  isWithin,
   type LocalClosingSummary,
   restaurantDay,
 } from "../../utils/closing/index.ts";
-import { DukanStoreEngine, estimatedProfit, isGoodsBought } from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine, outsideMoney } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import "../account/money.ts";
+import { profitIn } from "../account/profit.ts";
 import { RawMaterialSupplierEngine } from "../kitchen/rawMaterialSupplierEngine.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { counterDay } from "./counterDay.ts";
@@ -31,13 +32,15 @@ export function computeCounterClosingSummary(businessId: string, dateKey: DayKey
   const books = DukanStoreEngine.getState(businessId);
   const span = deviceDay(dateKey);
   const salaries = StaffPayrollEngine.getState(businessId).payments;
-  const day = counterDay(books, salaries, RawMaterialSupplierEngine.getState(businessId), span);
+  const day = counterDay(
+    books,
+    salaries,
+    RawMaterialSupplierEngine.getState(businessId),
+    span,
+    outsideMoney(businessId),
+  );
   const summary = summaryOf(dateKey, day);
-  // Nobody notes what each packet cost; the dashboard's estimate stands here too.
-  const running = books.expenses.filter((spent) => isWithin(span, spent.createdAt) && !isGoodsBought(spent));
-  const todayRunningCosts = sumOf(running, ({ amount }) => amount);
-  const { net } = estimatedProfit({ todaySales: summary.totalSales, todayRunningCosts });
-  return { ...summary, netProfit: roundPaise(net) };
+  return { ...summary, netProfit: profitIn(businessId, dateKey, dateKey).profit };
 }
 
 function summaryOf(dateKey: DayKey, day: DayEntries): LocalClosingSummary {

@@ -2,15 +2,13 @@
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { drawerUser } from "./drawerUser.ts";
 import { readExpenses } from "./expenseBook.ts";
 import { finalizeExpense } from "./finalize.ts";
 import { calculateExpenseTotals } from "./totals.ts";
 import type { ExpenseActor, ExpenseDraft, ExpenseDraftInput, ExpensePaymentMethod } from "./types.ts";
 import { voidExpense } from "./voidExpense.ts";
 import { createExpenseDraft } from "./vouchers.ts";
-
-/** Vouchers of the drawer carry this id: their money stands among the drawer's expenses already. */
-export const drawerUser = "usr_owner";
 
 interface DrawerVoucher extends Pick<ExpenseDraftInput, "title" | "referenceNumber" | "payee" | "internalNotes"> {
   drawerEntryId: string;

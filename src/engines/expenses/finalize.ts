@@ -235,11 +235,13 @@ export const taxesOf = ({ taxableAmount, taxAmount, cgstAmount, sgstAmount, igst
 });
 
 const moneyOut =
-  ({ expenseNumber, title }: ExpenseDraft) =>
+  ({ id: expenseId, expenseNumber, title, drawerEntryId }: ExpenseDraft) =>
   (payment: ExpensePayment): FinancialMovement => ({
     id: newId("fin_mvt_exp", 5),
     businessId: payment.businessId,
     paymentId: payment.id,
+    expenseId,
+    ...(drawerEntryId && { drawerEntryId }),
     accountType: payment.paymentMethod === "OTHER" ? "BANK" : accountOfMethod(payment.paymentMethod),
     direction: "OUT",
     amount: payment.amount,

@@ -209,14 +209,14 @@ function bookPurchase(
 }
 
 /** A counter sells what it buys: the item of the same name has that much more on the shelf. */
-function fillShelf(businessId: string, purchases: readonly RawMaterialPurchaseEntry[]): void {
+function fillShelf(businessId: string, purchases: readonly RawMaterialPurchaseEntry[], direction: 1 | -1 = 1): void {
   const shelf = new Map(
     Object.values(DukanStoreEngine.getState(businessId).stockOverrides).map((item) => [nameKey(item.name), item]),
   );
   for (const { itemName, quantity, unit } of purchases) {
     const item = shelf.get(nameKey(itemName));
     const arrived = item && inUnit(quantity, unit, item.unit);
-    if (arrived) DukanStoreEngine.adjustStockItem(item, arrived, businessId);
+    if (arrived) DukanStoreEngine.adjustStockItem(item, direction * arrived, businessId);
   }
 }
 
@@ -270,11 +270,13 @@ function recordSupplierPayment(businessId: string, input: SupplierPaymentInput):
   return voucher;
 }
 
+/** Its goods never came, or went back: they leave the shelf again. */
 function deletePurchaseEntry(businessId: string, purchaseId: string): void {
-  change(businessId, (state) => [
+  const deleted = change(businessId, (state) => [
     { ...state, purchases: state.purchases.filter(({ id }) => id !== purchaseId) },
-    undefined,
+    state.purchases.filter(({ id }) => id === purchaseId),
   ]);
+  fillShelf(businessId, deleted, -1);
 }
 
 /** The cash was never paid, so its petty expense goes to the recycle bin too. */

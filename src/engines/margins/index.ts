@@ -1,10 +1,10 @@
 /** What each piece or bill left over the counter: goods, parts and labour against the selling price. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { oncePerVersion, prepend } from "../../shared/lists.ts";
-import { roundHalfUp, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
+import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import {
+  costOfBill,
   type DukanState,
-  dayMarginRatio,
   isCounterBillCounted,
   isGoodsBought,
   type QuickBill,
@@ -72,11 +72,11 @@ export function addMarginRecord(businessId: string, input: MarginInput): MarginR
   return record;
 }
 
-/** A counter bill knows no cost of its goods: most of it is taken to be what they cost. */
+/** The tax in it was never the shop's. */
 export function marginOfBill(bill: QuickBill): MarginRecord {
-  const { id, items, billNumber, grandTotal, createdAt, customerName } = bill;
-  const cost = roundRupee(grandTotal * (1 - dayMarginRatio));
-  const netProfit = roundPaise(grandTotal - cost);
+  const { id, items, billNumber, grandTotal, gstTotal = 0, createdAt, customerName } = bill;
+  const cost = costOfBill(bill);
+  const netProfit = roundPaise(grandTotal - gstTotal - cost);
   return {
     id,
     itemName: items.map(({ name, quantity }) => `${name} × ${quantity}`).join(", ") || billNumber,

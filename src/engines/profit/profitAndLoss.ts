@@ -1,8 +1,14 @@
 /** Whether the shop earned money: what was sold, what it cost, what the shop itself costs, and the proof of it. */
+
+import { gstHalves } from "../../shared/bill.ts";
 import { nowIso } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { DukanStoreEngine, type OutsideMoney } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { backOfficeMoney } from "../account/money.ts";
+import { profitIn } from "../account/profit.ts";
+import { tableFigures } from "../account/tables.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { type DateRange, inPeriod, isInPeriod, type PeriodPreset } from "../reports/periods.ts";
 import { salesEngine } from "../sales/index.ts";
@@ -23,27 +29,35 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const revenue = revenueIn(businessId, period);
   const costs = costsIn(businessId, period);
   const earned = (amountOf: (entry: (typeof revenue)[number]) => number) => sumOf(revenue, amountOf);
+  const own = DukanStoreEngine.getFigures(startDate, endDate, businessId);
+  const tables = tableFigures(businessId, startDate, endDate);
+  const sold = { sales: own.bills.sales + tables.sales, gst: own.bills.gst + tables.gst };
+  const counter = { ...own, bills: { ...own.bills, ...sold, cost: own.bills.cost + tables.cost } };
+  const overCounter = roundPaise(counter.bills.sales - counter.bills.gst);
+  const { cgstAmount: counterCgst, sgstAmount: counterSgst } = gstHalves(counter.bills.gst);
 
-  const grossRevenue = earned(({ grossAmount }) => grossAmount);
-  const taxableRevenue = earned(({ taxableAmount }) => taxableAmount);
-  const totalGstCollected = earned(({ totalTaxAmount }) => totalTaxAmount);
-  const netRevenue = earned((entry) => entry.netRevenue);
-  const totalCogs = sumOf(costs, ({ totalCost }) => totalCost);
+  const grossRevenue = roundPaise(earned(({ grossAmount }) => grossAmount) + counter.bills.sales);
+  const taxableRevenue = roundPaise(earned(({ taxableAmount }) => taxableAmount) + overCounter);
+  const totalGstCollected = roundPaise(earned(({ totalTaxAmount }) => totalTaxAmount) + counter.bills.gst);
+  const netRevenue = roundPaise(earned((entry) => entry.netRevenue) + overCounter);
+  const totalCogs = roundPaise(sumOf(costs, ({ totalCost }) => totalCost) + counter.bills.cost);
   const grossProfit = roundPaise(netRevenue - totalCogs);
 
   const expenses = getExpenseSummary({ businessId, preset: "CUSTOM", ...period });
-  const operatingProfit = roundPaise(grossProfit - expenses.totalExpenses);
+  const operatingExpenses = profitIn(businessId, startDate, endDate).runningCosts;
+  const counterExpenses = roundPaise(operatingExpenses - expenses.totalExpenses);
+  const operatingProfit = roundPaise(grossProfit - operatingExpenses);
 
   const isMeant = inPeriod(period);
-  const isMoney = (payment: { createdAt: string; status: string; paymentMethod: string }) =>
-    payment.status === "PAID" && payment.paymentMethod !== "CREDIT" && isMeant(payment.createdAt);
-  const amountOf = ({ amount }: { amount: number }) => amount;
-  const received = sumOf(financialEngine.getPaymentRecords(businessId).filter(isMoney), amountOf);
-  const givenBack = financialEngine
-    .getFinancialMovements(businessId)
-    .filter(({ direction, saleId, createdAt }) => direction === "OUT" && saleId && isMeant(createdAt));
-  const cashInflow = roundPaise(received - sumOf(givenBack, amountOf));
-  const cashOutflow = sumOf(expenseEngine.listExpensePayments(businessId).filter(isMoney), amountOf);
+  const moved = backOfficeMoney(businessId).filter(({ createdAt }) => isMeant(createdAt));
+  const moneyFor = (...purposes: OutsideMoney["purpose"][]) =>
+    sumOf(
+      moved.filter(({ purpose }) => purposes.includes(purpose)),
+      ({ amount }) => amount,
+    );
+  const { bills, payments, expenses: petty } = counter;
+  const cashInflow = roundPaise(moneyFor("SALE", "COLLECTION") + bills.cash + bills.upi + payments.cash + payments.upi);
+  const cashOutflow = roundPaise(petty.cash + petty.upi - moneyFor("EXPENSE", "PURCHASE"));
   const sales = salesEngine.listCompletedSales(businessId).filter((sale) => isMeant(sale.completedAt));
 
   return {
@@ -53,8 +67,8 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     grossRevenue,
     salesDiscountTotal: roundPaise(grossRevenue - (taxableRevenue + totalGstCollected)),
     taxableRevenue,
-    salesCgstAmount: earned(({ cgstAmount }) => cgstAmount),
-    salesSgstAmount: earned(({ sgstAmount }) => sgstAmount),
+    salesCgstAmount: roundPaise(earned(({ cgstAmount }) => cgstAmount) + counterCgst),
+    salesSgstAmount: roundPaise(earned(({ sgstAmount }) => sgstAmount) + counterSgst),
     salesIgstAmount: earned(({ igstAmount }) => igstAmount),
     totalGstCollected,
     netRevenue,
@@ -62,7 +76,9 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     cogsItemCount: costs.length,
     grossProfit,
     grossMarginPercentage: marginOf(grossProfit, netRevenue),
-    operatingExpenses: expenses.totalExpenses,
+    operatingExpenses,
+    /** What of the figures stands in the counter's book alone. */
+    fromCounter: { netRevenue: overCounter, cost: counter.bills.cost, expenses: counterExpenses },
     expenseTaxableAmount: expenses.taxableAmount,
     expenseTaxAmount: expenses.totalTaxAmount,
     expenseVoucherCount: expenses.expenseCount,
@@ -71,10 +87,10 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     cashInflow,
     cashOutflow,
     netCashFlow: roundPaise(cashInflow - cashOutflow),
-    accountsReceivableAdded: sumOf(sales, ({ balanceDue }) => balanceDue),
+    accountsReceivableAdded: roundPaise(sumOf(sales, ({ balanceDue }) => balanceDue) + bills.udhaar),
     accountsPayableAdded: expenses.outstandingExpenses,
     traceSummary: {
-      salesCount: sales.length,
+      salesCount: sales.length + bills.count,
       voidedSalesCount: financialEngine.getSaleReversals(businessId).length,
       cogsEntriesCount: costs.length,
       expensesCount: expenses.expenseCount,
@@ -108,22 +124,20 @@ export function reconcileProfitAndLoss(businessId: string, startDate?: DayKey, e
     ...(isCustom ? { preset: "CUSTOM", startDate, endDate } : { preset: "THIS_MONTH" }),
   });
   const { dateRange: period, operatingExpenses, netRevenue, totalCogs, grossProfit, operatingProfit } = statement;
+  const { fromCounter } = statement;
   const voided = new Set(expenseEngine.listExpenseReversals(businessId).map((reversal) => reversal.originalExpenseId));
   const posted = expenseEngine
     .listExpenseLedgerEntries(businessId)
     .filter(({ entryDate, expenseId }) => isInPeriod(entryDate, period) && !voided.has(expenseId));
 
-  const expenses = compared(
-    operatingExpenses,
-    sumOf(posted, ({ debit }) => debit),
-  );
+  const expenses = compared(operatingExpenses, roundPaise(sumOf(posted, ({ debit }) => debit) + fromCounter.expenses));
   const revenue = compared(
     netRevenue,
-    sumOf(revenueIn(businessId, period), (entry) => entry.netRevenue),
+    roundPaise(sumOf(revenueIn(businessId, period), (entry) => entry.netRevenue) + fromCounter.netRevenue),
   );
   const costs = compared(
     totalCogs,
-    sumOf(costsIn(businessId, period), ({ totalCost }) => totalCost),
+    roundPaise(sumOf(costsIn(businessId, period), ({ totalCost }) => totalCost) + fromCounter.cost),
   );
   const equationValid =
     Math.abs(grossProfit - (netRevenue - totalCogs)) < 0.01 &&

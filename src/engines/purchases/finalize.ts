@@ -12,6 +12,7 @@ import { allOrNothing } from "../../utils/posting/allOrNothing.ts";
 import { nextNumber } from "../../utils/posting/nextNumber.ts";
 import { replayable } from "../../utils/posting/replayable.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { onShelf } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
 import { type SupplierLedgerEntry, type SupplierLedgerPosting, supplierEngine } from "../parties/index.ts";
 import { asInput, getPurchaseDraft, hasPurchasePermission, newestFirst, withPurchase } from "./drafts.ts";
@@ -370,7 +371,9 @@ function takeIn(purchase: PurchaseDraft, totals: PurchaseTotals, { createdByUser
   const shareLeft = net > 0 ? 1 - totals.orderDiscountAmount / net : 1;
   outcome.movements.forEach((movement: StockMovement, at) => {
     const { productId, quantity, taxableAmount } = totals.items[at]!;
-    const stockBefore = roundHalfUp(movement.balanceAfterMovement - quantity, 6);
+    // What the counter has sold since must not weigh in the cost any more.
+    const there = onShelf(businessId, productId) ?? movement.balanceAfterMovement;
+    const stockBefore = roundHalfUp(there - quantity, 6);
     const unitCost = (taxableAmount * shareLeft) / quantity;
     productCatalogEngine.applyWeightedAverageCost(businessId, productId, quantity, unitCost, stockBefore);
   });

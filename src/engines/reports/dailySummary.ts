@@ -27,7 +27,7 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
   const { opening, flows } = moneyOn(businessId, date);
   const collected = roundPaise(flows.SALE + flows.COLLECTION);
   const paidOut = roundPaise(0 - flows.PURCHASE - flows.EXPENSE);
-  const change = roundPaise(collected - paidOut);
+  const change = roundPaise(collected - paidOut + flows.OWNER);
 
   const moved = madeOn(inventoryEngine.getStockMovements(businessId), date);
   const quantity = (isMeant: (movement: (typeof moved)[number]) => boolean) =>
@@ -90,7 +90,7 @@ function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Rec
   const span = dayOf(day);
   const movements = span ? moneyMovements(businessId) : [];
   const flowOf = flowsOf(businessId);
-  const sums = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0 };
+  const sums = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0, OWNER: 0 };
   for (const movement of movements) {
     if (isWithin(span!, movement.createdAt)) sums[flowOf(movement)] += signedAmount(movement);
   }
@@ -102,6 +102,7 @@ function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Rec
       COLLECTION: roundPaise(sums.COLLECTION),
       PURCHASE: roundPaise(sums.PURCHASE),
       EXPENSE: roundPaise(sums.EXPENSE),
+      OWNER: roundPaise(sums.OWNER),
     },
   };
 }

@@ -2,6 +2,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { onShelf } from "../account/shelf.ts";
 import { inventoryEngine, type StockBalance, type StockMovement } from "../inventory/index.ts";
 import { assertReportPermission } from "./access.ts";
 import { finder, type ReportFilter, rounded } from "./records.ts";
@@ -69,6 +70,8 @@ const byProduct = oncePerVersion((balances: readonly StockBalance[]) => {
 export function currentStock(businessId: string, locationId?: string) {
   const places = byProduct(inventoryEngine.getStockBalances(businessId));
   return ({ id, currentStock = 0 }: { id: string; currentStock?: number }): number => {
+    const here = locationId ? undefined : onShelf(businessId, id);
+    if (here !== undefined) return here;
     const known = places.get(id);
     if (!known) return currentStock;
     if (locationId) return known.get(locationId) ?? 0;

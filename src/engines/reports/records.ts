@@ -6,6 +6,9 @@ import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type FinancialMovement, financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
+import { type CounterFlow, type CounterMovement, counterMoney } from "../account/counterMoney.ts";
+import { isDrawersOwn } from "../account/money.ts";
+import { type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { type ExpenseDraft, type ExpensePayment, expenseEngine } from "../expenses/index.ts";
 import {
   type PurchaseDraft,
@@ -52,17 +55,28 @@ const standing = oncePerVersion((reversals: readonly SaleReversalRecord[]) => {
   );
 });
 
-/** Neither cancelled nor voided; newest first. */
-export const countedSales = (businessId: string): readonly SalesInvoice[] =>
-  standing(financialEngine.getSaleReversals(businessId))(salesEngine.listInvoices(businessId));
+const both = oncePerVersion((sales: readonly ShopSale[]) =>
+  oncePerVersion((others: readonly ShopSale[]): readonly ShopSale[] =>
+    [...sales, ...others].sort((a, b) => (a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt))),
+  ),
+);
 
-export function salesIn(businessId: string, period: DateRange): SalesInvoice[] {
+/** Of the back office and of the counter, neither cancelled nor voided; newest first. */
+export function countedSales(businessId: string): readonly ShopSale[] {
+  const office = standing(financialEngine.getSaleReversals(businessId))(salesEngine.listInvoices(businessId));
+  const counter = salesOfCounter(businessId);
+  if (office.length === 0 || counter.length === 0) return office.length === 0 ? counter : office;
+  return both(office)(counter);
+}
+
+export function salesIn(businessId: string, period: DateRange): ShopSale[] {
   const isMeant = inPeriod(period);
   return countedSales(businessId).filter(({ createdAt }) => isMeant(createdAt));
 }
 
 /** The money that stayed: without the change given back, and without what stays owed. */
-export function moneyOf({ payments = [], summary }: SalesInvoice): readonly SalePayment[] {
+export function moneyOf({ payments = [], summary, isLateChange }: ShopSale): readonly SalePayment[] {
+  if (isLateChange) return payments.filter(({ method }) => method !== "STORE_CREDIT");
   const [only, second] = payments;
   // Nine bills of ten are paid with one payment, to the paisa.
   if (only && !second && only.method !== "STORE_CREDIT" && only.amount <= summary?.netPayable) return payments;
@@ -111,26 +125,33 @@ export const paymentsOfVoucher = (voucher: ExpenseDraft): readonly Pick<ExpenseP
   byVoucher(expenseEngine.listExpensePayments(voucher.businessId)).get(voucher.id) ??
   (voucher.paidAmount > 0 ? [{ paymentMethod: voucher.paymentMethod || "CASH", amount: voucher.paidAmount }] : []);
 
-export type MoneyMovement = FinancialMovement | PurchaseFinancialMovement;
+export type MoneyMovement = FinancialMovement | PurchaseFinancialMovement | CounterMovement;
 
 const inOrder = oncePerVersion((paidOut: readonly PurchaseFinancialMovement[]) =>
-  oncePerVersion((others: readonly FinancialMovement[]): readonly MoneyMovement[] =>
-    [...others, ...paidOut].sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0)),
+  oncePerVersion((others: readonly FinancialMovement[]) =>
+    oncePerVersion((counter: readonly CounterMovement[]): readonly MoneyMovement[] =>
+      [...others.filter((one) => counter.length === 0 || !isDrawersOwn(one)), ...paidOut, ...counter].sort((a, b) =>
+        a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0,
+      ),
+    ),
   ),
 );
 
-/** Every rupee that came or went, oldest first; purchases keep theirs in a book of their own. */
+/** Every rupee that came or went, oldest first, each from the one book that has it. */
 export const moneyMovements = (businessId: string): readonly MoneyMovement[] =>
-  inOrder(purchaseEngine.getPurchaseFinancialMovements(businessId))(financialEngine.getFinancialMovements(businessId));
+  inOrder(purchaseEngine.getPurchaseFinancialMovements(businessId))(financialEngine.getFinancialMovements(businessId))(
+    counterMoney(businessId),
+  );
 
 const idsOf = oncePerVersion((payments: readonly ExpensePayment[]) => new Set(payments.map(({ id }) => id)));
 
-export type MoneyFlow = "SALE" | "COLLECTION" | "PURCHASE" | "EXPENSE";
+export type MoneyFlow = CounterFlow | "PURCHASE";
 
 /** What money moved for. What is given back for a void lowers the side on which it came. */
 export function flowsOf(businessId: string): (movement: MoneyMovement) => MoneyFlow {
   const expenses = idsOf(expenseEngine.listExpensePayments(businessId));
   return (movement) => {
+    if ("flow" in movement) return movement.flow;
     if ("purchaseId" in movement) return "PURCHASE";
     if ("saleId" in movement && movement.saleId) return "SALE";
     return expenses.has(movement.paymentId ?? "") ? "EXPENSE" : "COLLECTION";
@@ -158,6 +179,7 @@ export function papersOf(businessId: string): (movement: MoneyMovement) => Paper
   const payments = byPayment(expenseEngine.listExpensePayments(businessId));
   const collections = byCollection(receivablesEngine.getPaymentCollections(businessId));
   return (movement) => {
+    if ("flow" in movement) return { name: movement.description, number: movement.reference };
     if ("purchaseId" in movement) {
       const purchase = purchaseEngine.getPurchaseDraft(businessId, movement.purchaseId);
       return purchase ? { name: purchase.supplier.supplierName, number: purchase.purchaseNumber } : undefined;

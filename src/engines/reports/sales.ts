@@ -1,5 +1,5 @@
 import { toLocalDateKey } from "../../shared/days.ts";
-import { roundPaise } from "../../shared/money.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { SaleLine, SalesInvoice } from "../sales/index.ts";
 import { assertReportPermission } from "./access.ts";
 import { localDays } from "./periods.ts";
@@ -38,7 +38,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   const period = periodOf(filter);
   const kept = salesIn(filter.businessId, period).filter(asked(filter));
   const summary = {
-    invoiceCount: kept.length,
+    invoiceCount: sumOf(kept, ({ billCount = 1 }) => billCount),
     ...{ totalQuantitySold: 0, grossSales: 0, totalDiscount: 0, taxableAmount: 0, taxAmount: 0 },
     ...{ cgstAmount: 0, sgstAmount: 0, igstAmount: 0, netSales: 0, roundOff: 0, paidAmount: 0, outstandingAmount: 0 },
     ...{ averageInvoiceValue: 0, cashSales: 0, upiSales: 0, bankSales: 0, cardSales: 0, creditSales: 0 },
@@ -56,7 +56,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     let paid = 0;
     for (const { amount } of money) paid += amount || 0;
     const netSales = sums?.netPayable || 0;
-    const outstanding = Math.max(0, netSales - paid);
+    const outstanding = invoice.isLateChange ? netSales - paid : Math.max(0, netSales - paid);
 
     let quantity = 0;
     for (const line of invoice.items) {
@@ -97,7 +97,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     day.quantitySold += quantity;
     buyer.totalQuantity += quantity;
     for (const row of [day, buyer]) {
-      row.invoiceCount++;
+      row.invoiceCount += invoice.billCount ?? 1;
       row.grossSales += sums?.subtotal || 0;
       row.discount += sums?.totalDiscount || 0;
       row.tax += sums?.totalTax || 0;
@@ -118,7 +118,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   }
 
   rounded(summary);
-  summary.averageInvoiceValue = kept.length > 0 ? roundPaise(summary.netSales / kept.length) : 0;
+  summary.averageInvoiceValue = summary.invoiceCount > 0 ? roundPaise(summary.netSales / summary.invoiceCount) : 0;
   const byNetSales = (a: { netSales: number }, b: { netSales: number }) => b.netSales - a.netSales;
   const general = { categoryId: "General", categoryName: "General", ...rounded(categories) };
   return {

@@ -32,19 +32,21 @@ export function counterItems(stock: readonly StockItem[], products: readonly Sol
   const offer = (item: CounterItem) => {
     if (!items.has(item.id)) items.set(item.id, item);
   };
-  for (const { id, name, sellingRate, unit, category, barcode } of stock) {
+  const taxOf = new Map(products.map(({ id, taxConfig }) => [id, taxConfig?.gstRate]));
+  const shelved = new Set(stock.map(({ productId }) => productId));
+  for (const { id, productId, name, sellingRate, unit, category, barcode } of stock) {
     offer({
       id,
       name,
       price: sellingRate,
-      gstRate: usualGstRate,
+      gstRate: taxOf.get(productId ?? "") ?? usualGstRate,
       unit: unit || "Pc",
       category: category || "Store Stock",
       ...(barcode && { barcode }),
     });
   }
   for (const product of products) {
-    if (product.status !== "ACTIVE") continue;
+    if (product.status !== "ACTIVE" || shelved.has(product.id)) continue;
     const barcode = product.barcode || product.sku;
     offer({
       id: product.id,

@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useEffect, useMemo } from "react";
 import { useStore } from "../../ui/kit/useStore.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -8,6 +8,9 @@ import { type CounterItem, counterItems } from "./items.ts";
 /** The items on offer at this shop's counter, as they stand now. */
 export function useCounterItems(businessId: string): readonly CounterItem[] {
   const { profile } = useIndustry();
+  useEffect(() => {
+    void import("../../engines/account/shelf.ts").then(({ openShelf }) => openShelf(businessId));
+  }, [businessId]);
   const stock = useStore(
     () => DukanStoreEngine.getStockItemsForIndustry(profile, businessId),
     DUKAN_STORE_UPDATED_EVENT,

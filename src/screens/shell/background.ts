@@ -4,6 +4,7 @@ import type { ShopWork } from "../../ui/page/view.ts";
 import { keepPullingRestaurant, pullRestaurant } from "../../ui/tables/useRestaurantPull.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
 import { findPage, findView, whenIdle } from "./registry.ts";
 
@@ -18,6 +19,12 @@ export const restaurantPull: ShopWork = ({ businessId, industry }) => {
   void pullRestaurant(businessId);
   const timer = setInterval(() => void pullRestaurant(businessId), calmPullMs);
   return () => clearInterval(timer);
+};
+
+/** From a shop's first day with one account on, the back office's cash counts in the drawer. */
+export const oneAccount: ShopWork = ({ businessId }) => {
+  DukanStoreEngine.joinBooks(businessId);
+  return undefined;
 };
 
 /** How bills are taxed, as the owner has last set it at whichever till. */

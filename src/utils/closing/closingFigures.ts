@@ -30,7 +30,9 @@ export interface DayBill {
   /** All zero for an order that the platform pays out. */
   paid: { cash: number; upi: number; card: number; udhaar: number };
   platform?: "ZOMATO" | "SWIGGY";
-  customerPhone?: string;
+  customerPhone?: string | undefined;
+  /** One, unless it is said here: a bill of another day that was voided or corrected is no bill of this one. */
+  count?: number | undefined;
 }
 
 interface Payment {
@@ -73,7 +75,7 @@ export function closingFigures(day: DayEntries): ClosingTotals {
   const upiOutflow = exact(kitchenExpensesUpi + vendors.upi + staff.upi);
   const netUpiInBank = exact(upiInflow - upiOutflow);
   return {
-    billsCount: bills.length,
+    billsCount: sumOf(bills, ({ count = 1 }) => count),
     totalSales,
     cashReceived,
     upiReceived,

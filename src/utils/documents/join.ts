@@ -32,6 +32,7 @@ const runningTotals = new Set([
   "remainingBalance",
   "advance",
   "availableQty",
+  "shelved",
   "stockQty",
   "currentStock",
   "totalStockIn",

@@ -28,6 +28,17 @@ test.each(seeds)("stock, udhaar and drawer equal the surviving records (SEED=%i)
   for (const id of goods) counter.upsertStockItem({ id, name: id, availableQty: fullShelf }, shop);
 
   const cleared = new Set<string>();
+  /** Cash for voided bills whose own had been cleared before. */
+  let paidBack = 0;
+  const turn = (id: string, deed: () => unknown) => {
+    const cash = () => {
+      const one = counter.getState(shop).bills.find((known) => known.id === id);
+      return one && one.approvalStatus !== "REJECTED" ? toPaise(one.cashPaid) : 0;
+    };
+    const before = cash();
+    deed();
+    if (cleared.has(id)) paidBack += cash() - before;
+  };
   const shelfMoves: Record<string, number> = {};
   const directCredit: Record<string, number> = {};
   const amount = () => (1 + upTo(60_000)) / 100;
@@ -59,8 +70,14 @@ test.each(seeds)("stock, udhaar and drawer equal the surviving records (SEED=%i)
     () => counter.updateQuickBill(bill(), { items: items(), isGstBill: upTo(1) === 1, discountAmount: upTo(50) }, shop),
     () => counter.updateQuickBill(bill(), payment(amount()), shop),
     () => counter.updateQuickBill(bill(), person(), shop),
-    () => counter.voidQuickBill(bill(), "Galat bill", "Owner", shop),
-    () => counter.unvoidQuickBill(bill(), "Owner", shop),
+    () => {
+      const id = bill();
+      turn(id, () => counter.voidQuickBill(id, "Galat bill", "Owner", shop));
+    },
+    () => {
+      const id = bill();
+      turn(id, () => counter.unvoidQuickBill(id, "Owner", shop));
+    },
     () => counter.softDeleteQuickBill(bill(), "Owner", shop),
     () => counter.restoreFromRecycleBin(pick(counter.getRecycleBin(shop))?.id ?? "none", shop),
     () => counter.collectUdhaarPayment(account(), amount(), pick(["CASH", "UPI"] as const)!, "", shop),
@@ -92,6 +109,7 @@ test.each(seeds)("stock, udhaar and drawer equal the surviving records (SEED=%i)
       const { bills, expenses, udhaarPayments, moneyInEntries, recycleBin } = counter.getState(shop);
       for (const { id } of [bills, expenses, udhaarPayments, moneyInEntries].flat()) cleared.add(id);
       for (const { originalId } of recycleBin) cleared.add(originalId);
+      paidBack = 0;
     },
     // Somebody puts the PC's clock right, or wrong.
     () => {
@@ -138,7 +156,7 @@ test.each(seeds)("stock, udhaar and drawer equal the surviving records (SEED=%i)
         .map((one) => one.amountPaid),
       ...books.expenses.filter((one) => isInDrawer(one) && one.paymentSource === "GALLAH").map((one) => -one.amount),
     ];
-    const drawer = cash.reduce((sum, one) => sum + toPaise(one), 0);
+    const drawer = cash.reduce((sum, one) => sum + toPaise(one), paidBack);
     expect(toPaise(counter.getSummary(shop).netCashBalance), `drawer after step ${step}`).toBe(drawer);
   }
 });

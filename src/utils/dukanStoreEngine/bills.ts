@@ -8,6 +8,7 @@ import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { nextBillNumber } from "./billNumbers.ts";
 import { correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts";
 import { businessOf, changeBooks, momentFor, readBooks } from "./books.ts";
+import { withCosts } from "./costs.ts";
 import { drawerMark } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import { moveStock } from "./stockRules.ts";
@@ -33,6 +34,7 @@ export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBi
       createdByRole: actor.role,
       actorLabel: actor.label,
       ...billData,
+      items: withCosts(books.stockOverrides, billData.items ?? []),
       ...heldToTotal(billData),
       id: newId("bill", 3),
       billNumber,
@@ -62,7 +64,8 @@ export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBi
 
 export function updateQuickBill(billId: string, updates: QuickBillUpdates, tenantId?: string): QuickBill | undefined {
   return changeBill(billId, tenantId, (books, bill) => {
-    const corrected = correctedBill(bill, updates, momentFor(books));
+    const items = updates.items && withCosts(books.stockOverrides, updates.items, bill.items);
+    const corrected = correctedBill(bill, items ? { ...updates, items } : updates, momentFor(books));
     const [stockOverrides, stockIds] = isCounterBillCounted(bill)
       ? moveStock(books.stockOverrides, bill, { items: corrected.items })
       : [books.stockOverrides, undefined];

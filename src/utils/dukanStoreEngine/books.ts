@@ -1,11 +1,15 @@
 /** The counter document of each business: how it begins, who changes it, and who hears of it. */
-import { nowIso, nowMs } from "../../shared/clock.ts";
+import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { type Step, takeStep } from "../bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { withOwnNumbers } from "./billNumbers.ts";
+import { withLateChanges } from "./lateChanges.ts";
+import { momentFor } from "./moments.ts";
 import type { DukanState, StockItem, UdhaarAccount } from "./types.ts";
+
+export { momentFor };
 
 export const DUKAN_STORE_UPDATED_EVENT = "quenvo:dukan-store-updated";
 
@@ -79,7 +83,18 @@ export const restoreBooks = (businessId: string, saved: DukanState): DukanState 
 
 /** Changes the books in one step, and answers what the step says of it. */
 export const changeBooks = <Result>(tenantId: string | undefined, step: Step<DukanState, Result>): Result =>
-  takeStep(book, businessOf(tenantId), step);
+  takeStep(book, businessOf(tenantId), (books) => {
+    const [after, result] = step(books);
+    return [after === books ? after : withLateChanges(books, after), result];
+  });
+
+/** Once, at the shop's first start: what the back office paid before was never taken out of this drawer's books. */
+export function joinBooks(tenantId?: string): void {
+  changeBooks(tenantId, (books) => [
+    books.booksJoinedAt ? books : { ...books, booksJoinedAt: momentFor(books) },
+    undefined,
+  ]);
+}
 
 /** Opens a business that starts empty. It replaces the books: call it only for a business without records. */
 export function ensureCleanBlankTenant(tenantId: string): DukanState {
@@ -94,25 +109,21 @@ export function resetTestData(
   { clearBills, clearUdhaar, clearExpenses }: { clearBills?: boolean; clearUdhaar?: boolean; clearExpenses?: boolean },
   tenantId?: string,
 ): void {
-  changeBooks(tenantId, (books) => [
+  // What was only tried out never was: no day keeps it.
+  takeStep(book, businessOf(tenantId), (books) => [
     {
       ...books,
       ...(clearBills && { bills: [] }),
       ...(clearUdhaar && { customers: [] }),
       ...(clearExpenses && { expenses: [] }),
+      ...(books.lateChanges && {
+        lateChanges: books.lateChanges.filter(
+          ({ kind }) => !((clearBills && kind === "BILL") || (clearExpenses && kind === "EXPENSE")),
+        ),
+      }),
     },
     undefined,
   ]);
-}
-
-/**
- * The time to write on a new record. What is booked in the very millisecond of a clearance comes after it,
- * or the drawer would count it as already taken out.
- */
-export function momentFor(books: DukanState): string {
-  const clearedAt = Date.parse(books.gallaClearedAtIso ?? "");
-  const ahead = clearedAt - nowMs();
-  return ahead >= 0 && ahead < 1000 ? new Date(clearedAt + 1).toISOString() : nowIso();
 }
 
 const isRecord = (value: unknown): value is object => typeof value === "object" && value !== null;

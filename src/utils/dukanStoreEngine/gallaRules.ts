@@ -33,5 +33,7 @@ export function timesInDrawer(books: DukanState): string[] {
   const { bills, expenses, udhaarPayments, moneyInEntries, recycleBin, gallaClearedAtIso = "" } = books;
   // A deleted record may come back, and has then been cleared all the same.
   const deleted = recycleBin.map(({ payload }) => (payload ?? {}) as Booked);
-  return [gallaClearedAtIso, ...[bills, expenses, udhaarPayments, moneyInEntries, deleted].flat().map(drawerTimeOf)];
+  const paidBack = (books.lateChanges ?? []).map(({ at, movedAt = at }) => movedAt);
+  const records = [bills, expenses, udhaarPayments, moneyInEntries, deleted].flat().map(drawerTimeOf);
+  return [gallaClearedAtIso, ...records, ...paidBack];
 }

@@ -13,7 +13,14 @@ import {
   updateQuickBill,
   voidQuickBill,
 } from "./bills.ts";
-import { ensureCleanBlankTenant, getActiveTenant, readBooks, resetTestData, setActiveTenant } from "./books.ts";
+import {
+  ensureCleanBlankTenant,
+  getActiveTenant,
+  joinBooks,
+  readBooks,
+  resetTestData,
+  setActiveTenant,
+} from "./books.ts";
 import { addMobileJob, addUsedCarDeal, setBusinessCategory } from "./extras.ts";
 import {
   addGallaMoneyIn,
@@ -32,8 +39,9 @@ import {
   registerExternalRestoreHandler,
   restoreFromRecycleBin,
 } from "./recycleBin.ts";
+import { shelveProducts } from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, upsertStockItem } from "./stock.ts";
-import { getSummary } from "./summary.ts";
+import { getFigures, getSummary } from "./summary.ts";
 import {
   addUdhaarDebit,
   collectUdhaarPayment,
@@ -48,19 +56,25 @@ import {
 
 export { isCounterBillCounted } from "./billRules.ts";
 export { DUKAN_STORE_UPDATED_EVENT } from "./books.ts";
+export { costOfBill } from "./costs.ts";
 export { EXPENSE_LABELS } from "./galla.ts";
+export { type Difference, differencesOf } from "./lateChanges.ts";
+export { countOutsideMoney, type OutsideMoney, outsideMoney } from "./outsideMoney.ts";
 export { dayMarginRatio, estimatedProfit, isGoodsBought } from "./profit.ts";
-export { isOwnersExpense, isUpiExpense } from "./summaryRules.ts";
+export { isOwnersExpense, isUpiExpense } from "./recordFigures.ts";
+export type { ShelvedProduct } from "./shelving.ts";
 export type * from "./types.ts";
 
 export const DukanStoreEngine = {
   setActiveTenant,
   getActiveTenant,
   ensureCleanBlankTenant,
+  joinBooks,
   resetTestData,
   /** The books as they are now: a value that never changes, and the same one until something is booked. */
   getState: readBooks,
   getSummary,
+  getFigures,
   getDashboardSummary: (tenantId?: string) => getSummary(tenantId),
 
   addQuickBill,
@@ -91,6 +105,7 @@ export const DukanStoreEngine = {
   getStockItemsForIndustry,
   upsertStockItem,
   adjustStockItem,
+  shelveProducts,
 
   pushToRecycleBin,
   getRecycleBin,

@@ -41,7 +41,7 @@ function withQuantities(stock: Stock, deltas: Map<string, number>): Stock {
   return next;
 }
 
-function stockIdOf(stock: Stock, item: QuickBillItem): string | undefined {
+export function stockIdOf(stock: Stock, item: QuickBillItem): string | undefined {
   if (!item.id) return undefined;
   if (Object.hasOwn(stock, item.id)) return item.id;
   const suffix = `::${item.id}`;

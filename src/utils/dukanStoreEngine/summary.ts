@@ -1,22 +1,28 @@
-import { todayKey } from "../../shared/days.ts";
+import { type DayKey, todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
+import { roundPaise } from "../../shared/money.ts";
 import { businessOf, readBooks } from "./books.ts";
+import { type Difference, lateSums } from "./lateChanges.ts";
+import { outsideMoney } from "./outsideMoney.ts";
 import { createLedgers, type Ledgers, summarise } from "./summaryRules.ts";
-import type { DukanState, DukanSummary } from "./types.ts";
+import type { DukanState, DukanSummary, LateChange } from "./types.ts";
 
 const ledgersOf = new Map<string, Ledgers>();
-const known = new WeakMap<DukanState, Map<string, DukanSummary>>();
+const known = new WeakMap<DukanState, WeakMap<object, Map<string, DukanSummary>>>();
 
 /** The counter's figures of a day (today, unless told). The same object until the books or the date change. */
 export function getSummary(tenantId?: string, targetDateKey?: string): DukanSummary {
   const books = readBooks(tenantId);
   const today = todayKey();
   const selectedDay = targetDateKey?.slice(0, 10) || today;
-  const summaries = known.get(books) ?? new Map<string, DukanSummary>();
-  known.set(books, summaries);
+  const moved = outsideMoney(businessOf(tenantId));
+  const versions = known.get(books) ?? new WeakMap<object, Map<string, DukanSummary>>();
+  known.set(books, versions);
+  const summaries = versions.get(moved) ?? new Map<string, DukanSummary>();
+  versions.set(moved, summaries);
 
   const which = `${selectedDay} on ${today}`;
-  const summary = summaries.get(which) ?? summarise(books, ledgersFor(businessOf(tenantId)), selectedDay, today);
+  const summary = summaries.get(which) ?? summarise(books, ledgersFor(businessOf(tenantId)), selectedDay, today, moved);
   summaries.set(which, summary);
   return summary;
 }
@@ -26,4 +32,25 @@ function ledgersFor(businessId: string): Ledgers {
   const ledgers = ledgersOf.get(key) ?? createLedgers();
   ledgersOf.set(key, ledgers);
   return ledgers;
+}
+
+/** What the counter's records of some days count for, both days included. */
+export function getFigures(from: DayKey, to: DayKey, tenantId?: string) {
+  const books = readBooks(tenantId);
+  const ledgers = ledgersFor(businessOf(tenantId));
+  const isMeant = ({ at }: Difference) => {
+    const day = toLocalDateKey(at);
+    return from <= day && day <= to;
+  };
+  const sums = <Sums extends Record<string, number>>(standing: Sums, kind: LateChange["kind"]): Sums => {
+    const late = lateSums(books, kind, isMeant);
+    return Object.fromEntries(
+      Object.entries(standing).map(([name, amount]) => [name, roundPaise(amount + (late[name] ?? 0))]),
+    ) as Sums;
+  };
+  return {
+    bills: sums(ledgers.bills.follow(books.bills).sumsBetween(from, to), "BILL"),
+    expenses: sums(ledgers.expenses.follow(books.expenses).sumsBetween(from, to), "EXPENSE"),
+    payments: sums(ledgers.payments.follow(books.udhaarPayments).sumsBetween(from, to), "PAYMENT"),
+  };
 }

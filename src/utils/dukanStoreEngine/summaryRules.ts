@@ -1,15 +1,18 @@
 /** The counter's figures: of a day, of the drawer since its clearance, of UPI and all sales over all time. */
 
 import { DayLedger } from "../../shared/dayLedger.ts";
-import type { DayKey } from "../../shared/days.ts";
+import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { isCounterBillCounted } from "./billRules.ts";
-import { isGoodsBought } from "./profit.ts";
+import { type Difference, lateSums } from "./lateChanges.ts";
+import type { OutsideMoney } from "./outsideMoney.ts";
+import { billFigures, expenseFigures, moneyInFigures, paymentFigures } from "./recordFigures.ts";
 import type {
   DrawerRecord,
   DukanState,
   DukanSummary,
   GallaMoneyIn,
+  LateChange,
   PettyExpense,
   QuickBill,
   StockItem,
@@ -17,106 +20,124 @@ import type {
   UdhaarPayment,
 } from "./types.ts";
 
-const whenCounted = (amountOf: (bill: QuickBill) => number) => (bill: QuickBill) =>
-  isCounterBillCounted(bill) ? amountOf(bill) : 0;
-
-export const isUpiExpense = ({ paymentSource, paidBy }: PettyExpense) => paymentSource === "UPI" || paidBy === "UPI";
-/** From his own pocket: spent, but from neither purse of the shop. */
-export const isOwnersExpense = ({ paymentSource, paidBy }: PettyExpense) =>
-  paymentSource === "OWNER_PERSONAL" || paidBy === "Owner Pocket" || paidBy === "Owner Personal Pocket / External Cash";
-
 const inDrawerAt = (record: DrawerRecord) => record.inDrawerAt;
 
 /** One set of ledgers follows the books of one business. */
 export const createLedgers = () => ({
-  bills: new DayLedger(
-    (bill: QuickBill) => bill.createdAt,
-    {
-      count: whenCounted(() => 1),
-      sales: whenCounted((bill) => bill.grandTotal),
-      cash: whenCounted((bill) => bill.cashPaid),
-      upi: whenCounted((bill) => bill.upiPaid),
-      udhaar: whenCounted((bill) => bill.udhaarAmount),
-    },
-    inDrawerAt,
-  ),
-  expenses: new DayLedger(
-    (expense: PettyExpense) => expense.createdAt,
-    {
-      all: ({ amount }) => amount,
-      running: (expense) => (isGoodsBought(expense) ? 0 : expense.amount),
-      cash: (expense) => (isUpiExpense(expense) || isOwnersExpense(expense) ? 0 : expense.amount),
-      upi: (expense) => (isUpiExpense(expense) ? expense.amount : 0),
-    },
-    inDrawerAt,
-  ),
-  payments: new DayLedger(
-    (payment: UdhaarPayment) => payment.paidAt,
-    {
-      all: ({ amountPaid }) => amountPaid,
-      cash: ({ paymentMode, amountPaid }) => (paymentMode === "CASH" ? amountPaid : 0),
-      upi: ({ paymentMode, amountPaid }) => (paymentMode === "UPI" || paymentMode === "BANK" ? amountPaid : 0),
-    },
-    inDrawerAt,
-  ),
-  moneyIn: new DayLedger((entry: GallaMoneyIn) => entry.createdAt, { all: ({ amount }) => amount }),
+  bills: new DayLedger((bill: QuickBill) => bill.createdAt, billFigures, inDrawerAt),
+  expenses: new DayLedger((expense: PettyExpense) => expense.createdAt, expenseFigures, inDrawerAt),
+  payments: new DayLedger((payment: UdhaarPayment) => payment.paidAt, paymentFigures, inDrawerAt),
+  moneyIn: new DayLedger((entry: GallaMoneyIn) => entry.createdAt, moneyInFigures),
+  outside: new DayLedger((money: OutsideMoney) => money.createdAt, outsideFigures),
 });
+
+const when = (isMeant: (money: OutsideMoney) => boolean) => (money: OutsideMoney) =>
+  isMeant(money) ? money.amount : 0;
+const isSpent = ({ purpose }: OutsideMoney) => purpose === "PURCHASE" || purpose === "EXPENSE";
+
+const outsideFigures = {
+  cash: when(({ purse }) => purse === "CASH"),
+  upi: when(({ purse }) => purse === "UPI"),
+  cashCollected: when((money) => money.purse === "CASH" && money.purpose === "COLLECTION"),
+  upiCollected: when((money) => money.purse === "UPI" && money.purpose === "COLLECTION"),
+  cashSpent: when((money) => money.purse === "CASH" && isSpent(money)),
+  upiSpent: when((money) => money.purse === "UPI" && isSpent(money)),
+  running: when(({ purpose }) => purpose === "EXPENSE"),
+};
 
 export type Ledgers = ReturnType<typeof createLedgers>;
 
-export function summarise(books: DukanState, ledgers: Ledgers, selectedDay: DayKey, today: DayKey): DukanSummary {
+export function summarise(
+  books: DukanState,
+  ledgers: Ledgers,
+  selectedDay: DayKey,
+  today: DayKey,
+  moved: readonly OutsideMoney[],
+): DukanSummary {
   const bills = ledgers.bills.follow(books.bills);
   const expenses = ledgers.expenses.follow(books.expenses);
   const payments = ledgers.payments.follow(books.udhaarPayments);
   const moneyIn = ledgers.moneyIn.follow(books.moneyInEntries);
+  const outside = ledgers.outside.follow(moved);
 
   // A day started anew at the counter counts from there, but only on that very day.
   const startsAnew = selectedDay === today && books.dayStartCutoffDateKey === today;
   const from = (startsAnew && books.dayStartCutoffIso) || "";
+  const isOfDay = ({ at }: Difference) => toLocalDateKey(at) === selectedDay && at >= from;
+  const withLate = <Sums extends Record<string, number>>(sums: Sums, kind: LateChange["kind"]): Sums => {
+    const late = Object.entries(lateSums(books, kind, isOfDay));
+    return late.length === 0
+      ? sums
+      : { ...sums, ...Object.fromEntries(late.map(([name, amount]) => [name, exact((sums[name] ?? 0) + amount)])) };
+  };
   const daysBills = bills.on(selectedDay).filter((bill) => isCounterBillCounted(bill) && bill.createdAt >= from);
-  const sold = bills.sums(daysBills);
-  const recovered = payments.sums(payments.on(selectedDay).filter(({ paidAt }) => paidAt >= from));
-  const spent = expenses.sums(expenses.on(selectedDay).filter(({ createdAt }) => createdAt >= from));
-  const putIn = moneyIn.sums(moneyIn.on(selectedDay).filter(({ createdAt }) => createdAt >= from));
-  const dayCashInflow = exact(sold.cash + recovered.cash + putIn.all);
-  const dayUpiInflow = exact(sold.upi + recovered.upi);
+  const sold = withLate(bills.sums(daysBills), "BILL");
+  const recovered = withLate(payments.sums(payments.on(selectedDay).filter(({ paidAt }) => paidAt >= from)), "PAYMENT");
+  const spent = withLate(
+    expenses.sums(expenses.on(selectedDay).filter(({ createdAt }) => createdAt >= from)),
+    "EXPENSE",
+  );
+  const putIn = withLate(
+    moneyIn.sums(moneyIn.on(selectedDay).filter(({ createdAt }) => createdAt >= from)),
+    "MONEY_IN",
+  );
+  const other = outside.sums(outside.on(selectedDay).filter(({ createdAt }) => createdAt >= from));
+  const dayCashInflow = exact(sold.cash + recovered.cash + putIn.all + other.cash - other.cashSpent);
+  const dayUpiInflow = exact(sold.upi + recovered.upi + other.upi - other.upiSpent);
+  const dayCashSpent = exact(spent.cash - other.cashSpent);
+  const dayUpiSpent = exact(spent.upi - other.upiSpent);
 
   const { openingCash, gallaClearedAtIso } = books;
   const cashRecovered = payments.sumsAfter(gallaClearedAtIso).cash;
   // Collected cash already lies in the opening cash, and must not be counted twice.
   const baseOpeningCash = Math.max(0, exact(openingCash - cashRecovered));
-  const cashInflow = exact(baseOpeningCash + bills.sumsAfter(gallaClearedAtIso).cash + cashRecovered);
-  const cashOutflow = expenses.sumsAfter(gallaClearedAtIso).cash;
+  const paidBack = lateSums(books, "BILL", ({ inDrawerAt, paidBackAt }) => {
+    return !!gallaClearedAtIso && inDrawerAt <= gallaClearedAtIso && !!paidBackAt && paidBackAt > gallaClearedAtIso;
+  });
+  const outsideCash = outside.sumsAfter(gallaClearedAtIso);
+  const cashInflow = exact(
+    baseOpeningCash +
+      bills.sumsAfter(gallaClearedAtIso).cash +
+      cashRecovered +
+      (paidBack.cash ?? 0) +
+      outsideCash.cash -
+      outsideCash.cashSpent,
+  );
+  const cashOutflow = exact(expenses.sumsAfter(gallaClearedAtIso).cash - outsideCash.cashSpent);
   const netCashBalance = exact(cashInflow - cashOutflow);
 
   const everSold = bills.sums();
   const everSpent = expenses.sums();
   const upiRecovered = payments.sums().upi;
-  const upiInflow = exact(everSold.upi + upiRecovered);
-  const netUpiBalance = exact(upiInflow - everSpent.upi);
+  const everOutside = outside.sums();
+  const upiInflow = exact(everSold.upi + upiRecovered + everOutside.upi - everOutside.upiSpent);
+  const upiOutflow = exact(everSpent.upi - everOutside.upiSpent);
+  const netUpiBalance = exact(upiInflow - upiOutflow);
 
   return {
     activeDateKey: selectedDay,
     selectedDateBills: daysBills,
     todaySales: sold.sales,
-    invoiceCount: daysBills.length,
+    todayGst: sold.gst,
+    todayGoodsCost: sold.cost,
+    invoiceCount: sold.count,
     selectedCashSales: sold.cash,
     cashSales: sold.cash,
     selectedUpiSales: sold.upi,
     upiSales: sold.upi,
     selectedUdhaarSales: sold.udhaar,
     todayMoneyIn: putIn.all,
-    todayUdhaarRecovered: recovered.all,
-    todayCashRecovered: recovered.cash,
-    todayUpiRecovered: recovered.upi,
-    todayExpenses: spent.all,
-    todayRunningCosts: spent.running,
-    todayCashExpenses: spent.cash,
-    todayUpiExpenses: spent.upi,
+    todayUdhaarRecovered: exact(recovered.all + other.cashCollected + other.upiCollected),
+    todayCashRecovered: exact(recovered.cash + other.cashCollected),
+    todayUpiRecovered: exact(recovered.upi + other.upiCollected),
+    todayExpenses: exact(spent.all - other.cashSpent - other.upiSpent),
+    todayRunningCosts: exact(spent.running - other.running),
+    todayCashExpenses: dayCashSpent,
+    todayUpiExpenses: dayUpiSpent,
     selectedDateCashInflow: dayCashInflow,
-    selectedDateNetCash: exact(dayCashInflow - spent.cash),
+    selectedDateNetCash: exact(dayCashInflow - dayCashSpent),
     selectedDateUpiInflow: dayUpiInflow,
-    selectedDateNetUpi: exact(dayUpiInflow - spent.upi),
+    selectedDateNetUpi: exact(dayUpiInflow - dayUpiSpent),
 
     openingCash,
     cashRecovered,
@@ -128,8 +149,8 @@ export function summarise(books: DukanState, ledgers: Ledgers, selectedDay: DayK
 
     upiRecovered,
     upiInflow,
-    upiExpenses: everSpent.upi,
-    upiOutflow: everSpent.upi,
+    upiExpenses: upiOutflow,
+    upiOutflow,
     netUpiBalance,
     totalNetBalance: exact(netCashBalance + netUpiBalance),
 

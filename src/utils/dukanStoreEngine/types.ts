@@ -23,9 +23,30 @@ export interface DukanState {
   gallaClearedAtIso?: string;
   dayStartCutoffIso?: string;
   dayStartCutoffDateKey?: string;
+  /** What records of days that were over counted for before and after they were changed. */
+  lateChanges?: readonly LateChange[];
+  /** From here on the back office's cash counts in the drawer; before, it was never in it. */
+  booksJoinedAt?: string;
   adminSecurityPinHash?: string;
   adminSecurityPinLength?: number;
   adminSecurityPinUpdatedAt?: string;
+}
+
+export interface LateChange extends DrawerRecord {
+  id: string;
+  kind: "BILL" | "EXPENSE" | "PAYMENT" | "MONEY_IN";
+  recordId: string;
+  /** "KV-1005 · Ravi". */
+  text: string;
+  /** The time of the record itself. */
+  of: string;
+  at: string;
+  /** When its cash moved, where the clock would put that before a clearance. */
+  movedAt?: string;
+  /** PAID_BACK: a bill was voided or counts again. NONE: a slip was put right after its cash had been cleared. */
+  cash?: "PAID_BACK" | "NONE";
+  was: Readonly<Record<string, number>>;
+  is: Readonly<Record<string, number>>;
 }
 
 export type BusinessCategory = "RETAIL" | "USED_CARS" | "MOBILE_REPAIR";
@@ -93,6 +114,8 @@ export interface QuickBillItem {
   /** "Kg", "Pc"; older bills have none. */
   unit?: string;
   gstRate?: number;
+  /** What one had cost when it was sold. */
+  cost?: number;
 }
 
 /** What a screen hands over to ring up a bill; its further fields stay with the bill. */
@@ -254,6 +277,10 @@ export interface StockItem {
   unit: string;
   /** As the scanner reads it. */
   barcode?: string;
+  /** The same thing in the catalogue. */
+  productId?: string;
+  /** How much of the back office's balance has come onto this shelf already. */
+  shelved?: number;
 }
 
 export type StockItemInput = Pick<StockItem, "name"> & Partial<StockItem>;
@@ -309,6 +336,9 @@ export interface DukanSummary {
   activeDateKey: string;
   selectedDateBills: readonly QuickBill[];
   todaySales: number;
+  todayGst: number;
+  /** What the day's goods had cost. */
+  todayGoodsCost: number;
   invoiceCount: number;
   selectedCashSales: number;
   cashSales: number;

@@ -13,6 +13,9 @@ export interface FinancialMovement {
   invoiceId?: string;
   /** The payment, expense payment or collection behind it. */
   paymentId?: string;
+  /** On the money of an expense voucher; and the drawer's own entry, when the money stands there already. */
+  expenseId?: string;
+  drawerEntryId?: string;
   accountType: AccountType;
   direction: "IN" | "OUT";
   amount: number;

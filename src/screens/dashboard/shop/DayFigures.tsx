@@ -1,10 +1,12 @@
+import { useEffect, useState } from "react";
+import "../../../engines/account/money.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
 import { useStore } from "../../../ui/kit/useStore.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
-import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, estimatedProfit } from "../../../utils/dukanStoreEngine/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import type { Layer } from "../layers.ts";
 
 interface DayFiguresProps {
@@ -17,7 +19,8 @@ interface DayFiguresProps {
 /** The day in one strip. Galla, UPI and udhaar are as they stand now, whatever day is looked at. */
 export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps) {
   const figures = useStore(() => DukanStoreEngine.getSummary(businessId, day.selected), DUKAN_STORE_UPDATED_EVENT);
-  const profit = estimatedProfit(figures);
+  const profitIn = useProfit();
+  const profit = profitIn?.(businessId, day.selected, day.selected) ?? { profit: 0, marginPercent: 0 };
   const when = day.selected === day.today ? "today" : "that day";
   const { canAccessExpenseEntry, canAccessKhata } = session;
   return (
@@ -65,11 +68,22 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
       {!session.hideOwnerProfit && (
         <StatCard
           label="Est. profit"
-          value={formatInr(profit.net)}
-          tone={profit.net < 0 ? "due" : profit.net > 0 ? "paid" : "plain"}
+          value={formatInr(profit.profit)}
+          tone={profit.profit < 0 ? "due" : profit.profit > 0 ? "paid" : "plain"}
           lines={[`${profit.marginPercent}% margin`]}
         />
       )}
     </StatStrip>
   );
+}
+
+type ProfitIn = typeof import("../../../engines/account/profit.ts").profitIn;
+
+/** The expenses' books come after the first screen. */
+function useProfit(): ProfitIn | undefined {
+  const [profitIn, setProfitIn] = useState<ProfitIn>();
+  useEffect(() => {
+    void import("../../../engines/account/profit.ts").then((loaded) => setProfitIn(() => loaded.profitIn));
+  }, []);
+  return profitIn;
 }

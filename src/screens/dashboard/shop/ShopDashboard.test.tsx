@@ -66,10 +66,12 @@ test("every figure of a day is what its slips add up to, and midnight begins a n
   show();
 
   const standing = { galla: "Galla₹1,730", upi: "UPI₹370.50", due: "Udhaar baaki₹150" };
+  const profit = "Est. profit₹148.5010% margin";
+  await waitFor(() => expect(figures()).toContain(profit));
   expect(figures()).toBe(
     "Sales · 4 bills₹1,450.50Cash ₹650UPI ₹400.50Udhaar ₹400" +
       `${standing.galla}₹1,000 dala today${standing.upi}₹450.50 today` +
-      `Kharcha₹200₹120 galla se${standing.due}₹250 mila todayEst. profit₹14810% margin`,
+      `Kharcha₹200₹120 galla se${standing.due}₹250 mila today${profit}`,
   );
   expect(screen.getByText("Aaj ke Kul Bills: 4 · Today's Total Collection: ₹1,450.50")).toBeTruthy();
 

@@ -1,0 +1,398 @@
+/** Whatever a week brings, in whichever book it is written: every screen says what a notebook beside the till says. */
+import { afterEach, expect, test } from "vitest";
+import { nowIso, setClock } from "../../shared/clock.ts";
+import { todayKey, toLocalDateKey } from "../../shared/days.ts";
+import { roundPaise } from "../../shared/money.ts";
+import { diceOf, seedsOf } from "../../shared/testDice.ts";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { DukanStoreEngine as counter, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
+import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
+import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { computeCounterClosingSummary } from "../closing/index.ts";
+import { expenseEngine } from "../expenses/index.ts";
+import { RawMaterialSupplierEngine as vendors } from "../kitchen/rawMaterialSupplierEngine.ts";
+import { supplierEngine } from "../parties/index.ts";
+import { getProfitAndLossStatement } from "../profit/index.ts";
+import { purchaseEngine } from "../purchases/index.ts";
+import { receivablesEngine } from "../receivables/index.ts";
+import { buildDailySummaryReport, buildInventoryReport, buildSalesReport } from "../reports/index.ts";
+import { collectFrom, creditors, debtors } from "./dues.ts";
+import { onShelf, productOfItem } from "./shelf.ts";
+
+afterEach(() => setClock());
+
+test("what the back office paid before the books were joined never leaves the drawer", () => {
+  const shop = "account-older";
+  const pay = (amount: number) =>
+    financialEngine.appendFinancialMovements(shop, [
+      {
+        ...{ id: `fin_mvt_exp_${amount}`, businessId: shop, accountType: "CASH", direction: "OUT", amount },
+        ...{ reference: "", description: "", createdAt: nowIso(), createdByUserId: "u1", createdByUserName: "" },
+      },
+    ]);
+  setClock(Date.UTC(2026, 10, 8));
+  pay(900);
+  expect(counter.getSummary(shop).netCashBalance).toBe(0);
+  setClock(Date.UTC(2026, 10, 9));
+  counter.joinBooks(shop);
+  setClock(Date.UTC(2026, 10, 10));
+  counter.joinBooks(shop);
+  pay(70);
+  expect(counter.getSummary(shop).netCashBalance).toBe(-70);
+});
+
+const owner = { id: "u1", name: "Asha", role: "OWNER" };
+const buyer = { userId: "u1", userName: "Asha", role: "OWNER" };
+
+interface Day {
+  bills: number;
+  sales: number;
+  gst: number;
+  cost: number;
+  running: number;
+  cash: number;
+  upi: number;
+}
+const blankDay = (): Day => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, cash: 0, upi: 0 });
+
+test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
+  const { upTo, pick } = diceOf(seed);
+  const shop = `account-${seed}`;
+  let now = new Date(2026, 10, 9, 8).getTime();
+  setClock(() => now++);
+  const amount = () => 1 + upTo(900);
+
+  // The notebook.
+  const days: Record<string, Day> = {};
+  const today = () => (days[todayKey()] ??= blankDay());
+  let drawer = 0;
+  /** Ids of what stood in the drawer when it was emptied. */
+  const cleared = new Set<string>();
+  const money = (purse: "CASH" | "UPI", sum: number, correctionOf = "") => {
+    // Who puts a slip right after the drawer was emptied finds no cash there to change.
+    if (purse === "CASH" && cleared.has(correctionOf)) return;
+    today()[purse === "CASH" ? "cash" : "upi"] += sum;
+    if (purse === "CASH") drawer += sum;
+  };
+  const goods: Record<string, { pieces: number; cost: number }> = {};
+  const owes: Record<string, number> = { Ravi: 0, Meena: 0 };
+  let owed = 0;
+
+  // A shop with both books: Atta was put on the shelf at the counter, Tel in the catalogue.
+  counter.joinBooks(shop);
+  counter.setAdminSecurityPin(shop, "4321");
+  counter.upsertStockItem({ id: "atta", name: "Atta", buyingRate: 30, sellingRate: 40, availableQty: 9000 }, shop);
+  goods.Atta = { pieces: 9000, cost: 30 };
+  const tel = catalog.createProduct(
+    shop,
+    { name: "Tel", categoryId: "c", unitId: "unit_pcs", sellingPrice: 150, taxConfig: { taxType: "TAX_EXEMPT" } },
+    owner,
+  );
+  if (!tel.success) throw new Error(tel.error);
+  goods.Tel = { pieces: 0, cost: 0 };
+  const productId: Record<string, string> = {
+    Atta: productOfItem(shop, counter.getState(shop).stockOverrides.atta!, owner),
+    Tel: tel.product.id,
+  };
+  const supplier = supplierEngine.createSupplier(shop, owner, { name: "Gupta", mobile: "9000000009" });
+  if (!supplier.success) throw new Error(supplier.error);
+  const opening = {
+    name: "Ravi",
+    mobile: "9826012345",
+    openingBalance: 700,
+    openingBalanceType: "RECEIVABLE",
+  } as const;
+  const ravi = customerEngine.createCustomer(shop, owner, opening);
+  if (!ravi.success) throw new Error(JSON.stringify(ravi));
+  owes.Ravi = 700;
+
+  const buy = (name: string, quantity: number, unitCost: number, method: "CASH" | "UPI" | "CREDIT") => {
+    const total = quantity * unitCost;
+    const paidAmount = method === "CREDIT" ? 0 : total;
+    const items = [{ productId: productId[name]!, quantity, unitCost, taxRate: 0 }];
+    const paymentTerms = method === "CREDIT" ? "CREDIT" : "CASH";
+    const input = { supplierId: supplier.supplier.id, items, paymentTerms, paidAmount } as const;
+    const draft = purchaseEngine.createPurchaseDraft(shop, input, buyer);
+    if (!draft.success) throw new Error(draft.message);
+    const payments = method === "CREDIT" ? [] : [{ method, amount: total }];
+    const done = purchaseEngine.finalizePurchase({ businessId: shop, purchaseId: draft.draft.id, payments });
+    if (!done.success) throw new Error(done.error);
+    const known = goods[name]!;
+    known.cost = roundPaise((known.pieces * known.cost + total) / (known.pieces + quantity));
+    known.pieces += quantity;
+    if (method === "CREDIT") owed += total;
+    else money(method, -total);
+  };
+  buy("Tel", 9000, 100, "CREDIT");
+
+  const sold = new Map<string, { day: string; sums: Day; lines: [string, number][]; credit: [string, number] }>();
+  const count = (id: string, sign: 1 | -1, correctionOf = "") => {
+    const { sums, lines, credit, day } = sold.get(id)!;
+    const on = today();
+    for (const field of ["sales", "gst", "cost"] as const) on[field] += sign * sums[field];
+    if (day === todayKey()) on.bills += sign;
+    money("CASH", sign * sums.cash, correctionOf);
+    money("UPI", sign * sums.upi);
+    for (const [name, quantity] of lines) goods[name]!.pieces -= sign * quantity;
+    owes[credit[0]]! += sign * credit[1];
+  };
+  const sell = () => {
+    const lines = ["Atta", "Tel"].slice(upTo(1)).map((name): [string, number] => [name, 1 + upTo(5)]);
+    const items = lines.map(([name, quantity]) => ({
+      ...{ id: name === "Atta" ? "atta" : productId.Tel!, name, quantity, price: name === "Atta" ? 40 : 150 },
+    }));
+    const subTotal = items.reduce((sum, { price, quantity }) => sum + price * quantity, 0);
+    const gstTotal = upTo(1) * roundPaise(subTotal * 0.05);
+    const grandTotal = roundPaise(subTotal + gstTotal);
+    const [cash, upi, credit] = pick([
+      [grandTotal, 0, 0],
+      [0, grandTotal, 0],
+      [0, 0, grandTotal],
+      [20, 10, roundPaise(grandTotal - 30)],
+    ])!;
+    const [customerName, customerPhone] = pick([["Ravi", "9826012345"] as const, ["Meena", "9826012346"] as const])!;
+    const paid = { paymentMode: "SPLIT" as const, cashPaid: cash!, upiPaid: upi!, udhaarAmount: credit! };
+    const totals = { subTotal, gstTotal, grandTotal, isGstBill: gstTotal > 0 };
+    const bill: QuickBill = counter.addQuickBill({ customerName, customerPhone, items, ...totals, ...paid }, shop);
+    const cost = roundPaise(lines.reduce((sum, [name, quantity]) => sum + goods[name]!.cost * quantity, 0));
+    const sums = { ...blankDay(), sales: grandTotal, gst: gstTotal, cost, cash: cash!, upi: upi! };
+    sold.set(bill.id, { day: todayKey(), sums, lines, credit: [customerName, credit!] });
+    count(bill.id, 1);
+  };
+  const categoryId = expenseEngine.listExpenseCategories(shop)[0]!.id;
+  const petty = new Map<string, number>();
+  const bought = new Map<string, { pieces: number; sum: number }>();
+  const vouchers: { id: string; sum: number }[] = [];
+  const deeds = [
+    ...Array(12).fill(sell),
+    () => {
+      const bill = pick(counter.getState(shop).bills);
+      if (!bill) return;
+      const isVoid = bill.approvalStatus === "REJECTED";
+      if (isVoid) counter.unvoidQuickBill(bill.id, "Owner", shop);
+      else counter.voidQuickBill(bill.id, "wapas", "Owner", shop);
+      count(bill.id, isVoid ? 1 : -1);
+    },
+    () => {
+      const bill = pick(counter.getState(shop).bills);
+      if (!bill) return;
+      counter.softDeleteQuickBill(bill.id, "Owner", shop);
+      if (bill.approvalStatus !== "REJECTED") count(bill.id, -1, bill.id);
+    },
+    () => {
+      const binned = pick(counter.getRecycleBin(shop).filter(({ originalType }) => originalType === "BILL"));
+      if (!binned) return;
+      counter.restoreFromRecycleBin(binned.id, shop);
+      const { id, approvalStatus } = binned.payload as QuickBill;
+      if (approvalStatus !== "REJECTED") count(id, 1, id);
+    },
+    () => {
+      // The whole bill was paid by UPI after all.
+      const bill = pick(counter.getState(shop).bills.filter(({ approvalStatus }) => approvalStatus !== "REJECTED"));
+      if (!bill) return;
+      counter.updateQuickBill(bill.id, { paymentMode: "UPI" }, shop);
+      count(bill.id, -1, bill.id);
+      const known = sold.get(bill.id)!;
+      const sums = { ...known.sums, cash: 0, upi: known.sums.sales };
+      sold.set(bill.id, { ...known, sums, credit: [known.credit[0], 0] });
+      count(bill.id, 1, bill.id);
+    },
+    () => {
+      const sum = amount();
+      petty.set(counter.addPettyExpense(sum, "CHAI_SAMOSA", "", "GALLAH", undefined, shop).id, sum);
+      today().running += sum;
+      money("CASH", -sum);
+    },
+    () => {
+      const [id, sum] = pick([...petty]) ?? [];
+      if (!id || !sum) return;
+      const next = amount();
+      counter.updatePettyExpense(id, { amount: next }, shop);
+      petty.set(id, next);
+      today().running += next - sum;
+      money("CASH", sum - next, id);
+    },
+    () => {
+      const [id, sum] = pick([...petty]) ?? [];
+      if (!id || !sum) return;
+      counter.softDeletePettyExpense(id, "Owner", shop);
+      petty.delete(id);
+      today().running -= sum;
+      money("CASH", sum, id);
+    },
+    () => {
+      const paid = pick(counter.getState(shop).udhaarPayments);
+      if (!paid) return;
+      counter.softDeleteUdhaarPayment(paid.id, "Owner", shop);
+      owes[paid.customerName]! += paid.amountPaid;
+      money(paid.paymentMode as "CASH", -paid.amountPaid, paid.id);
+    },
+    () => {
+      const [pieces, sum] = [1 + upTo(30), 100 + amount()];
+      const what = { supplierName: "Gupta", supplierMobile: "9000000009", category: "Kirana", itemName: "Atta" };
+      const { purchase } = vendors.addPurchaseEntry(shop, {
+        ...what,
+        quantity: pieces,
+        unit: "Pc",
+        purchaseAmount: sum,
+      });
+      bought.set(purchase.id, { pieces, sum });
+      goods.Atta!.pieces += pieces;
+      owed += sum;
+    },
+    () => {
+      const [id, purchase] = pick([...bought]) ?? [];
+      if (!id || !purchase) return;
+      vendors.deletePurchaseEntry(shop, id);
+      bought.delete(id);
+      goods.Atta!.pieces -= purchase.pieces;
+      owed -= purchase.sum;
+    },
+    () => buy(pick(["Atta", "Tel"])!, 1 + upTo(40), 20 + upTo(90), pick(["CASH", "UPI", "CREDIT"] as const)!),
+    () => {
+      const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const voucher = expenseEngine.createExpenseDraft(shop, buyer, {
+        ...{ title: "Bijli", categoryId, expenseDate: todayKey(), grossAmount: sum, taxRate: 0 },
+        ...{ isTaxExempt: true, paymentMethod: method },
+      });
+      if (!voucher.success) throw new Error(voucher.error);
+      const { id: expenseId } = voucher.expense;
+      const payments = [{ method, amount: sum }];
+      const posted = expenseEngine.finalizeExpense({ businessId: shop, expenseId, payments, actorUserId: "u1" });
+      if (!posted.success) throw new Error(posted.error);
+      vouchers.push({ id: expenseId, sum });
+      today().running += sum;
+      money(method, -sum);
+    },
+    () => {
+      const [voucher] = vouchers.splice(upTo(3), 1);
+      if (!voucher) return;
+      const { paymentMethod } = expenseEngine.getExpenseDraft(shop, voucher.id)!;
+      const who = { actorUserId: "u1", actorUserName: "Asha", actorRole: "OWNER" };
+      const done = expenseEngine.voidExpense({ businessId: shop, expenseId: voucher.id, reason: "galat", ...who });
+      if (!done.success) throw new Error(done.error);
+      today().running -= voucher.sum;
+      money(paymentMethod as "CASH", voucher.sum);
+    },
+    () => {
+      // The quick kharcha of the expense screen stands in the drawer, with a voucher beside it.
+      const sum = amount();
+      const { id: drawerEntryId } = counter.addPettyExpense(sum, "PACKING_MISC", "", "GALLAH", undefined, shop);
+      const what = { title: "Chai", categoryId, expenseDate: todayKey(), method: "CASH" } as const;
+      const refusal = expenseEngine.bookDrawerVoucher(shop, buyer, { drawerEntryId, amount: sum, ...what });
+      if (refusal) throw new Error(refusal);
+      today().running += sum;
+      money("CASH", -sum);
+    },
+    () => {
+      const [sum, mode] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const debtor = pick(debtors(shop).filter(({ due }) => due > 0));
+      if (!debtor) return;
+      collectFrom(shop, debtor, sum, mode, owner);
+      owes[debtor.name]! -= sum;
+      money(mode, sum);
+    },
+    () => {
+      const collected = pick(receivablesEngine.getPaymentCollections(shop));
+      if (!collected) return;
+      const undone = receivablesEngine.reversePaymentCollection(shop, collected.id, "bounce", owner);
+      if (!undone.success) throw new Error(undone.message);
+      owes[collected.customerName]! += collected.amount;
+      money(collected.paymentMethod as "CASH", -collected.amount);
+    },
+    () => {
+      const [bought, paid] = [500 + amount(), amount()];
+      const what = { supplierName: "Gupta", supplierMobile: "9000000009", category: "Kirana", itemName: "Thaili" };
+      vendors.addPurchaseEntry(shop, { ...what, unit: "Kg", purchaseAmount: bought, paidNowAmount: paid });
+      owed += bought - paid;
+      money("CASH", -paid);
+    },
+    () => {
+      const sum = amount();
+      counter.addGallaMoneyIn(sum, "Chhutta", "Owner", shop);
+      money("CASH", sum);
+    },
+    () => {
+      if (upTo(3) > 0) return;
+      counter.clearGallaWithPin(shop, "4321");
+      drawer = 0;
+      const { bills, expenses, udhaarPayments, recycleBin } = counter.getState(shop);
+      for (const { id } of [bills, expenses, udhaarPayments].flat()) cleared.add(id);
+      for (const { originalId } of recycleBin) cleared.add(originalId);
+    },
+  ];
+
+  const check = () => {
+    const on = (what: string) => `${what} (SEED=${seed}, ${todayKey()})`;
+    for (const [day, noted] of Object.entries(days)) {
+      const { sales, gst, cost, running, cash, upi, bills } = noted;
+      const said = [sales, gst].map(roundPaise);
+      const profit = roundPaise(sales - gst - cost - running);
+      const board = counter.getSummary(shop, day);
+      expect([board.todaySales, board.todayGst, board.invoiceCount], on(`dashboard of ${day}`)).toEqual([
+        ...said,
+        bills,
+      ]);
+      expect([board.selectedDateNetCash, board.selectedDateNetUpi], on(`purses of ${day}`)).toEqual(
+        [cash, upi].map(roundPaise),
+      );
+      const closing = computeCounterClosingSummary(shop, day);
+      expect(
+        [closing.totalSales, closing.billsCount, closing.netCashInHand, closing.netUpiInBank, closing.netProfit],
+        on(`closing of ${day}`),
+      ).toEqual([roundPaise(sales), bills, roundPaise(cash), roundPaise(upi), profit]);
+      const period = { businessId: shop, preset: "CUSTOM", startDate: day, endDate: day } as const;
+      const { summary } = buildSalesReport(period);
+      expect([summary.netSales, summary.taxAmount, summary.invoiceCount], on(`sales of ${day}`)).toEqual([
+        ...said,
+        bills,
+      ]);
+      const { liquidity } = buildDailySummaryReport(shop, day);
+      expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(roundPaise(cash + upi));
+      const statement = getProfitAndLossStatement(period);
+      expect(
+        [statement.grossRevenue, statement.totalGstCollected, statement.totalCogs, statement.operatingProfit],
+        on(`profit of ${day}`),
+      ).toEqual([...said, roundPaise(cost), profit]);
+    }
+    expect(counter.getSummary(shop).netCashBalance, on("drawer")).toBe(roundPaise(drawer));
+    const { stockList } = buildInventoryReport({ businessId: shop });
+    for (const [name, { pieces }] of Object.entries(goods)) {
+      expect([
+        onShelf(shop, productId[name]!),
+        stockList.find((row) => row.productName === name)?.currentStock,
+      ]).toEqual([pieces, pieces]);
+    }
+    const dues = Object.fromEntries(debtors(shop).map(({ name, due }) => [name, due]));
+    for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(roundPaise(due));
+    expect(creditors(shop).map(({ due }) => due)).toEqual([owed]);
+  };
+
+  for (let day = 9; day <= 15; day++) {
+    now = Math.max(now, new Date(2026, 10, day, 8).getTime());
+    for (let deed = 0; deed < 45; deed++) {
+      pick(deeds)!();
+      now += upTo(15) * 60_000;
+    }
+    expect(toLocalDateKey(now)).toBe(`2026-11-${String(day).padStart(2, "0")}`);
+    check();
+  }
+});
+
+test("a restaurant's evening stands in the reports, and its drawer's vouchers count once", () => {
+  const shop = "account-tables";
+  const table = restaurant.getTables(shop).find(({ slotType }) => slotType === "TABLE")!;
+  const dish = { ...line("dal", 240), qty: 2, unitMakingCost: 90 };
+  restaurant.settleTableBill(shop, table.id, "CASH", { pendingDraftItems: [dish] });
+  const spent = { category: "SABZI_DAIRY", categoryLabel: "Sabzi", amount: 70, note: "", paymentMode: "CASH" } as const;
+  const { id: drawerEntryId } = restaurant.addKitchenExpense(shop, spent);
+  const categoryId = expenseEngine.listExpenseCategories(shop)[0]!.id;
+  const what = { title: "Sabzi", categoryId, expenseDate: todayKey(), method: "CASH" } as const;
+  expect(expenseEngine.bookDrawerVoucher(shop, buyer, { drawerEntryId, amount: 70, ...what })).toBeUndefined();
+  const period = { businessId: shop, preset: "TODAY" } as const;
+  expect(buildSalesReport(period).summary).toMatchObject({ invoiceCount: 1, netSales: 480, cashSales: 480 });
+  expect(getProfitAndLossStatement(period)).toMatchObject({ netRevenue: 480, totalCogs: 180, operatingProfit: 230 });
+  expect(restaurant.getProfitSummary(shop, "TODAY").netAsliMunafa).toBe(230);
+});

@@ -1,0 +1,64 @@
+/** What the back office took and paid, as the drawer and the bank feel it. Its journals only ever grow: undone money comes back on its own day. */
+import { raiseEvent } from "../../shared/events.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
+import {
+  countOutsideMoney,
+  DUKAN_STORE_UPDATED_EVENT,
+  DukanStoreEngine,
+  type OutsideMoney,
+} from "../../utils/dukanStoreEngine/index.ts";
+import { type FinancialMovement, movements } from "../../utils/financialEngine/movements.ts";
+import { drawerUser } from "../expenses/drawerUser.ts";
+import { book as purchaseBook, readPurchases } from "../purchases/purchaseBook.ts";
+import type { PurchaseFinancialMovement } from "../purchases/types.ts";
+
+const outsideOf = oncePerVersion((movement: FinancialMovement): OutsideMoney => {
+  const isVoucher = movement.expenseId || movement.id.startsWith("fin_mvt_exp");
+  return asOutside(movement, movement.saleId ? "SALE" : isVoucher ? "EXPENSE" : "COLLECTION");
+});
+const paidToSupplier = oncePerVersion((movement: PurchaseFinancialMovement) => asOutside(movement, "PURCHASE"));
+
+/** The money of such a voucher stands among the drawer's own expenses. */
+export const isDrawersOwn = ({ drawerEntryId, createdByUserId, id }: FinancialMovement): boolean =>
+  !!drawerEntryId || (createdByUserId === drawerUser && id.startsWith("fin_mvt_exp"));
+
+const journal = oncePerVersion((purchases: readonly PurchaseFinancialMovement[]) =>
+  oncePerVersion((movements: readonly FinancialMovement[]): readonly OutsideMoney[] => [
+    ...purchases.map(paidToSupplier),
+    ...movements.filter((movement) => !isDrawersOwn(movement)).map(outsideOf),
+  ]),
+);
+
+const asOutside = (
+  movement: FinancialMovement | PurchaseFinancialMovement,
+  purpose: OutsideMoney["purpose"],
+): OutsideMoney => ({
+  id: movement.id,
+  createdAt: movement.createdAt,
+  purpose,
+  purse: movement.accountType === "CASH" ? "CASH" : "UPI",
+  amount: movement.direction === "IN" ? movement.amount : -movement.amount,
+  text: movement.description,
+});
+
+/** Every rupee of the back office that no counter book has. */
+export const backOfficeMoney = (businessId: string): readonly OutsideMoney[] =>
+  journal(readPurchases(businessId).financialMovements)(movements.read(businessId));
+
+const none: readonly OutsideMoney[] = [];
+const since = oncePerVersion((_: readonly OutsideMoney[]) => new Map<string, readonly OutsideMoney[]>());
+
+/** Before the books were joined, the owner kept the drawer right by hand; that money must not leave it a second time. */
+function moneyInPurses(businessId: string): readonly OutsideMoney[] {
+  const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
+  if (!booksJoinedAt) return none;
+  const all = backOfficeMoney(businessId);
+  const known = since(all).get(booksJoinedAt) ?? all.filter(({ createdAt }) => createdAt >= booksJoinedAt);
+  since(all).set(booksJoinedAt, known);
+  return known;
+}
+
+countOutsideMoney(moneyInPurses);
+const redraw = () => raiseEvent(DUKAN_STORE_UPDATED_EVENT);
+movements.subscribe(redraw);
+purchaseBook.subscribe(redraw);

@@ -1,0 +1,193 @@
+/** Bills of the counter as the reports read every sale. They stay in the counter's book: this only looks at them. */
+import { gstHalves } from "../../shared/bill.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
+import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
+import {
+  costOfBill,
+  type Difference,
+  type DukanState,
+  DukanStoreEngine,
+  differencesOf,
+  isCounterBillCounted,
+  type QuickBill,
+  type QuickBillItem,
+} from "../../utils/dukanStoreEngine/index.ts";
+import type { CartSummary, InvoiceCustomer, SaleLine, SalePayment, SalesInvoice } from "../sales/types.ts";
+import { type TableBill, tableBills } from "./tables.ts";
+
+/** A sale of any book. */
+export interface ShopSale extends SalesInvoice {
+  /** What its goods had cost; the back office notes that in its own list. */
+  goodsCost?: number;
+  /** A bill that was voided or corrected on another day: it changes the sums of both days. */
+  isLateChange?: true;
+  /** One, unless it is said here. */
+  billCount?: number;
+}
+
+/** Worked out when a report asks for it: a year has 73,000 of them, and most reports look at a month. */
+class CounterSale implements ShopSale {
+  readonly status = "ISSUED";
+  readonly businessId = "";
+  readonly createdByUserId = "";
+  readonly businessSnapshot = { businessId: "", businessName: "" };
+  private lines: readonly SaleLine[] | undefined;
+  private sums: CartSummary | undefined;
+  constructor(private readonly bill: TableBill) {}
+  get id() {
+    return this.bill.id;
+  }
+  get saleId() {
+    return this.bill.id;
+  }
+  get invoiceNumber() {
+    return this.bill.billNumber;
+  }
+  get createdAt() {
+    return this.bill.createdAt;
+  }
+  get invoiceDate() {
+    return this.bill.createdAt;
+  }
+  get dueDate() {
+    return this.bill.createdAt;
+  }
+  get createdByUserName() {
+    return this.bill.createdByName;
+  }
+  get goodsCost() {
+    return costOfBill(this.bill);
+  }
+  get customerSnapshot(): InvoiceCustomer {
+    const { customerName, customerPhone = "", khataPosting } = this.bill;
+    const customerId = khataPosting?.accountId ?? (customerPhone || "WALK_IN");
+    return { customerId, customerName, customerCode: "", mobile: customerPhone, isWalkIn: customerId === "WALK_IN" };
+  }
+  get summary(): CartSummary {
+    this.sums ??= this.worked();
+    return this.sums;
+  }
+  private worked(): CartSummary {
+    const { subTotal, discountAmount = 0, gstTotal, grandTotal } = this.bill;
+    return summaryWith({ subTotal, discount: discountAmount, gst: gstTotal || 0, total: grandTotal });
+  }
+  get payments(): readonly SalePayment[] {
+    const { cashPaid, upiPaid, cardPaid = 0, udhaarAmount } = this.bill;
+    return paymentsOf({ cash: cashPaid, upi: upiPaid, card: cardPaid, udhaar: udhaarAmount });
+  }
+  get items(): readonly SaleLine[] {
+    this.lines ??= linesOf(this.bill);
+    return this.lines;
+  }
+}
+
+const noTax = gstHalves(0);
+
+const summaryWith = (sums: { subTotal: number; discount: number; gst: number; total: number }): CartSummary => {
+  const { cgstAmount, sgstAmount } = sums.gst ? gstHalves(sums.gst) : noTax;
+  return {
+    subtotal: sums.subTotal,
+    itemDiscountsTotal: 0,
+    cartDiscountType: "FIXED",
+    cartDiscountValue: sums.discount,
+    cartDiscountAmount: sums.discount,
+    totalDiscount: sums.discount,
+    taxableSubtotal: sums.gst ? roundPaise(sums.total - sums.gst) : sums.total,
+    totalCgst: cgstAmount,
+    totalSgst: sgstAmount,
+    totalIgst: 0,
+    totalTax: sums.gst,
+    grossTotal: sums.total,
+    enableRounding: false,
+    roundingAdjustment: 0,
+    netPayable: sums.total,
+  };
+};
+
+const methods = [
+  ["CASH", "cash"],
+  ["UPI", "upi"],
+  ["CARD", "card"],
+  ["STORE_CREDIT", "udhaar"],
+] as const;
+
+function paymentsOf(parts: Readonly<Record<string, number>>): SalePayment[] {
+  const payments: SalePayment[] = [];
+  for (const [method, part] of methods) if (parts[part]) payments.push({ method, amount: parts[part] });
+  return payments;
+}
+
+/** Each line with its share of what the customer paid. */
+function linesOf({ items, grandTotal, gstTotal, discountAmount = 0 }: QuickBill): SaleLine[] {
+  const worthOf = ({ price, quantity }: QuickBillItem) => parseAmount(price) * parseAmount(quantity);
+  const worth = sumOf(items, worthOf);
+  const isPlain = !gstTotal && !discountAmount && worth === grandTotal;
+  return items.map((item) => {
+    const own = worthOf(item);
+    const share = worth > 0 ? own / worth : 1 / items.length;
+    const part = (amount: number) => (amount ? roundPaise(amount * share) : 0);
+    const [tax, total, discount] = [part(gstTotal), isPlain ? own : part(grandTotal), part(discountAmount)];
+    return {
+      id: item.id,
+      productId: item.id,
+      productName: item.name,
+      sku: "",
+      unitCode: item.unit ?? "Pc",
+      quantity: parseAmount(item.quantity),
+      unitPrice: parseAmount(item.price),
+      mrp: parseAmount(item.price),
+      taxConfig: noTaxConfig,
+      discountType: "FIXED",
+      discountValue: discount,
+      discountAmount: discount,
+      taxDetails: {
+        taxableAmount: tax ? roundPaise(total - tax) : total,
+        totalTaxAmount: tax,
+      } as SaleLine["taxDetails"],
+      itemSubtotal: own,
+      itemNetTotal: total,
+    };
+  });
+}
+
+const noTaxConfig = {} as SaleLine["taxConfig"];
+
+const saleOfBill = oncePerVersion((bill: QuickBill): ShopSale => new CounterSale(bill));
+
+/** The part of a voided or corrected bill that belongs to another day than the bill itself. */
+const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
+  const { at, text, figures } = change;
+  const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, udhaar = 0 } = figures;
+  const id = `${text} ${at}`;
+  return {
+    ...{ id, saleId: id, businessId: "", invoiceNumber: text, invoiceDate: at, dueDate: at, createdAt: at },
+    businessSnapshot: { businessId: "", businessName: "" },
+    customerSnapshot: { customerId: "WALK_IN", customerName: text, customerCode: "", mobile: "", isWalkIn: true },
+    ...{ items: [], status: "ISSUED", createdByUserId: "", createdByUserName: "", isLateChange: true },
+    summary: summaryWith({ subTotal: roundPaise(sales - gst), discount: 0, gst, total: sales }),
+    payments: paymentsOf({ cash, upi, udhaar }),
+    goodsCost: cost,
+    billCount: figures.count,
+  };
+});
+
+const counterSales = oncePerVersion((bills: readonly QuickBill[]): readonly ShopSale[] =>
+  bills.filter(isCounterBillCounted).map(saleOfBill),
+);
+const tableSales = oncePerVersion((bills: readonly TableBill[]): readonly ShopSale[] => bills.map(saleOfBill));
+const lateSales = oncePerVersion((changes: NonNullable<DukanState["lateChanges"]>): readonly ShopSale[] =>
+  differencesOf(changes)
+    .filter(({ kind, figures }) => kind === "BILL" && Object.values(figures).some(Boolean))
+    .map(saleOfChange),
+);
+
+/** Newest first, and after them what was changed later. */
+export const salesOfCounter = (businessId: string): readonly ShopSale[] => {
+  const { bills, lateChanges } = DukanStoreEngine.getState(businessId);
+  const served = tableSales(tableBills(businessId));
+  const sales = served.length > 0 ? withLate(counterSales(bills))(served) : counterSales(bills);
+  return lateChanges?.length ? withLate(sales)(lateSales(lateChanges)) : sales;
+};
+const withLate = oncePerVersion((sales: readonly ShopSale[]) =>
+  oncePerVersion((late: readonly ShopSale[]) => sales.concat(late)),
+);

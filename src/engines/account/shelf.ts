@@ -1,0 +1,81 @@
+/**
+ * One shelf: the counter's stock item is what lies in the shop, whoever brings or takes the goods. Each item remembers how
+ * much of the back office's balance it has taken in, so that it can look again at any time and never takes it twice.
+ */
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
+import { roundHalfUp } from "../../shared/money.ts";
+import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
+import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
+import { type CatalogActor, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { balances } from "../inventory/stockBooks.ts";
+import type { StockBalance } from "../inventory/types.ts";
+
+const sums = oncePerVersion((known: readonly StockBalance[]) => {
+  const byProduct = new Map<string, number>();
+  for (const { productId, currentStock } of known) {
+    byProduct.set(productId, roundHalfUp((byProduct.get(productId) ?? 0) + currentStock, 6));
+  }
+  return byProduct;
+});
+
+/**
+ * Puts on the shelf what the back office has moved since the last look; nothing changes when there is nothing new. A shop
+ * that never sold over the counter has no shelf, and its stock stays the back office's.
+ */
+export function fillShelf(businessId: string, isOpening = false): void {
+  const isOpen = isOpening || Object.keys(DukanStoreEngine.getState(businessId).stockOverrides).length > 0;
+  if (!isOpen || isDemonstrationBusiness(businessId)) return;
+  const moved = sums(balances.read(businessId));
+  const products = productCatalogEngine.getBusinessProducts(businessId).map(
+    ({ id, name, barcode, unitCode, categoryName, purchasePrice, sellingPrice, minStock }): ShelvedProduct => ({
+      ...{
+        id,
+        name,
+        barcode,
+        unit: unitCode,
+        category: categoryName,
+        sellingRate: sellingPrice,
+        minStockLevel: minStock,
+      },
+      ...{ buyingRate: purchasePrice, balance: moved.get(id) ?? 0 },
+    }),
+  );
+  if (products.length > 0) DukanStoreEngine.shelveProducts(products, businessId);
+}
+
+const byProduct = oncePerVersion(
+  (stock: Readonly<Record<string, StockItem>>) =>
+    new Map(Object.values(stock).map((item) => [item.productId ?? item.id, item])),
+);
+
+/** What lies in the shop of a catalogue product; nothing for one that has no place at the counter. */
+export const onShelf = (businessId: string, productId: string): number | undefined =>
+  byProduct(DukanStoreEngine.getState(businessId).stockOverrides).get(productId)?.availableQty;
+
+/** When a counter opens: all that it offers has its place before the first one is sold. */
+export const openShelf = (businessId: string): void => fillShelf(businessId, true);
+
+/** The catalogue's product for something that was first put on the shelf at the counter: now it can be purchased. */
+export function productOfItem(businessId: string, item: StockItem, actor: CatalogActor): string {
+  if (item.productId) return item.productId;
+  const units = productCatalogEngine.getBusinessUnits(businessId);
+  const code = item.unit.toUpperCase().replace(/^PC$/, "PCS");
+  const unit = units.find((known) => known.code === code) ?? units[0]!;
+  const category = productCatalogEngine.getBusinessCategories(businessId).find(({ name }) => name === item.category);
+  const made = productCatalogEngine.createProduct(
+    businessId,
+    {
+      ...{ name: item.name, barcode: item.barcode, unitId: unit.id, categoryId: category?.id ?? "general" },
+      ...{ purchasePrice: item.buyingRate, sellingPrice: item.sellingRate },
+      taxConfig: { taxType: "TAX_EXEMPT" },
+    },
+    actor,
+  );
+  if (!made.success) throw new Error(made.error);
+  fillShelf(businessId);
+  return made.product.id;
+}
+
+balances.subscribe((businessId) => fillShelf(businessId));
+catalogBook.subscribe((businessId) => fillShelf(businessId));

@@ -1,0 +1,60 @@
+/** Two windows that do the same thing at the same moment: the money goes back once, and a delivery fills the shelf once. */
+import { expect, test } from "vitest";
+import { eventually } from "../../shared/testEventually.ts";
+import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
+
+const shop = "one_account";
+const openWindow = () =>
+  openTestWindow(async () => ({
+    counter: (await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine,
+    catalog: (await import("../../utils/productCatalogEngine/index.ts")).productCatalogEngine,
+    ...(await import("../../shared/clock.ts")),
+    ...(await import("../inventory/index.ts")),
+    ...(await import("./shelf.ts")),
+  }));
+
+test("yesterday's bill voided in both, and a delivery seen by both", async () => {
+  newBrowser();
+  const windows = [await openWindow(), await openWindow()] as const;
+  const [till, office] = windows;
+  const at = (day: number) =>
+    windows.forEach((window, index) => void window.setClock(Date.UTC(2026, 10, day, 6) + index));
+  const meet = async () => {
+    await Promise.all(windows.map((window) => window.whenSaved()));
+    await eventually(() => expect(till.counter.getState(shop)).toEqual(office.counter.getState(shop)));
+  };
+  at(9);
+  const items = [{ id: "rice", name: "Rice", price: 500, quantity: 1 }];
+  const sale = { customerName: "", items, subTotal: 500, gstTotal: 0, grandTotal: 500, isGstBill: false };
+  const paid = { paymentMode: "CASH", cashPaid: 500, upiPaid: 0, udhaarAmount: 0 } as const;
+  till.counter.upsertStockItem({ id: "rice", name: "Rice", availableQty: 40 }, shop);
+  const bill = till.counter.addQuickBill({ ...sale, ...paid }, shop);
+  const owner = { id: "u1", name: "Asha" };
+  const made = till.catalog.createProduct(
+    shop,
+    { name: "Rice", categoryId: "c", unitId: "unit_pcs", sellingPrice: 500, taxConfig: { taxType: "TAX_EXEMPT" } },
+    owner,
+  );
+  if (!made.success) throw new Error(made.error);
+  await meet();
+
+  at(10);
+  for (const { counter } of windows) counter.voidQuickBill(bill.id, "wapas", "Owner", shop);
+  await meet();
+  const before = till.onShelf(shop, made.product.id)!;
+  till.inventoryEngine.recordStockMovement({
+    ...{ businessId: shop, productId: made.product.id, productName: "Rice", productSku: "R", quantity: 100 },
+    ...{ movementType: "PURCHASE", direction: "IN", unitCode: "PCS", referenceType: "PURCHASE", referenceId: "p1" },
+    ...{ unitCost: 400, reason: "", createdByUserId: "u1", createdByUserName: "Asha" },
+  } as never);
+  await meet();
+  for (const window of windows) {
+    window.fillShelf(shop);
+    const { counter } = window;
+    expect(counter.getSummary(shop, "2026-11-09")).toMatchObject({ todaySales: 500, selectedDateNetCash: 500 });
+    expect(counter.getSummary(shop, "2026-11-10")).toMatchObject({ todaySales: -500, selectedDateNetCash: -500 });
+    expect(counter.getSummary(shop).netCashBalance).toBe(0);
+  }
+  await meet();
+  expect(till.onShelf(shop, made.product.id)).toBe(before + 100);
+});

@@ -1,0 +1,36 @@
+/** What sold goods had cost. Each line keeps the buying price of its day; where nobody typed one, the usual margin says it. */
+import { parseAmount, roundPaise, roundRupee } from "../../shared/money.ts";
+import { dayMarginRatio } from "./profit.ts";
+import { stockIdOf } from "./stockRules.ts";
+import type { DukanState, QuickBill, QuickBillItem } from "./types.ts";
+
+export function withCosts(
+  stock: DukanState["stockOverrides"],
+  items: readonly QuickBillItem[],
+  before: readonly QuickBillItem[] = [],
+): readonly QuickBillItem[] {
+  const costOf = (line: QuickBillItem): number | undefined => {
+    const known = line.cost ?? before.find(({ id }) => id === line.id)?.cost;
+    return known ?? (stock[stockIdOf(stock, line) ?? ""]?.buyingRate || undefined);
+  };
+  return items.map((line) => {
+    const cost = costOf(line);
+    return cost === undefined || cost === line.cost ? line : { ...line, cost };
+  });
+}
+
+/** Without tax, which was never the shop's. */
+export const netSaleOf = ({ grandTotal, gstTotal }: Pick<QuickBill, "grandTotal" | "gstTotal">): number =>
+  grandTotal - (gstTotal || 0);
+
+export function costOfBill({ items, grandTotal, gstTotal }: QuickBill): number {
+  let [known, worth, unknown] = [0, 0, 0];
+  for (const { price, quantity, cost } of items ?? []) {
+    const line = parseAmount(price) * parseAmount(quantity);
+    worth += line;
+    if (cost === undefined) unknown += line;
+    else known += cost * parseAmount(quantity);
+  }
+  const share = worth > 0 ? unknown / worth : 1;
+  return roundPaise(known + roundRupee(netSaleOf({ grandTotal, gstTotal }) * share * (1 - dayMarginRatio)));
+}
