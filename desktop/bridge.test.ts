@@ -5,7 +5,9 @@ function bridgeWith(listeners = new Map<BridgeEvent, (payload: unknown) => void>
   let zoom = 1;
   const request = vi.fn(async (_name: string, argument?: unknown) => argument);
   const bridge = buildBridge({
-    ...{ platform: "win32", request, getZoom: () => zoom },
+    platform: "win32",
+    request,
+    getZoom: () => zoom,
     setZoom: (factor) => {
       zoom = factor;
     },

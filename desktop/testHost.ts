@@ -17,7 +17,9 @@ export interface TestMachine {
 
 export const done = (output: string): CommandResult => ({ isDone: true, output, errorOutput: "" });
 export const failed = (errorOutput = "", output = ""): CommandResult => ({
-  ...{ isDone: false, output, errorOutput },
+  isDone: false,
+  output,
+  errorOutput,
   error: "Command failed",
 });
 

@@ -26,8 +26,13 @@ export async function createMainWindow(): Promise<void> {
   };
   const pageUrl = choosePage();
   const mainWindow = host.openWindow({
-    ...{ width: 1366, height: 860, minWidth: 1024, minHeight: 700 },
-    ...{ title: "Quenvo Rezu", icon, backgroundColor: "#0F172A" },
+    width: 1366,
+    height: 860,
+    minWidth: 1024,
+    minHeight: 700,
+    title: "Quenvo Rezu",
+    icon,
+    backgroundColor: "#0F172A",
     trustedOrigin: originOf(pageUrl),
     answer: answerRequest,
     onReadyToShow: () => {

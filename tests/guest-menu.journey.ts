@@ -15,7 +15,11 @@ const redDot =
   "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg==";
 const dishes = [
   {
-    ...{ name: "Paneer Tikka", category: "Starters", fullPrice: 240, supportsHalf: true, halfPrice: 140 },
+    name: "Paneer Tikka",
+    category: "Starters",
+    fullPrice: 240,
+    supportsHalf: true,
+    halfPrice: 140,
     imageUrl: redDot,
   },
   { name: "Butter Naan", category: "Roti/Rice", fullPrice: 45 },

@@ -25,7 +25,13 @@ async function openWindow(context: BrowserContext, shop: Shop): Promise<Page> {
 }
 
 const thali: TableOrderItem = {
-  ...{ dishId: "thali", name: "Thali", portion: "FULL", unitPrice: 500, unitMakingCost: 200, qty: 1, isVeg: true },
+  dishId: "thali",
+  name: "Thali",
+  portion: "FULL",
+  unitPrice: 500,
+  unitMakingCost: 200,
+  qty: 1,
+  isVeg: true,
 };
 
 test("a credit bill and its repayment count once in every window and on the phone", async () => {

@@ -191,8 +191,12 @@ async function signIn(shop: Shop, accessLevel: string, name: string, size: typeo
 
 const setUpCounter = (page: Page, shop: Shop) => {
   const printing = {
-    ...{ mode: "WIFI", wifiIp: "127.0.0.1", wifiPort: printer.port, lanPrinterChosen: true },
-    ...{ autoPrintKot: true, autoPrintOnSave: true },
+    mode: "WIFI",
+    wifiIp: "127.0.0.1",
+    wifiPort: printer.port,
+    lanPrinterChosen: true,
+    autoPrintKot: true,
+    autoPrintOnSave: true,
   };
   const kept = [{ name: PRINTER_PREFS_STORAGE_KEY, value: JSON.stringify(printing) }, registeredForGst(shop.id)];
   return page.evaluate((items) => {

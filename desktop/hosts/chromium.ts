@@ -169,7 +169,10 @@ async function attachBridge(context: BrowserContext, window: WindowOptions): Pro
   });
   const { outputFiles } = await build({
     entryPoints: [join(import.meta.dirname, "chromiumBridge.ts")],
-    ...{ bundle: true, write: false, format: "iife", target: "es2022" },
+    bundle: true,
+    write: false,
+    format: "iife",
+    target: "es2022",
     define: { TRUSTED_ORIGIN: JSON.stringify(trustedOrigin), PLATFORM: JSON.stringify(process.platform) },
   });
   await context.addInitScript({ content: outputFiles[0]!.text });

@@ -43,7 +43,10 @@ vi.doMock("electron", () => {
     ipcMain: { removeHandler: () => undefined, handle: electron.requests.set.bind(electron.requests) },
     net: { fetch: async (url: string) => void electron.fetched.push(url) },
     session: { defaultSession: { protocol } },
-    ...{ dialog: {}, shell: {}, ipcRenderer: {}, contextBridge: {} },
+    dialog: {},
+    shell: {},
+    ipcRenderer: {},
+    contextBridge: {},
   };
 });
 

@@ -36,7 +36,11 @@ export function electronHost(): Host {
       const window = new BrowserWindow({
         ...size,
         icon,
-        ...{ frame: false, resizable: false, alwaysOnTop: true, center: true, backgroundColor: "#ffffff" },
+        frame: false,
+        resizable: false,
+        alwaysOnTop: true,
+        center: true,
+        backgroundColor: "#ffffff",
       });
       void window.loadURL(asAddress(html)).catch(() => undefined);
       return { close: () => window.isDestroyed() || window.close() };
@@ -54,7 +58,13 @@ export function electronHost(): Host {
 function openWindow(options: WindowOptions): HostWindow {
   const { width, height, minWidth, minHeight, title, icon, backgroundColor, trustedOrigin } = options;
   const window = new BrowserWindow({
-    ...{ width, height, minWidth, minHeight, title, icon, backgroundColor },
+    width,
+    height,
+    minWidth,
+    minHeight,
+    title,
+    icon,
+    backgroundColor,
     show: false,
     autoHideMenuBar: true,
     webPreferences: {
@@ -101,7 +111,9 @@ function openWindow(options: WindowOptions): HostWindow {
       message: "Some bills are not saved yet.",
       detail: "Keep the program open until they are. Closing now loses them.",
       buttons: ["Keep open", "Close anyway"],
-      ...{ defaultId: 0, cancelId: 0, noLink: true },
+      defaultId: 0,
+      cancelId: 0,
+      noLink: true,
     });
     if (choice === 1) event.preventDefault();
   });
@@ -142,7 +154,10 @@ function answerElsewhere({ origin, port: ownPort }: URL, port?: number): void {
     if (url.origin === origin) url.port = String(port);
     const { method, headers, body } = request;
     return net.fetch(url.href, {
-      ...{ method, headers, body, duplex: "half" },
+      method,
+      headers,
+      body,
+      duplex: "half",
       bypassCustomProtocolHandlers: true,
     } as Parameters<typeof net.fetch>[1]);
   });
@@ -165,7 +180,9 @@ async function defaultQueue(): Promise<string | undefined> {
 
 async function printHtml({ queue, html, width, height }: HtmlPrintJob, signal: AbortSignal) {
   const sheet = new BrowserWindow({
-    ...{ show: false, width, height },
+    show: false,
+    width,
+    height,
     webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false },
   });
   const close = () => sheet.isDestroyed() || sheet.destroy();
@@ -175,7 +192,10 @@ async function printHtml({ queue, html, width, height }: HtmlPrintJob, signal: A
   return new Promise<string | undefined>((resolve) => {
     sheet.webContents.print(
       {
-        ...{ silent: true, deviceName: queue, printBackground: true, margins: { marginType: "none" } },
+        silent: true,
+        deviceName: queue,
+        printBackground: true,
+        margins: { marginType: "none" },
         // Else the platform takes a sheet of A4 for granted.
         usePrinterDefaultPageSize: true,
       },

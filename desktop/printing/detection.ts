@@ -87,8 +87,13 @@ export async function autoDetectAllPrinters(): Promise<DetectedPrinter[]> {
 
 /** A queue of the platform's own list is there to be printed on. */
 export const asQueuePrinter = (name: string, displayName: string) => ({
-  ...{ id: `spooler_${name}`, name, displayName, deviceClass: "PrinterQueue" },
-  ...{ status: "OK", paired: true, connected: true },
+  id: `spooler_${name}`,
+  name,
+  displayName,
+  deviceClass: "PrinterQueue",
+  status: "OK",
+  paired: true,
+  connected: true,
 });
 
 function asDetected(record: PrinterDeviceRecord): DetectedPrinter | undefined {

@@ -111,7 +111,8 @@ test("bytes reach a serial port by the first of three ways that works, else the 
   ) =>
     testMachine({
       ...queues({ name: "RPP02 Printer", displayName: "rpp02" }),
-      ...{ answer, writeToDevice },
+      answer,
+      writeToDevice,
       printHtml: async (job) => void pages.push(job),
     });
   const job = { port: "com5", rawBase64: base64("slip"), deviceName: "RPP02", html: "<p>slip", paperWidth: "58mm" };

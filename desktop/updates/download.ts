@@ -54,7 +54,9 @@ async function beginDownload(): Promise<DownloadAnswer> {
 
 const tellBeginning = (version?: string) =>
   tellStatus("downloading", {
-    ...{ version, percent: 1, bytesPerSecond: 0 },
+    version,
+    percent: 1,
+    bytesPerSecond: 0,
     message: `Downloading Quenvo Rezu v${version} inside app...`,
   });
 

@@ -42,7 +42,8 @@ export function statusOf(status: UpdateStatusPayload["status"], more: MoreOfStat
   const { host, lastDownloadedVersion } = desktop();
   const isWaiting = status === "available" && !!more.version && more.version === lastDownloadedVersion;
   return {
-    ...{ status: isWaiting ? "downloaded" : status, currentVersion: host.version },
+    status: isWaiting ? "downloaded" : status,
+    currentVersion: host.version,
     ...more,
     ...(isWaiting && { percent: 100, message: downloadedText(more.version) }),
   };

@@ -27,7 +27,10 @@ export default async function measure(): Promise<Figure[]> {
         "POST /crm/messages",
         {},
         {
-          ...{ targetCategory: "Kirana / Retail", channel: "EMAIL", subject: "New rates", message: "From Monday on" },
+          targetCategory: "Kirana / Retail",
+          channel: "EMAIL",
+          subject: "New rates",
+          message: "From Monday on",
         },
       ),
     ];

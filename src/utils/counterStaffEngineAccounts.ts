@@ -121,7 +121,9 @@ async function callStaff<Staff>(
   fallback: string,
 ): Promise<{ staff?: Staff }> {
   const answer = await callServer<{ staff?: Staff }>(`/api/tenants/staff${path}`, {
-    ...{ method, businessId, body },
+    method,
+    businessId,
+    body,
     refused: fallback,
   });
   if (!answer.success) throw new Error(answer.message);

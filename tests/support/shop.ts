@@ -35,8 +35,13 @@ export const newMobile = (): string =>
 export async function signUpShop(businessCategory = "Kirana Store", shopName = "Sharma Stores"): Promise<Shop> {
   const phone = newMobile();
   const { status, body } = await call("POST /api/auth/signup", {
-    ...{ shopName, ownerName: "Asha Sharma", phone, email: `owner${phone}@example.in` },
-    ...{ city: "Indore", businessCategory, password: shopPassword },
+    shopName,
+    ownerName: "Asha Sharma",
+    phone,
+    email: `owner${phone}@example.in`,
+    city: "Indore",
+    businessCategory,
+    password: shopPassword,
   });
   if (status !== 201) throw new Error(`Sign-up failed: ${JSON.stringify(body)}`);
   const session = body as AuthSession;

@@ -37,7 +37,9 @@ const backupShop = {
     const customer = { id: "cus_1", businessId, name: "Ravi", customerCode: "CUS-1", mobile: "9800000001" } as Customer;
     const issued = Array.from({ length: sales }, (_, at) => ({
       ...sampleCreditInvoice({ customer, total: 100 + (at % 900), daysAgo: at % 365 }),
-      ...{ id: `inv_${at}`, saleId: `sale_${at}`, invoiceNumber: `INV-2026-${String(at).padStart(5, "0")}` },
+      id: `inv_${at}`,
+      saleId: `sale_${at}`,
+      invoiceNumber: `INV-2026-${String(at).padStart(5, "0")}`,
     }));
     invoices.replace(businessId, issued);
     completedSales.replace(businessId, issued.map(sampleSaleOf));
@@ -60,8 +62,11 @@ const backupShop = {
       bills: restored.result.restoredBills,
       status: unpacked.result.status,
       megabytes: packed.result.metadata.sizeBytes / 1e6,
-      ...{ written: figure(written), read: figure(read), restored: figure(restored) },
-      ...{ packed: figure(packed), unpacked: figure(unpacked) },
+      written: figure(written),
+      read: figure(read),
+      restored: figure(restored),
+      packed: figure(packed),
+      unpacked: figure(unpacked),
     };
   },
 };

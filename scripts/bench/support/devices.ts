@@ -83,7 +83,8 @@ export const joinIn = (shop: string, device: number, like: number): void =>
 
 export const push = (url: string, shop: string, device: number, bill: number): Promise<Answered> =>
   ask(url, shop, device, sync, {
-    ...{ state: settlement(bill, `${shop}_${device}`), changesOnly: true },
+    state: settlement(bill, `${shop}_${device}`),
+    changesOnly: true,
     since: cursors.get(`${shop}/${device}`),
   });
 

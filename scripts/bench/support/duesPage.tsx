@@ -126,7 +126,11 @@ const creditShop = {
       const customerId = "cus_0";
       const start = performance.now();
       const result = await receivablesEngine.collectAndSave({
-        ...{ businessId, customerId, amount: 1, paymentMethod: "CASH", actorUser: person },
+        businessId,
+        customerId,
+        amount: 1,
+        paymentMethod: "CASH",
+        actorUser: person,
       });
       if (!result.success) throw new Error(result.message);
       times.push(performance.now() - start);

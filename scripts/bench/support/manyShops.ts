@@ -39,7 +39,10 @@ export async function openShops(shops: readonly string[], size: RestaurantSize, 
   const expiresAt = new Date(Date.now() + 90 * 24 * 3600 * 1000);
   const sessions = shops.flatMap((tenantId) =>
     Array.from({ length: devices }, (_, device) => ({
-      ...{ userId: ownerOf(tenantId), tenantId, expiresAt, tokenHash: hashSessionToken(tokenOf(tenantId, device)) },
+      userId: ownerOf(tenantId),
+      tenantId,
+      expiresAt,
+      tokenHash: hashSessionToken(tokenOf(tenantId, device)),
     })),
   );
   for (let at = 0; at < sessions.length; at += 1_000) await db.insert(session).values(sessions.slice(at, at + 1_000));

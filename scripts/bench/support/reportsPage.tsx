@@ -65,8 +65,14 @@ const reportShop = {
         const taxableAmount = quantity * product.sellingPrice;
         const tax = Math.round(taxableAmount * 5) / 100;
         return {
-          ...{ ...base.items[0]!, id: `l${at}_${line}`, productId: product.id, productName: product.name, quantity },
-          ...{ sku: product.sku, unitPrice: product.sellingPrice, itemSubtotal: taxableAmount },
+          ...base.items[0]!,
+          id: `l${at}_${line}`,
+          productId: product.id,
+          productName: product.name,
+          quantity,
+          sku: product.sku,
+          unitPrice: product.sellingPrice,
+          itemSubtotal: taxableAmount,
           taxDetails: { ...base.items[0]!.taxDetails, taxableAmount, totalTaxAmount: tax },
           itemNetTotal: taxableAmount + tax,
         };
@@ -77,8 +83,14 @@ const reportShop = {
       const method = isOwed ? "STORE_CREDIT" : pick(["CASH", "CASH", "UPI", "UPI", "CARD"] as const)!;
       const id = `inv_${businessId}_${at}`;
       sold.push({
-        ...{ ...base, id, saleId: `sale_${businessId}_${at}`, invoiceNumber: `INV-2026-${days * perDay - at}`, items },
-        ...{ createdAt, invoiceDate: createdAt, dueDate: createdAt },
+        ...base,
+        id,
+        saleId: `sale_${businessId}_${at}`,
+        invoiceNumber: `INV-2026-${days * perDay - at}`,
+        items,
+        createdAt,
+        invoiceDate: createdAt,
+        dueDate: createdAt,
         customerSnapshot: { ...base.customerSnapshot, isWalkIn: buyer === walkIn },
         summary: {
           ...base.summary,
@@ -204,21 +216,25 @@ function buyAndSpend(businessId: string, days: number): void {
       const grandTotal = 20_000 + ((ago * 977) % 30_000);
       const paidAmount = ago % 2 === 0 ? grandTotal : 0;
       purchases.push({
-        ...{ id: `pur_${ago}`, businessId, purchaseNumber: `PUR-${1000 - ago}`, purchaseDate: day, createdAt },
-        ...{
-          supplier: { supplierId: supplier.id, supplierCode, supplierName, mobile },
-          status: "COMPLETED",
-          items: [],
-        },
-        ...{
-          subtotal: grandTotal,
-          totalDiscount: 0,
-          taxableAmount: grandTotal,
-          taxTotal: 0,
-          cgstTotal: 0,
-          sgstTotal: 0,
-        },
-        ...{ igstTotal: 0, roundOff: 0, grandTotal, paidAmount, outstandingAmount: grandTotal - paidAmount },
+        id: `pur_${ago}`,
+        businessId,
+        purchaseNumber: `PUR-${1000 - ago}`,
+        purchaseDate: day,
+        createdAt,
+        supplier: { supplierId: supplier.id, supplierCode, supplierName, mobile },
+        status: "COMPLETED",
+        items: [],
+        subtotal: grandTotal,
+        totalDiscount: 0,
+        taxableAmount: grandTotal,
+        taxTotal: 0,
+        cgstTotal: 0,
+        sgstTotal: 0,
+        igstTotal: 0,
+        roundOff: 0,
+        grandTotal,
+        paidAmount,
+        outstandingAmount: grandTotal - paidAmount,
       } as unknown as PurchaseDraft);
       if (paidAmount > 0) {
         const payment = { id: `pp_${ago}`, businessId, purchaseId: `pur_${ago}`, amount: paidAmount, createdAt };
@@ -229,14 +245,18 @@ function buyAndSpend(businessId: string, days: number): void {
       const isRent = ago % 30 === 0;
       const grandTotal = isRent ? 12_000 : 1_800 + ago;
       vouchers.push({
-        ...{ ...expense, id: `exp_${ago}`, expenseNumber: `EXP-${900 - ago}`, expenseDate: day, createdAt },
-        ...{ title: isRent ? "Kiraya" : "Bijli", categoryId: isRent ? rent!.id : power!.id, status: "COMPLETED" },
-        ...{
-          categoryName: isRent ? rent!.name : power!.name,
-          grossAmount: grandTotal,
-          grandTotal,
-          paidAmount: grandTotal,
-        },
+        ...expense,
+        id: `exp_${ago}`,
+        expenseNumber: `EXP-${900 - ago}`,
+        expenseDate: day,
+        createdAt,
+        title: isRent ? "Kiraya" : "Bijli",
+        categoryId: isRent ? rent!.id : power!.id,
+        status: "COMPLETED",
+        categoryName: isRent ? rent!.name : power!.name,
+        grossAmount: grandTotal,
+        grandTotal,
+        paidAmount: grandTotal,
         outstandingAmount: 0,
       });
     }

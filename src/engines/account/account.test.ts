@@ -28,8 +28,16 @@ test("what the back office paid before the books were joined never leaves the dr
   const pay = (amount: number) =>
     financialEngine.appendFinancialMovements(shop, [
       {
-        ...{ id: `fin_mvt_exp_${amount}`, businessId: shop, accountType: "CASH", direction: "OUT", amount },
-        ...{ reference: "", description: "", createdAt: nowIso(), createdByUserId: "u1", createdByUserName: "" },
+        id: `fin_mvt_exp_${amount}`,
+        businessId: shop,
+        accountType: "CASH",
+        direction: "OUT",
+        amount,
+        reference: "",
+        description: "",
+        createdAt: nowIso(),
+        createdByUserId: "u1",
+        createdByUserName: "",
       },
     ]);
   setClock(Date.UTC(2026, 10, 8));
@@ -141,7 +149,10 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
   const sell = () => {
     const lines = ["Atta", "Tel"].slice(upTo(1)).map((name): [string, number] => [name, 1 + upTo(5)]);
     const items = lines.map(([name, quantity]) => ({
-      ...{ id: name === "Atta" ? "atta" : productId.Tel!, name, quantity, price: name === "Atta" ? 40 : 150 },
+      id: name === "Atta" ? "atta" : productId.Tel!,
+      name,
+      quantity,
+      price: name === "Atta" ? 40 : 150,
     }));
     const subTotal = items.reduce((sum, { price, quantity }) => sum + price * quantity, 0);
     const gstTotal = upTo(1) * roundPaise(subTotal * 0.05);
@@ -254,8 +265,13 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
     () => {
       const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
       const voucher = expenseEngine.createExpenseDraft(shop, buyer, {
-        ...{ title: "Bijli", categoryId, expenseDate: todayKey(), grossAmount: sum, taxRate: 0 },
-        ...{ isTaxExempt: true, paymentMethod: method },
+        title: "Bijli",
+        categoryId,
+        expenseDate: todayKey(),
+        grossAmount: sum,
+        taxRate: 0,
+        isTaxExempt: true,
+        paymentMethod: method,
       });
       if (!voucher.success) throw new Error(voucher.error);
       const { id: expenseId } = voucher.expense;

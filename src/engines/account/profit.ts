@@ -52,7 +52,11 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
   const runningCosts = roundPaise(expenses.running + tables.running + sumOf(vouchers, ({ amount }) => amount));
   const profit = roundPaise(netRevenue - goodsCost - runningCosts);
   return {
-    ...{ gst, netRevenue, goodsCost, runningCosts, profit },
+    gst,
+    netRevenue,
+    goodsCost,
+    runningCosts,
+    profit,
     marginPercent: netRevenue > 0 ? Math.round((profit / netRevenue) * 100) : 0,
   };
 }

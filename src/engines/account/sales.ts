@@ -160,10 +160,20 @@ const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
   const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, udhaar = 0 } = figures;
   const id = `${text} ${at}`;
   return {
-    ...{ id, saleId: id, businessId: "", invoiceNumber: text, invoiceDate: at, dueDate: at, createdAt: at },
+    id,
+    saleId: id,
+    businessId: "",
+    invoiceNumber: text,
+    invoiceDate: at,
+    dueDate: at,
+    createdAt: at,
     businessSnapshot: { businessId: "", businessName: "" },
     customerSnapshot: { customerId: "WALK_IN", customerName: text, customerCode: "", mobile: "", isWalkIn: true },
-    ...{ items: [], status: "ISSUED", createdByUserId: "", createdByUserName: "", isLateChange: true },
+    items: [],
+    status: "ISSUED",
+    createdByUserId: "",
+    createdByUserName: "",
+    isLateChange: true,
     summary: summaryWith({ subTotal: roundPaise(sales - gst), discount: 0, gst, total: sales }),
     payments: paymentsOf({ cash, upi, udhaar }),
     goodsCost: cost,

@@ -29,16 +29,15 @@ export function fillShelf(businessId: string, isOpening = false): void {
   const moved = sums(balances.read(businessId));
   const products = productCatalogEngine.getBusinessProducts(businessId).map(
     ({ id, name, barcode, unitCode, categoryName, purchasePrice, sellingPrice, minStock }): ShelvedProduct => ({
-      ...{
-        id,
-        name,
-        barcode,
-        unit: unitCode,
-        category: categoryName,
-        sellingRate: sellingPrice,
-        minStockLevel: minStock,
-      },
-      ...{ buyingRate: purchasePrice, balance: moved.get(id) ?? 0 },
+      id,
+      name,
+      barcode,
+      unit: unitCode,
+      category: categoryName,
+      sellingRate: sellingPrice,
+      minStockLevel: minStock,
+      buyingRate: purchasePrice,
+      balance: moved.get(id) ?? 0,
     }),
   );
   if (products.length > 0) DukanStoreEngine.shelveProducts(products, businessId);
@@ -66,8 +65,12 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
   const made = productCatalogEngine.createProduct(
     businessId,
     {
-      ...{ name: item.name, barcode: item.barcode, unitId: unit.id, categoryId: category?.id ?? "general" },
-      ...{ purchasePrice: item.buyingRate, sellingPrice: item.sellingRate },
+      name: item.name,
+      barcode: item.barcode,
+      unitId: unit.id,
+      categoryId: category?.id ?? "general",
+      purchasePrice: item.buyingRate,
+      sellingPrice: item.sellingRate,
       taxConfig: { taxType: "TAX_EXEMPT" },
     },
     actor,

@@ -14,21 +14,33 @@ export type TableBill = QuickBill & { cardPaid?: number };
 
 const asCounterBill = oncePerVersion(
   (bill: RestaurantBill): TableBill => ({
-    ...{ id: bill.id, billNumber: bill.billNumber, createdAt: bill.createdAt },
-    ...{
-      customerName: bill.khataCustomerName || bill.customerName || "Walk-in Guest",
-      customerPhone: bill.customerPhone,
-    },
+    id: bill.id,
+    billNumber: bill.billNumber,
+    createdAt: bill.createdAt,
+    customerName: bill.khataCustomerName || bill.customerName || "Walk-in Guest",
+    customerPhone: bill.customerPhone,
     items: (bill.items ?? []).map(({ dishId, name, unitPrice, qty, unitMakingCost }) => ({
-      ...{ id: dishId, name, price: unitPrice, quantity: qty, cost: unitMakingCost || 0, unit: "Plate" },
+      id: dishId,
+      name,
+      price: unitPrice,
+      quantity: qty,
+      cost: unitMakingCost || 0,
+      unit: "Plate",
     })),
-    ...{ subTotal: bill.subTotalBeforeDiscount, discountAmount: bill.discountAmount },
-    ...{ gstTotal: bill.gstAmount || 0, grandTotal: bill.grossTotal, isGstBill: bill.gstEnabled },
+    subTotal: bill.subTotalBeforeDiscount,
+    discountAmount: bill.discountAmount,
+    gstTotal: bill.gstAmount || 0,
+    grandTotal: bill.grossTotal,
+    isGstBill: bill.gstEnabled,
     paymentMode: bill.paymentMode === "CARD" ? "UPI" : bill.paymentMode,
-    ...{ cashPaid: partOfBill(bill, "CASH"), upiPaid: partOfBill(bill, "UPI"), cardPaid: partOfBill(bill, "CARD") },
+    cashPaid: partOfBill(bill, "CASH"),
+    upiPaid: partOfBill(bill, "UPI"),
+    cardPaid: partOfBill(bill, "CARD"),
     udhaarAmount: partOfBill(bill, "UDHAAR"),
     ...(bill.khataCustomerId && { khataPosting: { accountId: bill.khataCustomerId, credit: 0, paid: 0 } }),
-    ...{ createdByName: bill.createdByName, createdByRole: "OWNER", actorLabel: bill.actorLabel },
+    createdByName: bill.createdByName,
+    createdByRole: "OWNER",
+    actorLabel: bill.actorLabel,
   }),
 );
 
@@ -52,7 +64,9 @@ export function tableFigures(businessId: string, startDate: string, endDate: str
     if (!deletedAt && isMeant(createdAt)) sums.running += amount;
   }
   return {
-    ...{ sales: roundPaise(sums.sales), gst: roundPaise(sums.gst) },
-    ...{ cost: roundPaise(sums.cost), running: roundPaise(sums.running) },
+    sales: roundPaise(sums.sales),
+    gst: roundPaise(sums.gst),
+    cost: roundPaise(sums.cost),
+    running: roundPaise(sums.running),
   };
 }

@@ -43,9 +43,20 @@ test("yesterday's bill voided in both, and a delivery seen by both", async () =>
   await meet();
   const before = till.onShelf(shop, made.product.id)!;
   till.inventoryEngine.recordStockMovement({
-    ...{ businessId: shop, productId: made.product.id, productName: "Rice", productSku: "R", quantity: 100 },
-    ...{ movementType: "PURCHASE", direction: "IN", unitCode: "PCS", referenceType: "PURCHASE", referenceId: "p1" },
-    ...{ unitCost: 400, reason: "", createdByUserId: "u1", createdByUserName: "Asha" },
+    businessId: shop,
+    productId: made.product.id,
+    productName: "Rice",
+    productSku: "R",
+    quantity: 100,
+    movementType: "PURCHASE",
+    direction: "IN",
+    unitCode: "PCS",
+    referenceType: "PURCHASE",
+    referenceId: "p1",
+    unitCost: 400,
+    reason: "",
+    createdByUserId: "u1",
+    createdByUserName: "Asha",
   } as never);
   await meet();
   for (const window of windows) {

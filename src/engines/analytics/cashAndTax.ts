@@ -44,8 +44,15 @@ export function analyzeCashFlow(businessId: string, period: ReportPeriod) {
     return { date, inflow, outflow, netCash, runningCashBalance: balance };
   });
   return {
-    ...{ period, totalInflow, totalOutflow, netCashFlow, customerCollections, posDirectCollections },
-    ...{ supplierDisbursements, expenseDisbursements, operatingCashFlow: netCashFlow },
+    period,
+    totalInflow,
+    totalOutflow,
+    netCashFlow,
+    customerCollections,
+    posDirectCollections,
+    supplierDisbursements,
+    expenseDisbursements,
+    operatingCashFlow: netCashFlow,
     // A shop that has never written down any money is not short of it.
     cashPressureLevel: movements.length > 0 ? pressureOf(netCashFlow, balance) : ("LOW" as const),
     estimatedCashInHand: balance,

@@ -27,7 +27,10 @@ export function comparePeriodValues(
 ): PeriodComparison {
   const [now, before] = [roundPaise(currentValue), roundPaise(previousValue)];
   return {
-    ...{ currentPeriodLabel, previousPeriodLabel, currentValue: now, previousValue: before },
+    currentPeriodLabel,
+    previousPeriodLabel,
+    currentValue: now,
+    previousValue: before,
     difference: roundPaise(now - before),
     ...changeOf(now, before),
   };
@@ -98,11 +101,17 @@ export function buildKpiCard(
     isCurrency ? `₹${groupIndian(value, "paise")}` : unit ? `${value} ${unit}` : String(value);
   const trend = change.trendDirection === "NEUTRAL" ? "FLAT" : change.trendDirection;
   return {
-    ...{ key, label, value: change.currentValue, formattedValue: textOf(change.currentValue) },
+    key,
+    label,
+    value: change.currentValue,
+    formattedValue: textOf(change.currentValue),
     previousValue: isCompared ? change.previousValue : 0,
     formattedPreviousValue: isCompared ? textOf(change.previousValue) : "",
-    ...{ changeAmount: change.difference, changePercentage: change.percentageChange },
-    ...{ formattedChange: isCompared ? change.formattedChange : "", trend, periodLabel },
+    changeAmount: change.difference,
+    changePercentage: change.percentageChange,
+    formattedChange: isCompared ? change.formattedChange : "",
+    trend,
+    periodLabel,
     isPositiveImprovement: isPositiveImprovement ?? trend === "UP",
     ...(unit !== undefined && { unit }),
     ...(infoTip !== undefined && { infoTip }),

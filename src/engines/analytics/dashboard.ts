@@ -58,8 +58,14 @@ export function getAnalyticsDashboard(
     businessId,
     businessName: getBusinessProfile(businessId)?.businessName || "Sample Retail Store",
     generatedAt: nowIso(),
-    ...{ period, comparisonPeriod, kpis: kpisOf(now, businessId, comparisonPeriod) },
-    ...{ ...now, purchaseTrend, customers, inventoryAlerts, gst },
+    period,
+    comparisonPeriod,
+    kpis: kpisOf(now, businessId, comparisonPeriod),
+    ...now,
+    purchaseTrend,
+    customers,
+    inventoryAlerts,
+    gst,
     healthScore: computeBusinessHealthScore(profitability, cashFlow, receivables, payables, inventory, salesTrend),
     insights: generateBusinessInsights(salesTrend, profitability, cashFlow, receivables, inventory),
     anomalies: detectAnomalies(salesTrend, profitability, inventory),
@@ -131,7 +137,9 @@ function kpisOf(
       average(profitBefore, countBefore),
     ),
     dsoDays: card("dso", "Days Sales Outstanding", receivables.dsoDays, undefined, {
-      ...{ isCurrency: false, unit: "Days", isPositiveImprovement: false },
+      isCurrency: false,
+      unit: "Days",
+      isPositiveImprovement: false,
     }),
   };
 }

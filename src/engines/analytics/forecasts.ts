@@ -19,13 +19,14 @@ export function forecastSales(businessId: string, horizon: "7_DAYS" | "30_DAYS" 
   const sales = salesIn(businessId, { startDate, endDate: today });
   if (sales.length < 2) {
     return {
-      ...{
-        horizon,
-        forecastValue: 0,
-        confidenceLevel: "INSUFFICIENT_DATA" as const,
-        method: "INSUFFICIENT_DATA" as const,
-      },
-      ...{ historicalPeriodDays: 0, historicalDailyAverage: 0, projectedDailyPoints: [], growthMultiplier: 1 },
+      horizon,
+      forecastValue: 0,
+      confidenceLevel: "INSUFFICIENT_DATA" as const,
+      method: "INSUFFICIENT_DATA" as const,
+      historicalPeriodDays: 0,
+      historicalDailyAverage: 0,
+      projectedDailyPoints: [],
+      growthMultiplier: 1,
       statusNotes: "At least 2 historical sales invoices required to generate statistical projection.",
     };
   }
@@ -43,7 +44,10 @@ export function forecastSales(businessId: string, horizon: "7_DAYS" | "30_DAYS" 
     forecastValue: sumOf(projectedDailyPoints, ({ projectedSales }) => projectedSales),
     confidenceLevel: sales.length > 20 ? ("HIGH" as const) : ("MEDIUM" as const),
     method: "WEIGHTED_MOVING_AVERAGE" as const,
-    ...{ historicalPeriodDays, historicalDailyAverage, projectedDailyPoints, growthMultiplier: momentum },
+    historicalPeriodDays,
+    historicalDailyAverage,
+    projectedDailyPoints,
+    growthMultiplier: momentum,
     statusNotes: `Forecast calculated over ${sales.length} historical invoices with +5% projected momentum.`,
   };
 }
@@ -70,9 +74,12 @@ export function projectCashFlow(
   const dailyTimeline = Array.from({ length: horizonDays }, (_, at) => {
     balance = roundPaise(balance + expectedInflow - expectedOutflow);
     return {
-      ...{ date: addDays(today, at + 1), expectedInflow, expectedOutflow },
+      date: addDays(today, at + 1),
+      expectedInflow,
+      expectedOutflow,
       netDayCash: roundPaise(expectedInflow - expectedOutflow),
-      ...{ projectedClosingCash: balance, isNegativeBalanceRisk: balance < 10_000 },
+      projectedClosingCash: balance,
+      isNegativeBalanceRisk: balance < 10_000,
     };
   });
   const lowest = dailyTimeline.reduce(
@@ -80,9 +87,15 @@ export function projectCashFlow(
     { date: today, cashBalance: openingCash },
   );
   return {
-    ...{ horizonDays, openingCash, projectedInflowReceivables: inflow, projectedOutflowPayables: outflow },
-    ...{ projectedRecurringExpenses: recurring, projectedNetCashFlow: net },
+    horizonDays,
+    openingCash,
+    projectedInflowReceivables: inflow,
+    projectedOutflowPayables: outflow,
+    projectedRecurringExpenses: recurring,
+    projectedNetCashFlow: net,
     projectedClosingCash: roundPaise(openingCash + net),
-    ...{ lowestProjectedCashPoint: lowest, dailyTimeline, dataSufficiency: "ACTUAL_PROJECTED" as const },
+    lowestProjectedCashPoint: lowest,
+    dailyTimeline,
+    dataSufficiency: "ACTUAL_PROJECTED" as const,
   };
 }

@@ -22,14 +22,18 @@ export function getIndustryKpiCards(businessId: string) {
   const code: string = primaryIndustry || getBusinessProfile(businessId)?.businessType || "";
   if (primaryDomain === "HEALTHCARE" || code === "HEALTHCARE_CLINIC" || code === "PHARMACY") {
     return {
-      ...{ industryCode: code || "HEALTHCARE_CLINIC", industryName: "Healthcare & Clinical Analytics" },
-      ...{ domain: "HEALTHCARE", metrics: [] as IndustryKpiMetric[] },
+      industryCode: code || "HEALTHCARE_CLINIC",
+      industryName: "Healthcare & Clinical Analytics",
+      domain: "HEALTHCARE",
+      metrics: [] as IndustryKpiMetric[],
       customInsights: ["Patient privacy safeguarded: Zero individual diagnosis or prescription logs exposed."],
     };
   }
   return {
-    ...{ industryCode: code || "RETAIL", industryName: "Commercial Operations Intelligence" },
-    ...{ domain: primaryDomain || "GENERAL_COMMERCE", metrics: commerceMetrics(businessId) },
+    industryCode: code || "RETAIL",
+    industryName: "Commercial Operations Intelligence",
+    domain: primaryDomain || "GENERAL_COMMERCE",
+    metrics: commerceMetrics(businessId),
     customInsights: [] as string[],
   };
 }
@@ -44,11 +48,17 @@ function commerceMetrics(businessId: string): IndustryKpiMetric[] {
   );
   return [
     {
-      ...{ key: "basket_size", label: "Average Basket Size", value: `${roundPaise(units / sales.length)} items` },
-      ...{ trend: "FLAT", subtext: "Items per transaction" },
+      key: "basket_size",
+      label: "Average Basket Size",
+      value: `${roundPaise(units / sales.length)} items`,
+      trend: "FLAT",
+      subtext: "Items per transaction",
     },
     {
-      ...{ key: "return_rate", label: "Customer Return Rate", value: `${voided}%`, trend: "FLAT" },
+      key: "return_rate",
+      label: "Customer Return Rate",
+      value: `${voided}%`,
+      trend: "FLAT",
       subtext: "Sales taken back",
     },
   ];

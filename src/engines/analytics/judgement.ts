@@ -134,11 +134,13 @@ function judgeReceivables(late: number): Judged {
 const judgePayables = (late: number): Judged =>
   late > 40
     ? {
-        ...{ score: 4, rationale: "High overdue vendor balances." },
+        score: 4,
+        rationale: "High overdue vendor balances.",
         risk: "Accumulating overdue supplier obligations.",
       }
     : {
-        ...{ score: 10, rationale: "Vendor commitments managed within standard credit." },
+        score: 10,
+        rationale: "Vendor commitments managed within standard credit.",
         strength: "Supplier payables maintained in good standing.",
       };
 
@@ -158,11 +160,13 @@ function judgeStock({ outOfStockCount, negativeStockCount, deadStockProducts }: 
 const judgeCosts = (ratio: number): Judged =>
   ratio > 40
     ? {
-        ...{ score: 6, rationale: `High operational overhead (${ratio}% of net sales).` },
+        score: 6,
+        rationale: `High operational overhead (${ratio}% of net sales).`,
         risk: "Elevated operating overhead ratio.",
       }
     : {
-        ...{ score: 15, rationale: "Operating expenses proportionate to turnover." },
+        score: 15,
+        rationale: "Operating expenses proportionate to turnover.",
         strength: "Tight expense discipline relative to revenue.",
       };
 
@@ -188,55 +192,79 @@ export function generateBusinessInsights(
   const insights: BusinessInsight[] = [];
   if (growth > 10) {
     insights.push({
-      ...{ id: "INS-REV-01", category: "REVENUE", type: "POSITIVE", impact: "HIGH" },
+      id: "INS-REV-01",
+      category: "REVENUE",
+      type: "POSITIVE",
+      impact: "HIGH",
       title: "Top-Line Revenue Momentum",
       description: `Sales revenue expanded by +${growth}% compared to the prior period.`,
-      ...{ metricName: "Growth Rate", currentValue: `+${growth}%` },
+      metricName: "Growth Rate",
+      currentValue: `+${growth}%`,
       recommendation: "Maintain stock availability of top-selling SKUs to capture continuing consumer demand.",
     });
   } else if (growth < -5) {
     insights.push({
-      ...{ id: "INS-REV-02", category: "REVENUE", type: "WARNING", impact: "HIGH" },
+      id: "INS-REV-02",
+      category: "REVENUE",
+      type: "WARNING",
+      impact: "HIGH",
       title: "Sales Velocity Contraction",
       description: `Revenue fell by ${growth}% over the comparison period.`,
-      ...{ metricName: "Growth Rate", currentValue: `${growth}%` },
+      metricName: "Growth Rate",
+      currentValue: `${growth}%`,
       recommendation: "Evaluate promotional pricing or review fast-depleting customer segments.",
     });
   }
   if (margin > 30) {
     insights.push({
-      ...{ id: "INS-PRF-01", category: "PROFIT", type: "POSITIVE", impact: "MEDIUM" },
+      id: "INS-PRF-01",
+      category: "PROFIT",
+      type: "POSITIVE",
+      impact: "MEDIUM",
       title: "Solid Gross Margin Retention",
       description: `Gross profit margin is strong at ${margin}%.`,
-      ...{ metricName: "Gross Margin", currentValue: `${margin}%` },
+      metricName: "Gross Margin",
+      currentValue: `${margin}%`,
       recommendation: "Identify top contributing product lines and expand supplier volume discounts.",
     });
   }
   if (dsoDays > 45) {
     insights.push({
-      ...{ id: "INS-REC-01", category: "RECEIVABLES", type: "ACTIONABLE", impact: "HIGH" },
+      id: "INS-REC-01",
+      category: "RECEIVABLES",
+      type: "ACTIONABLE",
+      impact: "HIGH",
       title: "Extended Days Sales Outstanding (DSO)",
       description: `Average collection duration is ${dsoDays} days, creating potential working capital lag.`,
-      ...{ metricName: "DSO", currentValue: `${dsoDays} Days` },
+      metricName: "DSO",
+      currentValue: `${dsoDays} Days`,
       recommendation: "Send automated WhatsApp payment reminders to debtors past 30 days.",
     });
   }
   if (netCashFlow < 0 && operatingProfit > 0) {
     insights.push({
-      ...{ id: "INS-CSH-01", category: "CASH_FLOW", type: "WARNING", impact: "HIGH" },
+      id: "INS-CSH-01",
+      category: "CASH_FLOW",
+      type: "WARNING",
+      impact: "HIGH",
       title: "Profit vs Cash Timing Gap",
       description: `The business is profitable (${rupees(operatingProfit)}) but net cash flow is negative (${rupees(netCashFlow)}).`,
-      ...{ metricName: "Cash Gap", currentValue: rupees(operatingProfit - netCashFlow) },
+      metricName: "Cash Gap",
+      currentValue: rupees(operatingProfit - netCashFlow),
       recommendation: "Accelerate overdue receivables collections and align supplier disbursement schedules.",
     });
   }
   if (dead.length > 0) {
     const value = rupees(dead.reduce((sum, { tiedUpCapital }) => sum + tiedUpCapital, 0));
     insights.push({
-      ...{ id: "INS-INV-01", category: "INVENTORY", type: "ACTIONABLE", impact: "MEDIUM" },
+      id: "INS-INV-01",
+      category: "INVENTORY",
+      type: "ACTIONABLE",
+      impact: "MEDIUM",
       title: "Tied-Up Working Capital in Non-Moving Stock",
       description: `${value} across ${dead.length} items has zero recorded sales in the period.`,
-      ...{ metricName: "Dead Stock Value", currentValue: value },
+      metricName: "Dead Stock Value",
+      currentValue: value,
       recommendation: "Initiate bundled discount offers or return slow inventory to supplier if permitted.",
     });
   }
@@ -275,7 +303,9 @@ export function detectAnomalies(
         ? { id: `ANOM-SPIKE-${dateKey}`, anomalyType: "SALES_SPIKE", severity: "INFO" }
         : { id: `ANOM-DROP-${dateKey}`, anomalyType: "SALES_DROP", severity: "WARNING" }),
       metric: "Daily Revenue",
-      ...{ currentValue: revenue, expectedValue: roundPaise(average), difference: roundPaise(revenue - average) },
+      currentValue: revenue,
+      expectedValue: roundPaise(average),
+      difference: roundPaise(revenue - average),
       percentageDeviation: roundPaise(((revenue - average) / average) * 100),
       reason: isSpike
         ? `Revenue on ${label} (${rupees(revenue)}) surged >250% over the period average.`
@@ -285,8 +315,13 @@ export function detectAnomalies(
   }
   if (ratio > 50) {
     anomalies.push({
-      ...{ id: "ANOM-EXP-01", anomalyType: "EXPENSE_SPIKE", severity: "WARNING", metric: "Expense Ratio" },
-      ...{ currentValue: ratio, expectedValue: 25, difference: roundPaise(ratio - 25) },
+      id: "ANOM-EXP-01",
+      anomalyType: "EXPENSE_SPIKE",
+      severity: "WARNING",
+      metric: "Expense Ratio",
+      currentValue: ratio,
+      expectedValue: 25,
+      difference: roundPaise(ratio - 25),
       percentageDeviation: roundPaise(((ratio - 25) / 25) * 100),
       reason: `Operating expenses consumed ${ratio}% of net turnover (historical baseline: 25%).`,
       detectedAt,
@@ -294,8 +329,13 @@ export function detectAnomalies(
   }
   if (negative > 0) {
     anomalies.push({
-      ...{ id: "ANOM-STK-01", anomalyType: "UNUSUAL_STOCK_MOVEMENT", severity: "CRITICAL" },
-      ...{ metric: "Negative Stock Count", currentValue: negative, expectedValue: 0, difference: negative },
+      id: "ANOM-STK-01",
+      anomalyType: "UNUSUAL_STOCK_MOVEMENT",
+      severity: "CRITICAL",
+      metric: "Negative Stock Count",
+      currentValue: negative,
+      expectedValue: 0,
+      difference: negative,
       percentageDeviation: 100,
       reason: `${negative} products exhibit negative inventory balances without logged purchase entries.`,
       detectedAt,
@@ -328,37 +368,61 @@ export function buildAnalyticsAlerts(
   const now = { period: "Current", createdAt: nowIso() } as const;
   const alerts = inventoryAlerts.map(
     ({ id, type, severity, message, currentStock, threshold, detectedAt }): AnalyticsAlert => ({
-      ...{ id, type: type === "NEGATIVE_STOCK" ? type : "LOW_STOCK", severity },
-      ...{ title: type.replaceAll("_", " "), description: message, metric: "Stock Units", value: currentStock },
+      id,
+      type: type === "NEGATIVE_STOCK" ? type : "LOW_STOCK",
+      severity,
+      title: type.replaceAll("_", " "),
+      description: message,
+      metric: "Stock Units",
+      value: currentStock,
       ...(threshold !== undefined && { threshold }),
-      ...{ period: "Current", createdAt: detectedAt, drillDownReportTab: "INVENTORY" },
+      period: "Current",
+      createdAt: detectedAt,
+      drillDownReportTab: "INVENTORY",
     }),
   );
   if (receivables.overduePercentage > 30) {
     const late = `${receivables.overduePercentage}%`;
     alerts.push({
-      ...{ id: "ALT-REC-OVERDUE", type: "OVERDUE_RECEIVABLE", severity: "WARNING" },
+      id: "ALT-REC-OVERDUE",
+      type: "OVERDUE_RECEIVABLE",
+      severity: "WARNING",
       title: "Elevated Overdue Receivables",
       description: `${rupees(receivables.totalOverdueAmount)} (${late} of total) is past standard credit terms.`,
-      ...{ metric: "Overdue %", value: late, threshold: "30%", ...now, drillDownReportTab: "RECEIVABLES" },
+      metric: "Overdue %",
+      value: late,
+      threshold: "30%",
+      ...now,
+      drillDownReportTab: "RECEIVABLES",
     });
   }
   if (payables.overduePercentage > 30) {
     const late = rupees(payables.totalOverdueAmount);
     alerts.push({
-      ...{ id: "ALT-PAY-OVERDUE", type: "HIGH_PAYABLE", severity: "WARNING" },
+      id: "ALT-PAY-OVERDUE",
+      type: "HIGH_PAYABLE",
+      severity: "WARNING",
       title: "Supplier Payment Pressure",
       description: `${late} in vendor invoices requires settlement.`,
-      ...{ metric: "Overdue Payables", value: late, threshold: "30%", ...now, drillDownReportTab: "PAYABLES" },
+      metric: "Overdue Payables",
+      value: late,
+      threshold: "30%",
+      ...now,
+      drillDownReportTab: "PAYABLES",
     });
   }
   if (cashPressureLevel === "HIGH" || cashPressureLevel === "CRITICAL") {
     const net = rupees(netCashFlow);
     alerts.push({
-      ...{ id: "ALT-CASH-PRESSURE", type: "CASH_PRESSURE", severity: "CRITICAL" },
+      id: "ALT-CASH-PRESSURE",
+      type: "CASH_PRESSURE",
+      severity: "CRITICAL",
       title: "Liquidity Pressure Warning",
       description: `Net cash flow is ${netCashFlow < 0 ? "negative" : "thin"} (${net}). Monitor upcoming outlays.`,
-      ...{ metric: "Net Cash Flow", value: net, ...now, drillDownReportTab: "CASH_FLOW" },
+      metric: "Net Cash Flow",
+      value: net,
+      ...now,
+      drillDownReportTab: "CASH_FLOW",
     });
   }
   return alerts;

@@ -71,8 +71,14 @@ export function analyzeProfitability(businessId: string, period: ReportPeriod | 
       const row =
         productRows.find(key) ??
         productRows.begin(key, {
-          ...{ productId: line.productId || "PROD-GEN", productName, sku: line.sku || product?.sku || "SKU-GEN" },
-          ...{ categoryName, unitsSold: 0, revenue: 0, cogs: 0, discountGiven: 0 },
+          productId: line.productId || "PROD-GEN",
+          productName,
+          sku: line.sku || product?.sku || "SKU-GEN",
+          categoryName,
+          unitsSold: 0,
+          revenue: 0,
+          cogs: 0,
+          discountGiven: 0,
         });
       let category = categoryRows.find(categoryName);
       if (!category) {
@@ -105,8 +111,13 @@ export function analyzeProfitability(businessId: string, period: ReportPeriod | 
   return {
     period,
     grossRevenue: sumOf(sales, ({ summary }) => summary?.netPayable ?? 0),
-    ...{ netRevenue, totalCogs, grossProfit, grossMarginPercentage: percentOf(grossProfit, netRevenue) },
-    ...{ operatingExpenses, operatingProfit, operatingMarginPercentage: percentOf(operatingProfit, netRevenue) },
+    netRevenue,
+    totalCogs,
+    grossProfit,
+    grossMarginPercentage: percentOf(grossProfit, netRevenue),
+    operatingExpenses,
+    operatingProfit,
+    operatingMarginPercentage: percentOf(operatingProfit, netRevenue),
     cogsRatioPercentage: percentOf(totalCogs, netRevenue),
     expenseRatioPercentage: percentOf(operatingExpenses, netRevenue),
     topProfitProducts: earned.toSorted((a, b) => b.grossProfit - a.grossProfit).slice(0, 10),
@@ -120,9 +131,14 @@ export function analyzeProfitability(businessId: string, period: ReportPeriod | 
       const gross = roundPaise(row.netRevenue - row.cogs);
       const operating = roundPaise(gross - row.operatingExpenses);
       return {
-        ...{ monthKey: row.monthKey, monthLabel: monthLabel(row.monthKey), netRevenue: row.netRevenue, cogs: row.cogs },
-        ...{ grossProfit: gross, grossMarginPercent: percentOf(gross, row.netRevenue) },
-        ...{ operatingExpenses: row.operatingExpenses, operatingProfit: operating },
+        monthKey: row.monthKey,
+        monthLabel: monthLabel(row.monthKey),
+        netRevenue: row.netRevenue,
+        cogs: row.cogs,
+        grossProfit: gross,
+        grossMarginPercent: percentOf(gross, row.netRevenue),
+        operatingExpenses: row.operatingExpenses,
+        operatingProfit: operating,
         operatingMarginPercent: percentOf(operating, row.netRevenue),
       };
     }),

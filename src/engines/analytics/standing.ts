@@ -60,9 +60,15 @@ export function analyzeCustomers(businessId: string) {
     const days = own.map(({ createdAt }) => toLocalDateKey(createdAt)).sort();
     const [first, last] = [days[0], days.at(-1)];
     return {
-      ...{ customerId: customer.id, customerName: customer.name || "Unnamed Customer", mobile: customer.mobile },
+      customerId: customer.id,
+      customerName: customer.name || "Unnamed Customer",
+      mobile: customer.mobile,
       customerCode: customer.customerCode || customer.id.slice(0, 8),
-      ...{ totalRevenue, totalInvoices: own.length, totalPaid, totalOutstanding, creditLimit },
+      totalRevenue,
+      totalInvoices: own.length,
+      totalPaid,
+      totalOutstanding,
+      creditLimit,
       averageInvoiceValue: own.length > 0 ? roundPaise(totalRevenue / own.length) : 0,
       creditExposurePercentage: exposure,
       lastPurchaseDate: last,
@@ -111,7 +117,12 @@ export function analyzeReceivables(businessId: string) {
   const receivables = receivablesEngine.rebuildReceivables(businessId);
   const open = receivables.filter(({ outstandingAmount }) => outstandingAmount > 0);
   const buckets = {
-    ...{ currentAmount: 0, bucket1_30: 0, bucket31_60: 0, bucket61_90: 0, bucket91_180: 0, bucket180_plus: 0 },
+    currentAmount: 0,
+    bucket1_30: 0,
+    bucket31_60: 0,
+    bucket61_90: 0,
+    bucket91_180: 0,
+    bucket180_plus: 0,
   };
   const risks: Record<Risk, number> = { LOW: 0, MEDIUM: 0, HIGH: 0, URGENT: 0 };
   const debtors = open.map(({ customerId, customerName, outstandingAmount: amount, daysOverdue: days }) => {
@@ -152,7 +163,9 @@ export function analyzeReceivables(businessId: string) {
     averageSettlementDays: settling.length > 0 ? Math.round(sumOf(settling, (days) => days) / settling.length) : 0,
     topDebtors: top(debtors, ({ outstandingAmount }) => outstandingAmount),
     riskDistribution: rounded({
-      ...{ lowRiskTotal: risks.LOW, mediumRiskTotal: risks.MEDIUM, highRiskTotal: risks.HIGH },
+      lowRiskTotal: risks.LOW,
+      mediumRiskTotal: risks.MEDIUM,
+      highRiskTotal: risks.HIGH,
       urgentRiskTotal: risks.URGENT,
     }),
   };
@@ -165,8 +178,14 @@ export function analyzePayables(businessId: string) {
     .listCompletedPurchases(businessId)
     .filter(({ outstandingAmount }) => outstandingAmount > 0);
   const sums = {
-    ...{ currentAmount: 0, bucket1_30: 0, bucket31_60: 0, bucket61_90: 0, bucket90_plus: 0 },
-    ...{ totalOverdueAmount: 0, upcomingDue7Days: 0, upcomingDue30Days: 0 },
+    currentAmount: 0,
+    bucket1_30: 0,
+    bucket31_60: 0,
+    bucket61_90: 0,
+    bucket90_plus: 0,
+    totalOverdueAmount: 0,
+    upcomingDue7Days: 0,
+    upcomingDue30Days: 0,
   };
   const creditors = new Tally<{
     supplierId: string;
@@ -182,8 +201,11 @@ export function analyzePayables(businessId: string) {
     const creditor =
       creditors.find(supplierId) ??
       creditors.begin(supplierId, {
-        ...{ supplierId, supplierName: supplier.supplierName || "General Supplier", outstandingPayable: 0 },
-        ...{ creditDays: supplier.creditDays || 30, overdueAmount: 0 },
+        supplierId,
+        supplierName: supplier.supplierName || "General Supplier",
+        outstandingPayable: 0,
+        creditDays: supplier.creditDays || 30,
+        overdueAmount: 0,
       });
     creditor.outstandingPayable += owed;
     if (age <= 0) {
@@ -248,7 +270,10 @@ export function analyzeInventory(businessId: string) {
     const stock = stockOf(product);
     const { units: unitsSold, lastAt } = sold.get(productId) ?? { units: 0, lastAt: "" };
     return {
-      ...{ product: { productId, productName, sku }, stock, least: minStock || 10, unitsSold },
+      product: { productId, productName, sku },
+      stock,
+      least: minStock || 10,
+      unitsSold,
       value: roundPaise(stock * (product.purchasePrice || 0)),
       daysSinceLastSale: lastAt ? daysBetween(toLocalDateKey(lastAt), today) : 0,
     };

@@ -31,17 +31,15 @@ export function daysIn({ startDate, endDate }: DateRange): DayKey[] {
 }
 
 const emptyPoint = (dateKey: string, label: string): SalesTrendPoint => ({
-  ...{
-    dateKey,
-    label,
-    revenue: 0,
-    invoices: 0,
-    unitsSold: 0,
-    averageInvoiceValue: 0,
-    discount: 0,
-    tax: 0,
-    netSales: 0,
-  },
+  dateKey,
+  label,
+  revenue: 0,
+  invoices: 0,
+  unitsSold: 0,
+  averageInvoiceValue: 0,
+  discount: 0,
+  tax: 0,
+  netSales: 0,
 });
 
 /** A line without a quantity is one piece. */
@@ -80,11 +78,16 @@ export function analyzeSalesTrend(businessId: string, period: ReportPeriod, comp
   const weekly = (point: SalesTrendPoint | undefined) =>
     point ? { label: point.label, revenue: point.revenue } : { label: "None", revenue: 0 };
   const daily = (point: SalesTrendPoint | undefined) => ({
-    ...{ date: point?.dateKey ?? period.startDate, revenue: point?.revenue ?? 0 },
+    date: point?.dateKey ?? period.startDate,
+    revenue: point?.revenue ?? 0,
   });
   const lowestWeek = Math.min(...weeklyPoints.map(({ revenue }) => revenue));
   return {
-    ...{ period, dailyPoints, weeklyPoints, monthlyPoints, totalRevenue },
+    period,
+    dailyPoints,
+    weeklyPoints,
+    monthlyPoints,
+    totalRevenue,
     totalInvoices: sales.length,
     totalUnitsSold: sales.reduce((units, sale) => units + unitsOf(sale), 0),
     growthPercentage: comparePeriodValues(totalRevenue, before).percentageChange,
@@ -156,6 +159,12 @@ export function analyzePurchaseTrend(
 }
 
 const emptyDay = (dateKey: DayKey) => ({
-  ...{ dateKey, label: dayLabel(dateKey), purchaseValue: 0, purchasesCount: 0 },
-  ...{ tax: 0, discount: 0, paid: 0, outstanding: 0 },
+  dateKey,
+  label: dayLabel(dateKey),
+  purchaseValue: 0,
+  purchasesCount: 0,
+  tax: 0,
+  discount: 0,
+  paid: 0,
+  outstanding: 0,
 });

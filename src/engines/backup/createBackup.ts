@@ -67,7 +67,11 @@ export async function createBackup(options: BackupOptions): Promise<BackupPackag
   };
   await storageProvider.saveBackup(backup);
   logBackupAudit({
-    ...{ businessId, actorEmail, actorRole, action: "BACKUP_CREATED", backupId: backup.metadata.backupId },
+    businessId,
+    actorEmail,
+    actorRole,
+    action: "BACKUP_CREATED",
+    backupId: backup.metadata.backupId,
     details: `Created ${backupType} business backup containing ${records} total records.`,
     metadata: { checksum, recordCounts },
   });

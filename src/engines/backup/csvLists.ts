@@ -204,8 +204,15 @@ export function previewCsvImport(entityType: string, businessId: string, text: s
   const empty = { row: 1, field: "csv", message: "CSV file is empty or missing data rows.", value: "" };
   return {
     importId: `IMP-PREV-${nowMs()}`,
-    ...{ entityType, businessId, totalRows: rows.length, validRows, invalidRows, duplicateRows: 0 },
-    ...{ estimatedInserts: validRows, estimatedUpdates: 0, estimatedSkips: invalidRows },
+    entityType,
+    businessId,
+    totalRows: rows.length,
+    validRows,
+    invalidRows,
+    duplicateRows: 0,
+    estimatedInserts: validRows,
+    estimatedUpdates: 0,
+    estimatedSkips: invalidRows,
     sampleRows: records.slice(0, 5),
     validationErrors: rows.length > 0 ? faults.flat() : [empty],
     warnings: invalidRows > 0 ? [`${invalidRows} row(s) contain format validation errors.`] : [],

@@ -60,8 +60,18 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
   const backupId = backupPackage?.metadata?.backupId ?? "UNKNOWN";
   const about = { businessId: targetBusinessId, actorEmail, actorRole, backupId, restoreId };
   const answer = (status: RestoreResult["status"], more: Partial<RestoreResult>): RestoreResult => ({
-    ...{ restoreId, backupId, targetBusinessId, status, startedAt, completedAt: nowIso(), mode },
-    ...{ recordsRestored: {}, recordsSkipped: {}, warnings: [], errors: [], isRolledBack: false },
+    restoreId,
+    backupId,
+    targetBusinessId,
+    status,
+    startedAt,
+    completedAt: nowIso(),
+    mode,
+    recordsRestored: {},
+    recordsSkipped: {},
+    warnings: [],
+    errors: [],
+    isRolledBack: false,
     ...more,
   });
 
@@ -75,7 +85,8 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
   await backupStorage.saveRollbackSnapshot(rollbackSnapshotId, snapshotOf(readBody(targetBusinessId)));
   onProgress?.(0.75);
   logBackupAudit({
-    ...{ ...about, action: "RESTORE_STARTED" },
+    ...about,
+    action: "RESTORE_STARTED",
     details: `Initiated ${mode} restore into ${targetBusinessId}. Rollback savepoint created: ${rollbackSnapshotId}`,
   });
   const started = await whenSaved();
@@ -85,7 +96,9 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
     const recordsRestored = await overwrite(targetBusinessId, backupPackage);
     const total = Object.values(recordsRestored).reduce((sum, count) => sum + count, 0);
     logBackupAudit({
-      ...{ ...about, action: "RESTORE_COMPLETED", metadata: { recordsRestored } },
+      ...about,
+      action: "RESTORE_COMPLETED",
+      metadata: { recordsRestored },
       details: `Successfully completed ${mode} restore into ${targetBusinessId}. Total records restored: ${total}`,
     });
     onProgress?.(1);
@@ -94,7 +107,8 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
     console.error("RESTORE_FAILURE: Rolling back transaction due to error:", error);
     const message = (error instanceof Error && error.message) || "Fatal restore execution error.";
     logBackupAudit({
-      ...{ ...about, action: "RESTORE_ROLLED_BACK" },
+      ...about,
+      action: "RESTORE_ROLLED_BACK",
       details: `Restore encountered fatal error: ${message}. System successfully rolled back to pre-restore state.`,
     });
     return answer("ROLLED_BACK", {
@@ -175,7 +189,8 @@ function snapshotOf(body: BackupBody): RollbackSnapshot {
     receivables,
     others: {
       inventory: { config: inventory.config, locations: inventory.locations, adjustments: inventory.adjustments },
-      ...{ salePayments: sales.payments, gstBilling: sales.gstBilling },
+      salePayments: sales.payments,
+      gstBilling: sales.gstBilling,
       financial: {
         cascadeTraces: financial.cascadeTraces,
         reversals: financial.reversals,
@@ -194,15 +209,27 @@ export function packageOf(snapshot: RollbackSnapshot, businessId: string): Parti
   return {
     metadata: { ...header, businessName: profile?.businessName ?? businessId } as BackupPackage["metadata"],
     ...(profile && { businessProfile: profile }),
-    ...{ catalog, customers, suppliers, purchases, expenses },
+    catalog,
+    customers,
+    suppliers,
+    purchases,
+    expenses,
     inventory: { ...others.inventory, balances: snapshot.balances, movements: snapshot.movements },
     sales: {
-      ...{ sales: snapshot.sales, invoices: snapshot.salesInvoices, payments: others.salePayments },
-      ...{ idempotency: [], invoiceSequence: 1000, gstBilling: others.gstBilling },
+      sales: snapshot.sales,
+      invoices: snapshot.salesInvoices,
+      payments: others.salePayments,
+      idempotency: [],
+      invoiceSequence: 1000,
+      gstBilling: others.gstBilling,
     },
     financial: {
-      ...{ ...others.financial, payments: [], outboxEvents: [], financialMovements: snapshot.financialMovements },
-      ...{ revenueEntries: snapshot.revenue, cogsEntries: snapshot.cogs },
+      ...others.financial,
+      payments: [],
+      outboxEvents: [],
+      financialMovements: snapshot.financialMovements,
+      revenueEntries: snapshot.revenue,
+      cogsEntries: snapshot.cogs,
     },
     receivables: { ...others.receivables, receivables: snapshot.receivables },
   };

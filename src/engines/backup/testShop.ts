@@ -82,11 +82,20 @@ export function bookOneDay(businessId: string): void {
 
   const raju = { supplierName: "Raju Sabji Wala", supplierMobile: "9811100011", category: "Sabji Wala" };
   RawMaterialSupplierEngine.addPurchaseEntry(businessId, {
-    ...{ ...raju, itemName: "Aalu", quantity: 50, unit: "Kg", purchaseAmount: 1000 },
+    ...raju,
+    itemName: "Aalu",
+    quantity: 50,
+    unit: "Kg",
+    purchaseAmount: 1000,
   });
   addMarginRecord(businessId, {
-    ...{ itemName: "Old phone", identifier: "IMEI 1", purchasePrice: 4000, refurbishmentCost: 0, laborCost: 300 },
-    ...{ sellingPrice: 5500, status: "SOLD" },
+    itemName: "Old phone",
+    identifier: "IMEI 1",
+    purchasePrice: 4000,
+    refurbishmentCost: 0,
+    laborCost: 300,
+    sellingPrice: 5500,
+    status: "SOLD",
   });
   saveGstPreferences(businessId, { gstEnabledDefault: true, defaultSlabPercent: 12, taxPreference: "INCLUSIVE" });
 
@@ -94,7 +103,11 @@ export function bookOneDay(businessId: string): void {
   const [category] = expenseEngine.exportExpenseSnapshot(businessId).categories;
   granted(
     expenseEngine.createExpenseDraft(businessId, owner, {
-      ...{ categoryId: category!.id, title: "Rent", expenseDate: "2026-12-01", baseAmount: 5000, gstRate: 0 },
+      categoryId: category!.id,
+      title: "Rent",
+      expenseDate: "2026-12-01",
+      grossAmount: 5000,
+      taxRate: 0,
     }),
   );
 }

@@ -147,13 +147,17 @@ export function previewRestore({
     ...(backupPackage?.catalog?.products ?? [])
       .filter(({ sku }) => skus.has(String(sku).toLowerCase()))
       .map(({ id, sku, name }) => ({
-        ...{ entity: "Product" as const, id, identifier: sku },
+        entity: "Product" as const,
+        id,
+        identifier: sku,
         reason: `SKU "${sku}" (${name}) already exists in target business.`,
       })),
     ...(backupPackage?.customers?.customers ?? [])
       .filter(({ mobile }) => mobiles.has(mobile))
       .map(({ id, mobile, name }) => ({
-        ...{ entity: "Customer" as const, id, identifier: mobile },
+        entity: "Customer" as const,
+        id,
+        identifier: mobile,
         reason: `Customer with mobile "${mobile}" (${name}) already exists in target business.`,
       })),
   ];

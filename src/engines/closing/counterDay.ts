@@ -50,9 +50,14 @@ export function counterDay(
       .concat(
         changesOf("BILL").map(({ text, at, figures, isOwnDay }) => ({
           line: {
-            ...{ billNumber: text, tableLabel: "Counter", orderType: "COUNTER", customerName: "" },
+            billNumber: text,
+            tableLabel: "Counter",
+            orderType: "COUNTER",
+            customerName: "",
             itemsSummary: isOwnDay ? "Voided or changed on another day" : "Voided or changed today",
-            ...{ grossTotal: figures.sales!, paymentMode: "SPLIT", createdAt: at },
+            grossTotal: figures.sales!,
+            paymentMode: "SPLIT",
+            createdAt: at,
           },
           makingCost: 0,
           paid: { cash: figures.cash!, upi: figures.upi!, card: 0, udhaar: figures.udhaar! },
@@ -77,7 +82,11 @@ export function counterDay(
         moved
           .filter(({ purpose }) => purpose === "COLLECTION" || purpose === "SALE")
           .map(({ text, purse, amount, createdAt }) => ({
-            ...{ customerName: text, mode: purse, amount, remainingAfter: 0, at: createdAt },
+            customerName: text,
+            mode: purse,
+            amount,
+            remainingAfter: 0,
+            at: createdAt,
           })),
       )
       .filter(({ amount }) => amount !== 0),
@@ -99,14 +108,21 @@ export function counterDay(
           .filter(({ purpose }) => purpose === "PURCHASE" || purpose === "EXPENSE")
           .map(({ text, purse, amount, purpose }) => ({
             categoryLabel: purpose === "PURCHASE" ? "Purchase" : "Voucher",
-            ...{ note: text, amount: -amount, paymentMode: purse },
+            note: text,
+            amount: -amount,
+            paymentMode: purse,
           })),
       )
       .filter(({ amount }) => amount !== 0),
     rawPurchases: vendors.purchases
       .filter(({ purchaseDate }) => purchaseDate.slice(0, 10) === span.day)
       .map(({ supplierName, category, itemName, quantity, unit, purchaseAmount }) => ({
-        ...{ supplierName, category, itemName, quantity, unit, amount: purchaseAmount },
+        supplierName,
+        category,
+        itemName,
+        quantity,
+        unit,
+        amount: purchaseAmount,
       })),
     vendorPayouts: spent.flatMap((expense) => {
       const voucher = voucherOf(expense);

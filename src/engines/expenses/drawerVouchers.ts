@@ -30,9 +30,13 @@ export function bookDrawerVoucher(
   if (!made.success) return made.error;
   const { id: expenseId, grandTotal, title, referenceNumber, internalNotes } = made.expense;
   const posted = finalizeExpense({
-    ...{ businessId, expenseId, notes: internalNotes || title },
+    businessId,
+    expenseId,
+    notes: internalNotes || title,
     payments: [{ method, amount: grandTotal, reference: referenceNumber }],
-    ...{ actorUserId: by.userId, actorUserName: by.userName, actorRole: by.role },
+    actorUserId: by.userId,
+    actorUserName: by.userName,
+    actorRole: by.role,
   });
   return posted.success ? undefined : posted.error;
 }
@@ -53,15 +57,25 @@ export function followDrawerEntry(businessId: string, entryId: string, actor: Ex
   if (last.status === "COMPLETED") {
     if (entry && isSame(last, entry)) return;
     voidExpense({
-      ...{ businessId, expenseId: last.id, reason: "Removed or changed in the drawer" },
-      ...{ actorUserId: actor.userId, actorUserName: actor.userName, actorRole: actor.role },
+      businessId,
+      expenseId: last.id,
+      reason: "Removed or changed in the drawer",
+      actorUserId: actor.userId,
+      actorUserName: actor.userName,
+      actorRole: actor.role,
     });
   }
   if (!entry) return;
   const { title, referenceNumber, payee, internalNotes, categoryId, paymentMethod } = last;
   bookDrawerVoucher(businessId, actor, {
-    ...{ drawerEntryId: entryId, title, referenceNumber, payee, internalNotes, categoryId },
-    ...{ expenseDate: entry.day, amount: entry.amount },
+    drawerEntryId: entryId,
+    title,
+    referenceNumber,
+    payee,
+    internalNotes,
+    categoryId,
+    expenseDate: entry.day,
+    amount: entry.amount,
     method: entry.isCash ? "CASH" : paymentMethod === "CASH" ? "UPI" : paymentMethod,
   });
 }

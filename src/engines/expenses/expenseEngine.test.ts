@@ -128,7 +128,8 @@ test("payments may be split, but never come to more than the voucher", () => {
   const nothingNow = draft({ grossAmount: 700, taxRate: 0 });
   expect(
     expenseEngine.finalizeExpense({
-      ...{ businessId: shop, expenseId: nothingNow.id },
+      businessId: shop,
+      expenseId: nothingNow.id,
       payments: [{ method: "CREDIT", amount: 0 }],
     }),
   ).toMatchObject({ payments: [], payable: { outstandingAmount: 700, status: "UNPAID" } });

@@ -156,12 +156,19 @@ function post({ known, voucher, category, payments }: Checked, request: ExpenseF
       failAt("OUTBOX");
       const event = (eventType: string, payload: Record<string, unknown>) =>
         financialEngine.recordOutboxEvent({
-          ...{ businessId, eventType, aggregateType: "EXPENSE", aggregateId: expenseId },
+          businessId,
+          eventType,
+          aggregateType: "EXPENSE",
+          aggregateId: expenseId,
           payload: { expenseId, ...payload },
         }).id;
       const outboxEventIds = [
         event("EXPENSE_COMPLETED", {
-          ...{ expenseNumber, title, grandTotal, paidAmount, outstandingAmount },
+          expenseNumber,
+          title,
+          grandTotal,
+          paidAmount,
+          outstandingAmount,
           categoryName: category.name,
         }),
         ...(paid.length > 0
@@ -180,11 +187,17 @@ function post({ known, voucher, category, payments }: Checked, request: ExpenseF
       );
       const cascadeTrace: ExpenseCascadeTrace = {
         id: expenseId,
-        ...{ expenseId, expenseNumber, categoryId: category.id, categoryName: category.name },
+        expenseId,
+        expenseNumber,
+        categoryId: category.id,
+        categoryName: category.name,
         payeeSnapshot: voucher.payee,
         grossAmount: voucher.grossAmount,
         ...taxesOf(voucher),
-        ...{ roundOff: voucher.roundOff, grandTotal, paidAmount, outstandingAmount },
+        roundOff: voucher.roundOff,
+        grandTotal,
+        paidAmount,
+        outstandingAmount,
         paymentIds: paid.map(({ id }) => id),
         financialMovementIds: movements.map(({ id }) => id),
         expenseLedgerEntryId: ledgerEntry.id,
@@ -231,7 +244,11 @@ function post({ known, voucher, category, payments }: Checked, request: ExpenseF
 }
 
 export const taxesOf = ({ taxableAmount, taxAmount, cgstAmount, sgstAmount, igstAmount }: ExpenseDraft) => ({
-  ...{ taxableAmount, taxAmount, cgstAmount, sgstAmount, igstAmount },
+  taxableAmount,
+  taxAmount,
+  cgstAmount,
+  sgstAmount,
+  igstAmount,
 });
 
 const moneyOut =

@@ -17,7 +17,11 @@ const rows: Row[] = [
   ["Miscellaneous", "MISC", "Everything else", "#403F4A", "Folder"],
 ];
 export const DEFAULT_EXPENSE_CATEGORIES = rows.map(([name, code, description, color, icon]) => ({
-  ...{ name, code, description, color, icon },
+  name,
+  code,
+  description,
+  color,
+  icon,
 }));
 
 const begun = "2026-08-01T08:00:00.000Z";

@@ -21,10 +21,19 @@ export function calculateExpenseTotals(terms: ExpenseTotalsInput): ExpenseTotals
   const paidAmount =
     paymentMethod === "CREDIT" ? 0 : roundPaise(Math.min(atLeastZero(terms.paidAmount ?? grandTotal), grandTotal));
   return {
-    ...{ grossAmount, discountType, discountValue, discountAmount, taxableAmount },
-    ...{ taxRate, isTaxExempt, isZeroRated, isInterState },
+    grossAmount,
+    discountType,
+    discountValue,
+    discountAmount,
+    taxableAmount,
+    taxRate,
+    isTaxExempt,
+    isZeroRated,
+    isInterState,
     ...tax,
-    ...{ roundOff, grandTotal, paidAmount },
+    roundOff,
+    grandTotal,
+    paidAmount,
     outstandingAmount: roundPaise(Math.max(0, grandTotal - paidAmount)),
   };
 }

@@ -119,8 +119,11 @@ function post(known: ExpenseDraft, request: ExpenseVoidRequest): ExpenseVoidResu
       const taxes = Object.entries(taxesOf(known)).map(([field, amount]) => [field, 0 - amount]);
       const ledgerEntry: ExpenseLedgerEntry = {
         id: newId("exp_ldg_rev", 5),
-        ...{ businessId, expenseId, expenseNumber },
-        ...{ categoryId: known.categoryId, categoryName: known.categoryName },
+        businessId,
+        expenseId,
+        expenseNumber,
+        categoryId: known.categoryId,
+        categoryName: known.categoryName,
         entryType: "EXPENSE_REVERSAL",
         debit: 0,
         credit: grandTotal,
@@ -147,13 +150,20 @@ function post(known: ExpenseDraft, request: ExpenseVoidRequest): ExpenseVoidResu
       failAt("OUTBOX");
       const event = (eventType: string, payload: Record<string, unknown>) =>
         financialEngine.recordOutboxEvent({
-          ...{ businessId, eventType, aggregateType: "EXPENSE", aggregateId: expenseId },
+          businessId,
+          eventType,
+          aggregateType: "EXPENSE",
+          aggregateId: expenseId,
           payload: { expenseId, ...payload },
         }).id;
       const moneyBackIds = moneyBack.map(({ id }) => id);
       const outboxEventIds = [
         event("EXPENSE_VOIDED", {
-          ...{ expenseNumber, title, originalGrandTotal: grandTotal, reversedAmount: grandTotal, reason },
+          expenseNumber,
+          title,
+          originalGrandTotal: grandTotal,
+          reversedAmount: grandTotal,
+          reason,
           voidedBy: actor.userName,
         }),
         event("EXPENSE_REVERSED", {
@@ -206,8 +216,12 @@ function post(known: ExpenseDraft, request: ExpenseVoidRequest): ExpenseVoidResu
       const expense: ExpenseDraft = {
         ...known,
         status: "VOIDED",
-        ...{ voidedAt: now, voidedByUserId: actor.userId, voidedByUserName: actor.userName },
-        ...{ voidReason: reason, reversalId, updatedAt: now },
+        voidedAt: now,
+        voidedByUserId: actor.userId,
+        voidedByUserName: actor.userName,
+        voidReason: reason,
+        reversalId,
+        updatedAt: now,
       };
       changeExpenses(businessId, (state) => [
         withAudit(

@@ -140,7 +140,9 @@ export function updateExpenseDraft(
     attachments:
       input.attachments?.map((file, at) => ({
         ...attached(file, `att_${expenseId}_${at + 1}_${nowMs()}`),
-        ...{ businessId, expenseId, uploadedByUserId: actor.userId },
+        businessId,
+        expenseId,
+        uploadedByUserId: actor.userId,
       })) ?? known.attachments,
     updatedAt: now,
   };

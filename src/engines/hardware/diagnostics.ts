@@ -51,7 +51,8 @@ export async function openCashDrawer(
     return { ...unauthorized("open cash drawer"), latencyMs: 5 };
   if (device.businessId !== businessId)
     return {
-      ...{ success: false, latencyMs: 5 },
+      success: false,
+      latencyMs: 5,
       error: "Tenant mismatch: cash drawer device does not belong to active business.",
     };
   const { id: deviceId, deviceName } = device;
@@ -71,8 +72,12 @@ export async function runDeviceDiagnostics(businessId: string, deviceId: string)
   const testedAt = nowIso();
   if (!device)
     return {
-      ...{ deviceId, deviceName: "Unknown Device", deviceType: "PRINTER", connectionType: "SYSTEM_PRINT" },
-      ...{ overallStatus: "FAIL", testedAt },
+      deviceId,
+      deviceName: "Unknown Device",
+      deviceType: "PRINTER",
+      connectionType: "SYSTEM_PRINT",
+      overallStatus: "FAIL",
+      testedAt,
       checks: [
         check("chk_exist", "Device Existence Check", "CONNECTIVITY", [
           "FAIL",
@@ -87,8 +92,13 @@ export async function runDeviceDiagnostics(businessId: string, deviceId: string)
   const checks = [ownershipCheck(device, businessId), connectionCheck(device), kindCheck(device)];
   const worst = (["FAIL", "UNSUPPORTED"] as const).find((status) => checks.some((each) => each.status === status));
   return {
-    ...{ deviceId, deviceName, deviceType, connectionType },
-    ...{ overallStatus: worst ?? "PASS", testedAt, checks },
+    deviceId,
+    deviceName,
+    deviceType,
+    connectionType,
+    overallStatus: worst ?? "PASS",
+    testedAt,
+    checks,
     recommendations: [
       worst
         ? "Check connection cables, Bluetooth pairing, or IP routing."

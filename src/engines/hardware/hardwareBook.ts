@@ -91,7 +91,9 @@ export function audited(
   const record: HardwareAuditRecord = {
     id: newId("hw_audit", 5),
     businessId,
-    ...{ actorId: actor.id, actorName: actor.name, actorRole: actor.role },
+    actorId: actor.id,
+    actorName: actor.name,
+    actorRole: actor.role,
     action,
     ...extra,
     timestamp: nowIso(),

@@ -8,10 +8,13 @@ const owner: HardwareActor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
 const as = (role: string): HardwareActor => ({ ...owner, role });
 const printer = {
   ...({ deviceName: "Counter 2", deviceType: "PRINTER", connectionType: "NETWORK", status: "CONNECTED" } as const),
-  ...{ isDefault: true, configuration: {} },
+  isDefault: true,
+  configuration: {},
 };
 const payload: HardwarePrintPayload = {
-  ...{ documentType: "INVOICE", documentId: "inv1", documentNumber: "INV-1" },
+  documentType: "INVOICE",
+  documentId: "inv1",
+  documentNumber: "INV-1",
   businessSnapshot: { businessName: "Gupta Stores", phone: "98260 41200" },
   items: [
     { name: "Chakki Aata with bran, stone ground, 5 kg", quantity: 12, rate: 12500.5, taxRate: 5, amount: 99999 },

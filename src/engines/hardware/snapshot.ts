@@ -6,7 +6,11 @@ export function exportHardwareSnapshot(businessId: string): HardwareSnapshot {
   const { hardwareDevices, printerProfiles, printTemplates, printHistory, hardwareAuditLogs } =
     hardwareBook.read(businessId);
   return structuredClone({
-    ...{ devices: hardwareDevices, printerProfiles, printTemplates, printHistory, auditLogs: hardwareAuditLogs },
+    devices: hardwareDevices,
+    printerProfiles,
+    printTemplates,
+    printHistory,
+    auditLogs: hardwareAuditLogs,
   });
 }
 

@@ -32,6 +32,9 @@ test("the month takes its own sales once, without voided bills and without goods
     ] as PettyExpense[],
   } as Pick<DukanState, "bills" | "expenses">;
   expect(marginsOfMonth(books, records, "2026-12")).toMatchObject({
-    ...{ soldCount: 2, grossProfit: 30_500, totalExpenses: 500, netProfit: 30_000 },
+    soldCount: 2,
+    grossProfit: 30_500,
+    totalExpenses: 500,
+    netProfit: 30_000,
   });
 });

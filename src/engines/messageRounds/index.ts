@@ -199,7 +199,10 @@ export const reminderRoute = "/api/tenants/whatsapp/send-udhaar-reminder";
 export const messageRoute = "/api/tenants/whatsapp/send-message";
 
 export const reminderOf = ({ phone, name, amount, lastNote }: PendingUdhaar) => ({
-  ...{ customerPhone: phoneDigits(phone), customerName: name, pendingAmount: amount, lastBillSummary: lastNote },
+  customerPhone: phoneDigits(phone),
+  customerName: name,
+  pendingAmount: amount,
+  lastBillSummary: lastNote,
 });
 
 /** As the account stands now: nothing when it was paid. */

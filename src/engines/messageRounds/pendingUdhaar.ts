@@ -47,7 +47,10 @@ const fromRestaurant = (businessId: string): Owing[] =>
   RestaurantOmniEngine.getState(businessId)
     .khataCustomers.filter(owes)
     .map(({ id, name, phone, totalUdhaar, billHistory }) => ({
-      ...{ id, name: name ?? "", phone: phone ?? "", amount: totalUdhaar },
+      id,
+      name: name ?? "",
+      phone: phone ?? "",
+      amount: totalUdhaar,
       lastNote: newestOf(billHistory)?.itemsSummary ?? "",
     }));
 
@@ -61,5 +64,9 @@ const fromCounter = (businessId: string): Owing[] =>
   DukanStoreEngine.getState(businessId)
     .customers.filter(owes)
     .map(({ id, name, phone, totalUdhaar, billItemNote }) => ({
-      ...{ id, name: name ?? "", phone: phone ?? "", amount: totalUdhaar, lastNote: billItemNote ?? "" },
+      id,
+      name: name ?? "",
+      phone: phone ?? "",
+      amount: totalUdhaar,
+      lastNote: billItemNote ?? "",
     }));

@@ -39,7 +39,13 @@ interface RoundState {
 }
 
 const noRound: RoundHead = {
-  ...{ id: "", kind: "REMINDERS", startedAt: "", lastAt: "", endedAt: "", waitsFor: "", waitsSince: "" },
+  id: "",
+  kind: "REMINDERS",
+  startedAt: "",
+  lastAt: "",
+  endedAt: "",
+  waitsFor: "",
+  waitsSince: "",
 };
 
 const book = defineBackOfficeBook<RoundState>({
@@ -108,6 +114,9 @@ export function countLetters(letters: readonly RoundLetter[]): RoundCount {
   const inState = (state: RoundLetter["state"]) => letters.filter((letter) => letter.state === state).length;
   return {
     total: letters.length,
-    ...{ waiting: inState("WAITING"), sent: inState("SENT"), skipped: inState("SKIPPED"), failed: inState("FAILED") },
+    waiting: inState("WAITING"),
+    sent: inState("SENT"),
+    skipped: inState("SKIPPED"),
+    failed: inState("FAILED"),
   };
 }

@@ -66,7 +66,10 @@ function vouchersOf(
 ): ExpenseDraft[] {
   const period = resolveExpensePeriod(preset, startDate, endDate);
   return expenseEngine.listExpenses({
-    ...{ businessId, startDate: period.startDate, endDate: period.endDate, limit: everything },
+    businessId,
+    startDate: period.startDate,
+    endDate: period.endDate,
+    limit: everything,
     ...more,
   }).expenses;
 }
@@ -232,8 +235,19 @@ export function getTopExpenses({ limit = 5, ...period }: PeriodFields & { limit?
       const { id, expenseNumber, title, categoryName, grossAmount, grandTotal, paidAmount } = voucher;
       const { outstandingAmount, expenseDate, paymentMethod, status } = voucher;
       return {
-        ...{ id, expenseNumber, title, categoryName, payeeName: payeeNameOf(voucher), grossAmount, grandTotal },
-        ...{ paidAmount, outstandingAmount, expenseDate, paymentMethod, status, isRecurring: isRecurring(voucher) },
+        id,
+        expenseNumber,
+        title,
+        categoryName,
+        payeeName: payeeNameOf(voucher),
+        grossAmount,
+        grandTotal,
+        paidAmount,
+        outstandingAmount,
+        expenseDate,
+        paymentMethod,
+        status,
+        isRecurring: isRecurring(voucher),
       };
     });
 }
@@ -308,7 +322,10 @@ export function compareExpensePeriods({
   return {
     currentPeriodLabel: current.label,
     previousPeriodLabel: previous.label,
-    ...{ currentAmount, previousAmount, difference, isGrowth: difference > 0 },
+    currentAmount,
+    previousAmount,
+    difference,
+    isGrowth: difference > 0,
     ...changeOf(currentAmount, previousAmount),
   };
 }
@@ -318,7 +335,9 @@ function changeOf(now: number, before: number) {
     return now === 0
       ? { percentageChange: 0, growthDirection: "NEUTRAL" as const, isSafeZeroDivision: true, formattedChange: "0.0%" }
       : {
-          ...{ percentageChange: 100, growthDirection: "UP" as const, isSafeZeroDivision: true },
+          percentageChange: 100,
+          growthDirection: "UP" as const,
+          isSafeZeroDivision: true,
           formattedChange: "+100.0% (New)",
         };
   }

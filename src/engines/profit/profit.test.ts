@@ -65,8 +65,16 @@ const sell = (taxableAmount: number, cost: number) => {
   const saleId = `sale_${taxableAmount}_${cost}`;
   const gst = taxableAmount * 0.09;
   financialEngine.recordRevenueEntry({
-    ...{ businessId: shop, saleId, invoiceId: saleId, saleDate: "", createdByUserId: "u1" },
-    ...{ grossAmount: taxableAmount + 2 * gst, taxableAmount, cgstAmount: gst, sgstAmount: gst, igstAmount: 0 },
+    businessId: shop,
+    saleId,
+    invoiceId: saleId,
+    saleDate: "",
+    createdByUserId: "u1",
+    grossAmount: taxableAmount + 2 * gst,
+    taxableAmount,
+    cgstAmount: gst,
+    sgstAmount: gst,
+    igstAmount: 0,
   });
   const { costs } = financialEngine.saleLists;
   const entry = { id: saleId, saleId, totalCost: cost, createdAt: nowIso() } as CogsEntry;
@@ -78,8 +86,13 @@ test("a sale after midnight counts on the new day, and the proof holds each mont
   sell(20_000, 12_000);
   spend("2026-07-01", 5_000);
   expect(getProfitAndLossStatement({ businessId: shop })).toMatchObject({
-    ...{ netRevenue: 20_000, totalGstCollected: 3_600, salesDiscountTotal: 0 },
-    ...{ grossProfit: 8_000, grossMarginPercentage: 40, operatingProfit: 3_000, cashOutflow: 5_000 },
+    netRevenue: 20_000,
+    totalGstCollected: 3_600,
+    salesDiscountTotal: 0,
+    grossProfit: 8_000,
+    grossMarginPercentage: 40,
+    operatingProfit: 3_000,
+    cashOutflow: 5_000,
   });
   at("2026-08-03");
   expect(getProfitAndLossStatement({ businessId: shop }).netRevenue).toBe(0);
@@ -90,7 +103,10 @@ test("a quarter is compared with the quarter before", () => {
   spend("2026-02-10", 4_000);
   spend("2026-05-31", 3_000);
   expect(compareExpensePeriods({ businessId: shop, preset: "THIS_QUARTER" })).toMatchObject({
-    ...{ currentAmount: 3_000, previousAmount: 4_000, percentageChange: -25, formattedChange: "-25.0%" },
+    currentAmount: 3_000,
+    previousAmount: 4_000,
+    percentageChange: -25,
+    formattedChange: "-25.0%",
   });
 });
 

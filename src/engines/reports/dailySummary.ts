@@ -33,7 +33,10 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
   const quantity = (isMeant: (movement: (typeof moved)[number]) => boolean) =>
     sumOf(moved.filter(isMeant), (movement) => movement.quantity);
   return {
-    ...{ date, businessId, businessName: profile?.businessName || "My Business", currency: profile?.currency || "INR" },
+    date,
+    businessId,
+    businessName: profile?.businessName || "My Business",
+    currency: profile?.currency || "INR",
     sales: {
       invoiceCount: sales.invoiceCount,
       grossSales: sales.grossSales,

@@ -50,7 +50,10 @@ export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
     const category =
       categories.find(id) ??
       categories.begin(id, {
-        ...{ categoryId: id, categoryName: voucher.categoryName || "General Expenses", categoryCode: id, ...sums },
+        categoryId: id,
+        categoryName: voucher.categoryName || "General Expenses",
+        categoryCode: id,
+        ...sums,
       });
     const day = days.find(date) ?? days.begin(date, { date, paidAmount: 0, outstandingAmount: 0, ...sums });
     for (const row of [category, day]) {
@@ -63,8 +66,13 @@ export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
     const payeeRow =
       payees.find(payeeName) ??
       payees.begin(payeeName, {
-        ...{ payeeId: payee?.payeeId, payeeName, companyName: payee?.companyName },
-        ...{ expenseCount: 0, grandTotal: 0, paidAmount: 0, outstandingAmount: 0 },
+        payeeId: payee?.payeeId,
+        payeeName,
+        companyName: payee?.companyName,
+        expenseCount: 0,
+        grandTotal: 0,
+        paidAmount: 0,
+        outstandingAmount: 0,
       });
     payeeRow.expenseCount++;
     payeeRow.grandTotal += grandTotal;
@@ -111,10 +119,15 @@ export function buildExpenseReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
 }
 
 const voucherRow = (voucher: ExpenseDraft) => ({
-  ...{ id: voucher.id, expenseNumber: voucher.expenseNumber, date: voucher.expenseDate, title: voucher.title },
+  id: voucher.id,
+  expenseNumber: voucher.expenseNumber,
+  date: voucher.expenseDate,
+  title: voucher.title,
   categoryName: voucher.categoryName,
   payeeName: voucher.payee?.payeeName || "Direct Vendor",
-  ...{ grandTotal: voucher.grandTotal, paidAmount: voucher.paidAmount, status: voucher.status },
+  grandTotal: voucher.grandTotal,
+  paidAmount: voucher.paidAmount,
+  status: voucher.status,
   paymentMethod: voucher.paymentMethod || "CASH",
 });
 

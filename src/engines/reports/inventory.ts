@@ -25,9 +25,16 @@ export function buildInventoryReport(filter: ReportFilter, role = "CLIENT_ADMIN"
       const stockStatus: ReportedStockStatus =
         stock <= 0 ? "OUT_OF_STOCK" : stock <= minStockLevel ? "LOW_STOCK" : "IN_STOCK";
       return {
-        ...{ productId, productName, sku: product.sku || "N/A", barcode, categoryName: categoryName || "General" },
-        ...{ unit: product.unitCode || "PCS", currentStock: stock, minStockLevel },
-        ...{ purchasePrice: product.purchasePrice || 0, sellingPrice: product.sellingPrice || 0 },
+        productId,
+        productName,
+        sku: product.sku || "N/A",
+        barcode,
+        categoryName: categoryName || "General",
+        unit: product.unitCode || "PCS",
+        currentStock: stock,
+        minStockLevel,
+        purchasePrice: product.purchasePrice || 0,
+        sellingPrice: product.sellingPrice || 0,
         stockValueCost: roundPaise(stock * (product.purchasePrice || 0)),
         stockValueRetail: roundPaise(stock * (product.sellingPrice || 0)),
         stockStatus,
@@ -82,8 +89,14 @@ export function currentStock(businessId: string, locationId?: string) {
 const movementSums = oncePerVersion((movements: readonly StockMovement[]) => {
   const sums = {
     totalMovements: movements.length,
-    ...{ totalQuantityIn: 0, totalQuantityOut: 0, totalValueIn: 0, totalValueOut: 0 },
-    ...{ purchaseInCount: 0, salesOutCount: 0, adjustmentsCount: 0, openingStockCount: 0 },
+    totalQuantityIn: 0,
+    totalQuantityOut: 0,
+    totalValueIn: 0,
+    totalValueOut: 0,
+    purchaseInCount: 0,
+    salesOutCount: 0,
+    adjustmentsCount: 0,
+    openingStockCount: 0,
   };
   for (const { direction, quantity, totalCost, movementType } of movements) {
     const isIn = direction === "IN";
@@ -110,11 +123,21 @@ const movementRow = (movement: StockMovement) => {
   const { id: movementId, productId, productName, productSku: sku, movementType, direction, quantity } = movement;
   const { unitCost, totalCost, referenceType, referenceId, reason } = movement;
   return {
-    ...{ movementId, date: toLocalDateKey(movement.createdAt), productId, productName, sku, movementType, direction },
+    movementId,
+    date: toLocalDateKey(movement.createdAt),
+    productId,
+    productName,
+    sku,
+    movementType,
+    direction,
     quantityIn: direction === "IN" ? quantity : 0,
     quantityOut: direction === "OUT" ? quantity : 0,
     balanceAfter: movement.balanceAfterMovement,
-    ...{ unitCost, totalCost, referenceType, referenceId, reason },
+    unitCost,
+    totalCost,
+    referenceType,
+    referenceId,
+    reason,
     actorName: movement.createdByUserName,
   };
 };

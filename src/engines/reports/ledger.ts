@@ -51,8 +51,14 @@ export function buildLedgerReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   const totalDebit = sumOf(listed, ({ debit }) => debit);
   const totalCredit = sumOf(listed, ({ credit }) => credit);
   return {
-    ...{ accountType, accountId: accountId || "DEFAULT", accountName, accountCode, period },
-    ...{ openingBalance, totalDebit, totalCredit },
+    accountType,
+    accountId: accountId || "DEFAULT",
+    accountName,
+    accountCode,
+    period,
+    openingBalance,
+    totalDebit,
+    totalCredit,
     closingBalance: roundPaise(openingBalance + change({ debit: totalDebit, credit: totalCredit })),
     entries: listed,
   };
@@ -63,7 +69,9 @@ function accountOf({ businessId, accountType, accountId }: ReportFilter): Accoun
     const customer = customerEngine.getBusinessCustomers(businessId).find(({ id }) => id === accountId);
     const accountName = customer?.name ?? "Customer";
     return {
-      ...{ accountName, accountCode: customer?.customerCode ?? "CUS", growsBy: "debit" },
+      accountName,
+      accountCode: customer?.customerCode ?? "CUS",
+      growsBy: "debit",
       entries: customerEngine
         .getCustomerLedger(businessId, accountId)
         .map(partyLine(accountType, accountId, accountName)),
@@ -73,7 +81,9 @@ function accountOf({ businessId, accountType, accountId }: ReportFilter): Accoun
     const supplier = supplierEngine.getBusinessSuppliers(businessId).find(({ id }) => id === accountId);
     const accountName = supplier?.name ?? "Supplier";
     return {
-      ...{ accountName, accountCode: supplier?.supplierCode ?? "SUP", growsBy: "credit" },
+      accountName,
+      accountCode: supplier?.supplierCode ?? "SUP",
+      growsBy: "credit",
       entries: supplierEngine
         .getSupplierLedger(businessId, accountId)
         .map(partyLine(accountType, accountId, accountName)),
@@ -85,11 +95,16 @@ function accountOf({ businessId, accountType, accountId }: ReportFilter): Accoun
   const isOwn = (account: string) =>
     accountType === "CASH" ? account === "CASH" : accountType !== "BANK" || account !== "CASH";
   return {
-    ...{ accountName, accountCode: "GEN-01", growsBy: "debit" },
+    accountName,
+    accountCode: "GEN-01",
+    growsBy: "debit",
     entries: moneyMovements(businessId)
       .filter((movement) => isOwn(movement.accountType))
       .map((movement) => ({
-        ...{ id: movement.id, date: toLocalDateKey(movement.createdAt), accountType, accountName },
+        id: movement.id,
+        date: toLocalDateKey(movement.createdAt),
+        accountType,
+        accountName,
         accountId: movement.accountType || "GEN_ACC",
         voucherType: movement.direction === "IN" ? "RECEIPT" : "PAYMENT",
         voucherNumber: movement.reference || "N/A",
@@ -113,7 +128,14 @@ interface PartyEntry {
 }
 
 const partyLine = (accountType: string, accountId: string, accountName: string) => (entry: PartyEntry) => ({
-  ...{ id: entry.id, date: toLocalDateKey(entry.entryDate || entry.createdAt), accountType, accountId, accountName },
-  ...{ voucherType: entry.entryType, voucherNumber: entry.referenceId || "N/A", description: entry.description },
-  ...{ debit: Number(entry.debit) || 0, credit: Number(entry.credit) || 0 },
+  id: entry.id,
+  date: toLocalDateKey(entry.entryDate || entry.createdAt),
+  accountType,
+  accountId,
+  accountName,
+  voucherType: entry.entryType,
+  voucherNumber: entry.referenceId || "N/A",
+  description: entry.description,
+  debit: Number(entry.debit) || 0,
+  credit: Number(entry.credit) || 0,
 });

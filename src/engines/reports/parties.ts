@@ -64,9 +64,19 @@ export function buildCustomerReport({ businessId, search }: ReportFilter, role =
       const outstandingBalance = customer.netOutstanding || 0;
       const creditLimit = customer.creditLimit || 0;
       return {
-        ...{ customerId: id, customerCode, name, mobile, email, city, groupName },
-        ...{ totalInvoices: bills, totalSalesValue: value, totalPaid: paid },
-        ...{ outstandingBalance, advanceBalance: customer.totalAdvance || 0, creditLimit },
+        customerId: id,
+        customerCode,
+        name,
+        mobile,
+        email,
+        city,
+        groupName,
+        totalInvoices: bills,
+        totalSalesValue: value,
+        totalPaid: paid,
+        outstandingBalance,
+        advanceBalance: customer.totalAdvance || 0,
+        creditLimit,
         creditExposurePercent: percentOf(outstandingBalance, creditLimit),
         lastSaleDate: lastDay || undefined,
       };
@@ -92,8 +102,15 @@ export function buildSupplierReport({ businessId, search }: ReportFilter, role =
       const { id, supplierCode, name, companyName, mobile, gstin } = supplier;
       const { bills, value, paid, lastDay } = tradeOf(trades, id);
       return {
-        ...{ supplierId: id, supplierCode, name, companyName, mobile, gstin },
-        ...{ totalPurchases: bills, totalPurchaseValue: value, totalPaid: paid },
+        supplierId: id,
+        supplierCode,
+        name,
+        companyName,
+        mobile,
+        gstin,
+        totalPurchases: bills,
+        totalPurchaseValue: value,
+        totalPaid: paid,
         outstandingPayable: supplier.netOutstanding || 0,
         advancePaid: supplier.totalAdvance || 0,
         creditLimit: supplier.creditLimit || 0,
@@ -120,7 +137,12 @@ export function buildReceivablesAgingReport(businessId: string, role = "CLIENT_A
   assertReportPermission(role, "receivables.report.view");
   const open = receivablesEngine.rebuildReceivables(businessId).filter(({ status }) => status !== "PAID");
   const buckets = {
-    ...{ currentAmount: 0, bucket1_30: 0, bucket31_60: 0, bucket61_90: 0, bucket91_180: 0, bucket180_plus: 0 },
+    currentAmount: 0,
+    bucket1_30: 0,
+    bucket31_60: 0,
+    bucket61_90: 0,
+    bucket91_180: 0,
+    bucket180_plus: 0,
   };
   const debtors = new Tally<{
     customerId: string;
@@ -135,7 +157,12 @@ export function buildReceivablesAgingReport(businessId: string, role = "CLIENT_A
     const debtor =
       debtors.find(customerId) ??
       debtors.begin(customerId, {
-        ...{ customerId, customerName, customerCode, totalOutstanding: 0, overdueAmount: 0, oldestInvoiceDays: 0 },
+        customerId,
+        customerName,
+        customerCode,
+        totalOutstanding: 0,
+        overdueAmount: 0,
+        oldestInvoiceDays: 0,
       });
     debtor.totalOutstanding += outstandingAmount;
     if (daysOverdue > 0) debtor.overdueAmount += outstandingAmount;

@@ -88,9 +88,15 @@ function collectedMoney(businessId: string, period: Period): PaymentReportTransa
     .getPaymentCollections(businessId)
     .filter(({ createdAt }) => isMeant(createdAt))
     .map(({ id, createdAt, amount, paymentMethod, customerName, referenceNumber, notes }) => ({
-      ...{ id, date: toLocalDateKey(createdAt), flowType: "INFLOW", category: "CUSTOMER_COLLECTION" },
-      ...{ paymentMethod: paymentMethod || "CASH", amount: amount || 0, partyName: customerName || "Customer" },
-      ...{ referenceNumber: referenceNumber || id, notes: notes || "Receivables collection" },
+      id,
+      date: toLocalDateKey(createdAt),
+      flowType: "INFLOW",
+      category: "CUSTOMER_COLLECTION",
+      paymentMethod: paymentMethod || "CASH",
+      amount: amount || 0,
+      partyName: customerName || "Customer",
+      referenceNumber: referenceNumber || id,
+      notes: notes || "Receivables collection",
     }));
 }
 
@@ -98,8 +104,13 @@ const supplierMoney = (businessId: string, period: Period): PaymentReportTransac
   purchasesIn(businessId, period).flatMap((purchase) =>
     paymentsOfPurchase(purchase).map(({ amount, paymentMethod }, at) => ({
       id: `pay_sup_${purchase.id}${at > 0 ? `_${at + 1}` : ""}`,
-      ...{ date: dayOfPurchase(purchase), flowType: "OUTFLOW", category: "SUPPLIER_PAYMENT", paymentMethod, amount },
-      ...{ partyName: purchase.supplier.supplierName, referenceNumber: purchase.purchaseNumber },
+      date: dayOfPurchase(purchase),
+      flowType: "OUTFLOW",
+      category: "SUPPLIER_PAYMENT",
+      paymentMethod,
+      amount,
+      partyName: purchase.supplier.supplierName,
+      referenceNumber: purchase.purchaseNumber,
       notes: `Supplier payment for purchase ${purchase.purchaseNumber}`,
     })),
   );
@@ -108,7 +119,11 @@ const expenseMoney = (businessId: string, period: Period): PaymentReportTransact
   vouchersIn(businessId, period).flatMap((voucher) =>
     paymentsOfVoucher(voucher).map(({ paymentMethod, amount }, at) => ({
       id: `pay_exp_${voucher.id}${at > 0 ? `_${at + 1}` : ""}`,
-      ...{ date: voucher.expenseDate, flowType: "OUTFLOW", category: "EXPENSE_PAYMENT", paymentMethod, amount },
+      date: voucher.expenseDate,
+      flowType: "OUTFLOW",
+      category: "EXPENSE_PAYMENT",
+      paymentMethod,
+      amount,
       partyName: voucher.payee?.payeeName || voucher.title,
       referenceNumber: voucher.expenseNumber,
       notes: voucher.description || voucher.title,
@@ -116,7 +131,11 @@ const expenseMoney = (businessId: string, period: Period): PaymentReportTransact
   );
 
 const modes: Readonly<Record<string, "cash" | "bank" | "upi" | "card" | undefined>> = {
-  ...{ CASH: "cash", BANK: "bank", BANK_TRANSFER: "bank", UPI: "upi", CARD: "card" },
+  CASH: "cash",
+  BANK: "bank",
+  BANK_TRANSFER: "bank",
+  UPI: "upi",
+  CARD: "card",
 };
 
 function byMethod(transactions: readonly PaymentReportTransaction[]) {

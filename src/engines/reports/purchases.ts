@@ -35,7 +35,13 @@ interface PurchaseSums {
   outstanding: number;
 }
 const nothing: PurchaseSums = {
-  ...{ purchaseCount: 0, grossPurchase: 0, discount: 0, tax: 0, netPurchase: 0, paid: 0, outstanding: 0 },
+  purchaseCount: 0,
+  grossPurchase: 0,
+  discount: 0,
+  tax: 0,
+  netPurchase: 0,
+  paid: 0,
+  outstanding: 0,
 };
 
 export type PurchaseReport = ReturnType<typeof buildPurchaseReport>;
@@ -81,9 +87,16 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
       const row =
         products.find(line.productId) ??
         products.begin(line.productId, {
-          ...{ productId: line.productId, productName: line.productName, sku: line.sku || "N/A" },
-          ...{ categoryName: line.categoryName || "General", unit: line.unit || "PCS" },
-          ...{ quantityPurchased: 0, grossPurchase: 0, discount: 0, tax: 0, netPurchase: 0 },
+          productId: line.productId,
+          productName: line.productName,
+          sku: line.sku || "N/A",
+          categoryName: line.categoryName || "General",
+          unit: line.unit || "PCS",
+          quantityPurchased: 0,
+          grossPurchase: 0,
+          discount: 0,
+          tax: 0,
+          netPurchase: 0,
         });
       row.quantityPurchased += line.quantity || 0;
       row.grossPurchase += (line.quantity || 0) * line.unitCost;
@@ -99,7 +112,14 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
     const supplier =
       suppliers.find(id) ??
       suppliers.begin(id, {
-        ...{ supplierId: id, supplierCode, supplierName, companyName, mobile, gstin, totalQuantity: 0, ...nothing },
+        supplierId: id,
+        supplierCode,
+        supplierName,
+        companyName,
+        mobile,
+        gstin,
+        totalQuantity: 0,
+        ...nothing,
       });
     day.quantityPurchased += quantity;
     supplier.totalQuantity += quantity;
@@ -155,13 +175,16 @@ export function buildPurchaseReport(filter: ReportFilter, role = "CLIENT_ADMIN")
       }))
       .sort(byNet),
     recentPurchases: kept.slice(0, 15).map((purchase) => ({
-      ...{ id: purchase.id, purchaseNumber: purchase.purchaseNumber },
+      id: purchase.id,
+      purchaseNumber: purchase.purchaseNumber,
       supplierInvoiceNumber: purchase.supplierInvoiceNumber ?? "",
       supplierName: purchase.supplier.supplierName,
       date: dayOfPurchase(purchase),
       itemCount: purchase.items.length,
-      ...{ grandTotal: purchase.grandTotal, paidAmount: purchase.paidAmount },
-      ...{ outstandingAmount: purchase.outstandingAmount, status: purchase.status },
+      grandTotal: purchase.grandTotal,
+      paidAmount: purchase.paidAmount,
+      outstandingAmount: purchase.outstandingAmount,
+      status: purchase.status,
       paymentTerms: purchase.paymentTerms,
     })),
   };

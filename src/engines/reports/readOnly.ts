@@ -38,7 +38,11 @@ export function verifyReportsReadOnly(businessId: string) {
       preCheckInvoices === postCheckInvoices &&
       preCheckPayments === postCheckPayments &&
       preCheckMovements === postCheckMovements,
-    ...{ preCheckInvoices, preCheckPayments, preCheckMovements },
-    ...{ postCheckInvoices, postCheckPayments, postCheckMovements },
+    preCheckInvoices,
+    preCheckPayments,
+    preCheckMovements,
+    postCheckInvoices,
+    postCheckPayments,
+    postCheckMovements,
   };
 }

@@ -112,7 +112,11 @@ export const vouchersIn = (
   more: { categoryId?: string | undefined; paymentMethod?: string | undefined } = {},
 ): ExpenseDraft[] =>
   expenseEngine.listExpenses({
-    ...{ businessId, startDate, endDate, status: "COMPLETED", limit: Number.MAX_SAFE_INTEGER },
+    businessId,
+    startDate,
+    endDate,
+    status: "COMPLETED",
+    limit: Number.MAX_SAFE_INTEGER,
     ...more,
   }).expenses;
 

@@ -116,8 +116,14 @@ test("a bill counts on its local day, with the money that stayed and what is owe
   const total = 587; // 5 × 99.50 and 18 % tax, to the rupee
   const { summary, byDate } = buildSalesReport({ businessId: shop });
   expect(summary).toMatchObject({
-    ...{ invoiceCount: 2, cashSales: total + first, upiSales: second, cardSales: 0, creditSales: 167.5 },
-    ...{ netSales: 2 * total, outstandingAmount: 167.5, paidAmount: roundPaise(total + first + second) },
+    invoiceCount: 2,
+    cashSales: total + first,
+    upiSales: second,
+    cardSales: 0,
+    creditSales: 167.5,
+    netSales: 2 * total,
+    outstandingAmount: 167.5,
+    paidAmount: roundPaise(total + first + second),
   });
   expect(byDate).toMatchObject([{ date: "2026-07-01", invoiceCount: 2 }]);
   expect(buildSalesReport({ businessId: shop, preset: "YESTERDAY" }).summary.invoiceCount).toBe(0);
@@ -133,7 +139,11 @@ test("a spreadsheet opens the file with Hindi names and amounts, and runs no nam
     ['रमेश "Bhai", Indore', 2700],
   ] as const;
   const text = exportReportCsv({
-    ...{ reportTitle: "Sales", businessName: "Shop", dateRange: "today", generatedAt: "now", headers: ["Name", "₹"] },
+    reportTitle: "Sales",
+    businessName: "Shop",
+    dateRange: "today",
+    generatedAt: "now",
+    headers: ["Name", "₹"],
     rows,
   });
   expect(text.split("\n").slice(5)).toEqual(['"Name","₹"', '"\'=HYPERLINK(1)",-15.5', '"रमेश ""Bhai"", Indore",2700']);

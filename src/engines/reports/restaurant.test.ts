@@ -5,8 +5,13 @@ import { buildRestaurantReport } from "./restaurant.ts";
 const today = "2026-05-14";
 const bill = (id: string, day: string, grossTotal: number, more: Partial<RestaurantBill> = {}) =>
   ({
-    ...{ id, createdAt: new Date(`${day}T21:00:00`).toISOString(), grossTotal, makingCostTotal: grossTotal * 0.4 },
-    ...{ tableLabel: "T1", orderType: "DINE_IN", paymentMode: "CASH" },
+    id,
+    createdAt: new Date(`${day}T21:00:00`).toISOString(),
+    grossTotal,
+    makingCostTotal: grossTotal * 0.4,
+    tableLabel: "T1",
+    orderType: "DINE_IN",
+    paymentMode: "CASH",
     items: [{ dishId: "gone", name: "DAL", qty: 0, unitPrice: grossTotal, unitMakingCost: grossTotal * 0.4 }],
     ...more,
   }) as RestaurantBill;
@@ -29,7 +34,13 @@ const books = {
 test("seven days are today and the six before; only approved bills count, each in one channel", () => {
   const report = buildRestaurantReport(books, { payments: [] }, [], "7D", today);
   expect(report).toMatchObject({
-    ...{ billCount: 3, sales: 1000, makingCost: 400, pettyCash: 50, netProfit: 550, pendingCount: 1, rejectedCount: 1 },
+    billCount: 3,
+    sales: 1000,
+    makingCost: 400,
+    pettyCash: 50,
+    netProfit: 550,
+    pendingCount: 1,
+    rejectedCount: 1,
     channels: [
       { channel: "DINE_IN", total: 300, share: 30 },
       { channel: "PARCEL", total: 200, share: 20 },

@@ -58,7 +58,10 @@ export function buildRestaurantReport(
     billCount: approved.length,
     pendingCount: counted("PENDING_APPROVAL"),
     rejectedCount: counted("REJECTED"),
-    ...{ sales, makingCost, pettyCash, staffEarned },
+    sales,
+    makingCost,
+    pettyCash,
+    staffEarned,
     channels: channelsOf(approved, books.kots),
     payments: {
       cash: sum(approved, (bill) => partOfBill(bill, "CASH")),
@@ -115,7 +118,9 @@ function channelsOf(bills: readonly RestaurantBill[], kots: RestaurantOmniState[
   }
   const all = sums.DINE_IN.total + sums.PARCEL.total + sums.QR_TABLE.total;
   return (Object.keys(channelNames) as Channel[]).map((channel) => ({
-    ...{ channel, name: channelNames[channel], ...sums[channel] },
+    channel,
+    name: channelNames[channel],
+    ...sums[channel],
     share: all > 0 ? Math.round((sums[channel].total / all) * 100) : 0,
   }));
 }

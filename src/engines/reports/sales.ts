@@ -27,7 +27,13 @@ interface BillSums {
   outstanding: number;
 }
 const nothing: BillSums = {
-  ...{ invoiceCount: 0, grossSales: 0, discount: 0, tax: 0, netSales: 0, paid: 0, outstanding: 0 },
+  invoiceCount: 0,
+  grossSales: 0,
+  discount: 0,
+  tax: 0,
+  netSales: 0,
+  paid: 0,
+  outstanding: 0,
 };
 
 export type SalesReport = ReturnType<typeof buildSalesReport>;
@@ -39,9 +45,24 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   const kept = salesIn(filter.businessId, period).filter(asked(filter));
   const summary = {
     invoiceCount: sumOf(kept, ({ billCount = 1 }) => billCount),
-    ...{ totalQuantitySold: 0, grossSales: 0, totalDiscount: 0, taxableAmount: 0, taxAmount: 0 },
-    ...{ cgstAmount: 0, sgstAmount: 0, igstAmount: 0, netSales: 0, roundOff: 0, paidAmount: 0, outstandingAmount: 0 },
-    ...{ averageInvoiceValue: 0, cashSales: 0, upiSales: 0, bankSales: 0, cardSales: 0, creditSales: 0 },
+    totalQuantitySold: 0,
+    grossSales: 0,
+    totalDiscount: 0,
+    taxableAmount: 0,
+    taxAmount: 0,
+    cgstAmount: 0,
+    sgstAmount: 0,
+    igstAmount: 0,
+    netSales: 0,
+    roundOff: 0,
+    paidAmount: 0,
+    outstandingAmount: 0,
+    averageInvoiceValue: 0,
+    cashSales: 0,
+    upiSales: 0,
+    bankSales: 0,
+    cardSales: 0,
+    creditSales: 0,
   };
   const dates = new Tally<BillSums & { date: string; quantitySold: number }>();
   const customers = new Tally<BillSums & CustomerNames & { totalQuantity: number }>();
@@ -175,7 +196,9 @@ function asked({ customerId, paymentMethod, search }: ReportFilter): (invoice: S
 const billRow = (invoice: SalesInvoice) => {
   const { id, invoiceNumber, createdAt, customerSnapshot, items, summary, status, payments = [] } = invoice;
   return {
-    ...{ id, invoiceNumber, date: toLocalDateKey(createdAt) },
+    id,
+    invoiceNumber,
+    date: toLocalDateKey(createdAt),
     customerName: customerSnapshot?.customerName || "Walk-in",
     itemCount: items.length,
     grandTotal: summary?.netPayable || 0,
@@ -209,11 +232,20 @@ interface ProductSums {
   netSales: number;
 }
 const noGoods: ProductSums = {
-  ...{ quantitySold: 0, grossSales: 0, discount: 0, taxableAmount: 0, tax: 0, netSales: 0 },
+  quantitySold: 0,
+  grossSales: 0,
+  discount: 0,
+  taxableAmount: 0,
+  tax: 0,
+  netSales: 0,
 };
 
 const namesOf = ({ productId, productName, sku, unitCode }: SaleLine): ProductNames => ({
-  ...{ productId, productName, sku: sku || "N/A", categoryName: "General", unit: unitCode || "PCS" },
+  productId,
+  productName,
+  sku: sku || "N/A",
+  categoryName: "General",
+  unit: unitCode || "PCS",
 });
 
 function goodsOf(line: SaleLine): ProductSums {

@@ -185,9 +185,15 @@ function customerOf(businessId: string, snapshot: PosCustomerSnapshot): PosCusto
   const creditLimit = roundPaise(customer.creditLimit || 0);
   const currentOutstanding = customerEngine.calculateCustomerLedgerBalance(businessId, customerId).netOutstanding;
   return {
-    ...{ customerId, customerName: name, customerCode, mobile, email, gstin },
+    customerId,
+    customerName: name,
+    customerCode,
+    mobile,
+    email,
+    gstin,
     state: state || "Delhi",
-    ...{ creditLimit, currentOutstanding },
+    creditLimit,
+    currentOutstanding,
     availableCredit: Math.max(0, roundPaise(creditLimit - currentOutstanding)),
     isWalkIn: false,
   };
@@ -289,27 +295,39 @@ function post(
     const entries = customer.isWalkIn ? [] : postToKhata(sale, receivedOf(cart), actor);
     failAt("AFTER_LEDGER_POST");
     const money = financialEngine.recordSalePayments({
-      ...{ businessId, saleId: sale.id, invoiceId: invoice.id, customerId: customer.customerId },
+      businessId,
+      saleId: sale.id,
+      invoiceId: invoice.id,
+      customerId: customer.customerId,
       payments: withoutChange(cart).map(({ method, amount, referenceNumber }) => ({
         method: method === "STORE_CREDIT" ? "CREDIT" : method,
         amount,
         reference: referenceNumber,
       })),
-      ...{ createdByUserId: actor.id, createdByUserName: actor.name },
+      createdByUserId: actor.id,
+      createdByUserName: actor.name,
     });
     const lines = paymentLinesOf(sale);
     salePaymentLines.advance(businessId, append(salePaymentLines.read(businessId), lines));
     failAt("AFTER_PAYMENT_CREATE");
     const revenue = financialEngine.recordRevenueEntry({
-      ...{ businessId, saleId: sale.id, invoiceId: invoice.id, saleDate: sale.completedAt },
-      ...{ grossAmount: summary.netPayable, taxableAmount: summary.taxableSubtotal },
-      ...{ cgstAmount: summary.totalCgst, sgstAmount: summary.totalSgst, igstAmount: summary.totalIgst },
+      businessId,
+      saleId: sale.id,
+      invoiceId: invoice.id,
+      saleDate: sale.completedAt,
+      grossAmount: summary.netPayable,
+      taxableAmount: summary.taxableSubtotal,
+      cgstAmount: summary.totalCgst,
+      sgstAmount: summary.totalSgst,
+      igstAmount: summary.totalIgst,
       createdByUserId: actor.id,
     });
     failAt("AFTER_REVENUE_CREATE");
     const movementOf = new Map(stock.map(({ productId, id }) => [productId, id]));
     const cogs = recordCogsEntries({
-      ...{ businessId, saleId: sale.id, items: sale.items },
+      businessId,
+      saleId: sale.id,
+      items: sale.items,
       inventoryMovementMap: Object.fromEntries(movementOf),
     });
     const profit = { ...financialEngine.computeGrossProfitSummary(revenue.netRevenue, cogs), saleId: sale.id };
@@ -323,14 +341,24 @@ function post(
       businessId,
       prepend(
         {
-          ...{ id: auditLogId, businessId, saleId: sale.id, invoiceNumber, action: "SALE_COMPLETED" as const },
-          ...{ actorUserId: actor.id, actorUserName: actor.name, details, timestamp: sale.completedAt },
+          id: auditLogId,
+          businessId,
+          saleId: sale.id,
+          invoiceNumber,
+          action: "SALE_COMPLETED" as const,
+          actorUserId: actor.id,
+          actorUserName: actor.name,
+          details,
+          timestamp: sale.completedAt,
         },
         salesAudit.read(businessId),
       ),
     );
     financialEngine.appendCascadeTrace(businessId, {
-      ...{ saleId: sale.id, saleNumber: sale.saleNumber, invoiceId: invoice.id, invoiceNumber },
+      saleId: sale.id,
+      saleNumber: sale.saleNumber,
+      invoiceId: invoice.id,
+      invoiceNumber,
       customerSnapshot: invoice.customerSnapshot,
       inventoryMovementIds: stock.map(({ id }) => id),
       customerLedgerEntryId: entries[0]?.id,
@@ -338,7 +366,10 @@ function post(
       financialMovementIds: money.financialMovements.map(({ id }) => id),
       revenueEntryId: revenue.id,
       cogsEntryIds: cogs.map(({ id }) => id),
-      ...{ outboxEventId: event.id, auditLogId, grossProfitSummary: profit, completedAt: sale.completedAt },
+      outboxEventId: event.id,
+      auditLogId,
+      grossProfitSummary: profit,
+      completedAt: sale.completedAt,
     });
     completedSales.advance(businessId, prepend(sale, completedSales.read(businessId)));
     invoices.advance(businessId, prepend(invoice, invoices.read(businessId)));
@@ -346,9 +377,15 @@ function post(
     const result: SaleSuccess = {
       success: true,
       message: "SALE COMPLETED",
-      ...{ saleId: sale.id, invoiceId: invoice.id, invoiceNumber, status: "COMPLETED" },
-      ...{ grandTotal: summary.netPayable, paymentStatus: sale.paymentStatus, isIdempotentReplay: false },
-      ...{ sale, invoice },
+      saleId: sale.id,
+      invoiceId: invoice.id,
+      invoiceNumber,
+      status: "COMPLETED",
+      grandTotal: summary.netPayable,
+      paymentStatus: sale.paymentStatus,
+      isIdempotentReplay: false,
+      sale,
+      invoice,
       inventoryMovementsCount: stock.length,
       ledgerEntriesCount: entries.length,
       paymentRecordsCount: lines.length,
@@ -360,7 +397,11 @@ function post(
     const { completedAt } = sale;
     keepAnswer({
       ...record,
-      ...{ invoiceId: invoice.id, invoiceNumber, status: "COMPLETED", responsePayload: result, completedAt },
+      invoiceId: invoice.id,
+      invoiceNumber,
+      status: "COMPLETED",
+      responsePayload: result,
+      completedAt,
     });
     return result;
   });
@@ -375,8 +416,11 @@ function saleOf(
   const { summary, amountPaidTotal } = cart;
   const now = nowIso();
   return {
-    ...{ id: cart.id, businessId: request.businessId, saleNumber: cart.saleNumber },
-    ...{ invoiceId: newId("inv", 4), invoiceNumber },
+    id: cart.id,
+    businessId: request.businessId,
+    saleNumber: cart.saleNumber,
+    invoiceId: newId("inv", 4),
+    invoiceNumber,
     registerId: cart.registerId || "pos_reg_main",
     registerName: cart.registerName || "Main Counter POS",
     status: "COMPLETED",
@@ -384,9 +428,15 @@ function saleOf(
     customer: cart.customer,
     items: lines.map(({ product }, at) => ({
       ...cart.items[at]!,
-      ...{ productName: product.name, sku: product.sku, barcode: product.barcode, unitCode: product.unitCode },
+      productName: product.name,
+      sku: product.sku,
+      barcode: product.barcode,
+      unitCode: product.unitCode,
     })),
-    ...{ summary, payments: cart.payments, amountPaidTotal, changeDue: cart.changeDue },
+    summary,
+    payments: cart.payments,
+    amountPaidTotal,
+    changeDue: cart.changeDue,
     balanceDue: Math.max(0, roundPaise(summary.netPayable - receivedOf(cart))),
     notes: cart.notes,
     idempotencyKey: request.idempotencyKey,
@@ -400,13 +450,21 @@ function saleOf(
 function invoiceOf({ profile }: Checked, sale: CompletedSale): SalesInvoice {
   const { creditLimit: _, currentOutstanding: __, availableCredit: ___, ...customerSnapshot } = sale.customer;
   return {
-    ...{ id: sale.invoiceId, businessId: sale.businessId, saleId: sale.id, invoiceNumber: sale.invoiceNumber },
-    ...{ invoiceDate: sale.completedAt, dueDate: sale.completedAt },
+    id: sale.invoiceId,
+    businessId: sale.businessId,
+    saleId: sale.id,
+    invoiceNumber: sale.invoiceNumber,
+    invoiceDate: sale.completedAt,
+    dueDate: sale.completedAt,
     businessSnapshot: businessOf(profile),
     customerSnapshot,
-    ...{ items: sale.items, summary: sale.summary, payments: sale.payments, status: "ISSUED" },
+    items: sale.items,
+    summary: sale.summary,
+    payments: sale.payments,
+    status: "ISSUED",
     createdAt: sale.completedAt,
-    ...{ createdByUserId: sale.createdByUserId, createdByUserName: sale.createdByUserName },
+    createdByUserId: sale.createdByUserId,
+    createdByUserName: sale.createdByUserName,
   };
 }
 
@@ -427,13 +485,22 @@ function takeGoods({ lines, locationId }: Checked, sale: CompletedSale, actor: A
     .filter(({ product }) => isTracked(product))
     .map(({ line, product }) => {
       const outcome = inventoryEngine.recordStockMovement({
-        ...{ businessId, productId: product.id, productName: product.name, productSku: product.sku, locationId },
-        ...{ quantity: line.quantity, unitCode: product.unitCode, movementType: "SALE", direction: "OUT" },
-        ...{ referenceType: "SALES_INVOICE", referenceId: invoiceNumber },
+        businessId,
+        productId: product.id,
+        productName: product.name,
+        productSku: product.sku,
+        locationId,
+        quantity: line.quantity,
+        unitCode: product.unitCode,
+        movementType: "SALE",
+        direction: "OUT",
+        referenceType: "SALES_INVOICE",
+        referenceId: invoiceNumber,
         unitCost: product.purchasePrice || line.unitPrice,
         reason: `POS Sale completed (${invoiceNumber})`,
         notes: `Item sale finalized via POS register ${registerName}`,
-        ...{ createdByUserId: actor.id, createdByUserName: actor.name },
+        createdByUserId: actor.id,
+        createdByUserName: actor.name,
       });
       if (!outcome.success) {
         throw new Error(`Inventory OUT deduction failed for ${product.name}: ${outcome.error}`);
@@ -446,15 +513,23 @@ function postToKhata({ businessId, customer, invoiceNumber, summary }: Completed
   const { customerId } = customer;
   const by = { createdByUserId: actor.id, createdByUserName: actor.name };
   const owed = customerEngine.postCustomerLedgerEntry(businessId, {
-    ...{ customerId, debit: summary.netPayable, credit: 0 },
-    ...{ entryType: "INVOICE", referenceType: "SALES_INVOICE", referenceId: invoiceNumber },
+    customerId,
+    debit: summary.netPayable,
+    credit: 0,
+    entryType: "INVOICE",
+    referenceType: "SALES_INVOICE",
+    referenceId: invoiceNumber,
     description: `POS Tax Invoice Issued #${invoiceNumber}`,
     ...by,
   });
   if (received <= 0) return [owed];
   const paid = customerEngine.postCustomerLedgerEntry(businessId, {
-    ...{ customerId, debit: 0, credit: received },
-    ...{ entryType: "RECEIPT", referenceType: "PAYMENT_RECEIPT", referenceId: `PAY-${invoiceNumber}` },
+    customerId,
+    debit: 0,
+    credit: received,
+    entryType: "RECEIPT",
+    referenceType: "PAYMENT_RECEIPT",
+    referenceId: `PAY-${invoiceNumber}`,
     description: `Payment received against POS Invoice #${invoiceNumber}`,
     ...by,
   });
@@ -489,10 +564,14 @@ const paymentLinesOf = (sale: CompletedSale) =>
   sale.payments.map((payment) => ({
     ...payment,
     id: newId("pay", 4),
-    ...{ businessId: sale.businessId, saleId: sale.id, invoiceNumber: sale.invoiceNumber },
-    ...{ customerId: sale.customer.customerId, customerName: sale.customer.customerName },
+    businessId: sale.businessId,
+    saleId: sale.id,
+    invoiceNumber: sale.invoiceNumber,
+    customerId: sale.customer.customerId,
+    customerName: sale.customer.customerName,
     createdAt: sale.completedAt,
-    ...{ createdByUserId: sale.createdByUserId, createdByUserName: sale.createdByUserName },
+    createdByUserId: sale.createdByUserId,
+    createdByUserName: sale.createdByUserName,
   }));
 
 /** Where nobody has told what goods cost, they are taken to cost 70 % of what they sold for. */
@@ -514,7 +593,14 @@ export function recordCogsEntries(sale: {
     const unitCost = price > 0 || unitPrice <= 0 ? price : toTwoDecimals(unitPrice * assumedCostShare);
     return {
       id: newId("cogs", 5),
-      ...{ businessId, saleId, saleItemId: id, productId, productName, sku, quantity, unitCost },
+      businessId,
+      saleId,
+      saleItemId: id,
+      productId,
+      productName,
+      sku,
+      quantity,
+      unitCost,
       totalCost: toTwoDecimals(quantity * unitCost),
       costingMethod,
       inventoryMovementId: inventoryMovementMap[productId] ?? `mvt_ref_${productId}`,
@@ -529,11 +615,17 @@ export function recordCogsEntries(sale: {
 function announce({ businessId, id, invoiceId, invoiceNumber, summary, customer }: CompletedSale) {
   const { customerName } = customer;
   const completed = financialEngine.recordOutboxEvent({
-    ...{ businessId, eventType: "SALE_COMPLETED", aggregateType: "SALE", aggregateId: id },
+    businessId,
+    eventType: "SALE_COMPLETED",
+    aggregateType: "SALE",
+    aggregateId: id,
     payload: { saleId: id, invoiceId, invoiceNumber, netPayable: summary.netPayable, customerName },
   });
   financialEngine.recordOutboxEvent({
-    ...{ businessId, eventType: "INVOICE_CREATED", aggregateType: "INVOICE", aggregateId: invoiceId },
+    businessId,
+    eventType: "INVOICE_CREATED",
+    aggregateType: "INVOICE",
+    aggregateId: invoiceId,
     payload: { invoiceId, invoiceNumber, customerName },
   });
   return completed;

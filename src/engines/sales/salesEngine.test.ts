@@ -25,9 +25,19 @@ function product(name: string, stock: number, more: Partial<ProductInput> = {}):
   const { id, sku, unitCode } = made.product;
   if (stock > 0) {
     inventoryEngine.recordStockMovement({
-      ...{ businessId: shop, productId: id, productName: name, productSku: sku, unitCode, quantity: stock },
-      ...{ movementType: "PURCHASE", direction: "IN", referenceType: "TEST", referenceId: "first", unitCost: 60 },
-      ...{ createdByUserId: asha.id, createdByUserName: asha.name },
+      businessId: shop,
+      productId: id,
+      productName: name,
+      productSku: sku,
+      unitCode,
+      quantity: stock,
+      movementType: "PURCHASE",
+      direction: "IN",
+      referenceType: "TEST",
+      referenceId: "first",
+      unitCost: 60,
+      createdByUserId: asha.id,
+      createdByUserName: asha.name,
     });
   }
   return made.product;
@@ -42,7 +52,9 @@ function customer(name: string, creditLimit = 0) {
 
 const line = ({ id, name, sku, unitCode, sellingPrice, mrp, taxConfig }: Product, quantity: number): SaleLine => ({
   ...({ id: newId("line"), productId: id, productName: name, sku, unitCode, quantity, mrp, taxConfig } as SaleLine),
-  ...{ unitPrice: sellingPrice, discountType: "FIXED", discountValue: 0 },
+  unitPrice: sellingPrice,
+  discountType: "FIXED",
+  discountValue: 0,
 });
 
 function cart(items: SaleLine[], payments: SalePayment[], buyer?: { id: string; name: string }): PosCart {

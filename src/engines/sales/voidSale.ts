@@ -86,7 +86,10 @@ function post(trace: SaleCascadeTrace, { businessId, saleId, reason, actorUser }
   costs.advance(businessId, append(costs.read(businessId), costsBack));
 
   financialEngine.recordOutboxEvent({
-    ...{ businessId, eventType: "SALE_VOIDED", aggregateType: "SALE", aggregateId: saleId },
+    businessId,
+    eventType: "SALE_VOIDED",
+    aggregateType: "SALE",
+    aggregateId: saleId,
     payload: { saleId, invoiceNumber: trace.invoiceNumber, reason, voidedBy: actorUser.name },
   });
   const record: SaleReversalRecord = {
@@ -120,10 +123,21 @@ function bringBack(
   const taken = inventoryEngine.getStockMovements(businessId).find(({ id }) => id === inventoryMovementId);
   if (!taken) return [];
   const outcome = inventoryEngine.recordStockMovement({
-    ...{ businessId, productId, productName, productSku: sku, quantity, unitCost },
-    ...{ locationId: taken.locationId, unitCode: taken.unitCode, movementType: "SALES_RETURN", direction: "IN" },
-    ...{ referenceType: "REVERSAL", referenceId, reason: `Sale Void Reversal: ${reason}` },
-    ...{ createdByUserId: actor.id, createdByUserName: actor.name },
+    businessId,
+    productId,
+    productName,
+    productSku: sku,
+    quantity,
+    unitCost,
+    locationId: taken.locationId,
+    unitCode: taken.unitCode,
+    movementType: "SALES_RETURN",
+    direction: "IN",
+    referenceType: "REVERSAL",
+    referenceId,
+    reason: `Sale Void Reversal: ${reason}`,
+    createdByUserId: actor.id,
+    createdByUserName: actor.name,
   });
   return outcome.success ? [outcome.movement.id] : [];
 }
@@ -142,14 +156,20 @@ function creditBack(
   const posting = { customerId, referenceType: "REVERSAL" as const, referenceId };
   const by = { createdByUserId: actor.id, createdByUserName: actor.name };
   const note = customerEngine.postCustomerLedgerEntry(businessId, {
-    ...{ ...posting, entryType: "CREDIT_NOTE", debit: 0, credit: earned.grossAmount },
+    ...posting,
+    entryType: "CREDIT_NOTE",
+    debit: 0,
+    credit: earned.grossAmount,
     description: `Reversal for Voided Sale #${trace.saleNumber}`,
     ...by,
   });
   const paidBack = sumOf(moneyBack, ({ amount }) => amount);
   if (paidBack > 0) {
     customerEngine.postCustomerLedgerEntry(businessId, {
-      ...{ ...posting, entryType: "REVERSAL", debit: paidBack, credit: 0 },
+      ...posting,
+      entryType: "REVERSAL",
+      debit: paidBack,
+      credit: 0,
       description: `Money paid back for voided sale #${trace.saleNumber}`,
       ...by,
     });

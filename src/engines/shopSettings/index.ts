@@ -56,8 +56,12 @@ export async function saveShopSettings(
 
   const shown = {
     tagline: profile.tagline || profile.description || "",
-    ...{ logoUrl: profile.logoUrl ?? "", monoLogoUrl: profile.monoLogoUrl ?? "", showLogo: showsLogo(profile) },
-    ...{ phone: profile.ownerMobile ?? "", address: oneLineAddress(profile.address), gstin },
+    logoUrl: profile.logoUrl ?? "",
+    monoLogoUrl: profile.monoLogoUrl ?? "",
+    showLogo: showsLogo(profile),
+    phone: profile.ownerMobile ?? "",
+    address: oneLineAddress(profile.address),
+    gstin,
     fssai: profile.fssaiNumber ?? "",
     headerNote: profile.invoiceSettings.headerNote ?? "",
     footerNote: profile.invoiceSettings.defaultNotes ?? "",

@@ -26,8 +26,12 @@ const bodiesTo = (path: string) => sent.filter((call) => call.path.endsWith(path
 
 test("what the owner typed stands in the profile, on the menus, in the GST bill and at the server alike", async () => {
   const edits = {
-    ...{ businessName: "Asha Kirana", description: "Since 1998", "address.city": "Indore" },
-    ...{ "address.addressLine1": "  ", "taxSettings.gstin": "23ABCDE1234F1Z5", "invoiceSettings.defaultNotes": "" },
+    businessName: "Asha Kirana",
+    description: "Since 1998",
+    "address.city": "Indore",
+    "address.addressLine1": "  ",
+    "taxSettings.gstin": "23ABCDE1234F1Z5",
+    "invoiceSettings.defaultNotes": "",
   };
   const { isSaved } = await saveShopSettings(shop, edits, "asha@example.in");
   expect(isSaved).toBe(true);
@@ -82,16 +86,16 @@ test("trial bills go only after the server has agreed, and the numbers go on", a
   const sell = () =>
     DukanStoreEngine.addQuickBill(
       {
-        ...{ customerName: "", items: [{ id: "tea", name: "Tea", price: 10, quantity: 1, gstRate: 0 }], subTotal: 10 },
-        ...{
-          gstTotal: 0,
-          grandTotal: 10,
-          paymentMode: "CASH",
-          cashPaid: 10,
-          upiPaid: 0,
-          udhaarAmount: 0,
-          isGstBill: false,
-        },
+        customerName: "",
+        items: [{ id: "tea", name: "Tea", price: 10, quantity: 1, gstRate: 0 }],
+        subTotal: 10,
+        gstTotal: 0,
+        grandTotal: 10,
+        paymentMode: "CASH",
+        cashPaid: 10,
+        upiPaid: 0,
+        udhaarAmount: 0,
+        isGstBill: false,
       },
       shop,
     );

@@ -210,7 +210,8 @@ const askPayroll = (path: string, businessId: string, body?: object) =>
     businessId,
     body,
     signal: callLimit(longestCallMs),
-    ...{ refused: notSynced, lost: notSynced },
+    refused: notSynced,
+    lost: notSynced,
   });
 
 /** A refusal stays one until somebody else signs in or changes it; a busy or failing server may take it later. */

@@ -64,8 +64,13 @@ const identityOf = ({ employeeId, userId, businessId, status, branchId, counterI
 
 const blocked = (who: Identity, blockedReason: string): EffectivePermissionSet => ({
   ...who,
-  ...{ roles: [], permissions: [], dangerousPermissions: [] },
-  ...{ hasSuperAdmin: false, hasOwner: false, isBlocked: true, blockedReason },
+  roles: [],
+  permissions: [],
+  dangerousPermissions: [],
+  hasSuperAdmin: false,
+  hasOwner: false,
+  isBlocked: true,
+  blockedReason,
 });
 
 export interface PermissionCheckResult {

@@ -24,7 +24,12 @@ export function inviteStaffMember(businessId: string, input: NewInvitation, acto
     phone,
     fullName: input.fullName.trim(),
     roleIds: [...input.roleIds],
-    ...{ departmentId, branchId, counterId, status: "PENDING", invitedBy: actor.id, invitedAt },
+    departmentId,
+    branchId,
+    counterId,
+    status: "PENDING",
+    invitedBy: actor.id,
+    invitedAt,
     expiresAt: new Date(Date.parse(invitedAt) + lastsMs).toISOString(),
   };
   invitations.push(invitation);

@@ -22,7 +22,13 @@ export function createDepartment(
   const taken = departments.map(({ departmentId }) => departmentId);
   const department: StaffDepartment = {
     departmentId: momentId(`dep_${businessId}`, taken),
-    ...{ businessId, code, name, description, isSystem: false, createdAt: at, updatedAt: at },
+    businessId,
+    code,
+    name,
+    description,
+    isSystem: false,
+    createdAt: at,
+    updatedAt: at,
   };
   departments.push(department);
   saveDirectory(businessId);

@@ -37,7 +37,13 @@ export function createStaffSession(
   const at = nowIso();
   const session: EmployeeSession = {
     sessionId: newId(`sess_${businessId}`, 4),
-    ...{ userId, employeeId, businessId, deviceName, browser, ipAddress, location },
+    userId,
+    employeeId,
+    businessId,
+    deviceName,
+    browser,
+    ipAddress,
+    location,
     loginAt: at,
     lastActiveAt: at,
     isActive: true,

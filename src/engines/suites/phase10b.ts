@@ -50,7 +50,12 @@ function createCustomer(businessId: string, name: string, creditDays: number, cr
 
 function sellOnCredit(customer: Customer, total: number, daysAgo = 0): SalesInvoice {
   const invoice = sampleCreditInvoice({
-    ...{ customer, total, daysAgo, by: actorUser, mark: "10b", state: "Delhi" },
+    customer,
+    total,
+    daysAgo,
+    by: actorUser,
+    mark: "10b",
+    state: "Delhi",
     creditDays: customer.creditDays || 30,
     product: { productName: "Medical Monitor X10", sku: "SKU-MONITOR", barcode: "890123456789" },
   });
@@ -74,7 +79,11 @@ function setUp(): Fixtures {
 
 const payOff = ({ id, businessId, customerSnapshot }: SalesInvoice, amount: number, paymentMethod: string) =>
   dues.collectCustomerPayment({
-    ...{ businessId, paymentMethod, amount, actorUser, customerId: customerSnapshot.customerId },
+    businessId,
+    paymentMethod,
+    amount,
+    actorUser,
+    customerId: customerSnapshot.customerId,
     allocations: [{ invoiceId: id, amount }],
   });
 
@@ -593,7 +602,10 @@ export function runPhase10bTests(): Phase10bReport {
   const results = runCasesAtOnce(cases, {
     clock: nowMs,
     row: ({ id, name, category, passed, thrown, ms }): Phase10bResult => ({
-      ...{ id, name, category, passed },
+      id,
+      name,
+      category,
+      passed,
       message: thrown
         ? `FAIL: ${thrown.message || String(thrown)}`
         : "PASS: Invariants and assertions verified successfully.",
@@ -604,7 +616,9 @@ export function runPhase10bTests(): Phase10bReport {
   const { total, passed, failed } = countPassed(results.map((result) => result.passed));
   return {
     suiteName: "Tolvenu OS - Phase 10B Master Verification Suite",
-    ...{ totalTests: total, passedTests: passed, failedTests: failed },
+    totalTests: total,
+    passedTests: passed,
+    failedTests: failed,
     totalExecutionTimeMs: nowMs() - startedAt,
     results,
   };

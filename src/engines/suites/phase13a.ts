@@ -334,14 +334,21 @@ export function runPhase13aTests(businessId = "biz_delhi_retail_01"): Phase13aRe
   const startedAt = performance.now();
   const results = runCasesAtOnce(casesOf(businessId), {
     row: ({ id, name, category, passed, ms, message = "", details, thrown }): Phase13aResult => ({
-      ...{ testId: id, name, category, passed, durationMs: roundPaise(ms) },
+      testId: id,
+      name,
+      category,
+      passed,
+      durationMs: roundPaise(ms),
       message: thrown ? `Unhandled exception: ${thrown.message || "Unknown error"}` : message,
       details: thrown ? { error: String(thrown) } : details,
     }),
   });
   const { total, passed, failed } = countPassed(results.map((row) => row.passed));
   return {
-    ...{ total, passed, failed, skipped: 0 },
+    total,
+    passed,
+    failed,
+    skipped: 0,
     durationMs: roundPaise(performance.now() - startedAt),
     timestamp: nowIso(),
     results,

@@ -58,8 +58,14 @@ async function backUp(options: Partial<BackupOptions> = {}): Promise<BackupPacka
 async function restore(backupPackage: BackupPackage, more: Partial<RestoreOptions> = {}) {
   const before = booksOf();
   const result = await executeRestore({
-    ...{ backupPackage, targetBusinessId: shop, mode: "FULL_RESTORE", targetType: "EXISTING_BUSINESS" },
-    ...{ conflictStrategy: "REPLACE", confirmationToken: shop, ...actors.owner, ...more },
+    backupPackage,
+    targetBusinessId: shop,
+    mode: "FULL_RESTORE",
+    targetType: "EXISTING_BUSINESS",
+    conflictStrategy: "REPLACE",
+    confirmationToken: shop,
+    ...actors.owner,
+    ...more,
   });
   if (result.rollbackSnapshotId) made.snapshots.push(result.rollbackSnapshotId);
   expect(dequal(booksOf(), before), "Products, stock or ledgers are not what they were before the restore");
@@ -110,7 +116,9 @@ export const phase14Cases: readonly SuiteCase[] = [
     category: "BACKUP_PACKAGING",
     async run() {
       const backup = await backUp({
-        ...{ ...actors.owner, backupType: "FULL", description: "Complete Retail Store Snapshot" },
+        ...actors.owner,
+        backupType: "FULL",
+        description: "Complete Retail Store Snapshot",
       });
       expect(backup?.metadata, "Backup package or metadata is null");
       const { metadata, businessProfile, catalog, customers, suppliers, inventory } = backup;
@@ -167,16 +175,22 @@ export const phase14Cases: readonly SuiteCase[] = [
     async run() {
       const copy = copyOf(await backUp());
       copy.customers.customers.push({
-        ...{
-          ...party,
-          id: "cus_alien_001",
-          businessId: otherShop,
-          customerCode: "CUS-FOREIGN",
-          name: "Alien Customer",
-        },
-        ...{ customerType: "INDIVIDUAL", mobile: "+919999900001", creditLimit: 0, creditDays: 0, openingBalance: 0 },
-        ...{ totalReceivable: 0, totalAdvance: 0, netOutstanding: 0, openingBalanceType: "RECEIVABLE" },
-        ...{ createdAt: nowIso(), updatedAt: nowIso() },
+        ...party,
+        id: "cus_alien_001",
+        businessId: otherShop,
+        customerCode: "CUS-FOREIGN",
+        name: "Alien Customer",
+        customerType: "INDIVIDUAL",
+        mobile: "+919999900001",
+        creditLimit: 0,
+        creditDays: 0,
+        openingBalance: 0,
+        totalReceivable: 0,
+        totalAdvance: 0,
+        netOutstanding: 0,
+        openingBalanceType: "RECEIVABLE",
+        createdAt: nowIso(),
+        updatedAt: nowIso(),
       } as Changeable<Customer>);
       const { isValid, errors } = validateBackupPackage(sealAgain(copy));
       expect(!isValid, "Cross-tenant contaminated backup unexpectedly passed validation!");
@@ -219,10 +233,21 @@ export const phase14Cases: readonly SuiteCase[] = [
     run() {
       const csv = exportCustomersCsv([
         {
-          ...{ ...party, id: "c1", customerCode: "CUS-001", name: "=SUM(1,99)", companyName: "Tech Corp" },
-          ...{ customerType: "BUSINESS", mobile: "+919876500001", email: "accounts@tech.example.test", creditLimit: 0 },
-          ...{ creditDays: 0, openingBalance: 0, openingBalanceType: "RECEIVABLE", totalReceivable: 500 },
-          ...{ totalAdvance: 0, netOutstanding: 500 },
+          ...party,
+          id: "c1",
+          customerCode: "CUS-001",
+          name: "=SUM(1,99)",
+          companyName: "Tech Corp",
+          customerType: "BUSINESS",
+          mobile: "+919876500001",
+          email: "accounts@tech.example.test",
+          creditLimit: 0,
+          creditDays: 0,
+          openingBalance: 0,
+          openingBalanceType: "RECEIVABLE",
+          totalReceivable: 500,
+          totalAdvance: 0,
+          netOutstanding: 500,
         } as Customer,
       ]);
       expect(holds(csv, "Customer Code,Name,"), "CSV headers missing or corrupted");
@@ -235,10 +260,22 @@ export const phase14Cases: readonly SuiteCase[] = [
     category: "CSV_EXPORT",
     run() {
       const supplier = {
-        ...{ ...party, id: "s1", supplierCode: "SUP-001", name: "Amrit Dairy", companyName: "Amrit Dairy Farms" },
-        ...{ supplierType: "BUSINESS", mobile: "+919876500002", email: "sales@dairy.example.test" },
-        ...{ gstin: "07AAAAA0000A1Z5", creditLimit: 100000, creditDays: 15, openingBalance: 1000 },
-        ...{ openingBalanceType: "PAYABLE", totalPayable: 4500, totalAdvance: 0, netOutstanding: 4500 },
+        ...party,
+        id: "s1",
+        supplierCode: "SUP-001",
+        name: "Amrit Dairy",
+        companyName: "Amrit Dairy Farms",
+        supplierType: "BUSINESS",
+        mobile: "+919876500002",
+        email: "sales@dairy.example.test",
+        gstin: "07AAAAA0000A1Z5",
+        creditLimit: 100000,
+        creditDays: 15,
+        openingBalance: 1000,
+        openingBalanceType: "PAYABLE",
+        totalPayable: 4500,
+        totalAdvance: 0,
+        netOutstanding: 4500,
       } as Supplier;
       const isThere = holds(exportSuppliersCsv([supplier]), "SUP-001", supplier.name, supplier.gstin!);
       expect(isThere, "Supplier fields missing in CSV export output");
@@ -250,9 +287,21 @@ export const phase14Cases: readonly SuiteCase[] = [
     category: "CSV_EXPORT",
     run() {
       const product = {
-        ...{ id: "p1", businessId: shop, sku: "SKU-SWEET-01", barcode: "8901234500011", name: "Kaju Katli Special" },
-        ...{ categoryId: "cat_sweets", unitId: "unit_kg", unitCode: "KG", purchasePrice: 400, sellingPrice: 800 },
-        ...{ mrp: 900, currentStock: 50, minStock: 10, status: "ACTIVE", ...times },
+        id: "p1",
+        businessId: shop,
+        sku: "SKU-SWEET-01",
+        barcode: "8901234500011",
+        name: "Kaju Katli Special",
+        categoryId: "cat_sweets",
+        unitId: "unit_kg",
+        unitCode: "KG",
+        purchasePrice: 400,
+        sellingPrice: 800,
+        mrp: 900,
+        currentStock: 50,
+        minStock: 10,
+        status: "ACTIVE",
+        ...times,
         taxConfig: { taxType: "TAXABLE", gstRate: 5, cgstRate: 2.5, sgstRate: 2.5, igstRate: 5, hsnCode: "210690" },
       } as unknown as Product;
       const isThere = holds(exportProductsCsv([product]), "SKU-SWEET-01", "Kaju Katli Special", "800");
@@ -266,13 +315,30 @@ export const phase14Cases: readonly SuiteCase[] = [
     run() {
       const issued = "2026-08-15T10:30:00.000Z";
       const invoice = {
-        ...{ id: "inv_101", businessId: shop, saleId: "sale_101", invoiceNumber: "INV-2026-1001", items: [] },
-        ...{ invoiceDate: issued, dueDate: issued, status: "ISSUED" },
+        id: "inv_101",
+        businessId: shop,
+        saleId: "sale_101",
+        invoiceNumber: "INV-2026-1001",
+        items: [],
+        invoiceDate: issued,
+        dueDate: issued,
+        status: "ISSUED",
         customerSnapshot: { customerId: "c1", customerCode: "CUS-001", customerName: "Tech Corp", state: "Delhi" },
         summary: {
-          ...{ subtotal: 1000, cartDiscountType: "PERCENTAGE", cartDiscountValue: 10, cartDiscountAmount: 100 },
-          ...{ totalDiscount: 100, taxableSubtotal: 900, totalCgst: 45, totalSgst: 45, totalIgst: 0, totalTax: 90 },
-          ...{ grossTotal: 990, roundingEnabled: false, roundingAdjustment: 0, netPayable: 990 },
+          subtotal: 1000,
+          cartDiscountType: "PERCENTAGE",
+          cartDiscountValue: 10,
+          cartDiscountAmount: 100,
+          totalDiscount: 100,
+          taxableSubtotal: 900,
+          totalCgst: 45,
+          totalSgst: 45,
+          totalIgst: 0,
+          totalTax: 90,
+          grossTotal: 990,
+          roundingEnabled: false,
+          roundingAdjustment: 0,
+          netPayable: 990,
         },
         payments: [{ method: "UPI", amount: 990 }],
       } as unknown as SalesInvoice;
@@ -286,9 +352,18 @@ export const phase14Cases: readonly SuiteCase[] = [
     category: "CSV_EXPORT",
     run() {
       const invoice = {
-        ...{ id: "po_inv_001", businessId: shop, purchaseInvoiceNumber: "PUR-2026-1001", invoiceDate: "2026-08-10" },
-        ...{ supplierInvoiceNumber: "BILL-8899", subtotal: 5000, totalDiscount: 200, taxableAmount: 4800 },
-        ...{ taxTotal: 864, grandTotal: 5664, paidAmount: 5664, status: "COMPLETED" },
+        id: "po_inv_001",
+        businessId: shop,
+        purchaseInvoiceNumber: "PUR-2026-1001",
+        invoiceDate: "2026-08-10",
+        supplierInvoiceNumber: "BILL-8899",
+        subtotal: 5000,
+        totalDiscount: 200,
+        taxableAmount: 4800,
+        taxTotal: 864,
+        grandTotal: 5664,
+        paidAmount: 5664,
+        status: "COMPLETED",
         supplierSnapshot: { supplierName: "Dairy Co", gstin: "07AAAAA0000A1Z5" },
       } as unknown as PurchaseInvoice;
       const isThere = holds(exportPurchasesCsv([invoice]), "PUR-2026-1001", "Dairy Co", "5664");
@@ -301,10 +376,20 @@ export const phase14Cases: readonly SuiteCase[] = [
     category: "CSV_EXPORT",
     run() {
       const expense = {
-        ...{ id: "exp_001", businessId: shop, expenseNumber: "EXP-2026-0001", expenseDate: "2026-08-12" },
-        ...{ categoryId: "cat_rent", categoryName: "Store Rent", description: "Monthly store shop rent" },
-        ...{ taxableAmount: 25000, taxAmount: 0, paymentMethod: "NETBANKING", status: "COMPLETED" },
-        ...{ vendorName: "Estate Office", totalAmount: 25000, paymentStatus: "PAID" },
+        id: "exp_001",
+        businessId: shop,
+        expenseNumber: "EXP-2026-0001",
+        expenseDate: "2026-08-12",
+        categoryId: "cat_rent",
+        categoryName: "Store Rent",
+        description: "Monthly store shop rent",
+        taxableAmount: 25000,
+        taxAmount: 0,
+        paymentMethod: "NETBANKING",
+        status: "COMPLETED",
+        vendorName: "Estate Office",
+        totalAmount: 25000,
+        paymentStatus: "PAID",
       } as unknown as ExpenseDraft;
       const isThere = holds(exportExpensesCsv([expense]), "EXP-2026-0001", "Store Rent", "25000");
       expect(isThere, "Expense fields missing in CSV export output");
@@ -316,15 +401,37 @@ export const phase14Cases: readonly SuiteCase[] = [
     category: "CSV_EXPORT",
     run() {
       const balance = {
-        ...{ id: "bal_001", businessId: shop, productId: "prod_001", locationId: "loc_main", currentStock: 120 },
-        ...{ openingStock: 100, openingStockRecorded: true, totalStockIn: 50, totalStockOut: 30 },
+        id: "bal_001",
+        businessId: shop,
+        productId: "prod_001",
+        locationId: "loc_main",
+        currentStock: 120,
+        openingStock: 100,
+        openingStockRecorded: true,
+        totalStockIn: 50,
+        totalStockOut: 30,
       } as StockBalance;
       const movement = {
-        ...{ id: "mov_001", businessId: shop, createdAt: "2026-08-14T12:00:00.000Z", productId: "prod_001" },
-        ...{ productName: "Sweet Box", productSku: "SKU-001", locationId: "loc_main", locationName: "Main Store" },
-        ...{ movementType: "SALE", direction: "OUT", unitCode: "PCS", referenceType: "SALES_INVOICE", quantity: 10 },
-        ...{ unitCost: 150, totalCost: 1500, balanceAfter: 110, reason: "POS Sale checkout", referenceId: "sale_101" },
-        ...{ notes: "POS Register 1 checkout", createdByUserName: "Manager" },
+        id: "mov_001",
+        businessId: shop,
+        createdAt: "2026-08-14T12:00:00.000Z",
+        productId: "prod_001",
+        productName: "Sweet Box",
+        productSku: "SKU-001",
+        locationId: "loc_main",
+        locationName: "Main Store",
+        movementType: "SALE",
+        direction: "OUT",
+        unitCode: "PCS",
+        referenceType: "SALES_INVOICE",
+        quantity: 10,
+        unitCost: 150,
+        totalCost: 1500,
+        balanceAfter: 110,
+        reason: "POS Sale checkout",
+        referenceId: "sale_101",
+        notes: "POS Register 1 checkout",
+        createdByUserName: "Manager",
       } as unknown as StockMovement;
       const [balances, movements] = [exportStockBalancesCsv([balance]), exportStockMovementsCsv([movement])];
       expect(holds(balances, "prod_001", "120"), "Stock balance fields missing in CSV export");
@@ -399,7 +506,9 @@ export const phase14Cases: readonly SuiteCase[] = [
     async run() {
       const backupPackage = await backUp();
       const { recordCounts } = previewRestore({
-        ...{ backupPackage, targetBusinessId: shop, targetType: "EXISTING_BUSINESS" },
+        backupPackage,
+        targetBusinessId: shop,
+        targetType: "EXISTING_BUSINESS",
       });
       const areBoth = recordCounts.inBackup && recordCounts.inTargetExisting;
       expect(areBoth, "Preview missing record count comparisons");
@@ -559,7 +668,11 @@ export async function runPhase14Tests(): Promise<Phase14Report> {
   try {
     const results = await runCases<Phase14Result>(phase14Cases, {
       row: ({ id, name, category, passed, ms, message, thrown }) => ({
-        ...{ id, name, category, passed, durationMs: Math.round(ms) },
+        id,
+        name,
+        category,
+        passed,
+        durationMs: Math.round(ms),
         message: passed ? "Test passed successfully" : message || "Assertion failed",
         ...(thrown && { details: thrown.stack ?? thrown.message }),
       }),

@@ -54,17 +54,37 @@ const receipt: HardwarePrintPayload = {
   customerSnapshot: { name: "Neha Kapoor", mobile: "+91 98260 54321", gstin: "27AAACK5678L1Z2" },
   items: [
     {
-      ...{ name: "Kaju Katli (500g Box)", hsnCode: "21069099", quantity: 2, rate: 450 },
-      ...{ discount: 50, taxRate: 5, taxAmount: 42.5, amount: 892.5 },
+      name: "Kaju Katli (500g Box)",
+      hsnCode: "21069099",
+      quantity: 2,
+      rate: 450,
+      discount: 50,
+      taxRate: 5,
+      taxAmount: 42.5,
+      amount: 892.5,
     },
     {
-      ...{ name: "Special Gulab Jamun (1kg)", hsnCode: "21069099", quantity: 1, rate: 320 },
-      ...{ discount: 0, taxRate: 5, taxAmount: 16, amount: 336 },
+      name: "Special Gulab Jamun (1kg)",
+      hsnCode: "21069099",
+      quantity: 1,
+      rate: 320,
+      discount: 0,
+      taxRate: 5,
+      taxAmount: 16,
+      amount: 336,
     },
   ],
   summary: {
-    ...{ subtotal: 1220, discountTotal: 50, taxTotal: 58.5, cgstTotal: 29.25, sgstTotal: 29.25, roundOff: 0.5 },
-    ...{ grandTotal: 1229, paidAmount: 1229, balanceDue: 0, paymentMode: "UPI (PhonePe)" },
+    subtotal: 1220,
+    discountTotal: 50,
+    taxTotal: 58.5,
+    cgstTotal: 29.25,
+    sgstTotal: 29.25,
+    roundOff: 0.5,
+    grandTotal: 1229,
+    paidAmount: 1229,
+    balanceDue: 0,
+    paymentMode: "UPI (PhonePe)",
   },
 };
 
@@ -85,13 +105,22 @@ const profileId = (): string => {
 };
 
 const plainSettings: PrinterProfile["settings"] = {
-  ...{ autoCut: false, openDrawerBeforePrint: false, openDrawerAfterPrint: false, density: "NORMAL" },
-  ...{ feedLinesBeforeCut: 0, headerSpace: 0, footerSpace: 0 },
-  ...{ printBarcodeOnReceipt: false, printQrCodeOnReceipt: false },
+  autoCut: false,
+  openDrawerBeforePrint: false,
+  openDrawerAfterPrint: false,
+  density: "NORMAL",
+  feedLinesBeforeCut: 0,
+  headerSpace: 0,
+  footerSpace: 0,
+  printBarcodeOnReceipt: false,
+  printQrCodeOnReceipt: false,
 };
 
 const receiptJob = (documentId: string, printerProfileId = profileId()) => ({
-  ...{ printerProfileId, documentType: "RECEIPT", documentId, payload: receipt },
+  printerProfileId,
+  documentType: "RECEIPT",
+  documentId,
+  payload: receipt,
 });
 
 const findDrawer = (): HardwareDevice | undefined =>
@@ -108,9 +137,15 @@ export const phase15TestCases: readonly Phase15Case[] = [
       const { device, error } = engine.registerHardwareDevice(
         shop,
         {
-          ...{ businessId: shop, deviceName: "Counter 3 - Thermal 80mm ESC/POS", deviceType: "PRINTER" },
-          ...{ connectionType: "SYSTEM_PRINT", manufacturer: "Epson", model: "TM-T82III" },
-          ...{ status: "CONNECTED", isDefault: false, configuration: { paperWidth: "80MM", dpi: 203 } },
+          businessId: shop,
+          deviceName: "Counter 3 - Thermal 80mm ESC/POS",
+          deviceType: "PRINTER",
+          connectionType: "SYSTEM_PRINT",
+          manufacturer: "Epson",
+          model: "TM-T82III",
+          status: "CONNECTED",
+          isDefault: false,
+          configuration: { paperWidth: "80MM", dpi: 203 },
         },
         admin,
       );
@@ -142,8 +177,14 @@ export const phase15TestCases: readonly Phase15Case[] = [
       const { profile, error } = engine.createPrinterProfile(
         shop,
         {
-          ...{ businessId: shop, name: "Delivery Invoice Profile (A4)", documentType: "DELIVERY_NOTE" },
-          ...{ paperWidth: "A4", connectionType: "SYSTEM_PRINT", isDefault: false, copies: 2, autoPrint: false },
+          businessId: shop,
+          name: "Delivery Invoice Profile (A4)",
+          documentType: "DELIVERY_NOTE",
+          paperWidth: "A4",
+          connectionType: "SYSTEM_PRINT",
+          isDefault: false,
+          copies: 2,
+          autoPrint: false,
           settings: { ...plainSettings, printBarcodeOnReceipt: true },
         },
         admin,
@@ -349,8 +390,12 @@ export const phase15TestCases: readonly Phase15Case[] = [
       const { device, error } = engine.registerHardwareDevice(
         shop,
         {
-          ...{ businessId: shop, deviceName: "Local Hardware Bridge (127.0.0.1:18080)", deviceType: "PRINTER" },
-          ...{ connectionType: "LOCAL_BRIDGE", status: "CONNECTED", isDefault: false },
+          businessId: shop,
+          deviceName: "Local Hardware Bridge (127.0.0.1:18080)",
+          deviceType: "PRINTER",
+          connectionType: "LOCAL_BRIDGE",
+          status: "CONNECTED",
+          isDefault: false,
           configuration: { bridgeEndpoint: "http://127.0.0.1:18080/v1/printer" },
         },
         admin,
@@ -368,16 +413,27 @@ export const phase15TestCases: readonly Phase15Case[] = [
       const { device } = engine.registerHardwareDevice(
         shop,
         {
-          ...{ deviceName: "Faulty Bluetooth Printer", deviceType: "PRINTER", connectionType: "BLUETOOTH" },
-          ...{ status: "DISCONNECTED", isDefault: false, configuration: { paperWidth: "58MM" } },
+          deviceName: "Faulty Bluetooth Printer",
+          deviceType: "PRINTER",
+          connectionType: "BLUETOOTH",
+          status: "DISCONNECTED",
+          isDefault: false,
+          configuration: { paperWidth: "58MM" },
         },
         admin,
       );
       const { profile } = engine.createPrinterProfile(
         shop,
         {
-          ...{ name: "Faulty Profile", documentType: "RECEIPT", paperWidth: "58MM", connectionType: "BLUETOOTH" },
-          ...{ deviceId: device!.id, isDefault: false, copies: 1, autoPrint: false, settings: plainSettings },
+          name: "Faulty Profile",
+          documentType: "RECEIPT",
+          paperWidth: "58MM",
+          connectionType: "BLUETOOTH",
+          deviceId: device!.id,
+          isDefault: false,
+          copies: 1,
+          autoPrint: false,
+          settings: plainSettings,
         },
         admin,
       );
@@ -407,9 +463,16 @@ export const phase15TestCases: readonly Phase15Case[] = [
       const permissions = ["hardware.manage", "printer.print", "cash_drawer.open"];
       const [all, none] = [permissions, [] as string[]];
       const expected: Record<string, string[]> = {
-        ...{ SUPER_ADMIN: all, OWNER: all, CLIENT_ADMIN: all, MANAGER: all.slice(1) },
-        ...{ BILLER: all.slice(1), STAFF_BILLER: all.slice(1), CASHIER: all.slice(1) },
-        ...{ ACCOUNTANT: ["printer.print"], VIEWER: none, "": none },
+        SUPER_ADMIN: all,
+        OWNER: all,
+        CLIENT_ADMIN: all,
+        MANAGER: all.slice(1),
+        BILLER: all.slice(1),
+        STAFF_BILLER: all.slice(1),
+        CASHIER: all.slice(1),
+        ACCOUNTANT: ["printer.print"],
+        VIEWER: none,
+        "": none,
       };
       for (const [role, rights] of Object.entries(expected))
         for (const permission of permissions)
@@ -451,7 +514,10 @@ export const phase15TestCases: readonly Phase15Case[] = [
       const text = engine.formatKotTicket({
         ...receipt,
         restaurantDetails: {
-          ...{ tableNumber: "Table T-04", kotNumber: "KOT-108", orderType: "DINE_IN", serverName: "Captain Imran" },
+          tableNumber: "Table T-04",
+          kotNumber: "KOT-108",
+          orderType: "DINE_IN",
+          serverName: "Captain Imran",
           kotItems: [
             { name: "Paneer Tikka Platter", quantity: 2, notes: "Extra spicy, mint chutney" },
             { name: "Butter Naan", quantity: 4, notes: "Crispy" },
@@ -551,7 +617,11 @@ export async function runPhase15Tests(): Promise<Phase15Report> {
   const results = await runCases<Phase15Result>(phase15TestCases, {
     clock: nowMs,
     row: ({ id, name, category, passed, ms, message }) => ({
-      ...{ id, name, category, status: passed ? "PASS" : "FAIL", durationMs: ms },
+      id,
+      name,
+      category,
+      status: passed ? "PASS" : "FAIL",
+      durationMs: ms,
       ...(!passed && { error: message }),
     }),
   });

@@ -25,7 +25,10 @@ const beta = "biz_tenant_beta_16";
 const owner = { id: "user_owner_01", name: "Demo Owner", role: "OWNER" };
 
 const device = (deviceName: string, browser: string, location: string) => ({
-  ...{ deviceName, browser, location, ipAddress: "192.168.1.42" },
+  deviceName,
+  browser,
+  location,
+  ipAddress: "192.168.1.42",
 });
 
 /** The first whom a search for the name finds. */
@@ -57,7 +60,10 @@ const isThrown = (action: () => unknown): boolean => {
 };
 
 const person = (firstName: string, lastName: string, phone: string) => ({
-  ...{ firstName, lastName, phone: `+91 ${phone}`, email: `${firstName}.${lastName}@staff.example`.toLowerCase() },
+  firstName,
+  lastName,
+  phone: `+91 ${phone}`,
+  email: `${firstName}.${lastName}@staff.example`.toLowerCase(),
 });
 const [managers, cashiers, accountants, storekeepers] = ["Sample", "Trial", "Practice", "Model"] as const;
 const [testCashier, supervisor, salesperson] = ["Kiran", "Farida", "Suresh"] as const;
@@ -450,7 +456,11 @@ export async function runPhase16Tests(): Promise<Phase16Report> {
   const results = runCasesAtOnce(phase16Cases, {
     clock: () => Date.now(),
     row: ({ id, name, category, passed, ms, message = "" }): Phase16Result => ({
-      ...{ id, name, category, status: passed ? "PASS" : "FAIL", durationMs: Math.max(1, ms) },
+      id,
+      name,
+      category,
+      status: passed ? "PASS" : "FAIL",
+      durationMs: Math.max(1, ms),
       ...(!passed && { error: message }),
     }),
   });

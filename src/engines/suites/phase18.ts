@@ -44,8 +44,11 @@ const branch = "br_north_01";
 const rawToken = ["DUMMY", "ACCESS", "TOKEN", "FOR", "SUITE"].join("_");
 
 const newCustomer: CustomerInput = {
-  ...{ name: "Kiran Sample", mobile: customerDigits, whatsappNumber: `+91 ${customerDigits}` },
-  ...{ whatsappOptIn: "OPTED_IN", customerType: "INDIVIDUAL" },
+  name: "Kiran Sample",
+  mobile: customerDigits,
+  whatsappNumber: `+91 ${customerDigits}`,
+  whatsappOptIn: "OPTED_IN",
+  customerType: "INDIVIDUAL",
 };
 
 const report = (event: WhatsAppWebhookEvent) =>
@@ -96,8 +99,12 @@ function cases(run: Run): Row[] {
       "Creation failed: ",
       () => {
         const made = engine.connectWhatsAppAccount(main, actor, {
-          ...{ displayName: "Demo Sweets Main", phoneNumber: ownDigits, phoneNumberId: `phone_id_${ownDigits}` },
-          ...{ businessAccountId: `waba_id_${ownDigits}`, provider: "META_CLOUD_API", rawAccessToken: rawToken },
+          displayName: "Demo Sweets Main",
+          phoneNumber: ownDigits,
+          phoneNumberId: `phone_id_${ownDigits}`,
+          businessAccountId: `waba_id_${ownDigits}`,
+          provider: "META_CLOUD_API",
+          rawAccessToken: rawToken,
         });
         if (!made.success) return { holds: false, error: made.error };
         run.account = made.account;
@@ -186,8 +193,12 @@ function cases(run: Run): Row[] {
         customerEngine.updateCustomer(main, actor, run.customerId, { whatsappOptIn: "OPTED_OUT" });
         const customer = customerEngine.getCustomerById(main, run.customerId);
         const { success, error } = await engine.sendWhatsAppMessage({
-          ...{ businessId: main, customerId: run.customerId, recipientPhone: customer?.mobile ?? customerDigits },
-          ...{ directText: "Mega Weekend 50% Off Sale!", category: "MARKETING", actor },
+          businessId: main,
+          customerId: run.customerId,
+          recipientPhone: customer?.mobile ?? customerDigits,
+          directText: "Mega Weekend 50% Off Sale!",
+          category: "MARKETING",
+          actor,
         });
         return customer?.whatsappOptIn === "OPTED_OUT" && !success && !!error?.includes("OPTED OUT");
       },
@@ -200,7 +211,9 @@ function cases(run: Run): Row[] {
       "Template creation failed: ",
       () => {
         const made = engine.createWhatsAppTemplate(main, actor, {
-          ...{ name: "order_dispatched_alert", category: "TRANSACTIONAL", language: "en_US" },
+          name: "order_dispatched_alert",
+          category: "TRANSACTIONAL",
+          language: "en_US",
           body: "Hi {{customer_name}}, your order {{order_number}} is dispatched with courier {{business_name}}.",
           headerText: "Order Dispatched",
         });
@@ -229,8 +242,11 @@ function cases(run: Run): Row[] {
       "Variable resolution error.",
       () => {
         const text = engine.renderTemplateBody(engine.getWhatsAppTemplates(main)[0]!, {
-          ...{ customer_name: "Kiran Sample", business_name: "Demo Sweets", invoice_number: "INV-2026-999" },
-          ...{ invoice_total: "₹3,500", balance: "₹0" },
+          customer_name: "Kiran Sample",
+          business_name: "Demo Sweets",
+          invoice_number: "INV-2026-999",
+          invoice_total: "₹3,500",
+          balance: "₹0",
         });
         return text.includes("Kiran Sample") && text.includes("INV-2026-999") && !text.includes("{{customer_name}}");
       },
@@ -280,7 +296,10 @@ function cases(run: Run): Row[] {
       () =>
         documentSent("ORDER")(
           engine.sendWhatsAppMessage({
-            ...{ businessId: main, recipientPhone: recipient, category: "TRANSACTIONAL", actor },
+            businessId: main,
+            recipientPhone: recipient,
+            category: "TRANSACTIONAL",
+            actor,
             directText: "Your order #ORD-501 is now OUT_FOR_DELIVERY.",
             contentReference: { documentType: "ORDER", documentId: "ord_501", documentNumber: "ORD-501" },
           }),
@@ -307,7 +326,10 @@ function cases(run: Run): Row[] {
       "Queue failure.",
       async () => {
         const { message } = await engine.sendWhatsAppMessage({
-          ...{ businessId: main, recipientPhone: recipient, category: "TRANSACTIONAL", actor },
+          businessId: main,
+          recipientPhone: recipient,
+          category: "TRANSACTIONAL",
+          actor,
           directText: "Queue transition test message.",
         });
         return ["SENT", "QUEUED"].includes(message?.status ?? "") && !!message?.providerMessageId;
@@ -321,7 +343,10 @@ function cases(run: Run): Row[] {
       "Idempotency failed.",
       async () => {
         const sending = {
-          ...{ businessId: main, recipientPhone: recipient, actor, idempotencyKey: `idem_test_key_${nowMs()}` },
+          businessId: main,
+          recipientPhone: recipient,
+          actor,
+          idempotencyKey: `idem_test_key_${nowMs()}`,
           directText: "Idempotency test payload.",
         };
         const first = await engine.sendWhatsAppMessage(sending);
@@ -340,7 +365,8 @@ function cases(run: Run): Row[] {
       "Webhook replay error.",
       () => {
         const event = {
-          ...{ event: "message_delivered", timestamp: "2026-08-17T12:00:00Z" },
+          event: "message_delivered",
+          timestamp: "2026-08-17T12:00:00Z",
           providerMessageId: run.first?.providerMessageId ?? "wamid.HBgL12345",
         };
         const [first, second] = [report(event), report(event)];
@@ -435,8 +461,12 @@ function cases(run: Run): Row[] {
       "Branch scoping error.",
       () => {
         const { success } = engine.connectWhatsAppAccount(main, actor, {
-          ...{ displayName: "Demo Sweets North", phoneNumber: "9000010003", phoneNumberId: "phone_north_01" },
-          ...{ businessAccountId: `waba_id_${ownDigits}`, branchId: branch, isDefault: false },
+          displayName: "Demo Sweets North",
+          phoneNumber: "9000010003",
+          phoneNumberId: "phone_north_01",
+          businessAccountId: `waba_id_${ownDigits}`,
+          branchId: branch,
+          isDefault: false,
         });
         const ofBranch = engine.getWhatsAppAccounts(main, branch);
         const all = engine.getWhatsAppAccounts(main);
@@ -451,7 +481,10 @@ function cases(run: Run): Row[] {
       "Multi-store error.",
       async () => {
         const { success, message } = await engine.sendWhatsAppMessage({
-          ...{ businessId: main, branchId: branch, recipientPhone: recipient, actor },
+          businessId: main,
+          branchId: branch,
+          recipientPhone: recipient,
+          actor,
           directText: "Welcome to our North branch!",
         });
         return success && message?.branchId === branch;
@@ -554,7 +587,12 @@ export async function runPhase18Tests(): Promise<Phase18Report> {
   const results = await runCases(table, {
     clock: nowMs,
     row: ({ id, name, category, passed, message = "", ms }): Phase18Result => ({
-      ...{ id, title: name, category, passed, message, durationMs: ms },
+      id,
+      title: name,
+      category,
+      passed,
+      message,
+      durationMs: ms,
     }),
   });
   const { rate, ...counts } = countPassed(results.map(({ passed }) => passed));

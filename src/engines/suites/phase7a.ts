@@ -15,7 +15,12 @@ export interface Phase7aResult {
 }
 
 const tax = (more: Partial<ProductTaxConfig> = {}): ProductTaxConfig => ({
-  ...{ taxType: "TAXABLE", hsnCode: "2106", gstRate: 18, cgstRate: 9, sgstRate: 9, igstRate: 0 },
+  taxType: "TAXABLE",
+  hsnCode: "2106",
+  gstRate: 18,
+  cgstRate: 9,
+  sgstRate: 9,
+  igstRate: 0,
   isInclusiveOfTax: false,
   ...more,
 });
@@ -86,9 +91,15 @@ const casesOf = (businessId: string): SuiteCase[] => [
     category: "Credit Risk Guard",
     run() {
       const customer = {
-        ...{ customerId: "cus_test_overlimit", customerName: "Overlimit Customer", customerCode: "CUS-999" },
-        ...{ mobile: "9800000999", state: "Delhi", isWalkIn: false },
-        ...{ creditLimit: 1000, currentOutstanding: 800, availableCredit: 200 },
+        customerId: "cus_test_overlimit",
+        customerName: "Overlimit Customer",
+        customerCode: "CUS-999",
+        mobile: "9800000999",
+        state: "Delhi",
+        isWalkIn: false,
+        creditLimit: 1000,
+        currentOutstanding: 800,
+        availableCredit: 200,
       };
       const cart = { ...salesEngine.createPosCart(businessId), customer };
       const answer = salesEngine.validateStoreCredit(cart, "STORE_CREDIT", 500);
@@ -121,7 +132,11 @@ const casesOf = (businessId: string): SuiteCase[] => [
 export const runPhase7aTests = (businessId: string): Phase7aResult[] =>
   runCasesAtOnce(casesOf(businessId), {
     row: ({ id, name, category, passed: isPassed, message = "", details, ms }) => ({
-      ...{ id, name, category, status: isPassed ? "PASSED" : "FAILED", durationMs: isPassed ? Math.round(ms) : 2 },
+      id,
+      name,
+      category,
+      status: isPassed ? "PASSED" : "FAILED",
+      durationMs: isPassed ? Math.round(ms) : 2,
       message,
       ...(isPassed && { details: String(details) }),
     }),

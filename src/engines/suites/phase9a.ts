@@ -97,15 +97,26 @@ const casesOf = (businessId: string): SuiteCase[] => {
         const { id: categoryId } = firstCategory();
         const payee = supplier
           ? {
-              ...{ payeeId: supplier.id, payeeName: supplier.name, companyName: supplier.companyName },
-              ...{ mobile: supplier.mobile, email: supplier.email, gstin: supplier.gstin, state: supplier.state },
+              payeeId: supplier.id,
+              payeeName: supplier.name,
+              companyName: supplier.companyName,
+              mobile: supplier.mobile,
+              email: supplier.email,
+              gstin: supplier.gstin,
+              state: supplier.state,
               isExistingSupplier: true,
             }
           : { payeeName: "Sample Consulting", mobile: "9800000044", state: "Delhi", isExistingSupplier: false };
         const made = expenses.createExpenseDraft(businessId, actor, {
-          ...{ title: "Consulting Retainer & Site Inspection", categoryId, expenseDate: "2026-08-14" },
-          ...{ grossAmount: 15000, taxRate: 18, isInterState: false, paymentMethod: "BANK_TRANSFER" },
-          ...{ paidAmount: 15000, payee },
+          title: "Consulting Retainer & Site Inspection",
+          categoryId,
+          expenseDate: "2026-08-14",
+          grossAmount: 15000,
+          taxRate: 18,
+          isInterState: false,
+          paymentMethod: "BANK_TRANSFER",
+          paidAmount: 15000,
+          payee,
         });
         if (!made.success) throw new Error(made.error || "Failed to create expense with Payee snapshot.");
         const { expenseNumber, payee: kept } = made.expense;
@@ -122,12 +133,19 @@ const casesOf = (businessId: string): SuiteCase[] => {
       category: "Financial Precision",
       run() {
         const percent = {
-          ...{ grossAmount: 12550.75, discountType: "PERCENTAGE" as const, discountValue: 10 },
-          ...{ taxRate: 18, isInterState: false },
+          grossAmount: 12550.75,
+          discountType: "PERCENTAGE" as const,
+          discountValue: 10,
+          taxRate: 18,
+          isInterState: false,
         };
         const isRight = comesTo(percent, {
-          ...{ discountAmount: 1255.08, taxableAmount: 11295.67, cgstAmount: 1016.61, sgstAmount: 1016.61 },
-          ...{ taxAmount: 2033.22, grandTotal: 13329 },
+          discountAmount: 1255.08,
+          taxableAmount: 11295.67,
+          cgstAmount: 1016.61,
+          sgstAmount: 1016.61,
+          taxAmount: 2033.22,
+          grandTotal: 13329,
         });
         const { grandTotal, taxAmount } = expenses.calculateExpenseTotals(percent);
         const mismatch = `Expected Grand Total 13329, got ${grandTotal}, tax ${taxAmount}`;
@@ -204,9 +222,15 @@ const casesOf = (businessId: string): SuiteCase[] => {
       category: "Recurring Engine",
       run() {
         const made = expenses.createRecurringExpense(businessId, actor, {
-          ...{ title: "Store Leased Line Internet", categoryId: firstCategory().id, estimatedAmount: 2360 },
-          ...{ frequency: "MONTHLY", startDate: "2026-08-01", nextDueDate: "2026-09-01", autoGenerate: false },
-          ...{ paymentMethod: "UPI", notes: "Due on 1st of every month" },
+          title: "Store Leased Line Internet",
+          categoryId: firstCategory().id,
+          estimatedAmount: 2360,
+          frequency: "MONTHLY",
+          startDate: "2026-08-01",
+          nextDueDate: "2026-09-01",
+          autoGenerate: false,
+          paymentMethod: "UPI",
+          notes: "Due on 1st of every month",
         });
         if (!made.success) throw new Error(made.error || "Failed to create recurring expense config.");
         const { id, frequency } = made.config;
@@ -228,9 +252,16 @@ const casesOf = (businessId: string): SuiteCase[] => {
         const made = expenses.createExpenseDraft(businessId, actor, {
           title: "Packaging Boxes & Bubble Wrap Supply",
           description: "1,000 corrugation boxes for customer dispatches",
-          ...{ referenceNumber: "PKG-2026-991", categoryId: firstCategory().id },
-          ...{ expenseDate: "2026-08-14", dueDate: "2026-08-25", grossAmount: 7500 },
-          ...{ discountType: "FIXED", discountValue: 500, taxRate: 12, paymentMethod: "UPI", paidAmount: 7840 },
+          referenceNumber: "PKG-2026-991",
+          categoryId: firstCategory().id,
+          expenseDate: "2026-08-14",
+          dueDate: "2026-08-25",
+          grossAmount: 7500,
+          discountType: "FIXED",
+          discountValue: 500,
+          taxRate: 12,
+          paymentMethod: "UPI",
+          paidAmount: 7840,
         });
         if (!made.success) throw new Error(made.error || "Failed to create draft");
         const { id, expenseNumber } = made.expense;
@@ -259,7 +290,11 @@ const casesOf = (businessId: string): SuiteCase[] => {
 export const runPhase9aTests = (businessId = "biz_delhi_retail_01"): Promise<Phase9aResult[]> =>
   runCases(casesOf(businessId), {
     row: ({ id, name, category, passed: isPassed, message = "", details, ms }) => ({
-      ...{ id, name, category, status: isPassed ? "PASSED" : "FAILED", durationMs: isPassed ? Math.round(ms) : 2 },
+      id,
+      name,
+      category,
+      status: isPassed ? "PASSED" : "FAILED",
+      durationMs: isPassed ? Math.round(ms) : 2,
       message,
       ...(isPassed && { details: String(details) }),
     }),

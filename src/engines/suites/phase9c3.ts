@@ -60,7 +60,9 @@ export async function runPhase9c3Tests(): Promise<Phase9c3Report> {
   expenseEngine.resetExpenseEngineState();
   const results = runCasesAtOnce(
     casesOf(shop, otherShop).map(([id, name, category, check]) => ({
-      ...{ id, name, category },
+      id,
+      name,
+      category,
       run: () => {
         const found = check();
         return { passed: found.passed, details: found };
@@ -76,8 +78,14 @@ export async function runPhase9c3Tests(): Promise<Phase9c3Report> {
             }
           : (details as Finding);
         return {
-          ...{ id, title: name, category, status: passed ? "PASS" : "FAIL", executionTimeMs: Math.round(ms) },
-          ...{ expected: texts.expected, actual: texts.actual, details: texts.details },
+          id,
+          title: name,
+          category,
+          status: passed ? "PASS" : "FAIL",
+          executionTimeMs: Math.round(ms),
+          expected: texts.expected,
+          actual: texts.actual,
+          details: texts.details,
         };
       },
     },
@@ -105,7 +113,8 @@ function casesOf(shop: string, otherShop: string): Case[] {
   spend("Store Office Rent", rent, 30000, { paymentMethod: "CASH" });
   spend("Electricity & Internet Bill", utilities, 10000, { paymentMethod: "UPI", paidAmount: 4000 });
   spend("Digital Marketing Campaign", marketing, 20000, {
-    ...{ paymentMethod: "CREDIT", paidAmount: 0 },
+    paymentMethod: "CREDIT",
+    paidAmount: 0,
     payee: { payeeId: "payee_alpha", payeeName: agency, isExistingSupplier: false },
   });
 
@@ -116,7 +125,10 @@ function casesOf(shop: string, otherShop: string): Case[] {
   const foundation = "PNL_FOUNDATION";
   const security = "RECONCILIATION_SECURITY";
   const found = (passed: boolean, expected: string, actual: string, details: string): Finding => ({
-    ...{ passed, expected, actual, details },
+    passed,
+    expected,
+    actual,
+    details,
   });
 
   return [
@@ -242,8 +254,11 @@ function casesOf(shop: string, otherShop: string): Case[] {
       analytics,
       () => {
         const { percentageChange, formattedChange } = compareExpensePeriods({
-          ...{ businessId: shop, currentStart: "2026-03-01", currentEnd: "2026-03-31" },
-          ...{ previousStart: "2026-02-01", previousEnd: "2026-02-28" },
+          businessId: shop,
+          currentStart: "2026-03-01",
+          currentEnd: "2026-03-31",
+          previousStart: "2026-02-01",
+          previousEnd: "2026-02-28",
         });
         return found(
           typeof percentageChange === "number" && !Number.isNaN(percentageChange),
@@ -259,8 +274,11 @@ function casesOf(shop: string, otherShop: string): Case[] {
       analytics,
       () => {
         const change = compareExpensePeriods({
-          ...{ businessId: shop, currentStart: today, currentEnd: today },
-          ...{ previousStart: "2020-01-01", previousEnd: "2020-01-31" },
+          businessId: shop,
+          currentStart: today,
+          currentEnd: today,
+          previousStart: "2020-01-01",
+          previousEnd: "2020-01-31",
         });
         const { previousAmount, formattedChange, isSafeZeroDivision } = change;
         return found(
@@ -281,12 +299,17 @@ function casesOf(shop: string, otherShop: string): Case[] {
       analytics,
       () => {
         const made = expenseEngine.createRecurringExpense(shop, actor, {
-          ...{ title: "Monthly Cloud Hosting", categoryId: utilities, grossAmount: 5000 },
-          ...{ frequency: "MONTHLY", startDate: today },
+          title: "Monthly Cloud Hosting",
+          categoryId: utilities,
+          grossAmount: 5000,
+          frequency: "MONTHLY",
+          startDate: today,
         });
         const { draft } = made.success
           ? expenseEngine.generateRecurringOccurrence({
-              ...{ businessId: shop, recurringExpenseId: made.config.id, occurrenceDate: today },
+              businessId: shop,
+              recurringExpenseId: made.config.id,
+              occurrenceDate: today,
               actorUserId: actor.userId,
             })
           : {};
@@ -313,9 +336,13 @@ function casesOf(shop: string, otherShop: string): Case[] {
       () => {
         earn(shop, "sale_aud_01", 100000);
         financialEngine.recordSalePayments({
-          ...{ businessId: shop, saleId: "sale_aud_01", invoiceId: "inv_aud_01", customerId: "" },
+          businessId: shop,
+          saleId: "sale_aud_01",
+          invoiceId: "inv_aud_01",
+          customerId: "",
           payments: [{ method: "CASH", amount: 118000 }],
-          ...{ createdByUserId: person.id, createdByUserName: person.name },
+          createdByUserId: person.id,
+          createdByUserName: person.name,
         });
         const { netRevenue, grossRevenue, totalGstCollected } = statementOf();
         return found(
@@ -412,8 +439,11 @@ function casesOf(shop: string, otherShop: string): Case[] {
         if (!expenseId) throw new Error("Failed to create draft");
         const before = summaryOf().totalExpenses;
         const { success } = expenseEngine.voidExpense({
-          ...{ businessId: shop, expenseId, reason: "Duplicate voucher entered in error" },
-          ...{ actorUserId: person.id, actorUserName: person.name },
+          businessId: shop,
+          expenseId,
+          reason: "Duplicate voucher entered in error",
+          actorUserId: person.id,
+          actorUserName: person.name,
         });
         const { totalExpenses: after, voidedExpensesCount } = summaryOf();
         const delta = roundPaise(before - after);
@@ -435,9 +465,17 @@ function casesOf(shop: string, otherShop: string): Case[] {
         const cogs = sellGoods(shop, saleId, "void_01", "Gaming Mouse", 5, 4000);
         // A void goes back along the trace that a completed sale leaves.
         financialEngine.appendCascadeTrace(shop, {
-          ...{ saleId, saleNumber: saleId, invoiceId: "inv_void_test_01", invoiceNumber: "inv_void_test_01" },
-          ...{ inventoryMovementIds: [], paymentIds: [], financialMovementIds: [], revenueEntryId: revenue.id },
-          ...{ cogsEntryIds: cogs.map(({ id }) => id), outboxEventId: "", auditLogId: "" },
+          saleId,
+          saleNumber: saleId,
+          invoiceId: "inv_void_test_01",
+          invoiceNumber: "inv_void_test_01",
+          inventoryMovementIds: [],
+          paymentIds: [],
+          financialMovementIds: [],
+          revenueEntryId: revenue.id,
+          cogsEntryIds: cogs.map(({ id }) => id),
+          outboxEventId: "",
+          auditLogId: "",
           grossProfitSummary: financialEngine.computeGrossProfitSummary(revenue.netRevenue, cogs),
           completedAt: nowIso(),
         });
@@ -569,9 +607,16 @@ function casesOf(shop: string, otherShop: string): Case[] {
 /** A sale at 18 % within the state. */
 const earn = (businessId: string, saleId: string, taxableAmount: number) =>
   financialEngine.recordRevenueEntry({
-    ...{ businessId, saleId, invoiceId: saleId.replace("sale", "inv"), saleDate: nowIso() },
-    ...{ grossAmount: taxableAmount * 1.18, taxableAmount, igstAmount: 0 },
-    ...{ cgstAmount: taxableAmount * 0.09, sgstAmount: taxableAmount * 0.09, createdByUserId: person.id },
+    businessId,
+    saleId,
+    invoiceId: saleId.replace("sale", "inv"),
+    saleDate: nowIso(),
+    grossAmount: taxableAmount * 1.18,
+    taxableAmount,
+    igstAmount: 0,
+    cgstAmount: taxableAmount * 0.09,
+    sgstAmount: taxableAmount * 0.09,
+    createdByUserId: person.id,
   });
 
 const sellGoods = (
@@ -583,7 +628,8 @@ const sellGoods = (
   unitPrice: number,
 ) =>
   salesEngine.recordCogsEntries({
-    ...{ businessId, saleId },
+    businessId,
+    saleId,
     items: [{ id: `item_${mark}`, productId: `prod_${mark}`, productName, sku: `SKU-${mark}`, quantity, unitPrice }],
     inventoryMovementMap: { [`prod_${mark}`]: `mvt_${mark}` },
   });

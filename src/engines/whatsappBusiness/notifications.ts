@@ -70,9 +70,17 @@ export async function sendInvoiceViaWhatsApp(
   const name = customerName || "Valued Customer";
   return notify({
     request: {
-      ...{ businessId, customerId, category: "TRANSACTIONAL", actor, isManualResend },
+      businessId,
+      customerId,
+      category: "TRANSACTIONAL",
+      actor,
+      isManualResend,
       contentReference: {
-        ...{ documentType: "INVOICE", documentId: invoice.id, documentNumber: invoiceNumber, amount: total, balance },
+        documentType: "INVOICE",
+        documentId: invoice.id,
+        documentNumber: invoiceNumber,
+        amount: total,
+        balance,
       },
     },
     phone: recipient,
@@ -80,7 +88,10 @@ export async function sendInvoiceViaWhatsApp(
     variables: {
       customer_name: name,
       business_name: invoice.businessSnapshot?.businessName || "Tolvenu Store",
-      ...{ invoice_number: invoiceNumber, invoice_total: total, balance, paid_amount: paid },
+      invoice_number: invoiceNumber,
+      invoice_total: total,
+      balance,
+      paid_amount: paid,
     },
     directText: `Hello ${name}, your invoice ${invoiceNumber} for ₹${total} is ready. Balance: ₹${balance}.`,
   });
@@ -108,13 +119,20 @@ export async function sendPaymentReceiptViaWhatsApp(
   const name = customer?.name ?? "Customer";
   return notify({
     request: {
-      ...{ businessId, customerId, category: "TRANSACTIONAL", actor, isManualResend },
+      businessId,
+      customerId,
+      category: "TRANSACTIONAL",
+      actor,
+      isManualResend,
       contentReference: { documentType: "PAYMENT_RECEIPT", documentId: id, documentNumber: reference, amount },
     },
     phone: recipient,
     isMeant: speaksOf("payment", "paid_amount"),
     variables: {
-      ...{ customer_name: name, paid_amount: amount, invoice_number: reference, balance: "0" },
+      customer_name: name,
+      paid_amount: amount,
+      invoice_number: reference,
+      balance: "0",
       payment_date: new Date(createdAt || nowIso()).toLocaleDateString(),
     },
     directText: `Dear ${name}, payment of ₹${amount} received via ${paymentMethod}. Ref: ${reference}.`,
@@ -143,17 +161,28 @@ export async function sendPaymentReminderViaWhatsApp(
   const due = dueDate || "Immediate";
   return notify({
     request: {
-      ...{ businessId, customerId, category: "UTILITY", actor, isManualResend },
+      businessId,
+      customerId,
+      category: "UTILITY",
+      actor,
+      isManualResend,
       contentReference: {
-        ...{ documentType: "PAYMENT_REMINDER", documentId: id, documentNumber: invoiceNumber },
-        ...{ amount: originalAmount, balance: outstandingAmount, dueDate },
+        documentType: "PAYMENT_REMINDER",
+        documentId: id,
+        documentNumber: invoiceNumber,
+        amount: originalAmount,
+        balance: outstandingAmount,
+        dueDate,
       },
     },
     phone: recipient,
     isMeant: speaksOf("reminder", "due_date"),
     variables: {
-      ...{ customer_name: name, business_name: creditorName(businessId), balance: outstandingAmount },
-      ...{ invoice_number: invoiceNumber, due_date: due },
+      customer_name: name,
+      business_name: creditorName(businessId),
+      balance: outstandingAmount,
+      invoice_number: invoiceNumber,
+      due_date: due,
     },
     directText: `Hi ${name}, payment of ₹${outstandingAmount} for invoice ${invoiceNumber} is due on ${due}.`,
   });
@@ -187,16 +216,25 @@ export async function sendRestaurantOrderUpdateViaWhatsApp(
   const total = pricingSnapshot?.grandTotal ?? 0;
   return notify({
     request: {
-      ...{ businessId, customerId: customerSnapshot?.customerId, category: "TRANSACTIONAL", actor },
+      businessId,
+      customerId: customerSnapshot?.customerId,
+      category: "TRANSACTIONAL",
+      actor,
       isManualResend: true,
       contentReference: {
-        ...{ documentType: "RESTAURANT_ORDER", documentId: orderId, documentNumber: orderNumber, amount: total },
+        documentType: "RESTAURANT_ORDER",
+        documentId: orderId,
+        documentNumber: orderNumber,
+        amount: total,
       },
     },
     phone,
     isMeant: ({ name: called }) => called.includes("restaurant") || called.includes("order"),
     variables: {
-      ...{ customer_name: name, order_number: orderNumber, order_status: newStatus, invoice_total: total },
+      customer_name: name,
+      order_number: orderNumber,
+      order_status: newStatus,
+      invoice_total: total,
       business_name: restaurantSnapshot?.restaurantName || "Tolvenu Restaurant",
     },
     directText: `Hello ${name}, your order #${orderNumber} is now ${newStatus}. Total: ₹${total}.`,

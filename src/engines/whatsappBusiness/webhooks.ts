@@ -99,8 +99,14 @@ function takeInboundMessage(
     ...(customer && { customerId: customer.id, customerName: customer.name }),
     whatsappAccountId: accounts[0]?.whatsappAccountId ?? "wa_acc_default",
     recipient: phone,
-    ...{ messageType: "UTILITY", direction: "INBOUND", status: "DELIVERED", renderedBody: text },
-    ...{ providerMessageId: messageId, deliveredAt: receivedAt, retryCount: 0, isManualResend: false },
+    messageType: "UTILITY",
+    direction: "INBOUND",
+    status: "DELIVERED",
+    renderedBody: text,
+    providerMessageId: messageId,
+    deliveredAt: receivedAt,
+    retryCount: 0,
+    isManualResend: false,
     createdAt: receivedAt,
     updatedAt: receivedAt,
   };
@@ -108,7 +114,11 @@ function takeInboundMessage(
     inboundId: numberedId("inb"),
     businessId,
     ...(customer && { customerId: customer.id }),
-    ...{ senderPhone: phone, messageText: text, providerMessageId: messageId, receivedAt, autoReplied: false as const },
+    senderPhone: phone,
+    messageText: text,
+    providerMessageId: messageId,
+    receivedAt,
+    autoReplied: false as const,
   };
   keepRecords(businessId, { inbound: prepend(received, inbound), messages: prepend(message, messages) });
   if (customer) followWish(businessId, customer, phone, text, receivedAt);

@@ -71,7 +71,9 @@ export function chartsOf(lastRow: number): Record<string, string> {
     "xl/charts/chart2.xml": buildLineChartXml({
       title: "Date-Wise Net Profit / Loss (₹)",
       catFormula,
-      ...{ seriesName: "Net Profit / Loss", valFormula: column("F"), hexColor: "059669" },
+      seriesName: "Net Profit / Loss",
+      valFormula: column("F"),
+      hexColor: "059669",
     }),
     "xl/charts/chart3.xml": buildBarChartXml({
       title: "Income vs Expense (₹)",

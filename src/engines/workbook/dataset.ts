@@ -64,7 +64,10 @@ const counterBills = ({ bills }: DukanState): DailyBill[] =>
         billNo: bill.billNumber,
         customer: bill.customerName || "Walk-in",
         items: itemsText(bill.items, ({ name, quantity }) => [name, quantity]) || "POS Items",
-        ...{ total, paid, udhaari: onCredit(bill.udhaarAmount, total, paid), mode: bill.paymentMode },
+        total,
+        paid,
+        udhaari: onCredit(bill.udhaarAmount, total, paid),
+        mode: bill.paymentMode,
         source: "RETAIL",
       };
     });
@@ -81,7 +84,10 @@ export function otherBills(businessId: string, { bills }: RestaurantOmniState): 
       billNo: bill.billNumber,
       customer: bill.customerName || bill.tableLabel || "Walk-in",
       items: itemsText(bill.items, ({ name, qty }) => [name, qty]) || "Menu Items",
-      ...{ total, paid, udhaari: onCredit(bill.udhaarAmount, total, paid), mode: bill.paymentMode },
+      total,
+      paid,
+      udhaari: onCredit(bill.udhaarAmount, total, paid),
+      mode: bill.paymentMode,
       source: "RESTAURANT",
     };
   });
@@ -97,7 +103,9 @@ export function otherBills(businessId: string, { bills }: RestaurantOmniState): 
         billNo: invoice.invoiceNumber,
         customer: invoice.customerSnapshot?.customerName || "Customer",
         items: itemsText(invoice.items, ({ productName, quantity }) => [productName, quantity]) || "Items",
-        ...{ total, paid, udhaari: money(Math.max(0, total - paid)) },
+        total,
+        paid,
+        udhaari: money(Math.max(0, total - paid)),
         mode: payments.map(({ method }) => method).join("+") || "CASH",
         source: "ENTERPRISE",
       };

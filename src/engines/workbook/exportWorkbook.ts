@@ -25,7 +25,9 @@ export async function exportBusinessExcelBackup(
   const { dukanSnapshot, backupPackage: _, ...dataset } = data;
   const { exportedAt } = data;
   const record = {
-    ...{ businessId, shopName: data.shopName, exportedAt },
+    businessId,
+    shopName: data.shopName,
+    exportedAt,
     dukanSnapshot: dukanSnapshot && withoutPin(dukanSnapshot),
   };
   onProgress?.(0.1);

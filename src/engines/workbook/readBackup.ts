@@ -100,7 +100,10 @@ export function counterDataset(counter: DukanState, name: string, lastModified?:
     staffHisab: [],
   };
   return {
-    ...{ sourceName: name, fileKind: "JSON", businessId: "restored_json", shopName: name.replace(/\.json$/i, "") },
+    sourceName: name,
+    fileKind: "JSON",
+    businessId: "restored_json",
+    shopName: name.replace(/\.json$/i, ""),
     exportedAt: exportedNow(lastModified),
     kpis: { ...totalsOf(lists), totalStockValue: money(counter.stockValue) },
     ...lists,
@@ -117,7 +120,9 @@ async function fromWorkbook(file: File, onProgress?: OnProgress): Promise<Busine
   const lists = JSON.parse(found) as WorkbookLists;
   const record = restoreRecord(restoreText);
   return {
-    ...{ sourceName: file.name, fileKind: "XLSX", businessId: record?.businessId || "excel_backup" },
+    sourceName: file.name,
+    fileKind: "XLSX",
+    businessId: record?.businessId || "excel_backup",
     shopName: record?.shopName || file.name.replace(/\.xlsx$/i, ""),
     exportedAt: record?.exportedAt || exportedNow(file.lastModified),
     kpis: totalsOf(lists),
@@ -161,7 +166,10 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
       items:
         itemsText(invoice.items as Loose[] | undefined, (line) => [line.productName || line.name, line.quantity]) ||
         "Items",
-      ...{ total, paid, udhaari: money(Math.max(0, total - paid)), mode: payments[0]?.method || "CASH" },
+      total,
+      paid,
+      udhaari: money(Math.max(0, total - paid)),
+      mode: payments[0]?.method || "CASH",
       source: "ENTERPRISE",
     };
   });
@@ -181,7 +189,9 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
       return {
         customerName: text(customer.name, "Customer"),
         phone: text(customer.mobile, customer.phone),
-        ...{ totalCredit: owed, paidAmount: 0, pendingUdhaari: owed },
+        totalCredit: owed,
+        paidAmount: 0,
+        pendingUdhaari: owed,
         lastDate: dayOf(text(customer.updatedAt, metadata.createdAt)),
         note: text(customer.customerCode),
       };
@@ -190,7 +200,9 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
       vendorName: text(supplier.name, "Supplier"),
       phone: text(supplier.mobile),
       category: text(supplier.supplierCode, "Vendor"),
-      ...{ totalPurchases: amount(supplier.totalPayable), paidAmount: 0, pendingDue: amount(supplier.totalPayable) },
+      totalPurchases: amount(supplier.totalPayable),
+      paidAmount: 0,
+      pendingDue: amount(supplier.totalPayable),
       lastDate: dayOf(text(supplier.updatedAt, metadata.createdAt)),
     })),
     inventory: listOf(backup.catalog, "products", "products").map((product) => {
@@ -198,7 +210,8 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
       return {
         itemName: text(product.name, "Item"),
         category: text(product.categoryId, "General"),
-        ...{ quantity, unit: text(product.unitId, "Pc") },
+        quantity,
+        unit: text(product.unitId, "Pc"),
         buyingRate: amount(product.purchasePrice),
         sellingRate: amount(product.sellingPrice),
         stockValue: money(quantity * Number(product.purchasePrice || product.sellingPrice || 0)),
@@ -207,7 +220,9 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
     staffHisab: [],
   };
   return {
-    ...{ sourceName, fileKind: "JSON", businessId: metadata.businessId },
+    sourceName,
+    fileKind: "JSON",
+    businessId: metadata.businessId,
     shopName: text(backup.businessProfile?.businessName, payload?.businessProfile?.businessName, metadata.businessId),
     exportedAt: metadata.createdAt,
     kpis: totalsOf(lists),

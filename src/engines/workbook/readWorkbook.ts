@@ -107,7 +107,9 @@ function dayFrom(row: Row): DailyResult {
   return {
     date: row.text(1),
     billCount: Math.round(row.amount(2)),
-    ...{ revenue, cogs, expenses },
+    revenue,
+    cogs,
+    expenses,
     netProfit: row.amount(6) || money(revenue - cogs - expenses),
   };
 }

@@ -37,9 +37,15 @@ export const restoreBusinessBackup = (request: BackupRestoreRequest): Promise<Ba
 async function restorePackage(request: BackupRestoreRequest): Promise<BackupRestored> {
   const { parsed, targetBusinessId, actorEmail, actorRole, onProgress } = request;
   const { status, errors, recordsRestored } = await executeRestore({
-    ...{ backupPackage: parsed.backupPackage!, targetBusinessId, confirmationToken: targetBusinessId },
-    ...{ mode: "FULL_RESTORE", targetType: "EXISTING_BUSINESS", conflictStrategy: "REPLACE" },
-    ...{ actorEmail, actorRole, ...(onProgress && { onProgress }) },
+    backupPackage: parsed.backupPackage!,
+    targetBusinessId,
+    confirmationToken: targetBusinessId,
+    mode: "FULL_RESTORE",
+    targetType: "EXISTING_BUSINESS",
+    conflictStrategy: "REPLACE",
+    actorEmail,
+    actorRole,
+    ...(onProgress && { onProgress }),
   });
   if (status !== "COMPLETED") throw new Error(errors.join("; ") || "JSON restore failed.");
   const count = Object.values(recordsRestored).reduce((sum, records) => sum + records, 0);
@@ -60,11 +66,15 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
   const about = { businessId: targetBusinessId, actorEmail, actorRole, restoreId };
   const dukanSnapshot = counterBook.read(targetBusinessId);
   await backupStorage.saveRollbackSnapshot(rollbackId, {
-    ...{ businessId: targetBusinessId, keptAt: nowIso(), dukanSnapshot },
+    businessId: targetBusinessId,
+    keptAt: nowIso(),
+    dukanSnapshot,
   });
   onProgress?.(0.5);
   logBackupAudit({
-    ...{ ...about, action: "RESTORE_STARTED", metadata: { rollbackId } },
+    ...about,
+    action: "RESTORE_STARTED",
+    metadata: { rollbackId },
     details: `Initiated counter restore from ${parsed.sourceName}. Rollback savepoint created: ${rollbackId}`,
   });
 
@@ -128,28 +138,44 @@ function rebuilt(parsed: BusinessDataset, present: DukanState, businessId: strin
       const { total, paid } = bill;
       const paymentMode = ["CASH", "UPI", "UDHAAR", "SPLIT"].includes(bill.mode) ? bill.mode : "CASH";
       return {
-        ...{ id: `rest_bill_${ms}_${at}`, billNumber: bill.billNo, createdAt: noon(bill.date) },
+        id: `rest_bill_${ms}_${at}`,
+        billNumber: bill.billNo,
+        createdAt: noon(bill.date),
         customerName: bill.customer || "Walk-in",
         items: [{ id: `item_${at}`, name: bill.items || "Restored Item", price: total, quantity: 1, gstRate: 0 }],
-        ...{ subTotal: total, grandTotal: total, gstTotal: 0, paymentMode },
-        ...{ cashPaid: paymentMode === "UPI" ? 0 : paid, upiPaid: paymentMode === "UPI" ? paid : 0 },
-        ...{ udhaarAmount: bill.udhaari, isGstBill: false },
+        subTotal: total,
+        grandTotal: total,
+        gstTotal: 0,
+        paymentMode,
+        cashPaid: paymentMode === "UPI" ? 0 : paid,
+        upiPaid: paymentMode === "UPI" ? paid : 0,
+        udhaarAmount: bill.udhaari,
+        isGstBill: false,
       };
     });
   const customers = parsed.customerUdhaari
     .filter((row) => !otherPeople.has(personKey({ ...row, name: row.customerName })))
     .map((row, at) => ({
-      ...{ id: `rest_cust_${ms}_${at}`, name: row.customerName, phone: row.phone || "98XXXXXXXX" },
-      ...{ totalUdhaar: row.pendingUdhaari, totalUdhaarGiven: row.totalCredit, totalPaid: row.paidAmount },
+      id: `rest_cust_${ms}_${at}`,
+      name: row.customerName,
+      phone: row.phone || "98XXXXXXXX",
+      totalUdhaar: row.pendingUdhaari,
+      totalUdhaarGiven: row.totalCredit,
+      totalPaid: row.paidAmount,
       udhaarGivenAt: row.lastDate ? noon(row.lastDate) : nowIso(),
-      ...{ billItemNote: row.note, lastBillDate: row.lastDate || "Restored" },
+      billItemNote: row.note,
+      lastBillDate: row.lastDate || "Restored",
     }));
   const expenses = parsed.dailyPnl
     .map(({ date, expenses: spent }) => ({ date, amount: spent - (spentElsewhere.get(date) ?? 0) }))
     .filter(({ amount }) => amount > 0.004)
     .map(({ date, amount }, at) => ({
-      ...{ id: `rest_exp_${ms}_${at}`, createdAt: noon(date), amount: Math.round(amount * 100) / 100 },
-      ...{ category: "PACKING_MISC", categoryLabel: "Restored Expenses", paidBy: "Gallay Ka Cash" },
+      id: `rest_exp_${ms}_${at}`,
+      createdAt: noon(date),
+      amount: Math.round(amount * 100) / 100,
+      category: "PACKING_MISC",
+      categoryLabel: "Restored Expenses",
+      paidBy: "Gallay Ka Cash",
     }));
   return { ...present, bills, customers, expenses, lastBillSequence: bills.length } as unknown as DukanState;
 }

@@ -29,9 +29,17 @@ beforeEach(() => {
 const sell = (total: number, more: object = {}, at = shop) =>
   DukanStoreEngine.addQuickBill(
     {
-      ...{ customerName: "", items: [{ id: "tea", name: "Tea", price: total, quantity: 1, gstRate: 0 }] },
-      ...{ subTotal: total, gstTotal: 0, grandTotal: total, paymentMode: "CASH", cashPaid: total, upiPaid: 0 },
-      ...{ udhaarAmount: 0, isGstBill: false, ...more },
+      customerName: "",
+      items: [{ id: "tea", name: "Tea", price: total, quantity: 1, gstRate: 0 }],
+      subTotal: total,
+      gstTotal: 0,
+      grandTotal: total,
+      paymentMode: "CASH",
+      cashPaid: total,
+      upiPaid: 0,
+      udhaarAmount: 0,
+      isGstBill: false,
+      ...more,
     },
     at,
   );
@@ -191,7 +199,9 @@ test("every kind of JSON file is known, and every other one refused in a sentenc
   const windows = { clientSnapshot: { entries: { [`zr_${shop}_dukan_store_v1`]: counter } } };
   for (const text of [counter, JSON.stringify(windows)]) {
     expect(await parseBusinessBackupFile(fileOf(text, "Copy.JSON"), shop)).toMatchObject({
-      ...{ businessId: "restored_json", shopName: "Copy", kpis: { totalBills: 1, totalSales: 10, totalCogs: 7.2 } },
+      businessId: "restored_json",
+      shopName: "Copy",
+      kpis: { totalBills: 1, totalSales: 10, totalCogs: 7.2 },
     });
   }
   const read = (text: BlobPart, name: string) => parseBusinessBackupFile(fileOf(text, name), shop);

@@ -9,15 +9,36 @@ let isExpired: boolean;
 let sent: { path: string; method: string; body: Record<string, unknown> }[];
 
 const request = (id: string, shopName: string) => ({
-  ...{ id, shopName, ownerName: "Asha", mobile: "98260 41200", city: null, subject: null, screenshotDataUrl: null },
-  ...{ requestType: "COMPLAINT", category: "GST", priority: "LOW", status: "PENDING", adminReply: "Seen" },
-  ...{ message: "Help", createdAt: "2026-12-26T10:00:00Z" },
+  id,
+  shopName,
+  ownerName: "Asha",
+  mobile: "98260 41200",
+  city: null,
+  subject: null,
+  screenshotDataUrl: null,
+  requestType: "COMPLAINT",
+  category: "GST",
+  priority: "LOW",
+  status: "PENDING",
+  adminReply: "Seen",
+  message: "Help",
+  createdAt: "2026-12-26T10:00:00Z",
 });
 
 const shop = {
-  ...{ tenantId: "t1", slug: "sharma", shopName: "Sharma Sweets", ownerName: "Asha", phoneNumber: "+919826041200" },
-  ...{ email: "old@example.in", loginId: "old@example.in", address: "Indore", city: "Indore", platform: "Web" },
-  ...{ businessCategory: "Kirana / Retail", industryType: "STANDARD_RETAIL", createdAt: "2026-12-26T10:00:00Z" },
+  tenantId: "t1",
+  slug: "sharma",
+  shopName: "Sharma Sweets",
+  ownerName: "Asha",
+  phoneNumber: "+919826041200",
+  email: "old@example.in",
+  loginId: "old@example.in",
+  address: "Indore",
+  city: "Indore",
+  platform: "Web",
+  businessCategory: "Kirana / Retail",
+  industryType: "STANDARD_RETAIL",
+  createdAt: "2026-12-26T10:00:00Z",
 };
 
 beforeEach(() => {

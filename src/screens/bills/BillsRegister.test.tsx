@@ -29,10 +29,17 @@ const show = (Screen: typeof BillsRegister | typeof RecycleBinFirst = BillsRegis
 const sellTea = () =>
   counter.addQuickBill(
     {
-      ...{ customerName: "Ramesh", customerPhone: "9000000001", isGstBill: false },
+      customerName: "Ramesh",
+      customerPhone: "9000000001",
+      isGstBill: false,
       items: [{ id: "tea", name: "Tea", price: 100, quantity: 5 }],
-      ...{ subTotal: 500, gstTotal: 0, grandTotal: 500 },
-      ...{ paymentMode: "UDHAAR", cashPaid: 0, upiPaid: 0, udhaarAmount: 500 },
+      subTotal: 500,
+      gstTotal: 0,
+      grandTotal: 500,
+      paymentMode: "UDHAAR",
+      cashPaid: 0,
+      upiPaid: 0,
+      udhaarAmount: 500,
     },
     shop,
   );

@@ -104,7 +104,9 @@ test("a voucher that is finalised without money now stays wholly owed", async ()
   await user.click(screen.getByRole("button", { name: "Confirm & Finalize Expense" }));
   await waitFor(() =>
     expect(expenseEngine.getExpenseDraft(shop, made.expense.id)).toMatchObject({
-      ...{ status: "COMPLETED", paidAmount: 0, outstandingAmount: 53100 },
+      status: "COMPLETED",
+      paidAmount: 0,
+      outstandingAmount: 53100,
     }),
   );
 });
@@ -120,8 +122,10 @@ test("a draft that is looked at and saved again keeps its payee, though the shop
     place,
     { userId: "u1", userName: "Asha", role: "OWNER" },
     {
-      ...{ title: "Kiraya", categoryId: expenseEngine.listExpenseCategories(place)[0]!.id },
-      ...{ expenseDate: "2027-01-05", grossAmount: 45000 },
+      title: "Kiraya",
+      categoryId: expenseEngine.listExpenseCategories(place)[0]!.id,
+      expenseDate: "2027-01-05",
+      grossAmount: 45000,
       payee: { payeeId, payeeName, isExistingSupplier: true },
     },
   );
@@ -140,7 +144,8 @@ test("a draft that is looked at and saved again keeps its payee, though the shop
   await user.click(await screen.findByRole("button", { name: "Confirm & Save Draft" }));
   await waitFor(() =>
     expect(expenseEngine.getExpenseDraft(place, made.expense.id)).toMatchObject({
-      ...{ grossAmount: 46000, payee: { payeeId, payeeName } },
+      grossAmount: 46000,
+      payee: { payeeId, payeeName },
     }),
   );
 });

@@ -4,16 +4,14 @@ import type { GuestOrder, OpenTicket, PublicDish } from "./requests.ts";
 import { TableDesk } from "./TableDesk.ts";
 
 const dish = (id: string, fullPrice: number): PublicDish => ({
-  ...{
-    id,
-    name: id,
-    category: "Starters",
-    isVeg: true,
-    isAvailable: true,
-    supportsHalf: false,
-    fullPrice,
-    foodIcon: "",
-  },
+  id,
+  name: id,
+  category: "Starters",
+  isVeg: true,
+  isAvailable: true,
+  supportsHalf: false,
+  fullPrice,
+  foodIcon: "",
 });
 const naan = dish("naan", 45);
 const kulfi = dish("kulfi", 60);

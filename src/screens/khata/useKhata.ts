@@ -59,11 +59,17 @@ export function useKhata(businessId: string) {
 const cashOf = (businessId: string): number => DukanStoreEngine.getDashboardSummary(businessId).cashInHand;
 
 const asKhataCustomer = ({ id, name, phoneNumber, currentBalance }: ServerCustomer): KhataCustomer => ({
-  ...{ id, name, mobile: phoneNumber ?? "", netOutstanding: currentBalance ?? 0 },
+  id,
+  name,
+  mobile: phoneNumber ?? "",
+  netOutstanding: currentBalance ?? 0,
 });
 
 const ownKhataCustomer = ({ id, name, mobile, netOutstanding }: Customer): KhataCustomer => ({
-  ...{ id, name, mobile, netOutstanding },
+  id,
+  name,
+  mobile,
+  netOutstanding,
 });
 
 function summaryOf(customers: readonly Customer[]): KhataSummary {

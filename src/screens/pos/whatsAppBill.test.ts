@@ -11,8 +11,14 @@ const bill = {
     { id: "a", name: "Toor Dal", price: 168, quantity: 2 },
     { id: "b", name: "Kaju 250 g", price: 245.5, quantity: 1 },
   ],
-  ...{ subTotal: 581.5, gstTotal: 29.08, grandTotal: 610.58, isGstBill: true },
-  ...{ paymentMode: "SPLIT", cashPaid: 300, upiPaid: 10.58, udhaarAmount: 300 },
+  subTotal: 581.5,
+  gstTotal: 29.08,
+  grandTotal: 610.58,
+  isGstBill: true,
+  paymentMode: "SPLIT",
+  cashPaid: 300,
+  upiPaid: 10.58,
+  udhaarAmount: 300,
 };
 
 afterEach(() => setClock());
@@ -47,7 +53,10 @@ it("heads the shop's bill with what the shop has told of itself, and takes name 
   setClock(Date.parse("2026-12-26T13:12:00Z"));
   updateBusinessProfile("wa_shop", { businessName: "Balaji Kirana", ownerMobile: "9826041200" }, "");
   const options = {
-    ...{ shopName: "My Business", tableLabel: "T-02", unnamed: "Valued Customer", showsOrder: true },
+    shopName: "My Business",
+    tableLabel: "T-02",
+    unnamed: "Valued Customer",
+    showsOrder: true,
     unitOf: () => "Kg",
     itemText: (name: string, quantity: number) => `${name} × ${quantity}`,
   };

@@ -53,13 +53,19 @@ const expenseCategories = (businessId: string) =>
 const reports = {
   DAILY_SUMMARY: { label: "Day Summary", sheet: daySheet },
   SALES: {
-    ...{ label: "Sales", sheet: salesSheet, hasPeriod: true, search: "Bill, customer, mobile" },
+    label: "Sales",
+    sheet: salesSheet,
+    hasPeriod: true,
+    search: "Bill, customer, mobile",
     methods: ["CASH", "UPI", "CARD", "BANK_TRANSFER", "STORE_CREDIT"],
   },
   PURCHASES: { label: "Purchases", sheet: purchaseSheet, hasPeriod: true, search: "Purchase, supplier" },
   INVENTORY: { label: "Stock", sheet: stockSheet, search: "Product, SKU", categories: stockCategories },
   EXPENSES: {
-    ...{ label: "Kharcha", sheet: expenseSheet, hasPeriod: true, search: "Voucher, payee" },
+    label: "Kharcha",
+    sheet: expenseSheet,
+    hasPeriod: true,
+    search: "Voucher, payee",
     methods: ["CASH", "UPI", "CARD", "BANK_TRANSFER", "CREDIT", "OTHER"],
     categories: expenseCategories,
   },
@@ -143,7 +149,10 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
       ? { headers: file.headers, rows: table.rows.map((row) => file.cells(row as never)) }
       : plainTable(table);
     const text = exportReportCsv({
-      ...{ reportTitle: title, businessName, generatedAt: nowIso(), ...data },
+      reportTitle: title,
+      businessName,
+      generatedAt: nowIso(),
+      ...data,
       dateRange: from === to ? from : `${from} to ${to}`,
     });
     downloadText(`${title.toLowerCase().replace(/\s+/g, "_")}_${nowMs()}.csv`, text);

@@ -147,10 +147,16 @@ const filters: readonly { value: Filter; label: string }[] = [
 
 const marginTable = (rows: readonly MarginRecord[]) =>
   reportTable<MarginRecord>({
-    ...{ name: "Margins", rows, keyOf: ({ id }) => id, empty: "Koi entry nahi mili." },
+    name: "Margins",
+    rows,
+    keyOf: ({ id }) => id,
+    empty: "Koi entry nahi mili.",
     columns: [
       {
-        ...{ key: "item", label: "Saman (Item & IMEI/Chassis)", phone: "name", value: ({ itemName }) => itemName },
+        key: "item",
+        label: "Saman (Item & IMEI/Chassis)",
+        phone: "name",
+        value: ({ itemName }) => itemName,
         cell: ({ itemName, identifier, customerName }) => (
           <span className={styles.dish}>
             <b>{itemName}</b>
@@ -173,11 +179,15 @@ const marginTable = (rows: readonly MarginRecord[]) =>
         ),
       },
       {
-        ...{ key: "margin", label: "Margin %", number: true },
+        key: "margin",
+        label: "Margin %",
+        number: true,
         value: ({ profitMarginPercent }) => `${profitMarginPercent}%`,
       },
       {
-        ...{ key: "status", label: "Status", phone: "badge" },
+        key: "status",
+        label: "Status",
+        phone: "badge",
         value: ({ status }) => (status === "SOLD" ? "Bik Gaya" : "Stock Me Hai"),
         cell: ({ status }) => (
           <StateBadge tone={status === "SOLD" ? "green" : "blue"}>
@@ -189,7 +199,11 @@ const marginTable = (rows: readonly MarginRecord[]) =>
   });
 
 const money = (label: string, value: (record: MarginRecord) => number, sign = ""): ReportColumn<MarginRecord> => ({
-  ...{ key: label, label, value, number: true, phone: "hidden" },
+  key: label,
+  label,
+  value,
+  number: true,
+  phone: "hidden",
   cell: (record) => `${sign}${amount(value(record))}`,
 });
 
@@ -197,8 +211,14 @@ const money = (label: string, value: (record: MarginRecord) => number, sign = ""
 const useMarginForm = () =>
   useForm(
     {
-      ...{ itemName: "", identifier: "", purchasePrice: "", refurbishmentCost: "0", laborCost: "0", sellingPrice: "" },
-      ...{ status: "SOLD" as MarginRecord["status"], customerName: "" },
+      itemName: "",
+      identifier: "",
+      purchasePrice: "",
+      refurbishmentCost: "0",
+      laborCost: "0",
+      sellingPrice: "",
+      status: "SOLD" as MarginRecord["status"],
+      customerName: "",
     },
     ({ itemName, identifier, purchasePrice, sellingPrice }) => ({
       itemName: !itemName.trim() && "Samaan ka naam likhein.",
@@ -227,7 +247,10 @@ function MarginForm({ businessId, category, form, onClose }: MarginFormProps) {
       total={{ label: "Net Munafa", amount: parseAmount(values.sellingPrice) - cost }}
       onSave={(typed) => {
         addMarginRecord(businessId, {
-          ...{ itemName: typed.itemName, identifier: typed.identifier, category, status: typed.status },
+          itemName: typed.itemName,
+          identifier: typed.identifier,
+          category,
+          status: typed.status,
           purchasePrice: parseAmount(typed.purchasePrice),
           refurbishmentCost: parseAmount(typed.refurbishmentCost),
           laborCost: parseAmount(typed.laborCost),

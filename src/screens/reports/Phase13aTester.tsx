@@ -29,7 +29,12 @@ function Phase13aTester({ businessId, onClose }: { businessId: string; onClose()
       }
       categories={{ label: "Category" }}
       lines={(report?.results ?? []).map(({ testId, name, category, passed, durationMs, message, details }) => ({
-        ...{ id: testId, title: name, category, passed, time: `${durationMs}ms`, message },
+        id: testId,
+        title: name,
+        category,
+        passed,
+        time: `${durationMs}ms`,
+        message,
         details: JSON.stringify(details, null, 2),
       }))}
       unfold={{ show: "Details", hide: "Hide details" }}

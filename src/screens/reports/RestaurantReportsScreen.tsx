@@ -218,12 +218,10 @@ const Payments = ({ payments }: Pick<RestaurantReport, "payments">) => (
 
 const categoryTable = (rows: readonly DishRow[]) =>
   reportTable<DishRow>({
-    ...{
-      name: "Categories",
-      rows,
-      keyOf: ({ name }) => name,
-      empty: "No approved restaurant sales in this period yet.",
-    },
+    name: "Categories",
+    rows,
+    keyOf: ({ name }) => name,
+    empty: "No approved restaurant sales in this period yet.",
     columns: [
       { key: "name", label: "Category", phone: "name", value: ({ name }) => name },
       { key: "plates", label: "Plates", number: true, phone: "beside", value: ({ quantity }) => quantity },
@@ -234,10 +232,16 @@ const categoryTable = (rows: readonly DishRow[]) =>
 
 const dishTable = (rows: readonly DishRow[]) =>
   reportTable<DishRow>({
-    ...{ name: "Dishes", rows, keyOf: ({ name }) => name, empty: "No dishes billed in this period yet." },
+    name: "Dishes",
+    rows,
+    keyOf: ({ name }) => name,
+    empty: "No dishes billed in this period yet.",
     columns: [
       {
-        ...{ key: "name", label: "Dish Name", phone: "name", value: ({ name }) => name },
+        key: "name",
+        label: "Dish Name",
+        phone: "name",
+        value: ({ name }) => name,
         cell: ({ name, category }) => (
           <span className={styles.dish}>
             <b>{name}</b> <small>{category}</small>
@@ -255,12 +259,17 @@ const rateOf = ({ rateMode, monthlySalary, weeklySalary, perDayRate }: PayrollRe
 
 const staffTable = (rows: readonly PayrollRegisterRow[], period: RestaurantPeriod) =>
   reportTable<PayrollRegisterRow>({
-    ...{ name: "Staff", rows, keyOf: ({ staff }) => staff.id },
+    name: "Staff",
+    rows,
+    keyOf: ({ staff }) => staff.id,
     empty:
       "No staff payroll records yet. Add restaurant staff & attendance in Staff & Payroll to track salary costs here.",
     columns: [
       {
-        ...{ key: "name", label: "Staff Member", phone: "name", value: ({ staff }) => staff.name },
+        key: "name",
+        label: "Staff Member",
+        phone: "name",
+        value: ({ staff }) => staff.name,
         cell: ({ staff }) => (
           <span className={styles.dish}>
             <b>{staff.name}</b> <small>{staff.roleLabel}</small>
@@ -268,12 +277,16 @@ const staffTable = (rows: readonly PayrollRegisterRow[], period: RestaurantPerio
         ),
       },
       {
-        ...{ key: "cycle", label: "Pay Cycle", phone: "hidden" },
+        key: "cycle",
+        label: "Pay Cycle",
+        phone: "hidden",
         value: ({ staff }) => `${staff.rateMode} (${rupees(rateOf(staff))})`,
       },
       { key: "days", label: "Days Worked", number: true, value: (row) => `${row.effectivePayableDays}d` },
       {
-        ...{ key: "earned", label: `Earned (${period})`, rupees: true },
+        key: "earned",
+        label: `Earned (${period})`,
+        rupees: true,
         value: (row) => (period === "ALL" ? row.totalEarnedAllTime : row.earnedSalary),
       },
       { key: "paid", label: "Paid Till Date", rupees: true, phone: "hidden", value: (row) => row.totalPaidAllTime },

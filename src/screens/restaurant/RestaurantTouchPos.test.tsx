@@ -25,7 +25,9 @@ const open = (modules: StaffModuleKey[] = ["POS_BILLING"], openedWith = {}) => {
     businessId: shop,
     shop: { businessName: "Swad Sangam" },
     actor: { isAdmin: false, allowedModules: modules },
-    ...{ openView: vi.fn(), goBack: vi.fn(), openedWith },
+    openView: vi.fn(),
+    goBack: vi.fn(),
+    openedWith,
   } as unknown as ViewProps<"sales-pos">;
   return render(
     <KitProvider>
@@ -91,7 +93,9 @@ it("keeps each table's dishes and discount to itself, and picks tables by keyboa
 
 it("books credit on nobody until somebody is chosen or named", async () => {
   const ramesh = restaurant.addKhataCustomer(shop, {
-    ...{ name: "Ramesh", phone: "9826011876", accountTag: "Regular Diner" },
+    name: "Ramesh",
+    phone: "9826011876",
+    accountTag: "Regular Diner",
   });
   open();
   await press("T1");

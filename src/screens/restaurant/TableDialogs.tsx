@@ -121,7 +121,8 @@ export function AddTableDialog({ businessId, onAdded, onClose }: AddTableDialogP
         onSave={({ label, seats }) => {
           const added = RestaurantOmniEngine.addTable(businessId, {
             ...(label && { label }),
-            ...{ seats, orderType: "DINE_IN" },
+            seats,
+            orderType: "DINE_IN",
           });
           void sayWhenSaved(`Added "${added.label}" to Table Floor!`);
           onAdded(added.id);

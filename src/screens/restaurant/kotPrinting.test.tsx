@@ -19,8 +19,15 @@ const order = (table: string) => restaurant.sendKotToKitchen(shop, table, [{ ...
 function arrive(id: string, createdAt = new Date().toISOString()): void {
   const state = restaurant.getState(shop);
   const kot: RestaurantKot = {
-    ...{ id, kotNumber: 90, tableId: "T7", tableLabel: "Table 7", orderType: "DINE_IN", orderSource: "WAITER" },
-    ...{ items: [{ ...line, isVeg: true, itemNote: "Jain" }], createdAt, status: "NEW" },
+    id,
+    kotNumber: 90,
+    tableId: "T7",
+    tableLabel: "Table 7",
+    orderType: "DINE_IN",
+    orderSource: "WAITER",
+    items: [{ ...line, isVeg: true, itemNote: "Jain" }],
+    createdAt,
+    status: "NEW",
   };
   saveState(shop, { ...state, kots: [...state.kots, kot] }, true, false);
 }

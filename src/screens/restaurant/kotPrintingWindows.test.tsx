@@ -17,8 +17,15 @@ const openWindow = () =>
     const arrive = (kotNumber: number) => {
       const state = RestaurantOmniEngine.getState(shop);
       const kot: RestaurantKot = {
-        ...{ id: `kot_${kotNumber}`, kotNumber, tableId: "T7", tableLabel: "Table 7", orderType: "DINE_IN" },
-        ...{ orderSource: "WAITER", items: [], createdAt: new Date().toISOString(), status: "NEW" },
+        id: `kot_${kotNumber}`,
+        kotNumber,
+        tableId: "T7",
+        tableLabel: "Table 7",
+        orderType: "DINE_IN",
+        orderSource: "WAITER",
+        items: [],
+        createdAt: new Date().toISOString(),
+        status: "NEW",
       };
       saveState(shop, { ...state, kots: [...state.kots, kot] }, true, false);
     };

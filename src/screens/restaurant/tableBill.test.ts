@@ -5,7 +5,13 @@ import { allOfIt, halfOfAll, nextTag, sharedLines, shareTotal, withStep } from "
 import { type Adjustments, howItCameAbout, noAdjustments, type Paying, paymentOf, tableBill } from "./tableBill.ts";
 
 const line = (dishId: string, unitPrice: number, qty: number): TableOrderItem => ({
-  ...{ dishId, name: dishId, portion: "FULL", unitPrice, qty, unitMakingCost: 0, isVeg: true },
+  dishId,
+  name: dishId,
+  portion: "FULL",
+  unitPrice,
+  qty,
+  unitMakingCost: 0,
+  isVeg: true,
 });
 const gst = (isOn: boolean, splitCgstSgst = true) => ({ isOn, slabPercent: 5, splitCgstSgst, isInPrice: false });
 
@@ -63,7 +69,12 @@ test("a total says how it came about", () => {
 });
 
 const paying = (fields: Partial<Paying>): Paying => ({
-  ...{ mode: "UPI", cash: "0", upi: "0", accountId: "", customerName: "", customerPhone: "" },
+  mode: "UPI",
+  cash: "0",
+  upi: "0",
+  accountId: "",
+  customerName: "",
+  customerPhone: "",
   ...fields,
 });
 

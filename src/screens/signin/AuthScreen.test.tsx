@@ -57,7 +57,9 @@ test.each([
   ["the owner signs in behind a co-admin", "asha", "OWNER", "new"],
 ])("%s, and works with the new session at once", async (_, id, role, ownersToken) => {
   const session = (token: string, userId: string, roleCode: string) => ({
-    ...{ token, user: { id: userId, role: roleCode, fullName: userId }, tenant: { id: "b1" } },
+    token,
+    user: { id: userId, role: roleCode, fullName: userId },
+    tenant: { id: "b1" },
   });
   storeAuthSession(session("old-owner", "asha", "OWNER"));
   storeStaffSession(session("refused", "meena", "CO_ADMIN"));

@@ -41,7 +41,12 @@ function OpenTester({ onClose }: { onClose(): void }) {
       }
       categories={{ label: "Category", all: "ALL" }}
       lines={(report?.results ?? []).map(({ id, name, category, passed, durationMs, message }) => ({
-        ...{ id, title: name, category, passed, time: `${durationMs}ms`, message },
+        id,
+        title: name,
+        category,
+        passed,
+        time: `${durationMs}ms`,
+        message,
       }))}
       footer="Cryptographic Integrity & Historical Safety Certified"
       onClose={onClose}

@@ -45,7 +45,11 @@ export function Phase15Tester({ onOpenHardwareManager }: { onOpenHardwareManager
       lines={phase15TestCases.map(({ id, name, category, description }) => {
         const { status = "READY", durationMs, error } = verdicts.get(id) ?? {};
         return {
-          ...{ id, title: name, category, word: status, message: description },
+          id,
+          title: name,
+          category,
+          word: status,
+          message: description,
           ...(status !== "READY" && { passed: status === "PASS", time: `${durationMs}ms` }),
           ...(error && { details: `Error: ${error}` }),
         };

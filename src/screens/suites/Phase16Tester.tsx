@@ -42,7 +42,12 @@ export function Phase16Tester({ onGoToStaffManager }: { onGoToStaffManager?(): v
       }
       categories={{ label: "Category" }}
       lines={(report?.results ?? []).map(({ id, name, category, status, durationMs, error }) => ({
-        ...{ id, title: name, category, passed: status === "PASS", word: status, time: `${durationMs} ms` },
+        id,
+        title: name,
+        category,
+        passed: status === "PASS",
+        word: status,
+        time: `${durationMs} ms`,
         message: error,
       }))}
       empty={{

@@ -30,7 +30,9 @@ export default function Phase6bTester({ openView }: ViewProps) {
         )
       }
       lines={results.map(({ id, name, passed, details }, at) => ({
-        ...{ id, passed, details },
+        id,
+        passed,
+        details,
         shownId: `${at + 1}.`,
         title: name,
       }))}

@@ -23,7 +23,12 @@ export default function Phase7aTester({ businessId, openView }: ViewProps) {
       line="Automated Verification of POS Search, GST Tax Engine, Credit Guards & Cart State"
       run={{ label: "Run Phase 7A Tests", running: "Running Suite..." }}
       lines={results.map(({ id, name, status, durationMs, message, details }) => ({
-        ...{ id, title: name, passed: status === "PASSED", time: `${durationMs}ms`, message, details },
+        id,
+        title: name,
+        passed: status === "PASSED",
+        time: `${durationMs}ms`,
+        message,
+        details,
       }))}
       empty={{
         before: "Ready to execute tests",

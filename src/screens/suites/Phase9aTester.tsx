@@ -26,7 +26,13 @@ export default function Phase9aTester({ businessId, openView }: ViewProps) {
       line="Automated verification of categories, drafts, payee snapshot, tax math, payment methods, attachments, and isolation"
       run={{ label: "Run All Phase 9A Tests", running: "Running Audits..." }}
       lines={results.map(({ id, name, category, status, durationMs, message, details }) => ({
-        ...{ id, title: name, category, passed: status === "PASSED", time: `${durationMs}ms`, message, details },
+        id,
+        title: name,
+        category,
+        passed: status === "PASSED",
+        time: `${durationMs}ms`,
+        message,
+        details,
       }))}
       empty={{
         before: "Phase 9A Verification Suite Ready",

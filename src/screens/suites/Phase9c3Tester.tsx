@@ -34,8 +34,13 @@ export default function Phase9c3Tester({ openView }: ViewProps) {
       }}
       categories={{ label: "Filter:" }}
       lines={(report?.results ?? []).map((row) => ({
-        ...{ id: row.id, title: row.title, category: row.category, passed: row.status === "PASS", word: row.status },
-        ...{ time: `${row.executionTimeMs}ms`, message: row.details },
+        id: row.id,
+        title: row.title,
+        category: row.category,
+        passed: row.status === "PASS",
+        word: row.status,
+        time: `${row.executionTimeMs}ms`,
+        message: row.details,
         details: `Expected: ${row.expected}\nActual: ${row.actual}`,
       }))}
       empty={{

@@ -14,9 +14,17 @@ const actor = { id: "u1", name: "Asha", roleCode: "OWNER", isAdmin: true, allowe
 const props = { businessId, shop, actor, openView: () => {} } as unknown;
 
 const config = {
-  ...{ callPhone: "", customTagline: "Sabse sasta", shopAddress: "", customButtons: [], templates: [] },
-  ...{ autoSendOnBill: true, autoSendOnVendorPayout: true, nightlyClosingEnabled: true, recentBotLogs: [] },
-  ...{ gbpReviewLink: "", autoIncludeGbpReviewInBill: true },
+  callPhone: "",
+  customTagline: "Sabse sasta",
+  shopAddress: "",
+  customButtons: [],
+  templates: [],
+  autoSendOnBill: true,
+  autoSendOnVendorPayout: true,
+  nightlyClosingEnabled: true,
+  recentBotLogs: [],
+  gbpReviewLink: "",
+  autoIncludeGbpReviewInBill: true,
 };
 const linked = { status: "CONNECTED", displayName: "Asha", phoneNumber: "919826041200", buttonConfig: config };
 

@@ -149,7 +149,10 @@ export class RazorpayPaymentProvider implements PaymentGatewayAdapter {
       success: true,
       gatewayOrderId: String(rawPayload.id),
       provider: this.providerType,
-      ...{ amount, currency, keyId: GatewayConfig.RAZORPAY_KEY_ID, rawPayload },
+      amount,
+      currency,
+      keyId: GatewayConfig.RAZORPAY_KEY_ID,
+      rawPayload,
     };
   }
 

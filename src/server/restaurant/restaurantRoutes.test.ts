@@ -178,8 +178,14 @@ test("a waiter's bill that waits for approval gives way to the owner's bill of t
   const waiter = await hire(server, owner, "WAITER");
   await push(owner, { tables: [], kots: [], restaurantMeta: { requireAdminApprovalForStaffBills: true } });
   const bill = (id: string, actorLabel: string) => ({
-    ...{ id, billNumber: "KV-1288", actorLabel, approvalStatus: "APPROVED", grossTotal: 620, closedParts: ["kot_7"] },
-    ...{ createdAt: "2026-12-30T05:00:00.000Z", updatedAt: "2026-12-30T05:00:00.000Z" },
+    id,
+    billNumber: "KV-1288",
+    actorLabel,
+    approvalStatus: "APPROVED",
+    grossTotal: 620,
+    closedParts: ["kot_7"],
+    createdAt: "2026-12-30T05:00:00.000Z",
+    updatedAt: "2026-12-30T05:00:00.000Z",
   });
   await push(waiter, { bills: [bill("w", "Staff (Ravi)")] });
   const decided = [
@@ -244,7 +250,9 @@ test("a waiter changes no amount, no due and no price, and voids nothing; a cash
   const owner = await openShop(server);
   const [waiter, cashier] = [await hire(server, owner, "WAITER"), await hire(server, owner, "CASHIER")];
   const books = {
-    ...{ tables: [], kots: [], menu: [{ id: "d1", name: "Thali", fullPrice: 310 }] },
+    tables: [],
+    kots: [],
+    menu: [{ id: "d1", name: "Thali", fullPrice: 310 }],
     bills: [{ id: "b1", grossTotal: 900, cashPaid: 900 }],
     khataCustomers: [{ id: "k1", name: "Asha", phone: "9876543210", totalBilled: 80, totalPaid: 0, totalUdhaar: 80 }],
   };
@@ -298,13 +306,12 @@ test("a waiter takes nothing out of the drawer's books, and a cashier's entries 
   const owner = await openShop(server);
   const [waiter, cashier] = [await hire(server, owner, "WAITER"), await hire(server, owner, "CASHIER")];
   const books = {
-    ...{
-      tables: [table("VACANT", [])],
-      kots: [],
-      nextBillNumber: 205,
-      kitchenExpenses: [{ id: "e1", title: "Milk", amount: 300 }],
-    },
-    ...{ gallaMoneyInEntries: [{ id: "g1", amount: 1000 }], eventOrders: [{ id: "o1", totalAmount: 50_000 }] },
+    tables: [table("VACANT", [])],
+    kots: [],
+    nextBillNumber: 205,
+    kitchenExpenses: [{ id: "e1", title: "Milk", amount: 300 }],
+    gallaMoneyInEntries: [{ id: "g1", amount: 1000 }],
+    eventOrders: [{ id: "o1", totalAmount: 50_000 }],
     rawMaterialState: { vendors: [{ id: "v1", balance: 5000 }], payments: [{ id: "p1", amount: 700 }] },
   };
   await push(owner, books);

@@ -86,7 +86,10 @@ export function permittedFor(
   if (!isStaff(member)) return { changes, refused: [] };
 
   const push: StaffPush = {
-    ...{ stored, sent, changes, refused: [] },
+    stored,
+    sent,
+    changes,
+    refused: [],
     may: (...modules) => modules.some((module) => member.allowedModules.includes(module)),
   };
   // In a whole document, a dish that is missing was deleted.

@@ -133,7 +133,9 @@ export async function openRestaurant(dice: Dice, database = "") {
       query: Object.fromEntries(new URL(url, "http://shop.test").searchParams),
       request: { get: () => undefined },
       response: {
-        ...{ set() {}, type() {}, on() {} },
+        set() {},
+        type() {},
+        on() {},
         write: (text: string) => !!streamed.push(text),
         end: (text: string) => streamed.push(text),
         destroy: (error: Error) => failures.push(error),

@@ -44,7 +44,10 @@ beforeEach(async () => {
 });
 
 const fromGoogle = (author_name: string, rating: number, time: number, text = "Theek hai") => ({
-  ...{ author_name, rating, time, text },
+  author_name,
+  rating,
+  time,
+  text,
 });
 
 test("a new shop finds three samples, and the first real reviews take their place", async () => {

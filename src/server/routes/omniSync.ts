@@ -84,7 +84,11 @@ async function pull({ tenant, query, request, response }: Call) {
 }
 
 const standOf = ({ storeId: serverId, revision, updatedAt, updatedBy }: Head) => ({
-  ...{ updatedAt, updatedBy, serverId, revision, serverNow: nowIso() },
+  updatedAt,
+  updatedBy,
+  serverId,
+  revision,
+  serverNow: nowIso(),
 });
 
 interface Cursor {

@@ -135,7 +135,9 @@ async function checkOut({ tenant: { tenantId }, body }: Call) {
     const order = await orders.records.create(
       {
         ...both,
-        ...{ orderNumber: number("ORD"), status: "COMPLETED", totalAmount },
+        orderNumber: number("ORD"),
+        status: "COMPLETED",
+        totalAmount,
         paymentMode: String(body.paymentMode || "CASH"),
       } as RecordData<"order">,
       tenantId,
@@ -143,8 +145,11 @@ async function checkOut({ tenant: { tenantId }, body }: Call) {
     const invoice = await invoices.records.create(
       {
         ...both,
-        ...{ orderId: order.id, invoiceNumber: String(body.invoiceNumber || number("INV")), status: "PAID" },
-        ...{ grandTotal: totalAmount, paidAmount: totalAmount },
+        orderId: order.id,
+        invoiceNumber: String(body.invoiceNumber || number("INV")),
+        status: "PAID",
+        grandTotal: totalAmount,
+        paidAmount: totalAmount,
       } as RecordData<"invoice">,
       tenantId,
     );
@@ -181,8 +186,17 @@ function calculate({ body }: Call) {
   const grandTotal = roundRupee(exact);
   return {
     calculation: {
-      ...{ subtotal, discountTotal, netSubtotal, cgst, sgst, igst, totalTax },
-      ...{ roundOff: roundPaise(grandTotal - exact), grandTotal, isIntraState, lineItems },
+      subtotal,
+      discountTotal,
+      netSubtotal,
+      cgst,
+      sgst,
+      igst,
+      totalTax,
+      roundOff: roundPaise(grandTotal - exact),
+      grandTotal,
+      isIntraState,
+      lineItems,
     },
   };
 }

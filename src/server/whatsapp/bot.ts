@@ -50,7 +50,13 @@ export async function processInboundWhatsAppMessage(tenantId: string, message: C
   if (matchedType === "NONE" || !replyText) return answer;
   if (sendReply) await sendWhatsAppTextMessage(tenantId, customerPhone, replyText);
   const entry: WhatsAppBotLogEntry = {
-    ...{ id: newId("bot", 4), customerPhone, customerName, incomingText, replyText, matchedType, orderNumber },
+    id: newId("bot", 4),
+    customerPhone,
+    customerName,
+    incomingText,
+    replyText,
+    matchedType,
+    orderNumber,
     createdAt: nowIso(),
   };
   await changeWhatsAppConfig(tenantId, ({ recentBotLogs }) => ({
@@ -129,7 +135,11 @@ async function bookTicket(
     waiterName: "WhatsApp Bot",
     orderSource: "QR_CUSTOMER",
     items: ordered.map(({ item: { id: dishId, name, isVeg }, quantity: qty }) => ({
-      ...{ dishId, name, portion: "FULL", qty, isVeg },
+      dishId,
+      name,
+      portion: "FULL",
+      qty,
+      isVeg,
     })),
     note: `WhatsApp Order · ${customerName || "Customer"} (${customerPhone})`,
     createdAt,
@@ -140,11 +150,20 @@ async function bookTicket(
   };
   const orderNumber = `WA-${kotNumber}`;
   const record: WhatsAppOrder = {
-    ...{ id: kot.id, orderNumber, kotNumber, customerName: customerName || "WhatsApp Customer", customerPhone },
+    id: kot.id,
+    orderNumber,
+    kotNumber,
+    customerName: customerName || "WhatsApp Customer",
+    customerPhone,
     items: ordered.map(({ item: { id: dishId, name, price: unitPrice }, quantity: qty }) => ({
-      ...{ dishId, name, qty, unitPrice },
+      dishId,
+      name,
+      qty,
+      unitPrice,
     })),
-    ...{ total, createdAt, status: "NEW" },
+    total,
+    createdAt,
+    status: "NEW",
   };
   const news: Partial<RestaurantOmniState> = { kots: [kot], whatsappOrders: [record], nextKotNumber: kotNumber + 1 };
   const blank = { tables: [], menu: [], bills: [], khataCustomers: [], kitchenExpenses: [] };

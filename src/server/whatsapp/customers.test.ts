@@ -30,7 +30,12 @@ beforeEach(async () => {
 });
 
 const dish = (id: string, name: string, fullPrice: number, isAvailable = true) => ({
-  ...{ id, name, fullPrice, isAvailable, category: "Main", isVeg: true },
+  id,
+  name,
+  fullPrice,
+  isAvailable,
+  category: "Main",
+  isVeg: true,
 });
 
 async function openRestaurant(): Promise<SignedInPerson> {
@@ -157,8 +162,14 @@ test("staff see neither pairing code nor settings, and only who reads the report
 test("bills, reminders and offers name the shop and go to the customer; what cannot be meant is refused", async () => {
   const customerPhone = "98111 00011";
   const bill = {
-    ...{ customerPhone, customerName: "Ravi", billNumber: "BILL-1001", grossTotal: 500, udhaarAmount: 200 },
-    ...{ cashPaid: 250, upiPaid: 50, items: [{ name: "Thali", portion: "Half", qty: 2, unitPrice: 250 }] },
+    customerPhone,
+    customerName: "Ravi",
+    billNumber: "BILL-1001",
+    grossTotal: 500,
+    udhaarAmount: 200,
+    cashPaid: 250,
+    upiPaid: 50,
+    items: [{ name: "Thali", portion: "Half", qty: 2, unitPrice: 250 }],
   };
   const { formattedText, sent } = (await call(`POST ${at}/send-bill`, bill)).body;
   expect(sent).toBe(true);

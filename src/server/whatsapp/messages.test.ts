@@ -6,9 +6,16 @@ import { parseCustomerOrderSelection } from "./menu.ts";
 import { getDefaultTemplatesForTenant, renderTemplateButtonsBlock, rule } from "./templates.ts";
 
 const buttonConfig = {
-  ...{ callPhone: "9876543210", customTagline: "", shopAddress: "", customButtons: [], recentBotLogs: [] },
-  ...{ autoSendOnBill: true, autoSendOnVendorPayout: true, nightlyClosingEnabled: true },
-  ...{ autoIncludeGbpReviewInBill: true, templates: getDefaultTemplatesForTenant() },
+  callPhone: "9876543210",
+  customTagline: "",
+  shopAddress: "",
+  customButtons: [],
+  recentBotLogs: [],
+  autoSendOnBill: true,
+  autoSendOnVendorPayout: true,
+  nightlyClosingEnabled: true,
+  autoIncludeGbpReviewInBill: true,
+  templates: getDefaultTemplatesForTenant(),
 };
 
 test("a bill leaves out what the shop has not said, prints India's time and takes names as they are", () => {

@@ -142,7 +142,10 @@ export async function sendWhatsAppTextMessage(
   const digits = normalizeWhatsAppDigits(phone);
   const fallbackUrl = chatLinkTo(digits, text);
   const refused = (error: string): WhatsAppSendResult => ({
-    ...{ sent: false, provider: "WA_LINK_FALLBACK", fallbackUrl, error },
+    sent: false,
+    provider: "WA_LINK_FALLBACK",
+    fallbackUrl,
+    error,
   });
   if (!digits) return refused("Valid 10-digit mobile number required.");
   const error = await errorOf(atLink(tenantId, { do: "text", phone: digits, text }));

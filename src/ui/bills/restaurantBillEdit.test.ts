@@ -3,15 +3,37 @@ import type { RestaurantBill, TableOrderItem } from "../../utils/restaurantOmniE
 import { type BillEditDraft, billEditDraft, billEditPreview } from "./restaurantBillEdit.ts";
 
 const line = (name: string, unitPrice: number, qty: number): TableOrderItem => ({
-  ...{ dishId: name, name, portion: "FULL", unitPrice, qty, unitMakingCost: 0, isVeg: true },
+  dishId: name,
+  name,
+  portion: "FULL",
+  unitPrice,
+  qty,
+  unitMakingCost: 0,
+  isVeg: true,
 });
 
 const billOf = (fields: Partial<RestaurantBill>): RestaurantBill => ({
-  ...{ id: "b1", billNumber: "KV-1001", tableLabel: "Table 5", orderType: "DINE_IN" },
-  ...{ items: [line("Thali", 250, 1)], subTotalBeforeDiscount: 250, discountAmount: 0, roundOffAdjustment: 0 },
-  ...{ gstEnabled: false, gstSlabPercent: 0, gstAmount: 0, cgstAmount: 0, sgstAmount: 0 },
-  ...{ grossTotal: 250, makingCostTotal: 0, paymentMode: "CASH", cashPaid: 250 },
-  ...{ createdByRole: "OWNER", createdByName: "Asha", actorLabel: "Admin (Asha)", isToday: true },
+  id: "b1",
+  billNumber: "KV-1001",
+  tableLabel: "Table 5",
+  orderType: "DINE_IN",
+  items: [line("Thali", 250, 1)],
+  subTotalBeforeDiscount: 250,
+  discountAmount: 0,
+  roundOffAdjustment: 0,
+  gstEnabled: false,
+  gstSlabPercent: 0,
+  gstAmount: 0,
+  cgstAmount: 0,
+  sgstAmount: 0,
+  grossTotal: 250,
+  makingCostTotal: 0,
+  paymentMode: "CASH",
+  cashPaid: 250,
+  createdByRole: "OWNER",
+  createdByName: "Asha",
+  actorLabel: "Admin (Asha)",
+  isToday: true,
   createdAt: "2026-12-26T10:00:00.000Z",
   ...fields,
 });

@@ -16,7 +16,11 @@ test("a dish comes with the price and cost of its portion, anything else by name
     RestaurantOmniEngine.addDish(shop, { name, category: "Chinese", fullPrice: 200, fullMakingCost: 100 });
   }
   const { id } = RestaurantOmniEngine.addDish(shop, {
-    ...{ name: "Biryani", category: "Rice", supportsHalf: true, halfPrice: 130, fullPrice: 210 },
+    name: "Biryani",
+    category: "Rice",
+    supportsHalf: true,
+    halfPrice: 130,
+    fullPrice: 210,
   });
   RestaurantOmniEngine.updateDish(shop, id, { fullMakingCost: 80, halfMakingCost: 44 });
   const onAdd = vi.fn();
@@ -59,7 +63,9 @@ test("an item without a selling rate is offered at what it cost", async () => {
 test("a new khata takes the chosen account back and keeps what was typed", async () => {
   const shop = "picker_khata";
   const account = RestaurantOmniEngine.addKhataCustomer(shop, {
-    ...{ name: "Ramesh", phone: "9826011876", accountTag: "Regular Diner" },
+    name: "Ramesh",
+    phone: "9826011876",
+    accountTag: "Regular Diner",
   });
   const onSelect = vi.fn();
   const host = { onSelectExisting: onSelect, onChangeName: vi.fn(), onChangePhone: vi.fn() };

@@ -26,7 +26,8 @@ test("an answer to an earlier question never shows, and a failed refresh keeps w
   expect(result.current).toMatchObject({ answer: { name: "b" }, isLoading: true });
   await asked[2]!.answer(503, { message: "Server busy hai." });
   expect(result.current).toMatchObject({
-    ...{ answer: { name: "b" }, isLoading: false },
+    answer: { name: "b" },
+    isLoading: false,
     refusal: { message: "Server busy hai.", httpStatus: 503 },
   });
 });

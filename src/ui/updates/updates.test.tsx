@@ -99,7 +99,9 @@ test("a program that is up to date opens no link, and the one just installed is 
 test("an Android phone is offered only a package that is there", async () => {
   vi.stubGlobal("quenvoAndroid", { platform: "android" });
   server["/api/system/app-version"] = {
-    ...{ success: true, latestDesktopVersion: "1.0.9", latestAndroidVersion: "1.0.9" },
+    success: true,
+    latestDesktopVersion: "1.0.9",
+    latestAndroidVersion: "1.0.9",
     androidDownloadUrl: "/downloads/Quenvo-v1.0.2.apk",
   };
   open("compact");

@@ -142,8 +142,10 @@ export function useUpdateCentre({ category, isCompact, autoCheckTrigger }: Centr
     const isNew = isForShop(found) && isNewer(version);
     const running = installed.current;
     setStatus({
-      ...{ status: isNew ? "available" : "up-to-date", currentVersion: running, version: version ?? running },
-      ...{ releaseNotes: found.releaseNotes },
+      status: isNew ? "available" : "up-to-date",
+      currentVersion: running,
+      version: version ?? running,
+      releaseNotes: found.releaseNotes,
       message: isNew ? `Naya update v${version} uplabdh hai!` : `Aapka Quenvo latest version (v${running}) par hai.`,
     });
   };
@@ -244,7 +246,9 @@ export function useUpdateCentre({ category, isCompact, autoCheckTrigger }: Centr
       if (isDesktop && status.status === "downloaded") return await install();
       const beginning = { currentVersion: installedVersion, version: targetVersion };
       setStatus({
-        ...{ ...beginning, status: "checking", percent: 0 },
+        ...beginning,
+        status: "checking",
+        percent: 0,
         message: "Connecting to Quenvo Update Server...",
       });
       if (updatesInApp) {
@@ -325,9 +329,32 @@ export function useUpdateCentre({ category, isCompact, autoCheckTrigger }: Centr
   };
 
   return {
-    ...{ isDesktop, updatesInApp, installedVersion, status, latest, history, isUnseen, isAvailable, targetVersion },
-    ...{ downloadLink, backupDir, backups, notice, busy, open, tab, setTab, justUpdated },
-    ...{ check, startUpdate, install, takeManualBackup, openBackupFolder, openBadge, openDetails, closeUpdate },
+    isDesktop,
+    updatesInApp,
+    installedVersion,
+    status,
+    latest,
+    history,
+    isUnseen,
+    isAvailable,
+    targetVersion,
+    downloadLink,
+    backupDir,
+    backups,
+    notice,
+    busy,
+    open,
+    tab,
+    setTab,
+    justUpdated,
+    check,
+    startUpdate,
+    install,
+    takeManualBackup,
+    openBackupFolder,
+    openBadge,
+    openDetails,
+    closeUpdate,
     close: () => setOpen(undefined),
     closeJustUpdated: () => setJustUpdated(undefined),
   };

@@ -6,8 +6,17 @@ import type { NewQuickBill } from "./types.ts";
 const openWindow = () => openTestWindow(async () => (await import("./index.ts")).DukanStoreEngine);
 
 const onCredit = (customerPhone: string): NewQuickBill => ({
-  ...{ customerName: "Ramesh", customerPhone, items: [], subTotal: 50, gstTotal: 0, grandTotal: 50 },
-  ...{ paymentMode: "UDHAAR", cashPaid: 0, upiPaid: 0, udhaarAmount: 50, isGstBill: false },
+  customerName: "Ramesh",
+  customerPhone,
+  items: [],
+  subTotal: 50,
+  gstTotal: 0,
+  grandTotal: 50,
+  paymentMode: "UDHAAR",
+  cashPaid: 0,
+  upiPaid: 0,
+  udhaarAmount: 50,
+  isGstBill: false,
 });
 
 test("two windows that ring up before they hear of each other never give two customers one number", async () => {

@@ -133,7 +133,11 @@ export function recordSalePayments(sale: {
     .map(
       ({ method, amount, reference }): PaymentRecord => ({
         id: newId("pay", 5),
-        ...{ businessId, saleId, invoiceId, customerId, amount },
+        businessId,
+        saleId,
+        invoiceId,
+        customerId,
+        amount,
         paymentMethod: method,
         status: "PAID",
         referenceNumber: reference,
@@ -145,7 +149,11 @@ export function recordSalePayments(sale: {
     .map(
       ({ id, amount, paymentMethod, referenceNumber }): FinancialMovement => ({
         id: newId("fin_mvt", 5),
-        ...{ businessId, saleId, invoiceId, paymentId: id, amount },
+        businessId,
+        saleId,
+        invoiceId,
+        paymentId: id,
+        amount,
         accountType: accountOfMethod(paymentMethod),
         direction: "IN",
         reference: referenceNumber || `SALE_${saleId}`,

@@ -17,8 +17,12 @@ export function splitGst(taxableAmount: number, rate: number, isInterState: bool
   const each = roundPaise((taxableAmount * half) / 100);
   const igstAmount = roundPaise((taxableAmount * igstRate) / 100);
   return {
-    ...{ cgstRate: half, sgstRate: half, igstRate },
-    ...{ cgstAmount: each, sgstAmount: each, igstAmount },
+    cgstRate: half,
+    sgstRate: half,
+    igstRate,
+    cgstAmount: each,
+    sgstAmount: each,
+    igstAmount,
     taxAmount: roundPaise(each + each + igstAmount),
   };
 }

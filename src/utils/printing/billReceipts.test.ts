@@ -41,18 +41,32 @@ test("what a slip lists comes to what it asks for, with paise in the prices and 
         );
         restaurant.sendKotToKitchen(biz, "T1", dishes);
         const settled = restaurant.settleTableBill(biz, "T1", "CASH", {
-          ...{ gstEnabled: true, gstSlabPercent: 5, gstAmount: table.gstTotal },
-          ...{ cgstAmount: table.cgstAmount, sgstAmount: table.sgstAmount, isTaxInPrice: isInPrice },
+          gstEnabled: true,
+          gstSlabPercent: 5,
+          gstAmount: table.gstTotal,
+          cgstAmount: table.cgstAmount,
+          sgstAmount: table.sgstAmount,
+          isTaxInPrice: isInPrice,
         });
         const atTable = restaurantReceipt(settled, shop);
         expect(addedUp(atTable), `table ${first} + ${second}`).toBe(atTable.grandTotal);
 
         const atCounter = retailReceipt(
           {
-            ...{ billNumber: "BILL-1", createdAt: "2026-03-05T09:35:00Z", customerName: "", paymentMode: "CASH" },
-            ...{ cashPaid: made.total, upiPaid: 0, udhaarAmount: 0, isGstBill: true, ...tax },
+            billNumber: "BILL-1",
+            createdAt: "2026-03-05T09:35:00Z",
+            customerName: "",
+            paymentMode: "CASH",
+            cashPaid: made.total,
+            upiPaid: 0,
+            udhaarAmount: 0,
+            isGstBill: true,
+            ...tax,
             items: sold.map((item, at) => ({ id: `${at}`, name: `Item ${at}`, ...item })),
-            ...{ subTotal: made.subTotal, discountAmount: 0.5, gstTotal: made.gstTotal, grandTotal: made.total },
+            subTotal: made.subTotal,
+            discountAmount: 0.5,
+            gstTotal: made.gstTotal,
+            grandTotal: made.total,
           },
           { shop, gst: { slabPercent: 5, splitCgstSgst: true } },
         );

@@ -20,7 +20,11 @@ beforeAll(() => {
 afterAll(() => vi.unstubAllGlobals());
 
 const ticket = (kotNumber: number, status: string, id = `kot_${kotNumber}`) => ({
-  ...{ id, kotNumber, tableId: "T5", status, orderSource: "QR_CUSTOMER" },
+  id,
+  kotNumber,
+  tableId: "T5",
+  status,
+  orderSource: "QR_CUSTOMER",
   createdAt: new Date(Date.now() + 1_000).toISOString(),
   items: [{ dishId: "kulfi", name: "kulfi", portion: "FULL", qty: 1, isVeg: true }],
 });

@@ -81,7 +81,10 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   const isNews = joined.changed.length > 0;
   const next: DeviceSync = {
     ...device,
-    ...{ hasHeard: true, unsent, serverId: answer.serverId, revision: answer.revision ?? 0 },
+    hasHeard: true,
+    unsent,
+    serverId: answer.serverId,
+    revision: answer.revision ?? 0,
     ...clockOf(device, answer, askedAt),
   };
   if (isWhole) next.older = answer.older ?? undefined;

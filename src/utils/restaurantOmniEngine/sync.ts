@@ -46,8 +46,12 @@ function lineOf(businessId: string): Line {
   let line = lines.get(businessId);
   if (!line) {
     line = {
-      ...{ last: Promise.resolve(), isPushWanted: false, failures: 0, pushedAt: 0 },
-      ...{ messageLimit: wholeMessage, changes: 0 },
+      last: Promise.resolve(),
+      isPushWanted: false,
+      failures: 0,
+      pushedAt: 0,
+      messageLimit: wholeMessage,
+      changes: 0,
     };
     lines.set(businessId, line);
   }

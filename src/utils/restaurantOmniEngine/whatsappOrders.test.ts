@@ -7,13 +7,25 @@ const shop = "wa";
 function orderArrives(number: number, unitPrice: number): void {
   const state = restaurant.getState(shop);
   const kot: RestaurantKot = {
-    ...{ id: `kot_wa_${number}`, kotNumber: number, tableId: "whatsapp_order", tableLabel: "WhatsApp Order (Suresh)" },
-    ...{ orderType: "PARCEL", orderSource: "QR_CUSTOMER", createdAt: nowIso(), status: "NEW" },
+    id: `kot_wa_${number}`,
+    kotNumber: number,
+    tableId: "whatsapp_order",
+    tableLabel: "WhatsApp Order (Suresh)",
+    orderType: "PARCEL",
+    orderSource: "QR_CUSTOMER",
+    createdAt: nowIso(),
+    status: "NEW",
     items: [{ dishId: "thali", name: "Thali", portion: "FULL", qty: 2, isVeg: true }],
   };
   const order = {
-    ...{ id: kot.id, orderNumber: `WA-${number}`, kotNumber: number, customerName: "Suresh" },
-    ...{ customerPhone: "919826011876", total: unitPrice * 2, createdAt: kot.createdAt, status: "NEW" },
+    id: kot.id,
+    orderNumber: `WA-${number}`,
+    kotNumber: number,
+    customerName: "Suresh",
+    customerPhone: "919826011876",
+    total: unitPrice * 2,
+    createdAt: kot.createdAt,
+    status: "NEW",
     items: [{ dishId: "thali", name: "Thali", qty: 2, unitPrice }],
   };
   const whatsappOrders = [order, ...(state.whatsappOrders ?? [])];

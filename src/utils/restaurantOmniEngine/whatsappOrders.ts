@@ -59,8 +59,11 @@ function freeParcelSlot(books: OpenBooks): RestaurantTableSlot {
   let number = 2;
   while (books.find("tables", `PARCEL_${number}`)) number++;
   const slot: RestaurantTableSlot = {
-    ...{ id: `PARCEL_${number}`, code: `Parcel ${number}`, label: `Parcel ${number}` },
-    ...{ slotType: "PARCEL", orderType: "PARCEL" },
+    id: `PARCEL_${number}`,
+    code: `Parcel ${number}`,
+    label: `Parcel ${number}`,
+    slotType: "PARCEL",
+    orderType: "PARCEL",
     ...blankSlot(),
   };
   return books.add("tables", slot, { atEnd: true });

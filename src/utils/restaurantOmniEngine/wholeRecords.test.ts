@@ -9,13 +9,11 @@ test("records that lack their lists neither stop the drawer nor get lost when th
   const bill = { id: "b1", billNumber: "KV-1", tableLabel: "T1", grossTotal: 300, paymentMode: "CASH", createdAt };
   const books = {
     tables: [{ id: "T1", label: "Table 1", slotType: "TABLE", status: "VACANT" }, null],
-    ...{
-      menu: [null],
-      kots: [],
-      kitchenExpenses: [null],
-      bills: [bill],
-      eventOrders: [{ id: "e1", bookingNumber: "EVT-1", totalAmount: 100 }],
-    },
+    menu: [null],
+    kots: [],
+    kitchenExpenses: [null],
+    bills: [bill],
+    eventOrders: [{ id: "e1", bookingNumber: "EVT-1", totalAmount: 100 }],
   };
   safeStorage.setItem(getRestaurantOmniStorageKey(shop), JSON.stringify(books));
   expect(restaurant.getTables(shop)).toHaveLength(1);

@@ -8,7 +8,11 @@ const innerLists = {
   kots: ["items"],
   bills: ["items"],
   eventOrders: ["menuItems", "payments"],
-  ...{ menu: [], khataCustomers: [], kitchenExpenses: [], gallaMoneyInEntries: [], gallaClearances: [] },
+  menu: [],
+  khataCustomers: [],
+  kitchenExpenses: [],
+  gallaMoneyInEntries: [],
+  gallaClearances: [],
 } as const;
 
 export function withWholeRecords(state: RestaurantOmniState): RestaurantOmniState {

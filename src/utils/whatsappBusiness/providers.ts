@@ -83,7 +83,9 @@ export const MetaCloudApiAdapter: WhatsAppProviderAdapter = {
     if (accessToken && !accessToken.startsWith("mock_")) {
       const id = phoneNumberId || account.phoneNumberId || "phone_id_default_tolvenu";
       const message = {
-        ...{ messaging_product: "whatsapp", recipient_type: "individual", to: phoneDigits(recipient) },
+        messaging_product: "whatsapp",
+        recipient_type: "individual",
+        to: phoneDigits(recipient),
         ...(template ? asTemplate(template, variables) : { type: "text", text: { preview_url: true, body } }),
       };
       const providerMessageId = await post(`${url}/v21.0/${encodeURIComponent(id)}/messages`, accessToken, message);
@@ -148,8 +150,11 @@ function parseWebhookEvent(payload: unknown): WhatsAppWebhookEvent | undefined {
   if (report) {
     const status = String(report.status);
     return {
-      ...{ event: `message_${status}`, providerMessageId: report.id, recipient: report.recipient_id },
-      ...{ status: status.toUpperCase(), timestamp },
+      event: `message_${status}`,
+      providerMessageId: report.id,
+      recipient: report.recipient_id,
+      status: status.toUpperCase(),
+      timestamp,
     };
   }
   const message = value?.messages?.[0];

@@ -62,7 +62,8 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
       vouchers: getTopExpenses({ ...wanted, limit: limit === "Top 5" ? 5 : 10 }),
       trend: getMonthlyExpenseTrend({ businessId }),
       comparison: compareExpensePeriods({
-        ...{ businessId, preset },
+        businessId,
+        preset,
         ...(isTyped && { currentStart: period.startDate, currentEnd: period.endDate }),
       }),
     };

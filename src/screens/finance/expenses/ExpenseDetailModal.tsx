@@ -51,7 +51,9 @@ export function ExpenseDetailModal({ isOpen, draft, onClose, ...actions }: Expen
           label: `Financial Cascade Trace (${payments.length} Payments / ${movements.length} Mvts)`,
           content: () => (
             <PostingTrace
-              {...{ voucher: draft, payments, movements }}
+              voucher={draft}
+              payments={payments}
+              movements={movements}
               onFinalize={actions.onOpenFinalizeModal && (() => actions.onOpenFinalizeModal?.(draft))}
             />
           ),

@@ -223,7 +223,13 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
         onClose={close}
       />
       {layer === "quick" && (
-        <QuickShopExpenseModal {...{ businessId, actor, categories }} onRecorded={recorded} onClose={close} />
+        <QuickShopExpenseModal
+          businessId={businessId}
+          actor={actor}
+          categories={categories}
+          onRecorded={recorded}
+          onClose={close}
+        />
       )}
       <RecurringExpensesModal
         isOpen={layer === "recurring"}
@@ -234,7 +240,9 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
       />
       {edited && (
         <VoucherFormModal
-          {...{ businessId, actor, categories }}
+          businessId={businessId}
+          actor={actor}
+          categories={categories}
           voucher={edited === "new" ? undefined : edited}
           onSaved={(text) => void say(text)}
           onOpenCategories={() => setLayer("categories")}

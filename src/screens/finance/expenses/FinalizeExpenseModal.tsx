@@ -102,11 +102,15 @@ function FinalizeForm({
   const save = (payment: Payment, idempotencyKey: string) => {
     const lines = linesOf(payment);
     const result = expenseEngine.finalizeExpense({
-      ...{ businessId, expenseId: draft.id, idempotencyKey },
+      businessId,
+      expenseId: draft.id,
+      idempotencyKey,
       // Without a line the voucher's own terms would hold; one of 0 says that nothing is paid now.
       payments: lines.length > 0 ? lines : [{ method: "CREDIT", amount: 0 }],
       notes: payment.notes.trim() || undefined,
-      ...{ actorUserId: actor.userId, actorUserName: actor.userName, actorRole: actor.role },
+      actorUserId: actor.userId,
+      actorUserName: actor.userName,
+      actorRole: actor.role,
     });
     if (result.success) onSuccess(result);
     return result.success ? result : result.error || "Failed to finalize expense.";

@@ -60,13 +60,23 @@ export function QuickShopExpenseModal({
     const { id: drawerEntryId } =
       activeIndustry === "RESTAURANT_CAFE_KESTRAVA"
         ? RestaurantOmniEngine.addKitchenExpense(businessId, {
-            ...{ category: "PACKAGING_RENT", categoryLabel: category?.name ?? "Kharcha", amount, note },
-            ...{ paymentMode: isCash ? "CASH" : "UPI", createdAt: paidAt },
+            category: "PACKAGING_RENT",
+            categoryLabel: category?.name ?? "Kharcha",
+            amount,
+            note,
+            paymentMode: isCash ? "CASH" : "UPI",
+            createdAt: paidAt,
           })
         : DukanStoreEngine.addPettyExpense(amount, "PACKING_MISC", note, source, paidAt, businessId);
     const refusal = expenseEngine.bookDrawerVoucher(businessId, actor, {
-      ...{ drawerEntryId, title, referenceNumber: reference, categoryId: category?.id ?? "expcat_misc" },
-      ...{ expenseDate: typed.expenseDate, amount, method: typed.method, internalNotes: notes || undefined },
+      drawerEntryId,
+      title,
+      referenceNumber: reference,
+      categoryId: category?.id ?? "expcat_misc",
+      expenseDate: typed.expenseDate,
+      amount,
+      method: typed.method,
+      internalNotes: notes || undefined,
       payee: { payeeName, isExistingSupplier: false },
     });
     const way = typed.method === "CASH" ? "Cash / Galla" : typed.method;

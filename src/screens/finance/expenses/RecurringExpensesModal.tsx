@@ -115,8 +115,13 @@ function ScheduleList({
 
   const generate = ({ id, nextDueDate }: RecurringExpense) => {
     const result = expenseEngine.generateRecurringOccurrence({
-      ...{ businessId, recurringExpenseId: id, occurrenceDate: nextDueDate, generationSource: "MANUAL_TRIGGER" },
-      ...{ actorUserId: actor.userId, actorUserName: actor.userName, actorRole: actor.role },
+      businessId,
+      recurringExpenseId: id,
+      occurrenceDate: nextDueDate,
+      generationSource: "MANUAL_TRIGGER",
+      actorUserId: actor.userId,
+      actorUserName: actor.userName,
+      actorRole: actor.role,
     });
     if (!result.success) return { error: result.error || "Failed to generate recurring draft" };
     if (result.isDuplicateBlocked) {
@@ -277,7 +282,10 @@ function ScheduleForm({ businessId, actor, schedule, onSaved, onClose }: Schedul
     const amount = parseAmount(typed.grossAmount);
     const fields = {
       ...typed,
-      ...{ grossAmount: amount, estimatedAmount: amount, amount, taxRate: parseAmount(typed.taxRate) },
+      grossAmount: amount,
+      estimatedAmount: amount,
+      amount,
+      taxRate: parseAmount(typed.taxRate),
     };
     const answer = schedule
       ? expenseEngine.updateRecurringExpense(businessId, schedule.id, actor, fields)

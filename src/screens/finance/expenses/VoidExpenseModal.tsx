@@ -49,9 +49,13 @@ function VoidForm({
 
   const save = ({ reason, notes }: typeof form.values, idempotencyKey: string) => {
     const result = expenseEngine.voidExpense({
-      ...{ businessId, expenseId: expense.id, idempotencyKey },
+      businessId,
+      expenseId: expense.id,
+      idempotencyKey,
       reason: notes.trim() ? `${reason}: ${notes.trim()}` : reason,
-      ...{ actorUserId: actor.userId, actorUserName: actor.userName, actorRole: actor.role },
+      actorUserId: actor.userId,
+      actorUserName: actor.userName,
+      actorRole: actor.role,
     });
     if (result.success) onVoidSuccess(result);
     return result.success ? result : result.error || "Failed to void expense. Please check permissions.";

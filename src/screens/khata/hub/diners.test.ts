@@ -7,7 +7,11 @@ import { passbookOf } from "./passbook.ts";
 test("a diner's passbook holds what every till and waiter booked, each once", () => {
   const at = (minute: number) => `2026-12-30T14:0${minute}:00.000Z`;
   const bill = (billNumber: string, minute: number, udhaarAmount: number) => ({
-    ...{ billNumber, dateIso: at(minute), grandTotal: udhaarAmount, paidAmount: 0, udhaarAmount },
+    billNumber,
+    dateIso: at(minute),
+    grandTotal: udhaarAmount,
+    paidAmount: 0,
+    udhaarAmount,
   });
   const filed = { ...bill("KV-1005", 1, 130), items: [], cashPaid: 0, upiPaid: 0, note: "Roti" };
   const ramesh = { id: "c1", name: "Ramesh", phone: "9826041200", totalUdhaar: 250, totalUdhaarGiven: 400 };
@@ -15,13 +19,15 @@ test("a diner's passbook holds what every till and waiter booked, each once", ()
   const here = { id: "p1", customerId: "c1", amountPaid: 100, paymentMode: "CASH", paidAt: at(4), note: "" };
   const recovery = (id: string, minute: number, amount: number) => ({ id, dateIso: at(minute), amount, mode: "UPI" });
   const diner = {
-    ...{ id: "d1", billHistory: [bill("KV-1006", 2, 270), bill("KV-1005", 1, 130)] },
+    id: "d1",
+    billHistory: [bill("KV-1006", 2, 270), bill("KV-1005", 1, 130)],
     recoveryHistory: [recovery("rec_p1", 4, 100), recovery("r2", 3, 50)],
   };
   const { customers, udhaarPayments } = withDiners(
     { customers: [account], udhaarPayments: [here] } as unknown as DukanState,
     {
-      ...{ khataCustomers: [diner], deviceSync: { mirrored: { d1: { counterId: "c1" } } } },
+      khataCustomers: [diner],
+      deviceSync: { mirrored: { d1: { counterId: "c1" } } },
     } as unknown as RestaurantOmniState,
   );
   const lines = passbookOf(customers[0]!, udhaarPayments);

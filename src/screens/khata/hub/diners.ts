@@ -24,8 +24,14 @@ export function withDiners(khata: Khata, tables: Pick<RestaurantOmniState, "khat
     )) {
       if (known.has(id)) continue;
       payments.push({
-        ...{ id, customerId: account.id, customerName: account.name, customerPhone: account.phone, note },
-        ...{ amountPaid: amount, paymentMode: mode === "CASH" ? "CASH" : "UPI", paidAt: dateIso },
+        id,
+        customerId: account.id,
+        customerName: account.name,
+        customerPhone: account.phone,
+        note,
+        amountPaid: amount,
+        paymentMode: mode === "CASH" ? "CASH" : "UPI",
+        paidAt: dateIso,
         remainingBalanceAfter: remainingAfter,
       });
     }
@@ -40,7 +46,10 @@ function withBills(account: UdhaarAccount, diners: readonly RestaurantKhataCusto
     .flatMap((diner) => diner.billHistory ?? [])
     .filter((bill) => bill.udhaarAmount > 0 && !filed.has(`${bill.billNumber} ${bill.dateIso}`))
     .map(({ itemsSummary, customerPhone: _, ...bill }) => ({
-      ...{ ...bill, items: [], cashPaid: 0, upiPaid: 0 },
+      ...bill,
+      items: [],
+      cashPaid: 0,
+      upiPaid: 0,
       note: itemsSummary,
     }));
   if (others.length === 0) return account;

@@ -41,7 +41,11 @@ export default function Phase10aTester({ isOpen, onClose }: SuiteDialogProps) {
       }
       categories={{ label: "Filter Category:", all: `All (${phase10aCount})` }}
       lines={(report?.results ?? []).map(({ id, title, category, status, executionTimeMs, expected, actual }) => ({
-        ...{ id, title, word: status, passed: status === "PASS", time: `${executionTimeMs}ms` },
+        id,
+        title,
+        word: status,
+        passed: status === "PASS",
+        time: `${executionTimeMs}ms`,
         category: categoryNames[category],
         details: `Expected: ${expected}\nActual:   ${actual}`,
       }))}

@@ -61,8 +61,15 @@ it("counts the plates on today's approved bills", () => {
 it("fills in what the form leaves empty", () => {
   const fields = { ...newDishFields("Starters"), name: " Tikka ", fullPrice: "200" };
   expect(dishOfFields({ ...fields, supportsHalf: true })).toMatchObject({
-    ...{ name: "Tikka", category: "Starters", halfPrice: 120, halfMakingCost: 44, stockQty: 25, isAvailable: true },
-    ...{ fullPrice: 200, fullMakingCost: 80, makingCost: 80 },
+    name: "Tikka",
+    category: "Starters",
+    halfPrice: 120,
+    halfMakingCost: 44,
+    stockQty: 25,
+    isAvailable: true,
+    fullPrice: 200,
+    fullMakingCost: 80,
+    makingCost: 80,
   });
   expect(dishOfFields({ ...fields, plates: "0" })).toMatchObject({ isAvailable: false, halfPrice: undefined });
   expect(dishOfFields({ ...fields, fullPrice: "0" })).toBeUndefined();

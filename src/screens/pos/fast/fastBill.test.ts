@@ -93,7 +93,9 @@ describe("a saved bill", () => {
 describe("an edited bill", () => {
   const old = stored(cart({ ghee: 1, tea: 1 }, { customerName: "" }), {
     // Rung up elsewhere, to the paisa: 605 + 5 % = 635.25.
-    ...{ gstTotal: 30.25, grandTotal: 635.25, upiPaid: 635.25 },
+    gstTotal: 30.25,
+    grandTotal: 635.25,
+    upiPaid: 635.25,
   });
 
   it("comes back with its own prices, also for what the shop no longer sells", () => {

@@ -137,7 +137,11 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
 /** Each with the rate that was charged: a later correction works the tax out again from the lines. */
 const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, { slabPercent }: GstSettings): QuickBillItem[] =>
   lines.map(({ id, name, price, quantity, unit }) => ({
-    ...{ id, name, price, quantity, unit },
+    id,
+    name,
+    price,
+    quantity,
+    unit,
     gstRate: isGstOn ? slabPercent : 0,
   }));
 

@@ -110,8 +110,14 @@ describe("the payment", () => {
   it("leaves nothing of one customer for the next", () => {
     const done: QuickDraft = {
       ...bill99,
-      ...{ mode: "SPLIT", cash: "500", upi: "20", customerName: "Ramesh", customerPhone: "9123456789" },
-      ...{ accountId: "cust_1", accountSearch: "ram", isSentOnWhatsApp: true },
+      mode: "SPLIT",
+      cash: "500",
+      upi: "20",
+      customerName: "Ramesh",
+      customerPhone: "9123456789",
+      accountId: "cust_1",
+      accountSearch: "ram",
+      isSentOnWhatsApp: true,
     };
     expect(nextDraft(done)).toEqual({ ...emptyDraft({ ...taxed, isGstBill: false }), mode: "SPLIT" });
   });

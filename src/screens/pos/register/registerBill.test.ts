@@ -11,12 +11,23 @@ import {
 } from "./registerBill.ts";
 
 const line = (price: number, quantity = 1, gstRate = 5): RegisterLine => ({
-  ...{ id: `stk_${price}_1766752000000`, name: "Item", unit: "Pc", industryData: {} },
-  ...{ price, quantity, gstRate },
+  id: `stk_${price}_1766752000000`,
+  name: "Item",
+  unit: "Pc",
+  industryData: {},
+  price,
+  quantity,
+  gstRate,
 });
 const terms = (more: Partial<RegisterTerms> = {}): RegisterTerms => ({
-  ...{ paymentMode: "UPI", discountPercent: "", downPayment: "", months: "6" },
-  ...{ isGstOn: true, slabPercent: 18, splitCgstSgst: true, isInPrice: false },
+  paymentMode: "UPI",
+  discountPercent: "",
+  downPayment: "",
+  months: "6",
+  isGstOn: true,
+  slabPercent: 18,
+  splitCgstSgst: true,
+  isInPrice: false,
   ...more,
 });
 

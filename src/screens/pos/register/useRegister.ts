@@ -127,7 +127,10 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
       const isStored = (await onInvoiceCreated?.(invoice)) ?? true;
       change((now) => ({
         ...now,
-        ...{ customerName: "", customerPhone: "", lines: [], numberedAt: undefined },
+        customerName: "",
+        customerPhone: "",
+        lines: [],
+        numberedAt: undefined,
         // The next customer neither gets this one's discount nor has paid this one's share.
         terms: { ...now.terms, discountPercent: "0", downPayment: "0" },
       }));

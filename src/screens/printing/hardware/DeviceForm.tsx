@@ -23,9 +23,14 @@ interface DeviceFormProps {
 export function DeviceForm({ businessId, actor, devices, onDone, onClose }: DeviceFormProps) {
   const form = useForm(
     {
-      ...{ deviceName: "", deviceType: "PRINTER" as DeviceType, connectionType: "SYSTEM_PRINT" as ConnectionType },
-      ...{ paperWidth: "80MM" as PaperSize, host: "", port: "9100" },
-      ...{ branchId: "branch_main", counterId: "counter_01" },
+      deviceName: "",
+      deviceType: "PRINTER" as DeviceType,
+      connectionType: "SYSTEM_PRINT" as ConnectionType,
+      paperWidth: "80MM" as PaperSize,
+      host: "",
+      port: "9100",
+      branchId: "branch_main",
+      counterId: "counter_01",
     },
     ({ deviceName }) => ({ deviceName: !deviceName.trim() && "Please enter a valid device name" }),
   );
@@ -40,7 +45,11 @@ export function DeviceForm({ businessId, actor, devices, onDone, onClose }: Devi
         const answer = engine.registerHardwareDevice(
           businessId,
           {
-            ...{ branchId, counterId, deviceName, deviceType, connectionType },
+            branchId,
+            counterId,
+            deviceName,
+            deviceType,
+            connectionType,
             status: connectionType === "BLUETOOTH" ? "DISCONNECTED" : "CONNECTED",
             isDefault: !devices.some((device) => device.deviceType === deviceType),
             configuration: {

@@ -23,8 +23,13 @@ interface ProfileFormProps {
 export function ProfileForm({ businessId, actor, devices, onDone, onClose }: ProfileFormProps) {
   const form = useForm(
     {
-      ...{ name: "", documentType: "RECEIPT" as PrintedDocument, paperWidth: "80MM" as PaperSize, deviceId: "" },
-      ...{ autoPrint: true, openDrawerAfterPrint: true, copies: "1" },
+      name: "",
+      documentType: "RECEIPT" as PrintedDocument,
+      paperWidth: "80MM" as PaperSize,
+      deviceId: "",
+      autoPrint: true,
+      openDrawerAfterPrint: true,
+      copies: "1",
     },
     ({ name, copies }) => ({
       name: !name.trim() && "Please enter profile name",
@@ -41,13 +46,24 @@ export function ProfileForm({ businessId, actor, devices, onDone, onClose }: Pro
         const answer = engine.createPrinterProfile(
           businessId,
           {
-            ...{ name, documentType, paperWidth, connectionType: "SYSTEM_PRINT", isDefault: false, autoPrint },
+            name,
+            documentType,
+            paperWidth,
+            connectionType: "SYSTEM_PRINT",
+            isDefault: false,
+            autoPrint,
             ...(deviceId && { deviceId }),
             copies: Math.trunc(Number(copies)),
             settings: {
-              ...{ autoCut: true, openDrawerBeforePrint: false, openDrawerAfterPrint, density: "NORMAL" },
-              ...{ feedLinesBeforeCut: 3, headerSpace: 1, footerSpace: 1 },
-              ...{ printBarcodeOnReceipt: true, printQrCodeOnReceipt: true },
+              autoCut: true,
+              openDrawerBeforePrint: false,
+              openDrawerAfterPrint,
+              density: "NORMAL",
+              feedLinesBeforeCut: 3,
+              headerSpace: 1,
+              footerSpace: 1,
+              printBarcodeOnReceipt: true,
+              printQrCodeOnReceipt: true,
             },
           },
           actor,

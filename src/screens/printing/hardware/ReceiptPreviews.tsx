@@ -10,10 +10,16 @@ import styles from "./hardware.module.css";
 import { papers } from "./words.ts";
 
 const sampleInvoice = (businessName: string): HardwarePrintPayload => ({
-  ...{ documentType: "INVOICE", documentId: "inv_sample_101", documentNumber: "INV-2026-8801" },
+  documentType: "INVOICE",
+  documentId: "inv_sample_101",
+  documentNumber: "INV-2026-8801",
   businessSnapshot: {
-    ...{ businessName, legalName: `${businessName} Pvt Ltd`, gstin: "07AABCS1234F1Z5" },
-    ...{ address: "12 Station Road, New Delhi", phone: "+91 98100 12345", email: "hello@example.in" },
+    businessName,
+    legalName: `${businessName} Pvt Ltd`,
+    gstin: "07AABCS1234F1Z5",
+    address: "12 Station Road, New Delhi",
+    phone: "+91 98100 12345",
+    email: "hello@example.in",
   },
   customerSnapshot: { name: "Neha Kapoor", mobile: "+91 98260 54321", gstin: "27AAACK5678L1Z2" },
   items: [
@@ -22,8 +28,16 @@ const sampleInvoice = (businessName: string): HardwarePrintPayload => ({
     { name: "Namkeen Mix 400 g", quantity: 2, rate: 280, taxRate: 12, amount: 560 },
   ],
   summary: {
-    ...{ subtotal: 1760, discountTotal: 60, taxTotal: 98, cgstTotal: 49, sgstTotal: 49, roundOff: 0 },
-    ...{ grandTotal: 1798, paidAmount: 1798, balanceDue: 0, paymentMode: "UPI" },
+    subtotal: 1760,
+    discountTotal: 60,
+    taxTotal: 98,
+    cgstTotal: 49,
+    sgstTotal: 49,
+    roundOff: 0,
+    grandTotal: 1798,
+    paidAmount: 1798,
+    balanceDue: 0,
+    paymentMode: "UPI",
   },
 });
 

@@ -25,8 +25,15 @@ const icons: Record<DeviceType, typeof Printer> = {
 };
 
 const tones: Record<string, BadgeTone> = {
-  ...{ CONNECTED: "green", COMPLETED: "green", SUCCESS: "green", PASS: "green" },
-  ...{ ERROR: "red", FAILED: "red", FAIL: "red", QUEUED: "yellow", PRINTING: "blue" },
+  CONNECTED: "green",
+  COMPLETED: "green",
+  SUCCESS: "green",
+  PASS: "green",
+  ERROR: "red",
+  FAILED: "red",
+  FAIL: "red",
+  QUEUED: "yellow",
+  PRINTING: "blue",
 };
 const State = ({ state }: { state: string }) => <StateBadge tone={tones[state] ?? "gray"}>{state}</StateBadge>;
 

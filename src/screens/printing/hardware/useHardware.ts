@@ -60,9 +60,14 @@ export function useHardware(businessId: string, businessName: string, actor: Har
     const { job } = engine.createPrintJob(
       businessId,
       {
-        ...{ printerProfileId: profile.id, documentType: "RECEIPT", documentId: `test_${nowMs()}`, printType: "TEST" },
+        printerProfileId: profile.id,
+        documentType: "RECEIPT",
+        documentId: `test_${nowMs()}`,
+        printType: "TEST",
         payload: {
-          ...{ documentType: "RECEIPT", documentId: `diag_${nowMs()}`, documentNumber: "DIAG-TEST-001" },
+          documentType: "RECEIPT",
+          documentId: `diag_${nowMs()}`,
+          documentNumber: "DIAG-TEST-001",
           businessSnapshot: { businessName },
           items: [{ name: "Diagnostics Sample Item", quantity: 1, rate: amount, amount }],
           summary: { subtotal: amount, discountTotal: 0, taxTotal: 0, grandTotal: amount },
@@ -96,7 +101,14 @@ export function useHardware(businessId: string, businessName: string, actor: Har
 
   return {
     ...books,
-    ...{ reports, isTesting, scanned, testSlip, closeTestSlip: () => setTestSlip(undefined) },
-    ...{ testPrint, openDrawer, runDiagnostics, say: toast.success },
+    reports,
+    isTesting,
+    scanned,
+    testSlip,
+    closeTestSlip: () => setTestSlip(undefined),
+    testPrint,
+    openDrawer,
+    runDiagnostics,
+    say: toast.success,
   };
 }

@@ -97,7 +97,12 @@ export const shareColumn = <T,>(amountOf: (row: T) => number, rows: readonly T[]
   const most = Math.max(...rows.slice(0, 1).map(amountOf), 0);
   const percent = (row: T) => (whole > 0 ? `${((amountOf(row) / whole) * 100).toFixed(1)}%` : "–");
   return {
-    ...{ key: "share", label: "Share", number: true, width: "9rem", phone: "hidden", value: percent },
+    key: "share",
+    label: "Share",
+    number: true,
+    width: "9rem",
+    phone: "hidden",
+    value: percent,
     cell: (row) => (
       <span className={styles.share}>
         <i style={{ width: `${most > 0 ? Math.max(0, (amountOf(row) / most) * 100) : 0}%` }} />

@@ -46,19 +46,33 @@ type More<T> = Partial<ReportColumn<T>>;
 /** The kinds of columns; a phone shows the name, and of the others those whose `phone` says where they go. */
 const columnsFor = <T>() => ({
   name: (label: string, value: (row: T) => string, more: More<T> = {}): ReportColumn<T> => ({
-    ...{ key: label, label, value, phone: "name" },
+    key: label,
+    label,
+    value,
+    phone: "name",
     ...more,
   }),
   text: (label: string, value: (row: T) => string, more: More<T> = {}): ReportColumn<T> => ({
-    ...{ key: label, label, value, phone: "hidden" },
+    key: label,
+    label,
+    value,
+    phone: "hidden",
     ...more,
   }),
   count: (label: string, value: (row: T) => number, more: More<T> = {}): ReportColumn<T> => ({
-    ...{ key: label, label, value, number: true, phone: "hidden" },
+    key: label,
+    label,
+    value,
+    number: true,
+    phone: "hidden",
     ...more,
   }),
   rupees: (label: string, value: (row: T) => number, more: More<T> = {}): ReportColumn<T> => ({
-    ...{ key: label, label, value, rupees: true, phone: "hidden" },
+    key: label,
+    label,
+    value,
+    rupees: true,
+    phone: "hidden",
     ...more,
   }),
 });

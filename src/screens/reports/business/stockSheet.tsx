@@ -23,7 +23,8 @@ const stockTable = (name: string, rows: readonly StockRow[], empty: string, narr
     "Current Inventory Valuation Report",
     rows,
     (column) => ({
-      ...{ name, empty },
+      name,
+      empty,
       keyOf: ({ productId }) => productId,
       onOpen: ({ productId, productName }) => narrow({ name: productName, filter: { productId } }),
       columns: [
@@ -92,8 +93,14 @@ export function stockSheet({ filter, role, narrow }: Ask): Sheet {
       stockTable("Kam hai", lowStockItems, "Sab kuch kaafi hai.", narrow),
       movementsTable(
         movements.map(({ movementId: id, date, productName, ...movement }) => ({
-          ...{ id, date, what: productName, type: movement.movementType, by: movement.actorName },
-          ...{ quantityIn: movement.quantityIn, quantityOut: movement.quantityOut, left: movement.balanceAfter },
+          id,
+          date,
+          what: productName,
+          type: movement.movementType,
+          by: movement.actorName,
+          quantityIn: movement.quantityIn,
+          quantityOut: movement.quantityOut,
+          left: movement.balanceAfter,
         })),
       ),
     ],
@@ -144,9 +151,14 @@ function productSheet(businessId: string, product: StockRow | undefined): Sheet 
     tables: [
       movementsTable(
         ledger.map(({ movementId: id, timestamp, reason, referenceId, ...movement }) => ({
-          ...{ id, date: toLocalDateKey(timestamp), what: reason || referenceId, type: movement.movementType },
-          ...{ quantityIn: movement.quantityIn, quantityOut: movement.quantityOut },
-          ...{ left: movement.balanceAfter, by: movement.userName },
+          id,
+          date: toLocalDateKey(timestamp),
+          what: reason || referenceId,
+          type: movement.movementType,
+          quantityIn: movement.quantityIn,
+          quantityOut: movement.quantityOut,
+          left: movement.balanceAfter,
+          by: movement.userName,
         })),
       ),
     ],

@@ -25,7 +25,8 @@ const named = (parts: readonly (readonly [name: string, amount: number])[]) =>
 const on = ({ filter }: Ask, { startDate, endDate }: DateRange) => ({
   ...filter,
   preset: "CUSTOM" as const,
-  ...{ startDate, endDate },
+  startDate,
+  endDate,
 });
 
 export function salesSheet(ask: Ask): Sheet {

@@ -5,11 +5,25 @@ import { floorCard } from "./floorCard.ts";
 const now = Date.parse("2026-12-26T13:00:00Z");
 const ago = (seconds: number) => new Date(now - seconds * 1000).toISOString();
 const naan: TableOrderItem = {
-  ...{ dishId: "naan", name: "Naan", portion: "FULL", unitPrice: 45, unitMakingCost: 0, qty: 4, isVeg: true },
+  dishId: "naan",
+  name: "Naan",
+  portion: "FULL",
+  unitPrice: 45,
+  unitMakingCost: 0,
+  qty: 4,
+  isVeg: true,
 };
 const slotOf = (fields: Partial<RestaurantTableSlot>): RestaurantTableSlot => ({
-  ...{ id: "T5", code: "T5", label: "Table 5", slotType: "TABLE", orderType: "DINE_IN", status: "VACANT" },
-  ...{ activeItems: [], draftNote: "", startedAt: null, activeKotNumbers: [] },
+  id: "T5",
+  code: "T5",
+  label: "Table 5",
+  slotType: "TABLE",
+  orderType: "DINE_IN",
+  status: "VACANT",
+  activeItems: [],
+  draftNote: "",
+  startedAt: null,
+  activeKotNumbers: [],
   ...fields,
 });
 
@@ -33,7 +47,10 @@ test.each<[what: string, slot: Partial<RestaurantTableSlot>, card: string[]]>([
   [
     "a printed bill shows what was ordered after it, too",
     {
-      ...{ status: "BILL_PRINTED", activeItems: [naan], startedAt: ago(3060), printedParts: ["kot_1"] },
+      status: "BILL_PRINTED",
+      activeItems: [naan],
+      startedAt: ago(3060),
+      printedParts: ["kot_1"],
       orderParts: [
         { id: "kot_1", at: ago(3060), kotNumber: 1, lines: [naan] },
         { id: "kot_2", at: ago(60), kotNumber: 2, lines: [{ ...naan, qty: 2 }] },

@@ -38,7 +38,13 @@ function dishFrom(typed: Typed, category: string, isVeg: boolean): NewDish | und
   if (!name || fullPrice <= 0) return undefined;
   const fullMakingCost = typed.fullCost.trim() ? amount(typed.fullCost) : usualMakingCost(fullPrice);
   return {
-    ...{ name, category, isVeg, fullPrice, fullMakingCost, makingCost: fullMakingCost, isAvailable: true },
+    name,
+    category,
+    isVeg,
+    fullPrice,
+    fullMakingCost,
+    makingCost: fullMakingCost,
+    isAvailable: true,
     supportsHalf: halfPrice > 0 || typed.portion === "HALF",
     halfPrice: halfPrice || usualHalfPrice(fullPrice),
     halfMakingCost: typed.halfCost.trim() ? amount(typed.halfCost) : dishCost({ fullMakingCost }, "HALF"),

@@ -27,7 +27,10 @@ export function useSettle(businessId: string, businessName: string, order: Table
   const whatsApp = useWhatsApp();
   const accounts = useStore(() => RestaurantOmniEngine.getKhataCustomers(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const [paying, setPaying] = useState<Paying>(() => ({
-    ...{ mode: "UPI", cash: "0", upi: "0", accountId: "" },
+    mode: "UPI",
+    cash: "0",
+    upi: "0",
+    accountId: "",
     ...(order.slot ? guestOf(order.slot) : { customerName: "", customerPhone: "" }),
   }));
   const [sendsBill, setSendsBill] = useState(true);
@@ -73,13 +76,21 @@ export function useSettle(businessId: string, businessName: string, order: Table
         ...(account && { khataCustomerId: account.id }),
         customerName,
         ...(customerPhone && { customerPhone }),
-        ...{ discountAmount: bill.discountAmount, discountType: adjustments.discountType },
-        ...{ discountValue: bill.discountValue, roundOffAdjustment: bill.roundOff },
+        discountAmount: bill.discountAmount,
+        discountType: adjustments.discountType,
+        discountValue: bill.discountValue,
+        roundOffAdjustment: bill.roundOff,
         ...(adjustments.offerLabel.trim() && { offerLabel: adjustments.offerLabel.trim() }),
-        ...{ gstEnabled: gst.isOn, gstSlabPercent: gst.slabPercent, gstAmount: bill.gstTotal },
+        gstEnabled: gst.isOn,
+        gstSlabPercent: gst.slabPercent,
+        gstAmount: bill.gstTotal,
         ...(gst.isInPrice && { isTaxInPrice: true }),
-        ...{ cgstAmount: bill.cgstAmount, sgstAmount: bill.sgstAmount },
-        ...{ cashPaid: cash, upiPaid: upi, cardPaid: card, udhaarAmount: udhaar },
+        cgstAmount: bill.cgstAmount,
+        sgstAmount: bill.sgstAmount,
+        cashPaid: cash,
+        upiPaid: upi,
+        cardPaid: card,
+        udhaarAmount: udhaar,
       });
     } catch (error) {
       setRefusal((error as Error).message || "Settlement failed.");

@@ -50,7 +50,11 @@ export function useTableDesk(businessId: string, businessName: string, order: Ta
     const { customerName } = guestOf(now);
     const slip = kotReceipt(
       {
-        ...{ kotNumber, items, tableLabel: now.label, orderType: now.orderType, createdAt: nowIso() },
+        kotNumber,
+        items,
+        tableLabel: now.label,
+        orderType: now.orderType,
+        createdAt: nowIso(),
         waiterName: now.assignedWaiter || getActiveSession().staffName,
         ...(now.draftNote && { note: now.draftNote }),
         ...(customerName && { customerName }),
@@ -77,7 +81,11 @@ export function useTableDesk(businessId: string, businessName: string, order: Ta
       {
         billNumber: kotNumber ? `KOT-${kotNumber}` : "DRAFT-BILL",
         tableLabel: now.label,
-        ...{ customerName, customerPhone, items: order.lines, grossTotal: open.bill.total, paymentMode: "UPI" },
+        customerName,
+        customerPhone,
+        items: order.lines,
+        grossTotal: open.bill.total,
+        paymentMode: "UPI",
       },
       { head: "Bill Summary", total: "Total Payable", close: "Dhanyawad!" },
     );

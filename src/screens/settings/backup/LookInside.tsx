@@ -28,7 +28,10 @@ type ChartView = keyof typeof charts;
 type Sheet = "bills" | "days" | "udhaar" | "vendors" | "stock" | "staff";
 
 const amount = <T,>(key: string, label: string, of: (row: T) => number): Column<T> => ({
-  ...{ key, label, number: true, cell: (row) => formatInr(of(row)) },
+  key,
+  label,
+  number: true,
+  cell: (row) => formatInr(of(row)),
 });
 const text = <T,>(key: string, label: string, of: (row: T) => string | number, more: Partial<Column<T>> = {}) =>
   ({ key, label, cell: of, ...more }) as Column<T>;

@@ -51,7 +51,10 @@ const bought = ({ backupPackage }: BusinessDataset): number =>
 
 function rowsOf(now: BusinessDataset, after: BusinessDataset): Change[] {
   const row = (what: string, of: (books: BusinessDataset) => number, text = count): Change => ({
-    ...{ what, now: of(now), after: of(after), text },
+    what,
+    now: of(now),
+    after: of(after),
+    text,
   });
   const isStock = !!after.backupPackage;
   return [

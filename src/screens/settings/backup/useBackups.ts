@@ -99,7 +99,11 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
     if (!may.create) return say("error", "You do not have permission to create business backups.");
     return during("Backing up the books", "Backup creation failed: ", async (onProgress) => {
       const { metadata } = await createBackup({
-        ...{ businessId, actorEmail: userEmail, actorRole, backupType: "FULL", onProgress },
+        businessId,
+        actorEmail: userEmail,
+        actorRole,
+        backupType: "FULL",
+        onProgress,
         description: `Manual Full Business Snapshot by ${userEmail}`,
       });
       const records = sumOf(Object.values(metadata.recordCounts), Number);
@@ -227,8 +231,23 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
   };
 
   return {
-    ...{ tab, setTab, backups, failure, work, may, opened },
-    ...{ create, download, inspect, inspectRollback, remove, exportWorkbook, share, openFile, restore, say },
+    tab,
+    setTab,
+    backups,
+    failure,
+    work,
+    may,
+    opened,
+    create,
+    download,
+    inspect,
+    inspectRollback,
+    remove,
+    exportWorkbook,
+    share,
+    openFile,
+    restore,
+    say,
     close: () => setOpened(undefined),
     /** The live business, unless a copy is opened. Built only when somebody looks: a year takes a moment. */
     dataset: () => opened ?? buildBusinessDataset(businessId, shopName),

@@ -63,7 +63,12 @@ export function RequestForm(props: HelpSupportProps & { onSent(): void }) {
       const answer = await callServer("/api/feedback", {
         businessId,
         body: {
-          ...{ tenantId: businessId, shopName: businessName, requestType, category, priority, message },
+          tenantId: businessId,
+          shopName: businessName,
+          requestType,
+          category,
+          priority,
+          message,
           ownerName: ownerName || owner?.fullName || "Shop Owner",
           mobile: mobile.trim() || ownerMobile || "Not Provided",
           email: ownerEmail || owner?.email || undefined,

@@ -14,8 +14,11 @@ import OnboardingWizard from "./OnboardingWizard.tsx";
 
 vi.mock(import("../../../ui/kit/processLogoImage.ts"), () => ({
   processLogoImage: async () => ({
-    ...{ colorDataUrl: "data:image/png,colour", monoDataUrl: "data:image/png,mono" },
-    ...{ width: 9, height: 9, byteLengthEstimate: 99 },
+    colorDataUrl: "data:image/png,colour",
+    monoDataUrl: "data:image/png,mono",
+    width: 9,
+    height: 9,
+    byteLengthEstimate: 99,
   }),
 }));
 

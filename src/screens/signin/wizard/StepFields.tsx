@@ -250,7 +250,8 @@ function LogoStep({ logoUrl, changeLogo }: Pick<StepFieldsProps, "changeLogo"> &
         fileName: file.name,
         mimeType: "image/png",
         sizeBytes: logo.byteLengthEstimate,
-        ...{ fileUrl: logo.colorDataUrl, monoFileUrl: logo.monoDataUrl },
+        fileUrl: logo.colorDataUrl,
+        monoFileUrl: logo.monoDataUrl,
       });
     } catch (failure) {
       setError(failure instanceof Error ? failure.message : "Unable to upload shop logo.");

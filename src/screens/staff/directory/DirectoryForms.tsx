@@ -181,8 +181,13 @@ export function RoleForm({ businessId, actor, say, onClose }: FormProps) {
 
 export function InvitationForm({ businessId, actor, say, onClose }: FormProps) {
   const form = useForm({
-    ...{ fullName: "", email: "", phone: "", roleIds: [] as string[] },
-    ...{ departmentId: "", branchId: "", counterId: "" },
+    fullName: "",
+    email: "",
+    phone: "",
+    roleIds: [] as string[],
+    departmentId: "",
+    branchId: "",
+    counterId: "",
   });
   const { values, field } = form;
   const save = () => {

@@ -30,8 +30,13 @@ interface CreateLoginFormProps {
 export function CreateLoginForm({ businessId, onMade, onClose }: CreateLoginFormProps) {
   const form = useForm<NewLogin>(
     {
-      ...{ name: "", email: "", phone: "", password: "" },
-      ...{ accessLevel: cashier.key, staffTitle: cashier.roleTitle, modules: [...cashier.defaultModules] },
+      name: "",
+      email: "",
+      phone: "",
+      password: "",
+      accessLevel: cashier.key,
+      staffTitle: cashier.roleTitle,
+      modules: [...cashier.defaultModules],
     },
     ({ name, email, phone, password, modules }) => ({
       name: !name.trim() && "Staff ka poora naam darj karein.",

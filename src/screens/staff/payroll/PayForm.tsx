@@ -36,7 +36,11 @@ export function PayForm({ payroll, row, payType, onPaid, onClose }: PayFormProps
   // Advances and kharcha are deducted already, so the whole balance is what settles him.
   const proposed = !isExtra && due > 0 ? String(due) : "";
   const form = useForm<{ amount: string; date: DayKey; mode: string; payType: StaffPayType; note: string }>({
-    ...{ amount: proposed, date: todayKey(), mode: "GALLA", payType, note: "" },
+    amount: proposed,
+    date: todayKey(),
+    mode: "GALLA",
+    payType,
+    note: "",
   });
   const { values, field } = form;
   // Slips are in whole rupees: what is shown here is what will be booked.

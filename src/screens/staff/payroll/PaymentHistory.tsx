@@ -40,7 +40,11 @@ const periods: readonly { value: PaymentPeriod; label: string }[] = [
 export function PaymentHistory({ payroll, payments, day, month, onSlip }: PaymentHistoryProps) {
   const isNarrow = useNarrow();
   const [filter, setFilter] = useState<PaymentFilter>({
-    ...{ period: "ALL", staffId: "ALL", day, month, customDay: day },
+    period: "ALL",
+    staffId: "ALL",
+    day,
+    month,
+    customDay: day,
     range: [addDays(day, -7), day],
   });
   const change = (changes: Partial<PaymentFilter>) => setFilter({ ...filter, ...changes });

@@ -99,7 +99,12 @@ export function StaffForm({ payroll, profile, onLoginMade, onClose }: StaffFormP
     }
     const saved = StaffPayrollEngine.upsertStaffMember(businessId, {
       id: profile?.id,
-      ...{ name, phone, email, roleType, rateMode, [rateNames[rateMode]]: amount },
+      name,
+      phone,
+      email,
+      roleType,
+      rateMode,
+      [rateNames[rateMode]]: amount,
       linkedStaffAccountId: login?.id,
     });
     if (note) say.warning(note);

@@ -45,7 +45,11 @@ export function usePayroll(businessId: string, businessName: string, shown: stri
   const payroll = useMemo((): Payroll => {
     const loginOf = (profile: PayrollStaffProfile) => findLinkedStaffLogin(profile, logins, staffList);
     return {
-      ...{ businessId, businessName, staffList, say, loginOf },
+      businessId,
+      businessName,
+      staffList,
+      say,
+      loginOf,
       shareOf: (profile, loginId, made) => {
         const login = made ?? loginOf(profile)?.login;
         const isCoAdmin = login?.roleCode === "CO_ADMIN" || profile.roleType === "CO_ADMIN";

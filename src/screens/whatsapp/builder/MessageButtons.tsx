@@ -10,14 +10,24 @@ import { type ButtonKind, type InteractiveButton, mostButtons, objectionToButton
 
 const kinds: Record<ButtonKind, { badge: string; choice: string; label: string; value: string; type: string }> = {
   CALL: {
-    ...{ badge: "CALL", choice: "Call Phone", label: "Label (e.g. Call Shop)", value: "+91 9876543210", type: "tel" },
+    badge: "CALL",
+    choice: "Call Phone",
+    label: "Label (e.g. Call Shop)",
+    value: "+91 9876543210",
+    type: "tel",
   },
   URL: {
-    ...{ badge: "URL", choice: "Visit URL / Review", label: "Label (e.g. Rate on Google)" },
-    ...{ value: "https://g.page/r/…/review", type: "url" },
+    badge: "URL",
+    choice: "Visit URL / Review",
+    label: "Label (e.g. Rate on Google)",
+    value: "https://g.page/r/…/review",
+    type: "url",
   },
   QUICK_REPLY: {
-    ...{ badge: "REPLY", choice: "Quick Reply", label: "Label (e.g. Order Now)", value: "Reply keyword (opt)" },
+    badge: "REPLY",
+    choice: "Quick Reply",
+    label: "Label (e.g. Order Now)",
+    value: "Reply keyword (opt)",
     type: "text",
   },
 };

@@ -79,7 +79,9 @@ export function Sending({
     const recipients = onceEach([
       ...saved.map(
         ({ name, phone, amount }): Recipient => ({
-          ...{ name, phone: phoneDigits(phone), billAmount: amount ? formatInr(amount) : billAmount },
+          name,
+          phone: phoneDigits(phone),
+          billAmount: amount ? formatInr(amount) : billAmount,
         }),
       ),
       ...typedNumbers(extra).map((phone): Recipient => ({ name: "", phone, billAmount })),
@@ -94,7 +96,9 @@ export function Sending({
     const begun = writeToAll(
       businessId,
       recipients.map((to) => ({
-        ...{ name: to.name || "Customer", phone: to.phone, message: composeMessage(message, fillingOf(to)) },
+        name: to.name || "Customer",
+        phone: to.phone,
+        message: composeMessage(message, fillingOf(to)),
       })),
     );
     if (begun === 0) onToast("Ek round abhi chal raha hai.");

@@ -5,7 +5,10 @@ const filling = { shopName: "Balaji", reviewLink: "https://g.page/r/x", customer
 
 test("a message is its filled parts with numbered buttons, and placeholders take any letter case", () => {
   const parts: MessageParts = {
-    ...{ headerKind: "IMAGE", header: "unused", imageUrl: " https://a.in/x.jpg ", footer: " " },
+    headerKind: "IMAGE",
+    header: "unused",
+    imageUrl: " https://a.in/x.jpg ",
+    footer: " ",
     body: "{customername}, {BILLAMOUNT}",
     buttons: [
       { id: "1", type: "CALL", label: "Call", value: "9826041200" },

@@ -110,7 +110,8 @@ function TemplateSend({ name, template, debtors }: TemplateSendProps) {
       body: {
         customerPhone: phoneDigits(phone),
         customerName: name.trim() || debtor?.name || "Valued Customer",
-        ...{ templateId: template.id, sendMenuList },
+        templateId: template.id,
+        sendMenuList,
         ...(isReminder && { pendingAmount: debtor?.amount }),
       },
       phone,

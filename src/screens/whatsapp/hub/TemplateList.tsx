@@ -44,7 +44,9 @@ export function Templates({ hub, templates, selected, onSelect }: TemplatesProps
     const { callPhone = "", customTagline = "", shopAddress = "" } = hub.settings ?? {};
     void hub.save(
       {
-        ...{ callPhone: callPhone.trim(), customTagline: customTagline.trim(), shopAddress: shopAddress.trim() },
+        callPhone: callPhone.trim(),
+        customTagline: customTagline.trim(),
+        shopAddress: shopAddress.trim(),
         templates: next,
       },
       done,

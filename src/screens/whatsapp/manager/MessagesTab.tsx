@@ -9,7 +9,12 @@ import { useDirectory } from "../../../ui/kit/useDirectory.ts";
 import type { Manager } from "./types.ts";
 
 const tones: Record<MessageStatus, BadgeTone> = {
-  ...{ QUEUED: "gray", SENDING: "gray", SENT: "blue", DELIVERED: "green", READ: "green", FAILED: "red" },
+  QUEUED: "gray",
+  SENDING: "gray",
+  SENT: "blue",
+  DELIVERED: "green",
+  READ: "green",
+  FAILED: "red",
 };
 
 interface Found {

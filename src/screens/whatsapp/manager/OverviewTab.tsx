@@ -74,7 +74,12 @@ const documents = {
 function SendForm({ manager }: { manager: Manager }) {
   const { businessId, branchId, actor, customers, templates, say } = manager;
   const form = useForm({
-    ...{ mode: "INVOICE" as Mode, reference: "", phone: "", customerId: "", templateId: "", text: "" },
+    mode: "INVOICE" as Mode,
+    reference: "",
+    phone: "",
+    customerId: "",
+    templateId: "",
+    text: "",
     category: "TRANSACTIONAL" as MessageCategory,
   });
   const { mode, reference, phone, customerId, templateId, text, category } = form.values;
@@ -91,7 +96,11 @@ function SendForm({ manager }: { manager: Manager }) {
         return undefined;
       }
       const answer = await WhatsAppEngine.sendWhatsAppMessage({
-        ...{ businessId, branchId, recipientPhone: phone, category, actor },
+        businessId,
+        branchId,
+        recipientPhone: phone,
+        category,
+        actor,
         ...(customerId && { customerId }),
         ...(templateId && { templateId }),
         ...(text && { directText: text }),

@@ -17,7 +17,11 @@ export const categoryChoices: readonly MessageCategory[] = ["TRANSACTIONAL", "UT
 
 export function ConnectForm({ manager, onClose }: FormProps) {
   const form = useForm({
-    ...{ displayName: "", phoneNumber: "", phoneNumberId: "", businessAccountId: "", rawAccessToken: "" },
+    displayName: "",
+    phoneNumber: "",
+    phoneNumberId: "",
+    businessAccountId: "",
+    rawAccessToken: "",
     provider: "META_CLOUD_API" as WhatsAppProvider,
   });
   return (
@@ -60,7 +64,10 @@ export function ConnectForm({ manager, onClose }: FormProps) {
 
 export function TemplateForm({ manager, onClose }: FormProps) {
   const form = useForm({
-    ...{ name: "", body: "", headerText: "", footerText: "" },
+    name: "",
+    body: "",
+    headerText: "",
+    footerText: "",
     category: "TRANSACTIONAL" as MessageCategory,
   });
   return (

@@ -25,7 +25,9 @@ export function ReviewCard({ review, suggest, onReply }: ReviewCardProps) {
     setPosting(false);
   };
   const day = new Date(review.reviewDate).toLocaleDateString("en-IN", {
-    ...{ day: "2-digit", month: "short", year: "numeric" },
+    day: "2-digit",
+    month: "short",
+    year: "numeric",
   });
   return (
     <article className={styles.card}>

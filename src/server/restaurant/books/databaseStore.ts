@@ -72,7 +72,11 @@ export const databaseStore: BookStore = {
 const recordsOf = (pieces: readonly PlacedPiece[], revision: number): string =>
   JSON.stringify(
     pieces.map(({ list, id, place, doc, isSilent }) => ({
-      ...{ list, id, place, doc, revision: isSilent ? 0 : revision },
+      list,
+      id,
+      place,
+      doc,
+      revision: isSilent ? 0 : revision,
     })),
   );
 

@@ -222,15 +222,13 @@ function ticketOfRest(
     const changedAt = stampAfter(rest.at, old.updatedAt, old.itemsChangedAt);
     const { offTableAt: _, servedAt: __, readyAt: ___, orderKey: ____, changeKey: _____, ...open } = old;
     const next: RestaurantKot = {
-      ...{
-        ...open,
-        ...rest,
-        kotNumber,
-        status: "NEW",
-        createdAt: rest.at,
-        updatedAt: changedAt,
-        itemsChangedAt: changedAt,
-      },
+      ...open,
+      ...rest,
+      kotNumber,
+      status: "NEW",
+      createdAt: rest.at,
+      updatedAt: changedAt,
+      itemsChangedAt: changedAt,
       items: lines.map(({ unitPrice: _, unitMakingCost: __, ...line }) => line),
     };
     const kots = [{ ...old, items, itemsChangedAt: changedAt, updatedAt: changedAt }, next];
