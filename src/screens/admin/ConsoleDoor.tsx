@@ -1,6 +1,6 @@
 import { Modal } from "@mantine/core";
 import { useRef } from "react";
-import { useLayer } from "../../ui/kit/useLayer.ts";
+import { useLayer } from "../../ui/kit/hooks/useLayer.ts";
 import { useAdminToken } from "./adminRequest.ts";
 import { MasterSuperAdminPortal } from "./MasterSuperAdminPortal.tsx";
 import { SuperAdminUnlockScreen } from "./signIn/SuperAdminUnlockScreen.tsx";

@@ -2,7 +2,7 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { ArrowLeft, KeyRound, Moon, Sun } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { Tabs } from "../../ui/kit/Tabs.tsx";
+import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import { BrandLogo } from "../../ui/page/BrandLogo.tsx";
 import { useTheme } from "../../ui/page/useTheme.ts";
 import { keepAdminToken } from "./adminRequest.ts";

@@ -1,4 +1,4 @@
-import { EmptyText } from "../../ui/kit/EmptyText.tsx";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 
 interface RefusedProps {
   refusal: { message: string } | undefined;

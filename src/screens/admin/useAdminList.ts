@@ -1,6 +1,6 @@
 import { useDebouncedValue } from "@mantine/hooks";
 import { useEffect, useRef } from "react";
-import { type Listing, useDirectory } from "../../ui/kit/useDirectory.ts";
+import { type Listing, useDirectory } from "../../ui/kit/hooks/useDirectory.ts";
 import { useAdmin } from "./adminRequest.ts";
 
 /**

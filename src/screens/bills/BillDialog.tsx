@@ -1,9 +1,9 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import formStyles from "../../ui/kit/Form.module.css";
-import { MainButton } from "../../ui/kit/MainButton.tsx";
-import { useToast } from "../../ui/kit/useToast.ts";
+import formStyles from "../../ui/kit/fields/Form.module.css";
+import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { ReceiptPreview } from "../../ui/printing/ReceiptPreview.tsx";
 import { usePrint } from "../../ui/printing/usePrint.ts";
 import { getThermalPrinterPrefs, type ReceiptPayload } from "../../utils/printing/index.ts";

@@ -1,12 +1,12 @@
 import { Wallet } from "lucide-react";
 import { useMemo } from "react";
 import { formatInr } from "../../shared/money.ts";
-import { rowTime } from "../../ui/kit/days.ts";
-import { EmptyText } from "../../ui/kit/EmptyText.tsx";
-import { ListRow, RowTool } from "../../ui/kit/ListRow.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { useFound } from "../../ui/kit/useFound.ts";
-import { VirtualList } from "../../ui/kit/VirtualList.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { rowTime } from "../../ui/kit/hooks/days.ts";
+import { useFound } from "../../ui/kit/hooks/useFound.ts";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
+import { ListRow, RowTool } from "../../ui/kit/lists/ListRow.tsx";
+import { VirtualList } from "../../ui/kit/lists/VirtualList.tsx";
 import { FilterBar } from "./FilterBar.tsx";
 import type { BillFilter } from "./listedBills.ts";
 import { entryMatcher, type MoneyBooks, moneyEntries } from "./moneyEntries.ts";

@@ -1,11 +1,11 @@
 import { Button, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
-import { Chips } from "../../ui/kit/Chips.tsx";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import formStyles from "../../ui/kit/Form.module.css";
-import { MoneyField } from "../../ui/kit/MoneyField.tsx";
-import { useSaving } from "../../ui/kit/useSaving.ts";
+import formStyles from "../../ui/kit/fields/Form.module.css";
+import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import {
   DukanStoreEngine,
   EXPENSE_LABELS,

@@ -1,6 +1,6 @@
 import { Select } from "@mantine/core";
 import type { ReactNode } from "react";
-import { SearchBox } from "../../ui/kit/SearchBox.tsx";
+import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import styles from "./BillsRegister.module.css";
 import type { BillFilter } from "./listedBills.ts";
 

@@ -1,9 +1,9 @@
 import { Trash2 } from "lucide-react";
 import { formatInr } from "../../shared/money.ts";
-import { rowTime } from "../../ui/kit/days.ts";
-import { EmptyText } from "../../ui/kit/EmptyText.tsx";
-import { ListRow, RowTool } from "../../ui/kit/ListRow.tsx";
-import { VirtualList } from "../../ui/kit/VirtualList.tsx";
+import { rowTime } from "../../ui/kit/hooks/days.ts";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
+import { ListRow, RowTool } from "../../ui/kit/lists/ListRow.tsx";
+import { VirtualList } from "../../ui/kit/lists/VirtualList.tsx";
 import type { RecycleBinEntry } from "../../utils/dukanStoreEngine/index.ts";
 import { isKeptForGood } from "../../utils/dukanStoreEngine/recycleBinRules.ts";
 import styles from "./BillsRegister.module.css";

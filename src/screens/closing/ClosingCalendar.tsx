@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { DayKey } from "../../shared/days.ts";
-import { MonthGrid } from "../../ui/kit/MonthGrid.tsx";
-import { useStore } from "../../ui/kit/useStore.ts";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { MonthGrid } from "../../ui/kit/lists/MonthGrid.tsx";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Closing.module.css";

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { Download } from "lucide-react";
 import type { DayKey } from "../../shared/days.ts";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import styles from "./Closing.module.css";
 
 interface DayBookPreviewProps {

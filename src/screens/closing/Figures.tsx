@@ -2,8 +2,8 @@
 import type { ReactNode } from "react";
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
-import { InkStat, StatStrip } from "../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { InkStat, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import styles from "./Closing.module.css";
 import type { ShownClosing } from "./useClosing.ts";
 

@@ -2,8 +2,8 @@
 
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
-import { DataTable } from "../../ui/kit/DataTable.tsx";
-import { EmptyText } from "../../ui/kit/EmptyText.tsx";
+import { DataTable } from "../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Closing.module.css";
 import type { ShownClosing } from "./useClosing.ts";
 

@@ -6,7 +6,7 @@ import {
 } from "../../engines/kitchen/rawMaterialSupplierEngine.ts";
 import { STAFF_PAYROLL_UPDATED_EVENT, StaffPayrollEngine } from "../../engines/staff/staffPayrollEngine.ts";
 import type { DayKey } from "../../shared/days.ts";
-import { useStore } from "../../ui/kit/useStore.ts";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useServer } from "../../ui/page/useServer.ts";
 import type { DailyClosingReport, LocalClosingSummary } from "../../utils/closing/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";

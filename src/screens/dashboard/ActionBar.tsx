@@ -1,5 +1,5 @@
 import { Banknote, BookUser, Plus, ShoppingBasket, Wallet } from "lucide-react";
-import { ActionRow, type RowAction } from "../../ui/kit/ActionRow.tsx";
+import { ActionRow, type RowAction } from "../../ui/kit/fields/ActionRow.tsx";
 import type { ActiveStaffSession } from "../../utils/counterStaffEngineSession.ts";
 import type { Layer } from "./layers.ts";
 

@@ -3,8 +3,8 @@
 import { formatInr } from "../../shared/money.ts";
 import { OnlineOrderEntryModal } from "../../ui/bills/OnlineOrderEntryModal.tsx";
 import { UdhaarCollectionDialog } from "../../ui/khata/UdhaarCollectionDialog.tsx";
-import type { BusinessDay } from "../../ui/kit/businessDay.ts";
-import { useToast } from "../../ui/kit/useToast.ts";
+import type { BusinessDay } from "../../ui/kit/hooks/businessDay.ts";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import type { OpenView } from "../../ui/page/view.ts";
 import { QuickExpenseDialog } from "../../ui/shop/QuickExpenseDialog.tsx";
 import { QuickPurchaseDialog } from "../../ui/shop/QuickPurchaseDialog.tsx";

@@ -1,10 +1,10 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { Sunrise } from "lucide-react";
 import { addDays, type DayKey, dmy, time12 } from "../../shared/days.ts";
-import { type BusinessDay, dayTitle, weekdayOf } from "../../ui/kit/businessDay.ts";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { PeriodChips } from "../../ui/kit/PeriodChips.tsx";
-import { useNarrow } from "../../ui/kit/useNarrow.ts";
+import { type BusinessDay, dayTitle, weekdayOf } from "../../ui/kit/hooks/businessDay.ts";
+import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { PeriodChips } from "../../ui/kit/lists/PeriodChips.tsx";
 
 interface DayHeadProps {
   day: BusinessDay;

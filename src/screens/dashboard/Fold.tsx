@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
-import { AnswerRow } from "../../ui/kit/AnswerRows.tsx";
-import { useNarrow } from "../../ui/kit/useNarrow.ts";
+import { AnswerRow } from "../../ui/kit/fields/AnswerRows.tsx";
+import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import styles from "./Dashboard.module.css";
 
 interface FoldProps {

@@ -2,11 +2,11 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import { MoneyField } from "../../ui/kit/MoneyField.tsx";
-import { useSaving } from "../../ui/kit/useSaving.ts";
-import { useStore } from "../../ui/kit/useStore.ts";
-import { useToast } from "../../ui/kit/useToast.ts";
+import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import type { GuardedAction } from "../../ui/staff/usePinGate.tsx";
 import { whenSaved } from "../../utils/documents/index.ts";
 import styles from "./Dashboard.module.css";

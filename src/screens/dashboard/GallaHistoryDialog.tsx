@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { todayKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
-import { Confirm } from "../../ui/kit/Confirm.tsx";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import { EmptyText } from "../../ui/kit/EmptyText.tsx";
-import { useStore } from "../../ui/kit/useStore.ts";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { Confirm } from "../../ui/kit/layers/Confirm.tsx";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { type CashInEntry, type CashInFilterMode, GallaCashInHistory } from "../../ui/shop/GallaCashInHistory.tsx";
 import { gallaOf } from "./galla.ts";
 

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import { useSaving } from "../../ui/kit/useSaving.ts";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import styles from "./Dashboard.module.css";
 
 interface StartNewDayDialogProps {

@@ -1,12 +1,12 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
 import { KitchenInventoryEngine } from "../../engines/kitchen/kitchenInventoryEngine.ts";
-import { type Column, DataTable } from "../../ui/kit/DataTable.tsx";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import { EmptyText } from "../../ui/kit/EmptyText.tsx";
-import { SearchBox } from "../../ui/kit/SearchBox.tsx";
-import { type BadgeTone, StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { Tabs } from "../../ui/kit/Tabs.tsx";
+import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
+import { type BadgeTone, StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
+import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import type { OpenView } from "../../ui/page/view.ts";
 import type { StockState } from "../../ui/shop/stockHealth.ts";

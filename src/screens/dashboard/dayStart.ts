@@ -1,4 +1,4 @@
-import type { BusinessDay } from "../../ui/kit/businessDay.ts";
+import type { BusinessDay } from "../../ui/kit/hooks/businessDay.ts";
 
 interface DayStart {
   dayStartCutoffIso?: string;

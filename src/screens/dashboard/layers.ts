@@ -1,6 +1,6 @@
 /** What can lie over the dashboard, one at a time. */
 import type { DayKey } from "../../shared/days.ts";
-import type { Period } from "../../ui/kit/days.ts";
+import type { Period } from "../../ui/kit/hooks/days.ts";
 import type { StockMode } from "./StockBreakdownDialog.tsx";
 
 export type Layer =

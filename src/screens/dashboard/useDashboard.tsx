@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { lazyLayer } from "../../ui/kit/lazyPart.tsx";
-import { useBusinessDay } from "../../ui/kit/useBusinessDay.ts";
+import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
+import { lazyLayer } from "../../ui/kit/layers/lazyPart.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { usePinGate } from "../../ui/staff/usePinGate.tsx";
 import { useStaffSession } from "../../ui/staff/useStaffSession.ts";

@@ -1,10 +1,10 @@
 /** The cart before it goes to the kitchen: plates, a name, wishes, and the one button that sends it. */
 import { CircleAlert, Trash2 } from "lucide-react";
 import { useEffect, useRef } from "react";
-import { MainButton } from "../../ui/kit/MainButton.tsx";
-import { QtyStepper } from "../../ui/kit/QtyStepper.tsx";
-import { Sheet } from "../../ui/kit/Sheet.tsx";
-import { TotalsBox } from "../../ui/kit/TotalsBox.tsx";
+import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
+import { QtyStepper } from "../../ui/kit/fields/QtyStepper.tsx";
+import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
+import { Sheet } from "../../ui/kit/layers/Sheet.tsx";
 import styles from "./CartSheet.module.css";
 import { type CartLine, portionWords, totalOf } from "./cart.ts";
 import type { TableDesk, TableState } from "./TableDesk.ts";

@@ -2,8 +2,8 @@
 import { CircleCheck, Lock, Timer, X } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { formatInr } from "../../shared/money.ts";
-import { type BadgeTone, StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { useClock } from "../../ui/kit/useClock.ts";
+import { type BadgeTone, StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useClock } from "../../ui/kit/hooks/useClock.ts";
 import { portionWords } from "./cart.ts";
 import styles from "./OrderPanel.module.css";
 import type { GuestOrder, OpenTicket, SharedOrder } from "./requests.ts";

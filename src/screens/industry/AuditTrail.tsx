@@ -1,7 +1,7 @@
 import { ScrollText } from "lucide-react";
-import { EmptyText } from "../../ui/kit/EmptyText.tsx";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import type { IndustryAuditRecord } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";
 

@@ -1,8 +1,8 @@
 import { Select } from "@mantine/core";
 import { SearchX } from "lucide-react";
 import { useState } from "react";
-import { EmptyText } from "../../ui/kit/EmptyText.tsx";
-import { SearchBox } from "../../ui/kit/SearchBox.tsx";
+import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import type { IndustryModuleDefinition } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";
 import { ModuleCard } from "./ModuleCard.tsx";

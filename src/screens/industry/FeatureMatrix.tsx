@@ -1,6 +1,6 @@
-import { type Column, DataTable } from "../../ui/kit/DataTable.tsx";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { findIndustryModule } from "../../utils/industryModules/catalogue.ts";
 import type { IndustryFeatureEntry } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";

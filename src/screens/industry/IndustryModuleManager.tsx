@@ -2,10 +2,10 @@
 import { Button } from "@mantine/core";
 import { FlaskConical, RotateCw } from "lucide-react";
 import { useState } from "react";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { PageTools } from "../../ui/kit/PageTools.tsx";
-import { Tabs } from "../../ui/kit/Tabs.tsx";
-import { useNarrow } from "../../ui/kit/useNarrow.ts";
+import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
+import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { findIndustryModule, listIndustryModuleDefinitions } from "../../utils/industryModules/catalogue.ts";
 import { listIndustryFeatureRegistry } from "../../utils/industryModules/features.ts";

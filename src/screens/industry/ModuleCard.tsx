@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { PauseCircle, Settings } from "lucide-react";
-import { type BadgeTone, StateBadge } from "../../ui/kit/StateBadge.tsx";
+import { type BadgeTone, StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import type { IndustryModuleDefinition, IndustryModuleStatus } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";
 import { ModuleIcon } from "./ModuleIcon.tsx";

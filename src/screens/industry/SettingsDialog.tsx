@@ -1,9 +1,9 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import { NumberField } from "../../ui/kit/NumberField.tsx";
-import { SwitchField } from "../../ui/kit/SwitchField.tsx";
+import { NumberField } from "../../ui/kit/fields/NumberField.tsx";
+import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import type { IndustryModuleDefinition } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";
 import type { IndustryModules } from "./useIndustryModules.ts";

@@ -1,6 +1,6 @@
 import { Button, Textarea } from "@mantine/core";
 import { useState } from "react";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import styles from "./industry.module.css";
 import type { IndustryModules } from "./useIndustryModules.ts";
 

@@ -1,6 +1,6 @@
 /** The business's industry modules and everything that can be done with them; each action tells how it went. */
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { useToast } from "../../ui/kit/useToast.ts";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import type { ViewActor } from "../../ui/page/view.ts";
 import {
   disableIndustryModule,

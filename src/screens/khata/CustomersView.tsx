@@ -1,8 +1,8 @@
 /** The shop's people: the counter's credit book, and the directory of everybody with terms of their own. */
 import { useState } from "react";
-import { PageTools } from "../../ui/kit/PageTools.tsx";
-import { Tabs } from "../../ui/kit/Tabs.tsx";
-import { useNarrow } from "../../ui/kit/useNarrow.ts";
+import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
+import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
+import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { CustomerManagementScreen } from "./customers/CustomerManagementScreen.tsx";
 import { UdhaarKhataHub } from "./hub/UdhaarKhataHub.tsx";

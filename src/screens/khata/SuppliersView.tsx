@@ -1,4 +1,4 @@
-import { useNarrow } from "../../ui/kit/useNarrow.ts";
+import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { SupplierManagementScreen } from "./suppliers/SupplierManagementScreen.tsx";
 

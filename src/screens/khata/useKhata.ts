@@ -3,7 +3,7 @@
  * of this device stand in for it.
  */
 import { groupIndian, sumOf } from "../../shared/money.ts";
-import { useStore } from "../../ui/kit/useStore.ts";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useServer } from "../../ui/page/useServer.ts";
 import { CUSTOMERS_UPDATED_EVENT, type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";

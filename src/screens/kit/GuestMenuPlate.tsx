@@ -1,10 +1,10 @@
 import { useCallback, useState } from "react";
 import { DishTile, type TileDish } from "../../ui/dishes/DishTile.tsx";
-import { BottomBar } from "../../ui/kit/BottomBar.tsx";
-import { Chips } from "../../ui/kit/Chips.tsx";
-import { MainButton } from "../../ui/kit/MainButton.tsx";
-import { SearchBox } from "../../ui/kit/SearchBox.tsx";
-import { Sheet } from "../../ui/kit/Sheet.tsx";
+import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
+import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
+import { BottomBar } from "../../ui/kit/layers/BottomBar.tsx";
+import { Sheet } from "../../ui/kit/layers/Sheet.tsx";
+import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import styles from "./KitPage.module.css";
 import { dishes } from "./samples.ts";
 

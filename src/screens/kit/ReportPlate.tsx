@@ -2,10 +2,10 @@
 import { Select } from "@mantine/core";
 import { useState } from "react";
 import { formatInr, sumOf } from "../../shared/money.ts";
-import { spanText } from "../../ui/kit/days.ts";
-import { PageBar } from "../../ui/kit/PageHeader.tsx";
-import { SearchBox } from "../../ui/kit/SearchBox.tsx";
-import { InkStat, StatCard } from "../../ui/kit/StatCard.tsx";
+import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
+import { InkStat, StatCard } from "../../ui/kit/figures/StatCard.tsx";
+import { spanText } from "../../ui/kit/hooks/days.ts";
+import { PageBar } from "../../ui/kit/layers/PageHeader.tsx";
 import { type Bar, Bars, ChartBox, Charts, Level, Ranks, TwinBars } from "../../ui/reports/charts.tsx";
 import { type ChosenPeriod, PeriodBar } from "../../ui/reports/PeriodBar.tsx";
 import { ReportFrame } from "../../ui/reports/ReportFrame.tsx";

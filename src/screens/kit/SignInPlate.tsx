@@ -1,8 +1,8 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { Store, User } from "lucide-react";
 import { useState } from "react";
-import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
-import { Tabs } from "../../ui/kit/Tabs.tsx";
+import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
+import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import { BrandLogo } from "../../ui/page/BrandLogo.tsx";
 import styles from "./KitPage.module.css";
 

@@ -2,12 +2,12 @@ import { Button } from "@mantine/core";
 import { CalendarCheck, RefreshCw } from "lucide-react";
 import { useCallback, useState } from "react";
 import { DishTile, type TileDish } from "../../ui/dishes/DishTile.tsx";
-import { BottomBar } from "../../ui/kit/BottomBar.tsx";
-import { Chips } from "../../ui/kit/Chips.tsx";
-import { MainButton } from "../../ui/kit/MainButton.tsx";
-import { PageBar, PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { SearchBox } from "../../ui/kit/SearchBox.tsx";
-import { Tabs } from "../../ui/kit/Tabs.tsx";
+import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
+import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
+import { BottomBar } from "../../ui/kit/layers/BottomBar.tsx";
+import { PageBar, PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { Chips } from "../../ui/kit/lists/Chips.tsx";
+import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import styles from "./KitPage.module.css";
 import { dishes } from "./samples.ts";
 

@@ -2,11 +2,11 @@
 import { Button } from "@mantine/core";
 import { ClipboardList, FolderPen, Plus, ScanText, Trash2 } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
-import { lazyLayer, lazyPart } from "../../ui/kit/lazyPart.tsx";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { PageTools } from "../../ui/kit/PageTools.tsx";
-import { Tabs } from "../../ui/kit/Tabs.tsx";
-import { useNarrow } from "../../ui/kit/useNarrow.ts";
+import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
+import { lazyLayer, lazyPart } from "../../ui/kit/layers/lazyPart.tsx";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
+import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { useStaffSession } from "../../ui/staff/useStaffSession.ts";

@@ -2,12 +2,12 @@ import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useRef, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
 import { isMeasured, usualUnits } from "../../shared/units.ts";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import formStyles from "../../ui/kit/Form.module.css";
-import { MainButton } from "../../ui/kit/MainButton.tsx";
-import { MoneyField } from "../../ui/kit/MoneyField.tsx";
-import { QuantityField } from "../../ui/kit/QuantityField.tsx";
-import { useScanner, useScannerInDialog } from "../../ui/kit/scanner.ts";
+import formStyles from "../../ui/kit/fields/Form.module.css";
+import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
+import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
+import { QuantityField } from "../../ui/kit/fields/QuantityField.tsx";
+import { useScanner, useScannerInDialog } from "../../ui/kit/fields/scanner.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { assumedCost, assumedOnShelf, type NewItem } from "./useNewItem.ts";
 
 interface NewItemDialogProps {

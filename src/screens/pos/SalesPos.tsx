@@ -1,6 +1,7 @@
 /** A shop's billing screen: the fast touch POS on phones and wherever it is chosen, else the detailed GST register. */
-import { lazyPart } from "../../ui/kit/lazyPart.tsx";
-import { useNarrow } from "../../ui/kit/useNarrow.ts";
+
+import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
+import { lazyPart } from "../../ui/kit/layers/lazyPart.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { FastTouchPos } from "./fast/FastTouchPos.tsx";
 

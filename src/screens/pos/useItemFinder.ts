@@ -9,8 +9,8 @@ import {
   useState,
 } from "react";
 import { flushSync } from "react-dom";
-import { type HeardKey, useScanner } from "../../ui/kit/scanner.ts";
-import { startsText } from "../../ui/kit/TileKeys.tsx";
+import { type HeardKey, useScanner } from "../../ui/kit/fields/scanner.ts";
+import { startsText } from "../../ui/kit/fields/TileKeys.tsx";
 import { type CounterItem, findItems, itemWithCode } from "./items.ts";
 
 interface ItemFinder<Item> {

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { useStore } from "../../ui/kit/useStore.ts";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { useSession } from "../../ui/page/useSession.ts";
 import { BUSINESS_PROFILE_UPDATED_EVENT } from "../../utils/onboardingEngine/index.ts";

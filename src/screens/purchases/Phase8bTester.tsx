@@ -1,10 +1,10 @@
 import { suiteBusiness } from "../../engines/suites/fixtures.ts";
 import { runPhase8bTests } from "../../engines/suites/phase8b.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
-import { StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../ui/kit/useSuite.ts";
+import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 /** Runs as soon as it opens. */
 export default function Phase8bTester({ businessId, onClose }: { businessId: string; onClose(): void }) {

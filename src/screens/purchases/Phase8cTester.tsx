@@ -1,9 +1,9 @@
 import { suiteBusiness } from "../../engines/suites/fixtures.ts";
 import { runPhase8cTests } from "../../engines/suites/phase8c.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
-import { StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
-import { SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../ui/kit/useSuite.ts";
+import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 export default function Phase8cTester({ businessId, onClose }: { businessId: string; onClose(): void }) {
   const suite = useSuite(() => runPhase8cTests(suiteBusiness(businessId)), { delayMs: 150, clears: true });

@@ -12,17 +12,17 @@ import {
 } from "../../engines/purchases/index.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
-import { AnswerRow, AnswerRows } from "../../ui/kit/AnswerRows.tsx";
-import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
-import { type Column, DataTable } from "../../ui/kit/DataTable.tsx";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import { FormDialog, keepOpen } from "../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../ui/kit/MoneyField.tsx";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { PostingTrace } from "../../ui/kit/PostingTrace.tsx";
-import { Details } from "../../ui/kit/RecordPanel.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { useForm } from "../../ui/kit/useForm.ts";
+import { AnswerRow, AnswerRows } from "../../ui/kit/fields/AnswerRows.tsx";
+import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
+import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
+import { PostingTrace } from "../../ui/kit/figures/PostingTrace.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useForm } from "../../ui/kit/hooks/useForm.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { FormDialog, keepOpen } from "../../ui/kit/layers/FormDialog.tsx";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { Details } from "../../ui/kit/layers/RecordPanel.tsx";
+import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import styles from "./Purchases.module.css";
 
 interface PurchaseFinalizeModalProps {

@@ -8,16 +8,16 @@ import {
   purchaseEngine,
 } from "../../engines/purchases/index.ts";
 import { formatInr } from "../../shared/money.ts";
-import { type Column, DataTable } from "../../ui/kit/DataTable.tsx";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import { Directory } from "../../ui/kit/Directory.tsx";
-import { RowTool } from "../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { PostingTrace } from "../../ui/kit/PostingTrace.tsx";
-import { StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { useDirectory } from "../../ui/kit/useDirectory.ts";
-import { printPart } from "../../ui/kit/usePrinting.ts";
+import { PostingTrace } from "../../ui/kit/figures/PostingTrace.tsx";
+import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useDirectory } from "../../ui/kit/hooks/useDirectory.ts";
+import { printPart } from "../../ui/kit/hooks/usePrinting.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
+import { Directory } from "../../ui/kit/lists/Directory.tsx";
+import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { dayText } from "./amounts.ts";
 import styles from "./Purchases.module.css";
 import { termsTones } from "./statuses.ts";

@@ -10,14 +10,14 @@ import {
 } from "../../engines/purchases/index.ts";
 import { todayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
-import { type Column, DataTable } from "../../ui/kit/DataTable.tsx";
-import { DayField } from "../../ui/kit/DayField.tsx";
-import { Sums } from "../../ui/kit/EditorPage.tsx";
-import { FormDialog } from "../../ui/kit/FormDialog.tsx";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { QuantityField } from "../../ui/kit/QuantityField.tsx";
-import { SwitchField } from "../../ui/kit/SwitchField.tsx";
-import { useForm } from "../../ui/kit/useForm.ts";
+import { DayField } from "../../ui/kit/fields/DayField.tsx";
+import { QuantityField } from "../../ui/kit/fields/QuantityField.tsx";
+import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
+import { useForm } from "../../ui/kit/hooks/useForm.ts";
+import { Sums } from "../../ui/kit/layers/EditorPage.tsx";
+import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import styles from "./Purchases.module.css";
 
 export interface ReturnDialogProps {

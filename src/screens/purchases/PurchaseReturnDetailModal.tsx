@@ -7,15 +7,15 @@ import {
   purchaseReturnEngine as returns,
 } from "../../engines/purchases/index.ts";
 import { formatInr } from "../../shared/money.ts";
-import { type Column, DataTable } from "../../ui/kit/DataTable.tsx";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import { FormDialog } from "../../ui/kit/FormDialog.tsx";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { PostingTrace } from "../../ui/kit/PostingTrace.tsx";
-import { Details } from "../../ui/kit/RecordPanel.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { useForm } from "../../ui/kit/useForm.ts";
-import { useSaving } from "../../ui/kit/useSaving.ts";
+import { PostingTrace } from "../../ui/kit/figures/PostingTrace.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useForm } from "../../ui/kit/hooks/useForm.ts";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { Details } from "../../ui/kit/layers/RecordPanel.tsx";
+import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { dayText } from "./amounts.ts";
 import type { ReturnDialogProps } from "./PurchaseReturnCreateModal.tsx";
 import styles from "./Purchases.module.css";

@@ -10,16 +10,16 @@ import {
   purchaseReturnEngine,
 } from "../../engines/purchases/index.ts";
 import { formatInr } from "../../shared/money.ts";
-import type { Column } from "../../ui/kit/DataTable.tsx";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import { Directory } from "../../ui/kit/Directory.tsx";
-import { EmptyText } from "../../ui/kit/EmptyText.tsx";
-import { ListRow, RowTool } from "../../ui/kit/ListRow.tsx";
-import { lazyLayer } from "../../ui/kit/lazyPart.tsx";
-import { StatCard } from "../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { useDirectory } from "../../ui/kit/useDirectory.ts";
-import { VirtualList } from "../../ui/kit/VirtualList.tsx";
+import { StatCard } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useDirectory } from "../../ui/kit/hooks/useDirectory.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { lazyLayer } from "../../ui/kit/layers/lazyPart.tsx";
+import type { Column } from "../../ui/kit/lists/DataTable.tsx";
+import { Directory } from "../../ui/kit/lists/Directory.tsx";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
+import { ListRow, RowTool } from "../../ui/kit/lists/ListRow.tsx";
+import { VirtualList } from "../../ui/kit/lists/VirtualList.tsx";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import { dayText } from "./amounts.ts";
 import { PurchaseReturnCreateModal, type ReturnDialogProps } from "./PurchaseReturnCreateModal.tsx";

@@ -1,5 +1,5 @@
 import type { PurchasePaymentTerms, PurchaseReturnStatus, PurchaseStatus } from "../../engines/purchases/index.ts";
-import type { BadgeTone } from "../../ui/kit/StateBadge.tsx";
+import type { BadgeTone } from "../../ui/kit/figures/StateBadge.tsx";
 
 export const statusTones: Readonly<Record<PurchaseStatus, BadgeTone>> = {
   DRAFT: "yellow",

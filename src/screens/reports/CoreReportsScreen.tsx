@@ -12,9 +12,9 @@ import {
 } from "../../engines/reports/index.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
-import { spanText } from "../../ui/kit/days.ts";
-import { SearchBox } from "../../ui/kit/SearchBox.tsx";
-import { showToast } from "../../ui/kit/useToast.ts";
+import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
+import { spanText } from "../../ui/kit/hooks/days.ts";
+import { showToast } from "../../ui/kit/hooks/useToast.ts";
 import type { OpenView } from "../../ui/page/view.ts";
 import { CounterBooksNote, hasOnlyCounterBills } from "../../ui/reports/CounterBooksNote.tsx";
 import { type ChosenPeriod, PeriodBar } from "../../ui/reports/PeriodBar.tsx";

@@ -19,12 +19,12 @@ import {
   StaffPayrollEngine,
 } from "../../engines/staff/staffPayrollEngine.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
-import { spanText } from "../../ui/kit/days.ts";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { InkStat, StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { useBusinessDay } from "../../ui/kit/useBusinessDay.ts";
-import { useStore } from "../../ui/kit/useStore.ts";
+import { InkStat, StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { spanText } from "../../ui/kit/hooks/days.ts";
+import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import type { OpenView } from "../../ui/page/view.ts";
 import { PeriodBar } from "../../ui/reports/PeriodBar.tsx";
 import { ReportFrame, ReportRows, ReportTool } from "../../ui/reports/ReportFrame.tsx";

@@ -3,14 +3,14 @@
 import { useCallback, useEffect, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { VIEWS } from "../../shared/views.ts";
-import { BottomBar } from "../../ui/kit/BottomBar.tsx";
-import { lazyLayer } from "../../ui/kit/lazyPart.tsx";
-import { MainButton } from "../../ui/kit/MainButton.tsx";
-import { PageBar } from "../../ui/kit/PageHeader.tsx";
-import { restSpot } from "../../ui/kit/restSpot.ts";
-import { SidePanel } from "../../ui/kit/SidePanel.tsx";
-import { Tabs } from "../../ui/kit/Tabs.tsx";
-import { useToast } from "../../ui/kit/useToast.ts";
+import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
+import { BottomBar } from "../../ui/kit/layers/BottomBar.tsx";
+import { lazyLayer } from "../../ui/kit/layers/lazyPart.tsx";
+import { PageBar } from "../../ui/kit/layers/PageHeader.tsx";
+import { restSpot } from "../../ui/kit/layers/restSpot.ts";
+import { SidePanel } from "../../ui/kit/layers/SidePanel.tsx";
+import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { useRestaurantPull } from "../../ui/tables/useRestaurantPull.ts";
 import {

@@ -1,8 +1,8 @@
 /** The small dialogs about the open table: its booking, its guest, a word for the kitchen, another table. */
 import { Button, Textarea, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import formStyles from "../../ui/kit/Form.module.css";
+import formStyles from "../../ui/kit/fields/Form.module.css";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import { AddTableForm } from "../../ui/tables/AddTableForm.tsx";
 import { ReserveForm } from "../../ui/tables/ReserveForm.tsx";

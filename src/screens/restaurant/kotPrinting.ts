@@ -2,7 +2,7 @@
  * Kitchen tickets on the counter's printer, each once. The counter's own come out when they are sent; those of waiters
  * and guests when they arrive, whatever the cashier is looking at. Several windows of one counter share the work.
  */
-import { showToast } from "../../ui/kit/useToast.ts";
+import { showToast } from "../../ui/kit/hooks/useToast.ts";
 import { inTurn, readJson, whenSaved, writeJson } from "../../utils/documents/index.ts";
 import {
   getReceiptShopHeader,

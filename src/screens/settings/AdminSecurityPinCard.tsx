@@ -2,12 +2,12 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { dateTimeText } from "../../shared/days.ts";
-import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { useSaving } from "../../ui/kit/useSaving.ts";
-import { useStore } from "../../ui/kit/useStore.ts";
-import { useToast } from "../../ui/kit/useToast.ts";
+import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import {
   ADMIN_SECURITY_PIN_UPDATED_EVENT,
   type AdminSecurityPinRecord,

@@ -4,12 +4,12 @@ import { type ReactNode, useState } from "react";
 import { saveGstPreferences } from "../../engines/shopSettings/gstPreferences.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { isGstin } from "../../shared/phones.ts";
-import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
-import formStyles from "../../ui/kit/Form.module.css";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { QuantityField } from "../../ui/kit/QuantityField.tsx";
-import { SwitchField } from "../../ui/kit/SwitchField.tsx";
-import { useStore } from "../../ui/kit/useStore.ts";
+import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
+import formStyles from "../../ui/kit/fields/Form.module.css";
+import { QuantityField } from "../../ui/kit/fields/QuantityField.tsx";
+import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import {
   GST_BILLING_CONFIG_UPDATED_EVENT,
   type GstBillingConfig,

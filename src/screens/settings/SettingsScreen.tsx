@@ -1,6 +1,6 @@
 /** The shop's settings, one tab for each area. */
-import { lazyPart } from "../../ui/kit/lazyPart.tsx";
-import { Tabs } from "../../ui/kit/Tabs.tsx";
+import { lazyPart } from "../../ui/kit/layers/lazyPart.tsx";
+import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { PrinterSetupPanel } from "../../ui/printing/PrinterSetupPanel.tsx";
 import { AdminSecurityPinCard } from "./AdminSecurityPinCard.tsx";

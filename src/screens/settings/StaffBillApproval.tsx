@@ -1,5 +1,5 @@
-import { SwitchField } from "../../ui/kit/SwitchField.tsx";
-import { useStore } from "../../ui/kit/useStore.ts";
+import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 
 /** A restaurant's owner decides whether staff bills count at once or after a look at them; it holds on every device. */

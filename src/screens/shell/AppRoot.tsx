@@ -1,6 +1,6 @@
 /** The page's root: the choices that every screen reads, and the screen that the address asks for. */
 import { useEffect, useState } from "react";
-import { FetchedScreen, fetchScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { FetchedScreen, fetchScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { isMerchantAppPath, ROUTE_CHANGE_EVENT } from "../../ui/page/paths.ts";
 import { PageProviders } from "../../ui/page/providers/index.tsx";
 import { loadThemeConfig } from "../../ui/page/themeConfig.ts";

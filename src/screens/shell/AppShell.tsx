@@ -2,10 +2,10 @@
 import { type CSSProperties, useEffect, useMemo, useState } from "react";
 import { wordsOfIndustry } from "../../config/industryRegistry/counter.ts";
 import { splitPlace } from "../../shared/views.ts";
-import { PageBar } from "../../ui/kit/PageHeader.tsx";
-import { PageToolsPlace } from "../../ui/kit/PageTools.tsx";
-import { useLanguage } from "../../ui/kit/useLanguage.ts";
-import { useMobilePreview } from "../../ui/kit/useMobilePreview.ts";
+import { useLanguage } from "../../ui/kit/hooks/useLanguage.ts";
+import { useMobilePreview } from "../../ui/kit/hooks/useMobilePreview.ts";
+import { PageBar } from "../../ui/kit/layers/PageHeader.tsx";
+import { PageToolsPlace } from "../../ui/kit/layers/PageTools.tsx";
 import { navigateToPath } from "../../ui/page/paths.ts";
 import { ScreenFitControls } from "../../ui/page/ScreenFitControls.tsx";
 import { useOnline } from "../../ui/page/useOnline.ts";

@@ -1,6 +1,6 @@
 /** Between the address and the shop's screens: who is signed in decides between sign-in, set-up and the app shell. */
 import { useCallback, useEffect, useState } from "react";
-import { FetchedScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { FetchedScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { navigateToPath } from "../../ui/page/paths.ts";
 import { useSession } from "../../ui/page/useSession.ts";
 import { isOwnerLocked, restoreAuthSession } from "../../utils/apiBase.ts";

@@ -1,7 +1,7 @@
 /** Proves that the owner stands at the till before a staff session gives way to his. */
 import { Button, PasswordInput } from "@mantine/core";
 import { type SyntheticEvent, useState } from "react";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../../utils/adminSecurityPinEngine.ts";
 import { clearStaffSession, getCachedAuthSession } from "../../utils/apiBase.ts";
 import styles from "./OwnerCheck.module.css";

@@ -1,6 +1,6 @@
 import { Hourglass, House } from "lucide-react";
-import styles from "../../ui/kit/FetchedScreen.module.css";
-import { FetchedScreen } from "../../ui/kit/FetchedScreen.tsx";
+import styles from "../../ui/kit/layers/FetchedScreen.module.css";
+import { FetchedScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { navigateToPath } from "../../ui/page/paths.ts";
 import type { PageId, PageProps } from "../../ui/page/view.ts";
 import { findPage } from "./registry.ts";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { useMobilePreview } from "../../ui/kit/useMobilePreview.ts";
+import { useMobilePreview } from "../../ui/kit/hooks/useMobilePreview.ts";
 import styles from "./PhoneFrame.module.css";
 
 /** While the phone preview is on, the page stands in a phone-sized frame; switching it keeps every screen's state. */

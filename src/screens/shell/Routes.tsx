@@ -1,6 +1,6 @@
 /** Which screen stands behind an address. The first route that fits is shown. */
 import { type ReactNode, useState } from "react";
-import { FetchedScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { FetchedScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { AppErrorBoundary } from "../../ui/page/AppErrorBoundary.tsx";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import {

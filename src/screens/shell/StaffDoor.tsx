@@ -1,6 +1,6 @@
 /** The staff's sign-in at an address of its own; from there only the owner gets back to the owner's screens. */
 import { useState } from "react";
-import { lazyLayer } from "../../ui/kit/lazyPart.tsx";
+import { lazyLayer } from "../../ui/kit/layers/lazyPart.tsx";
 import { navigateToPath } from "../../ui/page/paths.ts";
 import { isOwnerLocked, isOwnerSession } from "../../utils/apiBase.ts";
 import { Page } from "./Page.tsx";

@@ -1,7 +1,7 @@
 import { act, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { isViewId, PLACES } from "../../shared/views.ts";
-import { FetchedScreen, fetchScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { FetchedScreen, fetchScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { PageProviders } from "../../ui/page/providers/index.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";

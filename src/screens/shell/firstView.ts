@@ -1,7 +1,7 @@
 /** The view that a person sees first. Its code is fetched while the shop's books are still being read. */
 import { resolveIndustryType } from "../../config/industryRegistry/counter.ts";
 import { splitPlace } from "../../shared/views.ts";
-import { fetchScreen } from "../../ui/kit/FetchedScreen.tsx";
+import { fetchScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { getEffectiveAuthSession, isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngineSession.ts";
 import { firstOwnerView } from "./navigation.ts";

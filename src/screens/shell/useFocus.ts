@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { keepPlace, leavingMs } from "../../ui/kit/keepPlace.ts";
+import { keepPlace, leavingMs } from "../../ui/kit/lists/keepPlace.ts";
 import type { Layer } from "./layout/ShellLayers.tsx";
 
 /** The layer over the shell. When it closes, the keyboard is back where it was. */

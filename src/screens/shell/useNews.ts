@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { showToast } from "../../ui/kit/useToast.ts";
+import { showToast } from "../../ui/kit/hooks/useToast.ts";
 
 /** Says aloud what happens beside the open view: entries that reached the server, and a guest's order at a table. */
 export function useNews(withGuestOrders: boolean): void {

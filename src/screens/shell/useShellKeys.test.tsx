@@ -1,7 +1,7 @@
 import { act, render, renderHook, waitFor } from "@testing-library/react";
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { ANDROID_BACK_EVENT } from "../../utils/platform.ts";
 import { useShellKeys } from "./useShellKeys.ts";

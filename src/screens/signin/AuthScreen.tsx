@@ -1,9 +1,9 @@
 /** Where an owner signs in, a staff member signs in on the shop's device, and a new shop begins. */
 import { Store, User } from "lucide-react";
 import { useState } from "react";
-import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
-import { Tabs } from "../../ui/kit/Tabs.tsx";
+import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import styles from "../../ui/page/signIn/SignInPage.module.css";
 import { SignInPage } from "../../ui/page/signIn/SignInPage.tsx";
 import type { PageProps } from "../../ui/page/view.ts";

@@ -1,5 +1,5 @@
 /** Signs a shop's owner in with Google, where the shop's server has a client id. */
-import { useSaving } from "../../ui/kit/useSaving.ts";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { GoogleKey } from "../../ui/page/signIn/GoogleKey.tsx";
 import { Note } from "../../ui/page/signIn/Note.tsx";
 import { useServer } from "../../ui/page/useServer.ts";

@@ -1,6 +1,6 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
-import { useSaving } from "../../ui/kit/useSaving.ts";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { CodeField } from "../../ui/page/signIn/CodeField.tsx";
 import { Note } from "../../ui/page/signIn/Note.tsx";
 import styles from "../../ui/page/signIn/SignInPage.module.css";

@@ -2,8 +2,8 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { useSaving } from "../../ui/kit/useSaving.ts";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Note } from "../../ui/page/signIn/Note.tsx";
 import styles from "../../ui/page/signIn/SignInPage.module.css";
 import { SignInPage } from "../../ui/page/signIn/SignInPage.tsx";

@@ -1,7 +1,7 @@
 import { Button, NativeSelect, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { SHOP_CATEGORIES } from "../../shared/shopCategories.ts";
-import { useSaving } from "../../ui/kit/useSaving.ts";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Note } from "../../ui/page/signIn/Note.tsx";
 import styles from "../../ui/page/signIn/SignInPage.module.css";
 import type { SignInPrefill } from "../../ui/page/view.ts";

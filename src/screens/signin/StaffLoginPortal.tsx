@@ -2,9 +2,9 @@
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useEffect, useRef, useState } from "react";
 import { getDefaultViewForModules, isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
-import { ChoiceButtons } from "../../ui/kit/ChoiceButtons.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { useSaving } from "../../ui/kit/useSaving.ts";
+import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { CodeField } from "../../ui/page/signIn/CodeField.tsx";
 import { Note } from "../../ui/page/signIn/Note.tsx";
 import styles from "../../ui/page/signIn/SignInPage.module.css";

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { Check, Copy, MessageCircle } from "lucide-react";
 import { useEffect, useState } from "react";
-import { Dialog } from "../../ui/kit/Dialog.tsx";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import type { StaffLoginShare } from "./loginShare.ts";
 import styles from "./payroll/Payroll.module.css";
 

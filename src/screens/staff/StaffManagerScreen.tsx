@@ -2,10 +2,10 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import { lazyPart } from "../../ui/kit/lazyPart.tsx";
-import { PageTools } from "../../ui/kit/PageTools.tsx";
-import { type TabItem, Tabs } from "../../ui/kit/Tabs.tsx";
-import { useNarrow } from "../../ui/kit/useNarrow.ts";
+import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
+import { lazyPart } from "../../ui/kit/layers/lazyPart.tsx";
+import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
+import { type TabItem, Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { StaffPresenceMonitor } from "../../ui/staff/StaffPresenceMonitor.tsx";
 import { type PayrollTab, StaffPayrollScreen } from "./payroll/StaffPayrollScreen.tsx";

@@ -1,10 +1,10 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { phase15TestCases, runPhase15Tests } from "../../engines/suites/phase15.ts";
-import { StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../ui/kit/useSuite.ts";
+import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase15View({ openView }: ViewProps) {

@@ -1,10 +1,10 @@
 import { runPhase4aTests } from "../../engines/suites/phase4a.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { time12 } from "../../shared/days.ts";
-import { PageTitle } from "../../ui/kit/PageHeader.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { SuiteBanner, SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../ui/kit/useSuite.ts";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { SuiteBanner, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import { auditLogsStore } from "../../utils/onboardingEngine/index.ts";
 import styles from "./suites.module.css";
 

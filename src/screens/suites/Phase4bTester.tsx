@@ -1,8 +1,8 @@
 import { phase4bCases, runPhase4bTests } from "../../engines/suites/phase4b.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { SuiteBanner, SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../ui/kit/useSuite.ts";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteBanner, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 export default function Phase4bTester() {
   const suite = useSuite(runPhase4bTests, { clears: true });

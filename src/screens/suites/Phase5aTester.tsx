@@ -1,8 +1,8 @@
 import { runPhase5aTests } from "../../engines/suites/phase5a.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../ui/kit/useSuite.ts";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 export default function Phase5aTester() {
   const suite = useSuite(runPhase5aTests);

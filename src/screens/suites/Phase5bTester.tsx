@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { runPhase5bTests } from "../../engines/suites/phase5b.ts";
 import { type CaseResult, countPassed } from "../../engines/suites/runCases.ts";
-import { StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../ui/kit/useSuite.ts";
+import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 /** Each case shows as soon as it has run. */
 export default function Phase5bTester() {

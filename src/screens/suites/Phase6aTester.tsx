@@ -1,9 +1,9 @@
 import { phase6aCases, runPhase6aTests } from "../../engines/suites/phase6a.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
-import { StatCard, StatStrip } from "../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../ui/kit/useSuite.ts";
+import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 export default function Phase6aTester() {
   const suite = useSuite(runPhase6aTests);

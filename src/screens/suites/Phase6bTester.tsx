@@ -1,7 +1,7 @@
 import { phase6bCount, runPhase6bTests } from "../../engines/suites/phase6b.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
-import { SuiteBanner, SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../ui/kit/useSuite.ts";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteBanner, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase6bTester({ openView }: ViewProps) {

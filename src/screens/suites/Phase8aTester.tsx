@@ -1,9 +1,9 @@
 import { suiteBusiness } from "../../engines/suites/fixtures.ts";
 import { ensureSupplier, runPhase8aTests } from "../../engines/suites/phase8a.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
-import { StateBadge } from "../../ui/kit/StateBadge.tsx";
-import { SuiteFrame } from "../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../ui/kit/useSuite.ts";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 
 export default function Phase8aTester({ businessId, openView }: ViewProps) {

@@ -1,6 +1,6 @@
 /** The shop's own WhatsApp: linking it, reminding who owes, what its messages say, its bot, and its Google reviews. */
 import { useState } from "react";
-import { type TabItem, Tabs } from "../../ui/kit/Tabs.tsx";
+import { type TabItem, Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { WhatsAppInteractiveBuilder } from "./builder/WhatsAppInteractiveBuilder.tsx";
 import { BotTab } from "./hub/BotTab.tsx";

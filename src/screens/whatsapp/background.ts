@@ -1,6 +1,6 @@
 import { MESSAGE_ROUND_ENDED_EVENT, type MessageRoundEnd } from "../../engines/messageRounds/roundEnd.ts";
 import { groupIndian } from "../../shared/money.ts";
-import { showToast } from "../../ui/kit/useToast.ts";
+import { showToast } from "../../ui/kit/hooks/useToast.ts";
 import type { ShopWork } from "../../ui/page/view.ts";
 
 /** A round of messages goes on whichever screen is open, also after a reload, and says at its end what came of it. */

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { formatInr } from "../../shared/money.ts";
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
-import { rowTime } from "../kit/days.ts";
-import { ListRow } from "../kit/ListRow.tsx";
-import { type BadgeTone, StateBadge } from "../kit/StateBadge.tsx";
+import { type BadgeTone, StateBadge } from "../kit/figures/StateBadge.tsx";
+import { rowTime } from "../kit/hooks/days.ts";
+import { ListRow } from "../kit/lists/ListRow.tsx";
 
 /** What a row shows of a bill; counter and restaurant bills both become one. */
 export interface BillRowData {

@@ -1,5 +1,5 @@
-import styles from "../kit/NumberField.module.css";
-import { NumberField } from "../kit/NumberField.tsx";
+import styles from "../kit/fields/NumberField.module.css";
+import { NumberField } from "../kit/fields/NumberField.tsx";
 
 export type DiscountType = "FLAT" | "PERCENT";
 

@@ -1,7 +1,7 @@
 import { Minus } from "lucide-react";
 import { type CSSProperties, memo, type ReactNode, useEffect, useRef, useState } from "react";
 import { groupIndian } from "../../shared/money.ts";
-import { type VegKind, VegMark } from "../kit/VegMark.tsx";
+import { type VegKind, VegMark } from "../kit/figures/VegMark.tsx";
 import styles from "./ItemTile.module.css";
 
 interface ItemTileProps {

@@ -16,16 +16,16 @@ import {
   type TableOrderItem,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { isDishFound } from "../dishes/isDishFound.ts";
-import { ChoiceButtons } from "../kit/ChoiceButtons.tsx";
-import { Dialog } from "../kit/Dialog.tsx";
-import { InkKey, KeyRow, MainButton } from "../kit/MainButton.tsx";
-import { MoneyField } from "../kit/MoneyField.tsx";
-import { QtyStepper } from "../kit/QtyStepper.tsx";
-import { SearchBox } from "../kit/SearchBox.tsx";
-import { TotalsBox } from "../kit/TotalsBox.tsx";
-import { useNarrow } from "../kit/useNarrow.ts";
-import { useSaving } from "../kit/useSaving.ts";
-import { showToast } from "../kit/useToast.ts";
+import { ChoiceButtons } from "../kit/fields/ChoiceButtons.tsx";
+import { InkKey, KeyRow, MainButton } from "../kit/fields/MainButton.tsx";
+import { MoneyField } from "../kit/fields/MoneyField.tsx";
+import { QtyStepper } from "../kit/fields/QtyStepper.tsx";
+import { SearchBox } from "../kit/fields/SearchBox.tsx";
+import { TotalsBox } from "../kit/figures/TotalsBox.tsx";
+import { useNarrow } from "../kit/hooks/useNarrow.ts";
+import { useSaving } from "../kit/hooks/useSaving.ts";
+import { showToast } from "../kit/hooks/useToast.ts";
+import { Dialog } from "../kit/layers/Dialog.tsx";
 import { usePrint } from "../printing/usePrint.ts";
 import styles from "./OnlineOrderEntryModal.module.css";
 import { onlineOrderFigures } from "./onlineOrder.ts";

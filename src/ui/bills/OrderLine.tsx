@@ -2,8 +2,8 @@ import { Button, TextInput } from "@mantine/core";
 import { Pencil } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
-import { MoneyField } from "../kit/MoneyField.tsx";
-import { QtyStepper } from "../kit/QtyStepper.tsx";
+import { MoneyField } from "../kit/fields/MoneyField.tsx";
+import { QtyStepper } from "../kit/fields/QtyStepper.tsx";
 import styles from "./OrderLine.module.css";
 
 interface OrderLineProps {

@@ -11,14 +11,14 @@ import {
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { MenuQuickItemPicker } from "../dishes/MenuQuickItemPicker.tsx";
 import { UdhaarCustomerPicker } from "../khata/UdhaarCustomerPicker.tsx";
-import { Dialog } from "../kit/Dialog.tsx";
-import formStyles from "../kit/Form.module.css";
-import { MainButton } from "../kit/MainButton.tsx";
-import { MoneyField } from "../kit/MoneyField.tsx";
-import { PayModes } from "../kit/PayModes.tsx";
-import { SplitFields } from "../kit/SplitFields.tsx";
-import { TotalsBox } from "../kit/TotalsBox.tsx";
-import { useSaving } from "../kit/useSaving.ts";
+import formStyles from "../kit/fields/Form.module.css";
+import { MainButton } from "../kit/fields/MainButton.tsx";
+import { MoneyField } from "../kit/fields/MoneyField.tsx";
+import { PayModes } from "../kit/fields/PayModes.tsx";
+import { SplitFields } from "../kit/fields/SplitFields.tsx";
+import { TotalsBox } from "../kit/figures/TotalsBox.tsx";
+import { useSaving } from "../kit/hooks/useSaving.ts";
+import { Dialog } from "../kit/layers/Dialog.tsx";
 import { OrderLine } from "./OrderLine.tsx";
 import { type BillEditDraft, billEditDraft, billEditPreview } from "./restaurantBillEdit.ts";
 

@@ -2,8 +2,8 @@ import { Button, Textarea } from "@mantine/core";
 import { Trash2 } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
-import styles from "../kit/Form.module.css";
-import { type SaveResult, useSaving } from "../kit/useSaving.ts";
+import styles from "../kit/fields/Form.module.css";
+import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 
 interface VoidedBill {
   billNumber: string;

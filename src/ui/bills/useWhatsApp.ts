@@ -2,7 +2,7 @@
 import { useCallback, useRef, useState } from "react";
 import { hasTenDigits, whatsAppChatLink } from "../../shared/phones.ts";
 import { callServer } from "../../utils/callServer.ts";
-import { showToast } from "../kit/useToast.ts";
+import { showToast } from "../kit/hooks/useToast.ts";
 
 export interface WhatsAppMessage {
   /** The server's way, such as "/api/tenants/whatsapp/send-bill", and what it wants to know. */

@@ -2,9 +2,9 @@ import { Popover } from "@mantine/core";
 import { Check, ChevronDown } from "lucide-react";
 import { memo, useMemo, useState } from "react";
 import { type MenuDish, RestaurantOmniEngine, sellsHalf } from "../../utils/restaurantOmniEngine/index.ts";
-import { Chips } from "../kit/Chips.tsx";
-import { EmptyText } from "../kit/EmptyText.tsx";
-import { SearchBox } from "../kit/SearchBox.tsx";
+import { SearchBox } from "../kit/fields/SearchBox.tsx";
+import { Chips } from "../kit/lists/Chips.tsx";
+import { EmptyText } from "../kit/lists/EmptyText.tsx";
 import styles from "./DishAvailabilityPanel.module.css";
 import { isDishFound } from "./isDishFound.ts";
 

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test } from "vitest";
 import { suggestFoodIcon } from "../../shared/foodIcons.ts";
-import { compressDishPhoto, fitWithin } from "../kit/compressDishPhoto.ts";
+import { compressDishPhoto, fitWithin } from "../kit/fields/compressDishPhoto.ts";
 import { BrandLogo } from "../page/BrandLogo.tsx";
 import { DishThumb } from "./DishThumb.tsx";
 

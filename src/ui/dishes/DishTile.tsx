@@ -1,8 +1,8 @@
 import { memo, type ReactNode } from "react";
 import { sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
 import type { DishPortion, MenuDish } from "../../utils/restaurantOmniEngine/types.ts";
-import { QtyStepper } from "../kit/QtyStepper.tsx";
-import { VegMark } from "../kit/VegMark.tsx";
+import { QtyStepper } from "../kit/fields/QtyStepper.tsx";
+import { VegMark } from "../kit/figures/VegMark.tsx";
 import { DishThumb } from "./DishThumb.tsx";
 import styles from "./DishTile.module.css";
 

@@ -3,7 +3,7 @@ import { usualMakingCost } from "../../shared/dishPrices.ts";
 import { newId } from "../../shared/ids.ts";
 import { RestaurantOmniEngine, sellsHalf, type TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
 import { dishLine } from "../bills/orderLines.ts";
-import { ItemPicker } from "../kit/ItemPicker.tsx";
+import { ItemPicker } from "../kit/fields/ItemPicker.tsx";
 
 const quickLine = (name: string, rate: number): TableOrderItem => ({
   dishId: newId("custom", 3),

@@ -3,11 +3,11 @@ import { type FormEvent, useState } from "react";
 import type { PayMode } from "../../shared/bill.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
-import { DayField } from "../kit/DayField.tsx";
-import styles from "../kit/Form.module.css";
-import { MoneyField } from "../kit/MoneyField.tsx";
-import { PayModes } from "../kit/PayModes.tsx";
-import { type SaveResult, useSaving } from "../kit/useSaving.ts";
+import { DayField } from "../kit/fields/DayField.tsx";
+import styles from "../kit/fields/Form.module.css";
+import { MoneyField } from "../kit/fields/MoneyField.tsx";
+import { PayModes } from "../kit/fields/PayModes.tsx";
+import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 
 export interface CollectedPayment<M extends PayMode> {
   amount: number;

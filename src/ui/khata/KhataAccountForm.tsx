@@ -1,9 +1,9 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { mayOwe } from "../../shared/bill.ts";
-import { Chips } from "../kit/Chips.tsx";
-import styles from "../kit/Form.module.css";
-import { type SaveResult, useSaving } from "../kit/useSaving.ts";
+import styles from "../kit/fields/Form.module.css";
+import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
+import { Chips } from "../kit/lists/Chips.tsx";
 
 export interface NewKhataAccount {
   name: string;

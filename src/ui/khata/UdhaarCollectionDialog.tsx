@@ -3,11 +3,11 @@ import { useState } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { Dialog } from "../kit/Dialog.tsx";
-import { EmptyText } from "../kit/EmptyText.tsx";
-import styles from "../kit/Form.module.css";
-import { useStore } from "../kit/useStore.ts";
-import { useToast } from "../kit/useToast.ts";
+import styles from "../kit/fields/Form.module.css";
+import { useStore } from "../kit/hooks/useStore.ts";
+import { useToast } from "../kit/hooks/useToast.ts";
+import { Dialog } from "../kit/layers/Dialog.tsx";
+import { EmptyText } from "../kit/lists/EmptyText.tsx";
 import { AccountSelect } from "./AccountSelect.tsx";
 import { CollectForm } from "./CollectForm.tsx";
 

@@ -3,8 +3,8 @@ import { useMemo, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { Chips } from "../kit/Chips.tsx";
-import formStyles from "../kit/Form.module.css";
+import formStyles from "../kit/fields/Form.module.css";
+import { Chips } from "../kit/lists/Chips.tsx";
 import { AccountSelect } from "./AccountSelect.tsx";
 import type { KhataAccount } from "./khataAccounts.ts";
 

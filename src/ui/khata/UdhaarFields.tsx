@@ -3,7 +3,7 @@ import { useMemo } from "react";
 import { mayOwe } from "../../shared/bill.ts";
 import { findAccount } from "../../shared/khata.ts";
 import { formatInr, roundPaise } from "../../shared/money.ts";
-import { SearchBox } from "../kit/SearchBox.tsx";
+import { SearchBox } from "../kit/fields/SearchBox.tsx";
 import { balanceOf, findAccounts, type KhataAccount, phoneOrNone } from "./khataAccounts.ts";
 import styles from "./UdhaarFields.module.css";
 

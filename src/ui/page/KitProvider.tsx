@@ -3,7 +3,7 @@ import "@mantine/core/styles.layer.css";
 import "./mantine.css";
 import { MantineProvider } from "@mantine/core";
 import type { ReactNode } from "react";
-import { Toaster } from "../kit/Toast.tsx";
+import { Toaster } from "../kit/layers/Toast.tsx";
 import { theme } from "./theme.ts";
 import { useTheme } from "./useTheme.ts";
 

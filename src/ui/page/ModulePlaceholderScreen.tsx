@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { ShieldCheck } from "lucide-react";
 import type { ReactNode } from "react";
-import { PageTitle } from "../kit/PageHeader.tsx";
-import { StateBadge } from "../kit/StateBadge.tsx";
+import { StateBadge } from "../kit/figures/StateBadge.tsx";
+import { PageTitle } from "../kit/layers/PageHeader.tsx";
 import styles from "./ModulePlaceholderScreen.module.css";
 
 interface ModulePlaceholderScreenProps {

@@ -1,6 +1,6 @@
 import { Maximize2, Minus, Plus, RotateCcw, Rows3, X } from "lucide-react";
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
-import { freeCorner } from "../kit/freeCorner.ts";
+import { freeCorner } from "../kit/layers/freeCorner.ts";
 import styles from "./ScreenFitControls.module.css";
 import {
   clampZoomPercent,

@@ -1,6 +1,6 @@
 import { useCallback } from "react";
 import { whenSaved } from "../../utils/documents/index.ts";
-import { useToast } from "../kit/useToast.ts";
+import { useToast } from "../kit/hooks/useToast.ts";
 
 /** `const say = useSavedToast()`; `say("Dish added")` speaks once the books are saved, and else says that they are not. */
 export function useSavedToast(ms = 3500, place?: string): (text: string) => Promise<void> {

@@ -1,9 +1,9 @@
 /** Connects the shop's receipt printer and tries it. Settings show it whole, the bill dialog in its short form. */
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
-import { Chips } from "../kit/Chips.tsx";
-import { MainButton } from "../kit/MainButton.tsx";
-import { Toast } from "../kit/Toast.tsx";
+import { MainButton } from "../kit/fields/MainButton.tsx";
+import { Toast } from "../kit/layers/Toast.tsx";
+import { Chips } from "../kit/lists/Chips.tsx";
 import { useIndustry } from "../page/useIndustry.ts";
 import { ConnectPrinter } from "./printerSetup/ConnectPrinter.tsx";
 import styles from "./printerSetup/PrinterSetup.module.css";

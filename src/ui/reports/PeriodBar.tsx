@@ -1,9 +1,9 @@
 import { Menu } from "@mantine/core";
 import { ChevronDown } from "lucide-react";
 import type { DayKey } from "../../shared/days.ts";
-import { Chips } from "../kit/Chips.tsx";
-import { DayField } from "../kit/DayField.tsx";
-import { useNarrow } from "../kit/useNarrow.ts";
+import { DayField } from "../kit/fields/DayField.tsx";
+import { useNarrow } from "../kit/hooks/useNarrow.ts";
+import { Chips } from "../kit/lists/Chips.tsx";
 import styles from "./PeriodBar.module.css";
 
 /** What is chosen: a preset, and the days that count while it is `CUSTOM`. */

@@ -3,7 +3,7 @@ import "@mantine/charts/styles.layer.css";
 import { AreaChart, BarChart, BarsList } from "@mantine/charts";
 import type { ReactNode } from "react";
 import { compactRupees, formatInr } from "../../shared/money.ts";
-import { useNarrow } from "../kit/useNarrow.ts";
+import { useNarrow } from "../kit/hooks/useNarrow.ts";
 import styles from "./charts.module.css";
 
 interface ChartBoxProps {

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { Column } from "../kit/DataTable.tsx";
+import type { Column } from "../kit/lists/DataTable.tsx";
 
 /** A column that knows its plain value, so that screen, paper and file say the same. */
 export interface ReportColumn<T> extends Omit<Column<T>, "cell"> {

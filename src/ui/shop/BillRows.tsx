@@ -2,7 +2,7 @@
 import type { PurchaseBillItem } from "../../engines/kitchen/rawMaterialSupplierEngine.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
-import { type LineColumn, LineRows } from "../kit/LineRows.tsx";
+import { type LineColumn, LineRows } from "../kit/fields/LineRows.tsx";
 
 type RowField = "itemName" | "quantity" | "unit" | "ratePerUnit";
 export type BillRow = Record<RowField, string> & { id: string };

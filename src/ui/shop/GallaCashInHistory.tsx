@@ -2,10 +2,10 @@
 import { Button } from "@mantine/core";
 import { type DayKey, time12, toLocalDateKey } from "../../shared/days.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
-import { type Column, DataTable } from "../kit/DataTable.tsx";
-import { inPeriod, type Period } from "../kit/days.ts";
-import styles from "../kit/Form.module.css";
-import { PeriodChips } from "../kit/PeriodChips.tsx";
+import styles from "../kit/fields/Form.module.css";
+import { inPeriod, type Period } from "../kit/hooks/days.ts";
+import { type Column, DataTable } from "../kit/lists/DataTable.tsx";
+import { PeriodChips } from "../kit/lists/PeriodChips.tsx";
 
 export interface CashInEntry {
   id: string;

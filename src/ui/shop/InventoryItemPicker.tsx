@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { newId } from "../../shared/ids.ts";
 import { formatInr } from "../../shared/money.ts";
 import { DukanStoreEngine, type QuickBillItem, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
-import { ItemPicker } from "../kit/ItemPicker.tsx";
+import { ItemPicker } from "../kit/fields/ItemPicker.tsx";
 
 type PickedLine = QuickBillItem & { gstRate: number };
 

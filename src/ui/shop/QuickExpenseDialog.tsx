@@ -17,13 +17,13 @@ import { todayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine, type PaymentSource, type PettyExpense } from "../../utils/dukanStoreEngine/index.ts";
-import { Chips } from "../kit/Chips.tsx";
-import { DayField } from "../kit/DayField.tsx";
-import { Dialog } from "../kit/Dialog.tsx";
-import styles from "../kit/Form.module.css";
-import { MoneyField } from "../kit/MoneyField.tsx";
-import { useSaving } from "../kit/useSaving.ts";
-import { useToast } from "../kit/useToast.ts";
+import { DayField } from "../kit/fields/DayField.tsx";
+import styles from "../kit/fields/Form.module.css";
+import { MoneyField } from "../kit/fields/MoneyField.tsx";
+import { useSaving } from "../kit/hooks/useSaving.ts";
+import { useToast } from "../kit/hooks/useToast.ts";
+import { Dialog } from "../kit/layers/Dialog.tsx";
+import { Chips } from "../kit/lists/Chips.tsx";
 
 interface Preset {
   category: string;

@@ -8,16 +8,16 @@ import {
 import { todayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
-import { type ChipItem, Chips } from "../kit/Chips.tsx";
-import { DayField } from "../kit/DayField.tsx";
-import { Dialog } from "../kit/Dialog.tsx";
-import { EmptyText } from "../kit/EmptyText.tsx";
-import styles from "../kit/Form.module.css";
-import { MoneyField } from "../kit/MoneyField.tsx";
-import { Tabs } from "../kit/Tabs.tsx";
-import { useKept } from "../kit/useKept.ts";
-import { useSaving } from "../kit/useSaving.ts";
-import { useToast } from "../kit/useToast.ts";
+import { DayField } from "../kit/fields/DayField.tsx";
+import styles from "../kit/fields/Form.module.css";
+import { MoneyField } from "../kit/fields/MoneyField.tsx";
+import { useKept } from "../kit/hooks/useKept.ts";
+import { useSaving } from "../kit/hooks/useSaving.ts";
+import { useToast } from "../kit/hooks/useToast.ts";
+import { Dialog } from "../kit/layers/Dialog.tsx";
+import { type ChipItem, Chips } from "../kit/lists/Chips.tsx";
+import { EmptyText } from "../kit/lists/EmptyText.tsx";
+import { Tabs } from "../kit/lists/Tabs.tsx";
 import { useIndustry } from "../page/useIndustry.ts";
 import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow } from "./BillRows.tsx";
 

@@ -11,8 +11,8 @@ import {
 import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { Dialog } from "../kit/Dialog.tsx";
-import styles from "../kit/Form.module.css";
+import styles from "../kit/fields/Form.module.css";
+import { Dialog } from "../kit/layers/Dialog.tsx";
 
 export interface AdminPinDialogProps {
   businessId: string;

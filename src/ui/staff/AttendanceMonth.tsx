@@ -1,6 +1,6 @@
 import { type DayKey, monthCells } from "../../shared/days.ts";
 import type { AttendanceStatus } from "../../utils/payroll/index.ts";
-import { MonthGrid } from "../kit/MonthGrid.tsx";
+import { MonthGrid } from "../kit/lists/MonthGrid.tsx";
 import styles from "./AttendanceMonth.module.css";
 
 interface AttendanceMonthProps {

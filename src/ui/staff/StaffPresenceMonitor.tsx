@@ -12,11 +12,11 @@ import {
   type StaffActivityEntry,
   type StaffPresenceRecord,
 } from "../../utils/staffActivityEngine.ts";
-import { relativeTime } from "../kit/days.ts";
-import { PageTitle } from "../kit/PageHeader.tsx";
-import { type BadgeTone, StateBadge } from "../kit/StateBadge.tsx";
-import { useClock } from "../kit/useClock.ts";
-import { useStore } from "../kit/useStore.ts";
+import { type BadgeTone, StateBadge } from "../kit/figures/StateBadge.tsx";
+import { relativeTime } from "../kit/hooks/days.ts";
+import { useClock } from "../kit/hooks/useClock.ts";
+import { useStore } from "../kit/hooks/useStore.ts";
+import { PageTitle } from "../kit/layers/PageHeader.tsx";
 import styles from "./StaffPresenceMonitor.module.css";
 import { scoreText, staffScoreboard } from "./staffScoreboard.ts";
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useState } from "react";
-import { lazyLayer } from "../kit/lazyPart.tsx";
+import { lazyLayer } from "../kit/layers/lazyPart.tsx";
 
 const AdminPinDialog = lazyLayer(() => import("./AdminPinDialog.tsx"));
 

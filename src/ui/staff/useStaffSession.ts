@@ -1,6 +1,6 @@
 import { AUTH_SESSION_UPDATED_EVENT, STAFF_SESSION_UPDATED_EVENT } from "../../utils/apiBase.ts";
 import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngineSession.ts";
-import { useStore } from "../kit/useStore.ts";
+import { useStore } from "../kit/hooks/useStore.ts";
 
 const events = [AUTH_SESSION_UPDATED_EVENT, STAFF_SESSION_UPDATED_EVENT];
 

@@ -1,9 +1,9 @@
 import { Button, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { parseAmount } from "../../shared/money.ts";
-import styles from "../kit/Form.module.css";
-import { QuantityField } from "../kit/QuantityField.tsx";
-import { type SaveResult, useSaving } from "../kit/useSaving.ts";
+import styles from "../kit/fields/Form.module.css";
+import { QuantityField } from "../kit/fields/QuantityField.tsx";
+import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 
 export interface NewTable {
   /** Blank lets the store name the table. */

@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import styles from "../kit/Form.module.css";
-import { type SaveResult, useSaving } from "../kit/useSaving.ts";
+import styles from "../kit/fields/Form.module.css";
+import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 
 export interface Reservation {
   guestName: string;

@@ -1,4 +1,4 @@
-import { Tabs } from "../kit/Tabs.tsx";
+import { Tabs } from "../kit/lists/Tabs.tsx";
 
 const tabs = [
   { value: "sales-pos", label: "Touch POS" },

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
-import { EmptyText } from "../kit/EmptyText.tsx";
-import { PageTitle } from "../kit/PageHeader.tsx";
-import { StateBadge } from "../kit/StateBadge.tsx";
+import { StateBadge } from "../kit/figures/StateBadge.tsx";
+import { PageTitle } from "../kit/layers/PageHeader.tsx";
+import { EmptyText } from "../kit/lists/EmptyText.tsx";
 import styles from "./updates.module.css";
 import type { UpdateCentre } from "./useUpdateCentre.ts";
 

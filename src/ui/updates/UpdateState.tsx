@@ -2,8 +2,8 @@ import { Button, Progress } from "@mantine/core";
 import { Database, FolderOpen, RefreshCw } from "lucide-react";
 import { dateTimeText } from "../../shared/days.ts";
 import { formatDownloadProgressLabel } from "../../utils/releases.ts";
-import { ListRow } from "../kit/ListRow.tsx";
-import { PageTitle } from "../kit/PageHeader.tsx";
+import { PageTitle } from "../kit/layers/PageHeader.tsx";
+import { ListRow } from "../kit/lists/ListRow.tsx";
 import styles from "./updates.module.css";
 import type { UpdateCentre } from "./useUpdateCentre.ts";
 

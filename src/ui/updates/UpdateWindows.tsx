@@ -1,8 +1,8 @@
 /** The windows of the compact centre: a new version, the one just installed, and everything about versions. */
 import { Button } from "@mantine/core";
-import { CopyButton } from "../kit/CopyButton.tsx";
-import { Dialog } from "../kit/Dialog.tsx";
-import { Tabs } from "../kit/Tabs.tsx";
+import { CopyButton } from "../kit/fields/CopyButton.tsx";
+import { Dialog } from "../kit/layers/Dialog.tsx";
+import { Tabs } from "../kit/lists/Tabs.tsx";
 import { Features, ReleaseHistory, releaseDate } from "./ReleaseHistory.tsx";
 import { UpdateButton, UpdateProgress, UpdateState } from "./UpdateState.tsx";
 import styles from "./updates.module.css";

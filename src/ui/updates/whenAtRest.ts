@@ -1,4 +1,4 @@
-import { isDialogOpen } from "../kit/uppermost.ts";
+import { isDialogOpen } from "../kit/layers/uppermost.ts";
 
 const restMs = 5000;
 const inputs = ["keydown", "pointerdown", "wheel"] as const;

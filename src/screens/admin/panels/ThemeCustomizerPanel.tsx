@@ -2,9 +2,9 @@
 import { Button, ColorInput } from "@mantine/core";
 import { Check } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { useSaving } from "../../../ui/kit/useSaving.ts";
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { applyThemeConfig, getThemeConfig, type ThemeConfig } from "../../../ui/page/themeConfig.ts";
 import { adminRequest, useAdmin } from "../adminRequest.ts";
 import styles from "./Theme.module.css";

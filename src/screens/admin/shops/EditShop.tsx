@@ -4,10 +4,10 @@ import { raiseEvent } from "../../../shared/events.ts";
 import { whatsAppChatLink } from "../../../shared/phones.ts";
 import { SHOP_CATEGORIES } from "../../../shared/shopCategories.ts";
 import { openChat } from "../../../ui/bills/useWhatsApp.ts";
-import { FormDialog, keepOpen } from "../../../ui/kit/FormDialog.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
+import { FormDialog, keepOpen } from "../../../ui/kit/layers/FormDialog.tsx";
 import { PRODUCTION_API_ORIGIN } from "../../../utils/apiBase.ts";
 import { adminRequest } from "../adminRequest.ts";
 import {

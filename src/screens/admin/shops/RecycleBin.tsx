@@ -5,12 +5,12 @@ import { useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
 import { raiseEvent } from "../../../shared/events.ts";
 import { readablePhone } from "../../../shared/phones.ts";
-import { Confirm } from "../../../ui/kit/Confirm.tsx";
-import { type Column, DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { RowTool } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { adminRequest, useAdmin } from "../adminRequest.ts";
 import { SHOPS_CHANGED_EVENT } from "./shopList.ts";
 

@@ -1,9 +1,9 @@
 /** Sets a new console password, proven by a mailed code or a recovery key. */
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import { useSaving } from "../../../ui/kit/useSaving.ts";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { Note } from "../../../ui/page/signIn/Note.tsx";
 import styles from "../../../ui/page/signIn/SignInPage.module.css";
 import { adminRequest, keepAdminToken } from "../adminRequest.ts";

@@ -1,7 +1,7 @@
 import { PasswordInput } from "@mantine/core";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { adminRequest, keepAdminToken, readAdminToken } from "../adminRequest.ts";
 import { useAuthMeta } from "./authMeta.ts";
 import { faultOfPasswords } from "./RecoveryForm.tsx";

@@ -1,7 +1,7 @@
 /** The operator's ways into the console: Google, the password, and a recovery by e-mail. */
 import { Button, Divider, PasswordInput, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { useSaving } from "../../../ui/kit/useSaving.ts";
+import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { GoogleKey } from "../../../ui/page/signIn/GoogleKey.tsx";
 import { Note } from "../../../ui/page/signIn/Note.tsx";
 import styles from "../../../ui/page/signIn/SignInPage.module.css";

@@ -1,8 +1,8 @@
 import { Select } from "@mantine/core";
 import { useState } from "react";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { ReserveForm } from "../../../ui/tables/ReserveForm.tsx";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";

@@ -3,12 +3,12 @@ import { UtensilsCrossed } from "lucide-react";
 import { type FormEvent, useMemo, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
-import { VegMark } from "../../../ui/kit/VegMark.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,

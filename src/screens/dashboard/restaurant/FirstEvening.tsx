@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { FirstSteps } from "../FirstSteps.tsx";

@@ -1,9 +1,9 @@
 import { Button } from "@mantine/core";
 import { CalendarClock } from "lucide-react";
 import { useState } from "react";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";
 import { TableCard } from "../../../ui/tables/TableCard.tsx";
 import {

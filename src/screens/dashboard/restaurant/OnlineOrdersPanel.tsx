@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
-import { type BusinessDay, dayTitle } from "../../../ui/kit/businessDay.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { type BusinessDay, dayTitle } from "../../../ui/kit/hooks/businessDay.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import type { RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../Dashboard.module.css";
 import { OnlineOrderRow, platformTotals } from "./OnlineOrdersLedgerDialog.tsx";

@@ -1,5 +1,5 @@
 /** A restaurant's home screen: the floor first, then what was sold, who owes what, and online orders. */
-import { lazyPart } from "../../../ui/kit/lazyPart.tsx";
+import { lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import { ActionBar } from "../ActionBar.tsx";

@@ -1,8 +1,8 @@
 import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
-import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import {

@@ -4,9 +4,9 @@ import {
   KITCHEN_INVENTORY_UPDATED_EVENT,
   KitchenInventoryEngine,
 } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
-import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
-import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";

@@ -1,7 +1,7 @@
 /** One day of a restaurant, from its counted bills and its kitchen's spending. */
 import { type DayKey, madeOn } from "../../../shared/days.ts";
 import { roundRupee, sumOf } from "../../../shared/money.ts";
-import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
+import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import {
   creditOfBill,
   isBillCountedInTotals,

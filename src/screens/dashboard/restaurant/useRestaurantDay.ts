@@ -1,6 +1,6 @@
 import { useMemo } from "react";
-import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import {
   isZomatoSwiggyOrderBill,
   RESTAURANT_OMNI_UPDATED_EVENT,

@@ -2,12 +2,12 @@ import { Button } from "@mantine/core";
 import { useState } from "react";
 import type { DayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
-import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
-import { type Period, rowTime } from "../../../ui/kit/days.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { PeriodChips } from "../../../ui/kit/PeriodChips.tsx";
+import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
+import { type Period, rowTime } from "../../../ui/kit/hooks/days.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
+import { PeriodChips } from "../../../ui/kit/lists/PeriodChips.tsx";
 import styles from "../Dashboard.module.css";
 import { sourceLabel, useExpenses } from "./expenses.ts";
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";

@@ -1,9 +1,9 @@
 import { useMemo, useState } from "react";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { Tabs } from "../../../ui/kit/Tabs.tsx";
+import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import styles from "./ProfitTrendGraph.module.css";
 import { type Expense, type Sale, type TrendPeriod, trendBuckets, trendDrawing, trendTotals } from "./profitTrend.ts";
 

@@ -1,6 +1,7 @@
 /** The counter's home screen: what came in today, what went out, and who owes what. */
-import { lazyPart } from "../../../ui/kit/lazyPart.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
+
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { ActionBar } from "../ActionBar.tsx";

@@ -1,7 +1,7 @@
 /** What stands below the day: stock, what is owed to vendors and staff, who is at work, and how the shop is doing. */
 
-import type { BusinessDay } from "../../../ui/kit/businessDay.ts";
-import { lazyPart } from "../../../ui/kit/lazyPart.tsx";
+import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
+import { lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";

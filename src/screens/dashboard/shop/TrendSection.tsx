@@ -1,9 +1,9 @@
 import { useMemo } from "react";
 import { addMonths, type DayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { DUKAN_STORE_UPDATED_EVENT, dayMarginRatio } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
 import { dayTotals, monthTotals } from "../dayTotals.ts";

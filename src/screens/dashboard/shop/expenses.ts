@@ -1,8 +1,8 @@
 /** How the dashboard speaks of petty expenses. */
 import { useMemo } from "react";
 import type { DayKey } from "../../../shared/days.ts";
-import { inPeriod, type Period } from "../../../ui/kit/days.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { inPeriod, type Period } from "../../../ui/kit/hooks/days.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import {
   DUKAN_STORE_UPDATED_EVENT,
   DukanStoreEngine,

@@ -8,11 +8,11 @@ import { STAFF_PAYROLL_UPDATED_EVENT, StaffPayrollEngine } from "../../../engine
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import type { ViewId } from "../../../shared/views.ts";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { StaffPresenceMonitor } from "../../../ui/staff/StaffPresenceMonitor.tsx";
 import { CounterStaffEngine, STAFF_SESSION_UPDATED_EVENT } from "../../../utils/counterStaffEngine.ts";
 import styles from "../Dashboard.module.css";

@@ -7,11 +7,11 @@ import {
   type ExpenseCategory,
   expenseEngine,
 } from "../../../engines/expenses/index.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useSaving } from "../../../ui/kit/useSaving.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./Expenses.module.css";
 
 interface ExpenseCategoryManagerProps {

@@ -4,10 +4,10 @@ import type { ReactNode } from "react";
 import { type ExpenseDraft, type ExpenseStatus, expenseEngine } from "../../../engines/expenses/index.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
-import { Details, RecordPanel } from "../../../ui/kit/RecordPanel.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Details, RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./Expenses.module.css";
 import { VoucherSums } from "./ExpenseVoucherPreviewModal.tsx";
 

@@ -2,8 +2,8 @@ import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
 import type { ExpenseDraft } from "../../../engines/expenses/index.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import styles from "./Expenses.module.css";
 
 interface ExpenseVoucherPreviewModalProps {

@@ -9,11 +9,11 @@ import {
 } from "../../../engines/expenses/index.ts";
 import { newId } from "../../../shared/ids.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { IconTool } from "../../../ui/kit/IconTool.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import styles from "./Expenses.module.css";
 
 interface Tender {

@@ -3,11 +3,11 @@ import { type ExpenseActor, type ExpenseCategory, expenseEngine } from "../../..
 import { nowMs } from "../../../shared/clock.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { groupIndian, parseAmount } from "../../../shared/money.ts";
-import { DayField } from "../../../ui/kit/DayField.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { PayModes } from "../../../ui/kit/PayModes.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";

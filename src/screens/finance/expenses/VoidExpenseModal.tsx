@@ -6,8 +6,8 @@ import {
   expenseEngine,
 } from "../../../engines/expenses/index.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import styles from "./Expenses.module.css";
 import { Facts } from "./ExpenseVoucherPreviewModal.tsx";
 

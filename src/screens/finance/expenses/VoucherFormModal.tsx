@@ -9,13 +9,13 @@ import {
 } from "../../../engines/expenses/index.ts";
 import { type Supplier, supplierEngine } from "../../../engines/parties/index.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { AnswerRow, AnswerRows } from "../../../ui/kit/AnswerRows.tsx";
-import { DayField } from "../../../ui/kit/DayField.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { IconTool } from "../../../ui/kit/IconTool.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { AnswerRow, AnswerRows } from "../../../ui/kit/fields/AnswerRows.tsx";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
+import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import styles from "./Expenses.module.css";
 import { ExpenseVoucherPreviewModal } from "./ExpenseVoucherPreviewModal.tsx";
 import {

@@ -12,7 +12,7 @@ import type {
 import type { Supplier } from "../../../engines/parties/index.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { parseAmount } from "../../../shared/money.ts";
-import type { FieldErrors } from "../../../ui/kit/useForm.ts";
+import type { FieldErrors } from "../../../ui/kit/hooks/useForm.ts";
 
 export interface VoucherFields {
   title: string;

@@ -14,11 +14,11 @@ import {
 import type { PeriodPreset } from "../../../engines/reports/periods.ts";
 import { dmy } from "../../../shared/days.ts";
 import { groupIndian, roundPaise } from "../../../shared/money.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { CounterBooksNote, hasOnlyCounterBills } from "../../../ui/reports/CounterBooksNote.tsx";
 import { type ChosenPeriod, PeriodBar } from "../../../ui/reports/PeriodBar.tsx";

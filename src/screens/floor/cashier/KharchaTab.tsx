@@ -2,11 +2,11 @@ import { Button, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
+import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
 import { hasReachedServer } from "../../../ui/page/serverLink.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import {

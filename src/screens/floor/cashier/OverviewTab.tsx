@@ -1,9 +1,9 @@
 import { Button } from "@mantine/core";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { BillRow } from "../../../ui/bills/BillRow.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import type { RestaurantBill, RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./CashierDashboard.module.css";
 

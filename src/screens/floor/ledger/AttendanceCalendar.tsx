@@ -1,4 +1,4 @@
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { AttendanceLegend, AttendanceMonth } from "../../../ui/staff/AttendanceMonth.tsx";
 import type { AttendanceStatus } from "../../../utils/payroll/index.ts";
 

@@ -1,11 +1,11 @@
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
+import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
 import type { SalaryPayment } from "../../../utils/payroll/index.ts";
 import { paymentKind } from "./staffLedger.ts";
 

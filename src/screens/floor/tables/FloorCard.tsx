@@ -2,7 +2,7 @@ import { ActionIcon, Button } from "@mantine/core";
 import { QrCode } from "lucide-react";
 import { memo } from "react";
 import { formatInr } from "../../../shared/money.ts";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { slotFigures } from "../../../ui/tables/slotFigures.ts";
 import { TableCard, type TableState } from "../../../ui/tables/TableCard.tsx";
 import { tableState } from "../../../ui/tables/tableState.ts";

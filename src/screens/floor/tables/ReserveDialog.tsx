@@ -1,4 +1,4 @@
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { ReserveForm } from "../../../ui/tables/ReserveForm.tsx";
 import { RestaurantOmniEngine, type RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 

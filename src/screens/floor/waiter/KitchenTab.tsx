@@ -1,9 +1,9 @@
 import { Button } from "@mantine/core";
 import { ChefHat } from "lucide-react";
 import { time12 } from "../../../shared/days.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import {
   getTicketChanges,
   isCancelled,

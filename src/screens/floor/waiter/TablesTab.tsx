@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { TableCard } from "../../../ui/tables/TableCard.tsx";
 import { stateOfStatus } from "../../../ui/tables/tableState.ts";
 import {

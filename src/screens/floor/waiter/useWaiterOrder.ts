@@ -2,8 +2,8 @@
 import { useCallback, useEffect, useState } from "react";
 import { dishLine } from "../../../ui/bills/orderLines.ts";
 import type { TileDish } from "../../../ui/dishes/DishTile.tsx";
-import { restSpot } from "../../../ui/kit/restSpot.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { hasReachedServer } from "../../../ui/page/serverLink.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { withQuickNote } from "../../../ui/tables/kotNotes.ts";

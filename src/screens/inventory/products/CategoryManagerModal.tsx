@@ -1,7 +1,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { Archive } from "lucide-react";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type {
   CategoryInput,
   CategoryOutcome,

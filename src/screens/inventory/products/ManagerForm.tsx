@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import styles from "./Products.module.css";
 
 interface ManagerFormProps {

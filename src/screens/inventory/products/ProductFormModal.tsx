@@ -2,15 +2,15 @@ import { NativeSelect, Select, Textarea, TextInput } from "@mantine/core";
 import { ScanBarcode } from "lucide-react";
 import { useState } from "react";
 import { parseAmount } from "../../../shared/money.ts";
-import { AnswerRow, AnswerRows } from "../../../ui/kit/AnswerRows.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { PhotoField } from "../../../ui/kit/PhotoField.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
-import { useScanner } from "../../../ui/kit/scanner.ts";
-import { type FieldErrors, useForm } from "../../../ui/kit/useForm.ts";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { AnswerRow, AnswerRows } from "../../../ui/kit/fields/AnswerRows.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { PhotoField } from "../../../ui/kit/fields/PhotoField.tsx";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useScanner } from "../../../ui/kit/fields/scanner.ts";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { type FieldErrors, useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import {
   type Brand,
   PRODUCT_PLACEHOLDER_IMAGE,

@@ -1,8 +1,8 @@
 import { TextInput } from "@mantine/core";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { UnitInput, UnitOfMeasure, UnitOutcome } from "../../../utils/productCatalogEngine/index.ts";
 import { ManagerForm } from "./ManagerForm.tsx";
 import styles from "./Products.module.css";

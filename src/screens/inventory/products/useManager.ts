@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 
 /** A small form over a list: `create` answers why it refuses, and the fields are empty again after a success. */
 export function useManager<Fields extends object>(start: Fields, create: (typed: Fields) => string | undefined) {

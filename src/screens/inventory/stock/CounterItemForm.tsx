@@ -1,9 +1,9 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { parseAmount } from "../../../shared/money.ts";
 import { usualUnits } from "../../../shared/units.ts";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 

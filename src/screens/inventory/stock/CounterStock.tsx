@@ -2,12 +2,12 @@
 import { useState } from "react";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { isMeasured } from "../../../shared/units.ts";
-import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { Directory } from "../../../ui/kit/Directory.tsx";
-import { QtyStepper } from "../../../ui/kit/QtyStepper.tsx";
-import { StatCard } from "../../../ui/kit/StatCard.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useDirectory } from "../../../ui/kit/useDirectory.ts";
+import { QtyStepper } from "../../../ui/kit/fields/QtyStepper.tsx";
+import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
+import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { piecesOf, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";

@@ -12,12 +12,12 @@ import {
 } from "../../../engines/inventory/index.ts";
 import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { Directory } from "../../../ui/kit/Directory.tsx";
-import { IconTool } from "../../../ui/kit/IconTool.tsx";
-import { StatCard } from "../../../ui/kit/StatCard.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useDirectory } from "../../../ui/kit/useDirectory.ts";
+import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
+import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
+import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";

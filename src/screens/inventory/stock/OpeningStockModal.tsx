@@ -1,10 +1,10 @@
 import { Textarea } from "@mantine/core";
 import { inventoryEngine as stock } from "../../../engines/inventory/index.ts";
 import { parseAmount, roundPaise } from "../../../shared/money.ts";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { QuantityField } from "../../../ui/kit/QuantityField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { LocationSelect } from "./LocationSelect.tsx";
 import styles from "./Stock.module.css";
 import type { StockDialogProps } from "./StockAdjustmentModal.tsx";

@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { inventoryEngine as stock } from "../../../engines/inventory/index.ts";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import styles from "./Stock.module.css";
 
 interface PolicyPanelProps {

@@ -6,12 +6,12 @@ import {
   inventoryEngine as stock,
 } from "../../../engines/inventory/index.ts";
 import { parseAmount, roundHalfUp } from "../../../shared/money.ts";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import { FormDialog, keepOpen } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { QuantityField } from "../../../ui/kit/QuantityField.tsx";
-import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
+import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog, keepOpen } from "../../../ui/kit/layers/FormDialog.tsx";
 import type { Product } from "../../../utils/productCatalogEngine/index.ts";
 import { LocationSelect } from "./LocationSelect.tsx";
 import styles from "./Stock.module.css";

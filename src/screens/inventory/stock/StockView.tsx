@@ -1,7 +1,7 @@
 /** A shop's stock: what the counter sells from, and beside it the books that purchases and corrections move. */
 import { useState } from "react";
-import { PageTools } from "../../../ui/kit/PageTools.tsx";
-import { Tabs } from "../../../ui/kit/Tabs.tsx";
+import { PageTools } from "../../../ui/kit/layers/PageTools.tsx";
+import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";

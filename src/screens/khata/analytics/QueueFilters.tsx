@@ -1,6 +1,6 @@
 import { Select } from "@mantine/core";
 import type { PriorityLevel, RiskLevel } from "../../../engines/receivables/index.ts";
-import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
+import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import styles from "./Analytics.module.css";
 
 export interface QueueCriteria {

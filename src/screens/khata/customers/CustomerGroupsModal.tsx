@@ -1,4 +1,4 @@
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { CUSTOMERS_UPDATED_EVENT, customerEngine } from "../../../utils/customerEngine/index.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { GroupsDialog } from "../parties/GroupsDialog.tsx";

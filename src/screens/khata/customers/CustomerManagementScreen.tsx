@@ -4,12 +4,12 @@ import { Building2, Download, Eye, MessageCircle, MessageCircleOff, Pencil, Plus
 import { useState } from "react";
 import { nowIso } from "../../../shared/clock.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { Directory } from "../../../ui/kit/Directory.tsx";
-import { IconTool } from "../../../ui/kit/IconTool.tsx";
-import { StatCard } from "../../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useDirectory } from "../../../ui/kit/useDirectory.ts";
+import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
+import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
+import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import {
   CUSTOMERS_UPDATED_EVENT,
   type Customer,

@@ -9,11 +9,11 @@ import {
 import { SALES_UPDATED_EVENT } from "../../../engines/sales/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import type { Column } from "../../../ui/kit/DataTable.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { RowTool } from "../../../ui/kit/ListRow.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import type { Column } from "../../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import type { Customer } from "../../../utils/customerEngine/index.ts";
 import { Records } from "../parties/Records.tsx";
 import type { KhataActor } from "../parties/types.ts";

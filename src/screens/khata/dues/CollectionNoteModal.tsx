@@ -1,11 +1,11 @@
 import { Textarea } from "@mantine/core";
 import { type CollectionActionType, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { parseAmount } from "../../../shared/money.ts";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { DayField } from "../../../ui/kit/DayField.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import type { DuesDialogProps } from "./types.ts";
 
 const actions: readonly CollectionActionType[] = [

@@ -2,11 +2,11 @@ import { Button, Select } from "@mantine/core";
 import { useState } from "react";
 import { type DunningStage, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { parseAmount } from "../../../shared/money.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import formStyles from "../../../ui/kit/Form.module.css";
-import { NumberField } from "../../../ui/kit/NumberField.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { NumberField } from "../../../ui/kit/fields/NumberField.tsx";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import styles from "./Dues.module.css";
 

@@ -4,10 +4,10 @@ import { Check, Copy } from "lucide-react";
 import { useState } from "react";
 import { type Receivable, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { chatLinkTo, phoneDigits } from "../../../shared/phones.ts";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import formStyles from "../../../ui/kit/Form.module.css";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { Customer } from "../../../utils/customerEngine/index.ts";
 import styles from "./Dues.module.css";
 

@@ -2,11 +2,11 @@ import { Textarea } from "@mantine/core";
 import { receivablesEngine } from "../../../engines/receivables/index.ts";
 import { addDays, todayKey } from "../../../shared/days.ts";
 import { parseAmount } from "../../../shared/money.ts";
-import { DayField } from "../../../ui/kit/DayField.tsx";
-import formStyles from "../../../ui/kit/Form.module.css";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import type { DuesDialogProps } from "./types.ts";
 
 interface PromiseToPayModalProps extends DuesDialogProps {

@@ -6,17 +6,17 @@ import { nowMs } from "../../../shared/clock.ts";
 import { isSameDay } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { phoneKey } from "../../../shared/phones.ts";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { rowTime } from "../../../ui/kit/days.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
-import { SidePanel } from "../../../ui/kit/SidePanel.tsx";
-import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
+import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { rowTime } from "../../../ui/kit/hooks/days.ts";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { SidePanel } from "../../../ui/kit/layers/SidePanel.tsx";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
+import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
 import { customerEngine } from "../../../utils/customerEngine/index.ts";
 import {
   DUKAN_STORE_UPDATED_EVENT,

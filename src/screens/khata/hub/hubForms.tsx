@@ -1,10 +1,10 @@
 /** What is written into the credit book by hand, and put right in it. */
 import { Button, TextInput } from "@mantine/core";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { PayModes } from "../../../ui/kit/PayModes.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { currentActor } from "../../../utils/actor.ts";
 import { DukanStoreEngine, type UdhaarAccount, type UdhaarPayment } from "../../../utils/dukanStoreEngine/index.ts";

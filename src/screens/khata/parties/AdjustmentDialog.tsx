@@ -1,9 +1,9 @@
 import { Select, Textarea, TextInput } from "@mantine/core";
 import { parseAmount } from "../../../shared/money.ts";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
-import type { SaveResult } from "../../../ui/kit/useSaving.ts";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import type { SaveResult } from "../../../ui/kit/hooks/useSaving.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 
 export interface Adjustment {
   direction: "DEBIT" | "CREDIT";

@@ -1,5 +1,5 @@
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import type { PartyAuditLog } from "../../../utils/parties/types.ts";
 
 interface AuditTrailProps {

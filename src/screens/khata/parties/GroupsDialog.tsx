@@ -2,15 +2,15 @@
 import { Button, TextInput } from "@mantine/core";
 import { Pencil, Plus } from "lucide-react";
 import { type FormEvent, type ReactNode, useState } from "react";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import styles from "../../../ui/kit/Form.module.css";
-import { IconTool } from "../../../ui/kit/IconTool.tsx";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
-import { useSaving } from "../../../ui/kit/useSaving.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import styles from "../../../ui/kit/fields/Form.module.css";
+import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import type { GroupOutcome } from "../../../utils/parties/master.ts";
 import type { PartyGroup } from "../../../utils/parties/types.ts";
 

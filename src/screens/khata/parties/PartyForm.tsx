@@ -3,13 +3,13 @@ import { Select, Textarea, TextInput } from "@mantine/core";
 import type { ReactNode } from "react";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
 import { isValidMobileNumber, isValidOptionalEmail, isValidOptionalGstin } from "../../../shared/phones.ts";
-import { AnswerRow, AnswerRows } from "../../../ui/kit/AnswerRows.tsx";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { NumberField } from "../../../ui/kit/NumberField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
-import type { SaveResult } from "../../../ui/kit/useSaving.ts";
+import { AnswerRow, AnswerRows } from "../../../ui/kit/fields/AnswerRows.tsx";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { NumberField } from "../../../ui/kit/fields/NumberField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import type { SaveResult } from "../../../ui/kit/hooks/useSaving.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import type { Party, PartyGroup, PartyType, TaxRegistrationType } from "../../../utils/parties/types.ts";
 
 /** Everything as typed; the engine trims texts and reads amounts. */

@@ -1,6 +1,6 @@
-import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 
 interface RecordsProps<T> {
   title: string;

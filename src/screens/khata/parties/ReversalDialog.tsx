@@ -1,7 +1,7 @@
 import { TextInput } from "@mantine/core";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
-import type { SaveResult } from "../../../ui/kit/useSaving.ts";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import type { SaveResult } from "../../../ui/kit/hooks/useSaving.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 
 interface ReversalDialogProps {
   title: string;

@@ -1,8 +1,8 @@
 /** A khata as a table: what was given and got, and what stood open after each line. */
 import { formatInr } from "../../../shared/money.ts";
-import type { Column } from "../../../ui/kit/DataTable.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import type { Column } from "../../../ui/kit/lists/DataTable.tsx";
 import type { PartyLedgerEntry } from "../../../utils/parties/types.ts";
 import styles from "./Khata.module.css";
 

@@ -1,6 +1,6 @@
 import { useId, useLayoutEffect, useRef } from "react";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { asNumberText } from "../../../ui/kit/NumberField.tsx";
+import { asNumberText } from "../../../ui/kit/fields/NumberField.tsx";
 import styles from "./Collect.module.css";
 
 interface AmountBoxProps {

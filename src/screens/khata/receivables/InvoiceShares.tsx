@@ -1,7 +1,7 @@
 import { type Receivable, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundPaise, sumOf } from "../../../shared/money.ts";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import styles from "./Collect.module.css";
 
 interface InvoiceSharesProps {

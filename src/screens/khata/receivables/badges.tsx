@@ -7,7 +7,7 @@ import {
   type ReceivableStatus,
   type RiskLevel,
 } from "../../../engines/receivables/index.ts";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 
 const statusTones: Readonly<Record<ReceivableStatus, BadgeTone>> = {
   OPEN: "blue",

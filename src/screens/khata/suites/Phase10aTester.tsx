@@ -1,8 +1,8 @@
 import { phase10aCount, runPhase10aTests } from "../../../engines/suites/phase10a.ts";
 import { time12 } from "../../../shared/days.ts";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { SuiteBanner, SuiteFrame } from "../../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../../ui/kit/useSuite.ts";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";
+import { SuiteBanner, SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
 import type { SuiteDialogProps } from "./SuiteButton.tsx";
 
 const categoryNames: Readonly<Record<string, string>> = {

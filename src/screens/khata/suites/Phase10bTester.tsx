@@ -1,8 +1,8 @@
 import { phase10bCount, runPhase10bTests } from "../../../engines/suites/phase10b.ts";
-import { StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { SuiteFrame } from "../../../ui/kit/SuiteFrame.tsx";
-import { useSuite } from "../../../ui/kit/useSuite.ts";
+import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
 import type { SuiteDialogProps } from "./SuiteButton.tsx";
 
 /** Runs by itself when it is first opened, and keeps its last report while it is closed. */

@@ -1,5 +1,5 @@
 import { type Supplier, type SupplierOpeningType, supplierEngine } from "../../../engines/parties/index.ts";
-import formStyles from "../../../ui/kit/Form.module.css";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { fieldsOf, type PartyFields, PartyForm, type PartyFormTexts } from "../parties/PartyForm.tsx";
 

@@ -3,8 +3,8 @@ import { FileUp } from "lucide-react";
 import { useState } from "react";
 import { type SupplierImportResult, supplierEngine, supplierImportColumns } from "../../../engines/parties/index.ts";
 import { readListFile } from "../../../engines/workbook/listFile.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import formStyles from "../../../ui/kit/Form.module.css";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 
 interface SupplierImportDialogProps {

@@ -2,9 +2,9 @@ import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { ChevronDown, ChevronUp, Trash2 } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { countOf } from "../../../shared/words.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { RowTool } from "../../../ui/kit/ListRow.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./CategoryManager.module.css";
 import type { Categories } from "./useCategories.ts";
 

@@ -1,8 +1,8 @@
 import { Trash2 } from "lucide-react";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
-import { restSpot } from "../../../ui/kit/restSpot.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { DukanStoreEngine, type RecycleBinEntry } from "../../../utils/dukanStoreEngine/index.ts";
 
 interface DishRecycleBinProps {

@@ -2,7 +2,7 @@ import { ChevronDown, ChevronUp, GripVertical, Pencil, Trash2 } from "lucide-rea
 import { memo, useId } from "react";
 import { groupIndian } from "../../../shared/money.ts";
 import { DishThumb } from "../../../ui/dishes/DishThumb.tsx";
-import { VegMark } from "../../../ui/kit/VegMark.tsx";
+import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
 import { dishCost, type MenuDish, sellsHalf } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Dishes.module.css";
 import type { DishActions } from "./dishActions.ts";

@@ -1,7 +1,7 @@
 import { countOf } from "../../../shared/words.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
-import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
 import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Dishes.module.css";
 import { DishRow } from "./DishRow.tsx";

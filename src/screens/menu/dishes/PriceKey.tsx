@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { groupIndian, parseAmount } from "../../../shared/money.ts";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import styles from "./Dishes.module.css";
 
 interface PriceKeyProps {

@@ -1,10 +1,10 @@
 /** The dishes that counter, waiters and guests can order: found by name or category, priced and switched in place. */
 import { UtensilsCrossed } from "lucide-react";
 import { useMemo, useState } from "react";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import { CategoryList } from "./CategoryList.tsx";
 import styles from "./Dishes.module.css";

@@ -1,5 +1,5 @@
 /** What a tap or a drop on the menu does to the books, and what the screen says about it. */
-import { restSpot } from "../../../ui/kit/restSpot.ts";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import type { DishPortion, MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { isSameCategory, uncategorized } from "./menuRules.ts";

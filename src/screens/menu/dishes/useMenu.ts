@@ -1,8 +1,8 @@
 /** The menu as its screen shows it: dishes, categories, what was sold today, and the deleted dishes. */
 import { useMemo } from "react";
 import { todayKey } from "../../../shared/days.ts";
-import { useClock } from "../../../ui/kit/useClock.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useClock } from "../../../ui/kit/hooks/useClock.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { menuCounts, platesSold } from "./menuRules.ts";

@@ -5,8 +5,8 @@ import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { phoneDigits, readablePhone } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { printWindow } from "../../../utils/printing/printWindow.ts";
 import {
   type EventOrder,

@@ -3,15 +3,15 @@ import { type FormEvent, useId, useState } from "react";
 import { COMMON_RAW_MATERIALS } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, roundPaise } from "../../../shared/money.ts";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { DayField } from "../../../ui/kit/DayField.tsx";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import formStyles from "../../../ui/kit/Form.module.css";
-import { MainButton } from "../../../ui/kit/MainButton.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { QuantityField } from "../../../ui/kit/QuantityField.tsx";
-import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
-import { useKept } from "../../../ui/kit/useKept.ts";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
+import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
+import { useKept } from "../../../ui/kit/hooks/useKept.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import styles from "./Kitchen.module.css";
 import {
   customMaterial,

@@ -1,12 +1,12 @@
 import { Button } from "@mantine/core";
 import { type KeyboardEvent, useMemo, useState } from "react";
 import { KitchenInventoryEngine } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
-import { Tabs } from "../../../ui/kit/Tabs.tsx";
-import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
+import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
 import { dishCost, type MenuDish, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { materialName } from "./materials.ts";
 import styles from "./RateSheet.module.css";

@@ -3,11 +3,11 @@ import { NativeSelect, TextInput } from "@mantine/core";
 import type { KitchenVendor } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { DayField } from "../../../ui/kit/DayField.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { paidModes, vendorCategories } from "./vendors.ts";
 
 interface DialogProps<Entry> {

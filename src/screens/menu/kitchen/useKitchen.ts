@@ -2,7 +2,7 @@ import {
   KITCHEN_INVENTORY_UPDATED_EVENT,
   KitchenInventoryEngine,
 } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 
 export const useKitchen = (businessId: string) =>
   useStore(() => KitchenInventoryEngine.getState(businessId), KITCHEN_INVENTORY_UPDATED_EVENT);

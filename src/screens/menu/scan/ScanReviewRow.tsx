@@ -1,7 +1,7 @@
 import { Trash2 } from "lucide-react";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { VegMark } from "../../../ui/kit/VegMark.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
 import styles from "./MenuCardScan.module.css";
 import { type ScanRow, withFullPrice } from "./scanRows.ts";
 

@@ -1,5 +1,5 @@
 /** The file of a menu card as the scan wants it. */
-import { readAsDataUrl } from "../../../ui/kit/pickedFile.ts";
+import { readAsDataUrl } from "../../../ui/kit/fields/pickedFile.ts";
 
 const largestFile = 8 * 1024 * 1024;
 

@@ -1,7 +1,7 @@
 /** Sends a menu card to the scan and keeps the dishes that came back, until they are imported or thrown away. */
 import { useCallback, useEffect, useRef, useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { callServer } from "../../../utils/callServer.ts";
 import { type CardFile, readCardFile } from "./cardFile.ts";
 import { rowsOfScan, type ScannedItem, type ScanRow } from "./scanRows.ts";

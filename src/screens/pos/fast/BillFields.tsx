@@ -4,10 +4,10 @@ import { parseAmount } from "../../../shared/money.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
 import { useMissingDebtor } from "../../../ui/khata/useMissingDebtor.ts";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { PayModes } from "../../../ui/kit/PayModes.tsx";
-import { SplitFields } from "../../../ui/kit/SplitFields.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
+import { SplitFields } from "../../../ui/kit/fields/SplitFields.tsx";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import styles from "./FastTouchPos.module.css";
 import type { FastDraft } from "./fastBill.ts";
 

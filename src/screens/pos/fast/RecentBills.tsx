@@ -3,9 +3,9 @@ import { ChevronDown, History } from "lucide-react";
 import { memo, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { BillRow, counterBillRow } from "../../../ui/bills/BillRow.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { RowTool } from "../../../ui/kit/ListRow.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { usePinGate } from "../../../ui/staff/usePinGate.tsx";
 import {
   DUKAN_STORE_UPDATED_EVENT,

@@ -1,7 +1,7 @@
 /** What can still be done with the bill just saved, and the way to the next one. */
 import { MessageCircle, Pencil, Plus, Printer } from "lucide-react";
-import { InkKey, KeyRow, MainButton } from "../../../ui/kit/MainButton.tsx";
-import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
+import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { useUnsaved } from "../useUnsaved.ts";
 import type { FastBill } from "./useFastBill.ts";

@@ -4,7 +4,7 @@ import { CircleCheck, HardDrive, MessageCircle, Printer, Settings2 } from "lucid
 import { useEffect, useMemo, useRef, useState } from "react";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { PrinterSetupPanel } from "../../../ui/printing/PrinterSetupPanel.tsx";
 import { ReceiptPreview } from "../../../ui/printing/ReceiptPreview.tsx";

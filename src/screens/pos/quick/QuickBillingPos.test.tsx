@@ -3,7 +3,7 @@ import userEvent from "@testing-library/user-event";
 import type { ReactNode } from "react";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { eventually } from "../../../shared/testEventually.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";

@@ -1,10 +1,10 @@
 /** The "10-Second Quick Billing POS": a counter bill from any screen, in as few taps as it can be done. */
 import { useRef, useState } from "react";
-import { BottomBar } from "../../../ui/kit/BottomBar.tsx";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { MainButton } from "../../../ui/kit/MainButton.tsx";
-import { useScannerInDialog } from "../../../ui/kit/scanner.ts";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { useScannerInDialog } from "../../../ui/kit/fields/scanner.ts";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { BottomBar } from "../../../ui/kit/layers/BottomBar.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { BrandLogo } from "../../../ui/page/BrandLogo.tsx";
 import { useTheme } from "../../../ui/page/useTheme.ts";
 import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";

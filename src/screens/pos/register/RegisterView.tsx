@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { Zap } from "lucide-react";
 import { useCallback } from "react";
-import { PageBar } from "../../../ui/kit/PageHeader.tsx";
+import { PageBar } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";

@@ -3,8 +3,8 @@ import { INDUSTRY_BILLING_FIELDS } from "../../../config/industryRegistry/billFi
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { groupIndian } from "../../../shared/money.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";

@@ -7,8 +7,8 @@ import {
   type HardwareDevice,
   type PaperSize,
 } from "../../../engines/hardware/index.ts";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { connectionNames, deviceNames, optionsOf, papers } from "./words.ts";
 
 interface DeviceFormProps {

@@ -6,9 +6,9 @@ import {
   type PaperSize,
   type PrintedDocument,
 } from "../../../engines/hardware/index.ts";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { documentNames, optionsOf, papers } from "./words.ts";
 
 interface ProfileFormProps {

@@ -5,7 +5,7 @@ import {
   type PaperSize,
   type PrintTemplate,
 } from "../../../engines/hardware/index.ts";
-import { Chips } from "../../../ui/kit/Chips.tsx";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import styles from "./hardware.module.css";
 import { papers } from "./words.ts";
 

@@ -3,7 +3,7 @@ import { cleanup, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, expect, test } from "vitest";
 import { BarcodeScannerListener, HardwareEngine as engine } from "../../../engines/hardware/index.ts";
-import { Toaster } from "../../../ui/kit/Toast.tsx";
+import { Toaster } from "../../../ui/kit/layers/Toast.tsx";
 import { HardwareManagerScreen } from "./HardwareManagerScreen.tsx";
 
 const shop = "biz_demo_hardware";

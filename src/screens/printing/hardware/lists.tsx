@@ -11,10 +11,10 @@ import type {
   PrintTemplate,
 } from "../../../engines/hardware/index.ts";
 import { dateTimeText } from "../../../shared/days.ts";
-import { DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { RowTool } from "../../../ui/kit/ListRow.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./hardware.module.css";
 import { connectionNames, deviceNames, documentNames, paperName } from "./words.ts";
 

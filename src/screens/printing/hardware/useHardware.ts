@@ -8,8 +8,8 @@ import {
   type HardwareDevice,
 } from "../../../engines/hardware/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 
 export interface ScannedCode {
   code: string;

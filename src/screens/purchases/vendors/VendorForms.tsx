@@ -8,12 +8,12 @@ import {
 } from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import { DayField } from "../../../ui/kit/DayField.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow } from "../../../ui/shop/BillRows.tsx";
 import { defaultPayer, payModes } from "./vendorKhata.ts";
 

@@ -10,9 +10,9 @@ import {
 import { resolveComparisonPeriod } from "../../../engines/reports/index.ts";
 import { dmy, todayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
-import { spanText } from "../../../ui/kit/days.ts";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
-import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
+import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
+import { spanText } from "../../../ui/kit/hooks/days.ts";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { ChartBox, Charts, Level, Ranks, TwinBars } from "../../../ui/reports/charts.tsx";
 import styles from "./Analytics.module.css";
 import { countText } from "./parts.tsx";

@@ -9,7 +9,7 @@ import {
 } from "../../../engines/reports/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
+import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import styles from "./Business.module.css";
 import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable, type TellsMore } from "./sheet.ts";

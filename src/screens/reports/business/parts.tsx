@@ -3,8 +3,8 @@ import { comparePeriodValues, sameDaysBefore } from "../../../engines/analytics/
 import type { DateRange, ReportPeriod } from "../../../engines/reports/index.ts";
 import { addDays, type DayKey, dmy, stepMonth, todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { spanText } from "../../../ui/kit/days.ts";
-import { StatCard } from "../../../ui/kit/StatCard.tsx";
+import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
+import { spanText } from "../../../ui/kit/hooks/days.ts";
 import { type Bar, Bars, ChartBox } from "../../../ui/reports/charts.tsx";
 import type { ReportColumn } from "../../../ui/reports/reportTable.ts";
 import styles from "./Business.module.css";

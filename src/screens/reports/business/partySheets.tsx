@@ -9,8 +9,8 @@ import {
 } from "../../../engines/reports/index.ts";
 import { dmy, todayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
-import { type Share, ShareBar } from "../../../ui/kit/ShareBar.tsx";
-import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
+import { type Share, ShareBar } from "../../../ui/kit/figures/ShareBar.tsx";
+import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { accountSheet } from "./moneySheets.tsx";
 import { countText } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable } from "./sheet.ts";

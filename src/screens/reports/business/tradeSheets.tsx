@@ -12,7 +12,7 @@ import {
 import type { SalesInvoice } from "../../../engines/sales/index.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { InkStat, StatCard } from "../../../ui/kit/StatCard.tsx";
+import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import styles from "./Business.module.css";
 import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
 import { type Ask, type Columns, type Sheet, sheetTable } from "./sheet.ts";

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { restaurantReceipt } from "../../../utils/printing/index.ts";
 import { partOfBill, type RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
 import { BillLines } from "../BillLines.tsx";

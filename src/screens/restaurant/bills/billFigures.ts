@@ -1,7 +1,7 @@
 /** The restaurant's bills of a period: which are shown, and what they come to. */
 import { addDays, type DayKey, madeOn, todayKey } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";
-import type { Period } from "../../../ui/kit/days.ts";
+import type { Period } from "../../../ui/kit/hooks/days.ts";
 import {
   creditOfBill,
   isBillCountedInTotals,

@@ -1,11 +1,11 @@
 import { Button } from "@mantine/core";
 import { ChefHat, CloudOff, Flame } from "lucide-react";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { restSpot } from "../../../ui/kit/restSpot.ts";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useClock } from "../../../ui/kit/useClock.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { VegMark } from "../../../ui/kit/VegMark.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
+import { useClock } from "../../../ui/kit/hooks/useClock.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { isServerInReach } from "../../../ui/page/serverLink.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import { OFFLINE_SYNC_STATE_EVENT } from "../../../utils/offlineSyncEngine.ts";

@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import formStyles from "../../../ui/kit/Form.module.css";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 

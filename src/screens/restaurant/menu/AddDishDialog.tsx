@@ -3,14 +3,14 @@ import { type FormEvent, useState } from "react";
 import { usualHalfPrice, usualMakingCost } from "../../../shared/dishPrices.ts";
 import { parseAmount } from "../../../shared/money.ts";
 import { DishThumb } from "../../../ui/dishes/DishThumb.tsx";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import formStyles from "../../../ui/kit/Form.module.css";
-import { MainButton } from "../../../ui/kit/MainButton.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { PhotoField } from "../../../ui/kit/PhotoField.tsx";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { PhotoField } from "../../../ui/kit/fields/PhotoField.tsx";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import {
   type DishPortion,

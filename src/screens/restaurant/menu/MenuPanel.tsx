@@ -4,13 +4,13 @@ import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
 import { DishAvailabilityPanel } from "../../../ui/dishes/DishAvailabilityPanel.tsx";
 import { DishTile } from "../../../ui/dishes/DishTile.tsx";
 import { isDishFound } from "../../../ui/dishes/isDishFound.ts";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
-import { focusTile, resumeAtTiles, TileKeys, useStrayLetters } from "../../../ui/kit/TileKeys.tsx";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
+import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { focusTile, resumeAtTiles, TileKeys, useStrayLetters } from "../../../ui/kit/fields/TileKeys.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
 import {
   type MenuDish,
   RESTAURANT_OMNI_UPDATED_EVENT,

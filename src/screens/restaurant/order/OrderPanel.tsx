@@ -3,11 +3,11 @@ import { Columns2, IndianRupee, MessageCircle, Pause, Printer, StickyNote, User,
 import { type ReactNode, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { InkKey, KeyRow, MainButton } from "../../../ui/kit/MainButton.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
-import { useClock } from "../../../ui/kit/useClock.ts";
+import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
+import { useClock } from "../../../ui/kit/hooks/useClock.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { slotFigures } from "../../../ui/tables/slotFigures.ts";
 import { linesAfterPrint, type TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../TouchPos.module.css";

@@ -8,16 +8,16 @@ import { KhataAccountForm } from "../../../ui/khata/KhataAccountForm.tsx";
 import { dinerTags } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
 import { useMissingDebtor } from "../../../ui/khata/useMissingDebtor.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { ListRow } from "../../../ui/kit/ListRow.tsx";
-import { MainButton } from "../../../ui/kit/MainButton.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { PayModes } from "../../../ui/kit/PayModes.tsx";
-import { SplitFields } from "../../../ui/kit/SplitFields.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
-import { TotalsBox } from "../../../ui/kit/TotalsBox.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
+import { SplitFields } from "../../../ui/kit/fields/SplitFields.tsx";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { getThermalPrinterPrefs } from "../../../utils/printing/index.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,

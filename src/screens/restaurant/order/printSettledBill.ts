@@ -1,4 +1,4 @@
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import { getThermalPrinterPrefs, printReceiptViaPrinter, type ReceiptPayload } from "../../../utils/printing/index.ts";
 
 /**

@@ -4,9 +4,9 @@ import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits, isPlaceholderPhone } from "../../../shared/phones.ts";
 import { sendOverWhatsApp, useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
-import { restSpot } from "../../../ui/kit/restSpot.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {

@@ -1,6 +1,6 @@
 /** What the open table pays, with the discount and round-off typed for it and for no other. */
 import { useEffect, useMemo, useState } from "react";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { readJson, writeJson } from "../../../utils/documents/index.ts";
 import {
   GST_BILLING_CONFIG_UPDATED_EVENT,

@@ -2,7 +2,7 @@
 import { nowIso } from "../../../shared/clock.ts";
 import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
 import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";

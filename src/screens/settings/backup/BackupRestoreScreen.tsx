@@ -12,12 +12,12 @@ import {
 } from "lucide-react";
 import { billsOutsideFile } from "../../../engines/workbook/index.ts";
 import { todayKey, toLocalDateKey } from "../../../shared/days.ts";
-import { IconTool } from "../../../ui/kit/IconTool.tsx";
-import { InkKey, MainButton } from "../../../ui/kit/MainButton.tsx";
-import { PageTools } from "../../../ui/kit/PageTools.tsx";
-import { Tabs } from "../../../ui/kit/Tabs.tsx";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
+import { InkKey, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { PageTools } from "../../../ui/kit/layers/PageTools.tsx";
+import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "./Backup.module.css";

@@ -1,9 +1,9 @@
 import { History as Clock, Undo2 } from "lucide-react";
 import { type BackupAuditEntry, getBackupAuditLogs } from "../../../engines/backup/index.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import type { Backups } from "./useBackups.ts";
 import { whenText } from "./words.ts";
 

@@ -9,11 +9,11 @@ import type {
   UdhaariRow,
 } from "../../../engines/workbook/index.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { type Column, DataTable } from "../../../ui/kit/DataTable.tsx";
-import { DayField } from "../../../ui/kit/DayField.tsx";
-import { SearchBox } from "../../../ui/kit/SearchBox.tsx";
-import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
+import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
+import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { Bars, ChartBox } from "../../../ui/reports/charts.tsx";
 import styles from "./Backup.module.css";
 import { dayText } from "./words.ts";

@@ -22,7 +22,7 @@ import {
 } from "../../../engines/workbook/index.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { chatLinkTo } from "../../../shared/phones.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { downloadFile, downloadJson } from "../../../utils/posting/download.ts";
 import { plainAmount, summaryText } from "./words.ts";
 

@@ -1,9 +1,9 @@
 import { Button } from "@mantine/core";
 import { RefreshCw } from "lucide-react";
 import { dateTimeText } from "../../../shared/days.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Help.module.css";
 
 export interface SupportRequest {

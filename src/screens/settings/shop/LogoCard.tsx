@@ -7,11 +7,11 @@ import {
   saveShopLogo,
   showLogoOnBills,
 } from "../../../engines/shopSettings/index.ts";
-import form from "../../../ui/kit/Form.module.css";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { processLogoImage } from "../../../ui/kit/processLogoImage.ts";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import form from "../../../ui/kit/fields/Form.module.css";
+import { processLogoImage } from "../../../ui/kit/fields/processLogoImage.ts";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import styles from "./ShopSettings.module.css";
 

@@ -2,11 +2,11 @@ import { Button, PasswordInput } from "@mantine/core";
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
 import { type ResetOptions, resetSwitches, resetTestData } from "../../../engines/shopSettings/index.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import form from "../../../ui/kit/Form.module.css";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
-import { useSaving } from "../../../ui/kit/useSaving.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import form from "../../../ui/kit/fields/Form.module.css";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 
 const names = Object.keys(resetSwitches) as (keyof ResetOptions)[];
 

@@ -11,12 +11,12 @@ import {
   withEdits,
 } from "../../../engines/shopSettings/index.ts";
 import { isGstin } from "../../../shared/phones.ts";
-import form from "../../../ui/kit/Form.module.css";
-import { MainButton } from "../../../ui/kit/MainButton.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import form from "../../../ui/kit/fields/Form.module.css";
+import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { BUSINESS_PROFILE_UPDATED_EVENT, getBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { GstSettings } from "../GstSettings.tsx";
 import { LogoCard } from "./LogoCard.tsx";

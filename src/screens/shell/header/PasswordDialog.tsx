@@ -1,7 +1,7 @@
 import { Button, PasswordInput, Stack } from "@mantine/core";
 import type { SyntheticEvent } from "react";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { usePasswordChange } from "../../../ui/staff/usePasswordChange.ts";
 
 export default function PasswordDialog({ onClose }: { onClose(): void }) {

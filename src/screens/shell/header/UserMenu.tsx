@@ -16,11 +16,11 @@ import {
   ZoomIn,
 } from "lucide-react";
 import { useState } from "react";
-import { lazyLayer } from "../../../ui/kit/lazyPart.tsx";
-import { SUPPORTED_LANGUAGES } from "../../../ui/kit/translations.ts";
-import { useLanguage } from "../../../ui/kit/useLanguage.ts";
-import { useMobilePreview } from "../../../ui/kit/useMobilePreview.ts";
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { SUPPORTED_LANGUAGES } from "../../../ui/kit/hooks/translations.ts";
+import { useLanguage } from "../../../ui/kit/hooks/useLanguage.ts";
+import { useMobilePreview } from "../../../ui/kit/hooks/useMobilePreview.ts";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
+import { lazyLayer } from "../../../ui/kit/layers/lazyPart.tsx";
 import { USER_FONT_OPTIONS } from "../../../ui/page/themeConfig.ts";
 import { usePwaInstallPrompt } from "../../../ui/page/usePwaInstallPrompt.ts";
 import { useTheme } from "../../../ui/page/useTheme.ts";

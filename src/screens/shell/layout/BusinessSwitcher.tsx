@@ -2,8 +2,8 @@
 import { Button } from "@mantine/core";
 import { Check, Plus } from "lucide-react";
 import { useState } from "react";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { type AuthSession, storeNextSession } from "../../../utils/apiBase.ts";
 import { callServer } from "../../../utils/callServer.ts";
 import { type BusinessMembership, listBusinessMemberships } from "../../../utils/onboardingEngine/index.ts";

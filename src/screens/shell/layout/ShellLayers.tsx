@@ -1,6 +1,6 @@
 /** What lies over the shell: one thing at a time, each fetched when it is first needed. */
-import { Confirm } from "../../../ui/kit/Confirm.tsx";
-import { lazyLayer } from "../../../ui/kit/lazyPart.tsx";
+import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
+import { lazyLayer } from "../../../ui/kit/layers/lazyPart.tsx";
 import { Page } from "../Page.tsx";
 import { findPage } from "../registry.ts";
 import { useEarlyKeys } from "../useEarlyKeys.ts";

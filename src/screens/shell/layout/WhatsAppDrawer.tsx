@@ -1,7 +1,7 @@
 import { Button, Drawer } from "@mantine/core";
 import { X } from "lucide-react";
 import { VIEWS } from "../../../shared/views.ts";
-import { FetchedScreen } from "../../../ui/kit/FetchedScreen.tsx";
+import { FetchedScreen } from "../../../ui/kit/layers/FetchedScreen.tsx";
 import type { Shell } from "../useShell.ts";
 import { offerOf, StillToCome, viewPropsOf } from "../ViewSwitch.tsx";
 import styles from "./ShellLayers.module.css";

@@ -12,7 +12,7 @@ import {
 } from "../../../utils/onboardingEngine/index.ts";
 import OnboardingWizard from "./OnboardingWizard.tsx";
 
-vi.mock(import("../../../ui/kit/processLogoImage.ts"), () => ({
+vi.mock(import("../../../ui/kit/fields/processLogoImage.ts"), () => ({
   processLogoImage: async () => ({
     colorDataUrl: "data:image/png,colour",
     monoDataUrl: "data:image/png,mono",

@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { Check } from "lucide-react";
 import { useEffect, useState } from "react";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {

@@ -3,7 +3,7 @@ import { Button, NativeSelect, Switch, Textarea, TextInput } from "@mantine/core
 import { useRef, useState } from "react";
 import { INDUSTRY_WORDS, resolveIndustryType } from "../../../config/industryRegistry/counter.ts";
 import { oneLineAddress } from "../../../shared/address.ts";
-import { processLogoImage } from "../../../ui/kit/processLogoImage.ts";
+import { processLogoImage } from "../../../ui/kit/fields/processLogoImage.ts";
 import { getEffectiveAuthSession } from "../../../utils/apiBase.ts";
 import { BUSINESS_TYPES, type BusinessProfile, type LogoUploadRequest } from "../../../utils/onboardingEngine/index.ts";
 import styles from "./OnboardingWizard.module.css";

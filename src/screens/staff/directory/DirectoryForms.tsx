@@ -7,10 +7,10 @@ import {
   StaffRbacEngine as staff,
 } from "../../../engines/staffRoles/index.ts";
 import { groupedBy } from "../../../shared/lists.ts";
-import { AnswerRow, AnswerRows } from "../../../ui/kit/AnswerRows.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { type Form, useForm } from "../../../ui/kit/useForm.ts";
-import type { Toasts } from "../../../ui/kit/useToast.ts";
+import { AnswerRow, AnswerRows } from "../../../ui/kit/fields/AnswerRows.tsx";
+import { type Form, useForm } from "../../../ui/kit/hooks/useForm.ts";
+import type { Toasts } from "../../../ui/kit/hooks/useToast.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import styles from "./Directory.module.css";
 
 interface FormProps {

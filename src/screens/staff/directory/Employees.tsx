@@ -7,10 +7,10 @@ import {
   StaffRbacEngine as staff,
 } from "../../../engines/staffRoles/index.ts";
 import { dmy, time12 } from "../../../shared/days.ts";
-import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { type Choices, Directory } from "../../../ui/kit/Directory.tsx";
-import { useDirectory } from "../../../ui/kit/useDirectory.ts";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { type Choices, Directory } from "../../../ui/kit/lists/Directory.tsx";
 import styles from "./Directory.module.css";
 import { EmployeeState, type ListProps, RowKey, tones, tried } from "./pieces.tsx";
 

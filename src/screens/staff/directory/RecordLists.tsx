@@ -4,10 +4,10 @@ import { Plus, Trash2 } from "lucide-react";
 import { STAFF_ROLES_UPDATED_EVENT, StaffRbacEngine as staff } from "../../../engines/staffRoles/index.ts";
 import { dateTimeText } from "../../../shared/days.ts";
 import { countOf } from "../../../shared/words.ts";
-import { DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Directory.module.css";
 import { type ListProps, RowKey, tried } from "./pieces.tsx";
 

@@ -1,7 +1,7 @@
 /** The staff directory: employees, what their roles allow, sessions, invitations, and who changed what. */
 import { useMemo, useState } from "react";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import styles from "./Directory.module.css";
 import { DepartmentForm, EmployeeForm, InvitationForm, RoleForm } from "./DirectoryForms.tsx";
 import { Employees } from "./Employees.tsx";

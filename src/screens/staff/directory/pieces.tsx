@@ -2,8 +2,8 @@
 import { ActionIcon } from "@mantine/core";
 import type { LucideIcon } from "lucide-react";
 import type { EmployeeProfile, EmployeeStatus, StaffActor } from "../../../engines/staffRoles/index.ts";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import type { Toasts } from "../../../ui/kit/useToast.ts";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import type { Toasts } from "../../../ui/kit/hooks/useToast.ts";
 
 export type Layer =
   | { is: "employee"; employee?: EmployeeProfile }

@@ -1,8 +1,8 @@
 /** The forms behind the list of logins: a new one, its rights, its password. */
 import { PasswordInput, Select, TextInput } from "@mantine/core";
 import { STAFF_ROLE_PRESETS, type StaffAccessLevel, type StaffModuleKey } from "../../../shared/staffModules.ts";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
 import { ModuleTicks } from "../ModuleTicks.tsx";
 import { rightsAfterRoleChange } from "../roleChange.ts";

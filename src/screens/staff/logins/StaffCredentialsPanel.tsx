@@ -2,11 +2,11 @@
 import { Button } from "@mantine/core";
 import { Plus, RefreshCw, ShieldAlert, Users } from "lucide-react";
 import { useCallback, useEffect, useState } from "react";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { useToast } from "../../../ui/kit/useToast.ts";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
 import {
   CounterStaffEngine,

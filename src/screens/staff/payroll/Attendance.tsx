@@ -10,12 +10,12 @@ import {
 } from "../../../engines/staff/staffPayrollEngine.ts";
 import { addDays, addMonths, type DayKey, daysOfMonth, dmy, monthName, todayKey } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { BottomBar } from "../../../ui/kit/BottomBar.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { MainButton } from "../../../ui/kit/MainButton.tsx";
-import { Rupees } from "../../../ui/kit/Rupees.tsx";
-import { useLanguage } from "../../../ui/kit/useLanguage.ts";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { Rupees } from "../../../ui/kit/figures/Rupees.tsx";
+import { useLanguage } from "../../../ui/kit/hooks/useLanguage.ts";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { BottomBar } from "../../../ui/kit/layers/BottomBar.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Attendance.module.css";
 import { ATTENDANCE_STATUS_OPTIONS, isWorking, marksOf, registerTotals, workOf } from "./payrollRules.ts";
 import type { Payroll } from "./usePayroll.ts";

@@ -2,8 +2,8 @@
 import { PasswordInput, Select, TextInput } from "@mantine/core";
 import { type PayrollStaffProfile, StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
 import { STAFF_ROLE_PRESETS, type StaffAccessLevel, type StaffModuleKey } from "../../../shared/staffModules.ts";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
 import { ModuleTicks } from "../ModuleTicks.tsx";
 import { rightsAfterRoleChange } from "../roleChange.ts";

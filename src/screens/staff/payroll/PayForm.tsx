@@ -9,11 +9,11 @@ import {
 } from "../../../engines/staff/staffPayrollEngine.ts";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import { DayField } from "../../../ui/kit/DayField.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import type { Payroll } from "./usePayroll.ts";
 
 interface PayFormProps {

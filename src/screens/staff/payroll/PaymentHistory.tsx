@@ -8,12 +8,12 @@ import {
 } from "../../../engines/staff/staffPayrollEngine.ts";
 import { addDays, type DayKey, dmy, monthName, time12, weekOf } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
-import { type Column, DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { DayField } from "../../../ui/kit/DayField.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { DayField } from "../../../ui/kit/fields/DayField.tsx";
+import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { PeriodBar } from "../../../ui/reports/PeriodBar.tsx";
 import styles from "./Payroll.module.css";
 import { modeText, type PaymentFilter, type PaymentPeriod, paymentsIn, payTypeOf } from "./payrollRules.ts";

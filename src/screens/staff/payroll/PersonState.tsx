@@ -1,4 +1,4 @@
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import type { PayrollStaffProfile } from "../../../utils/payroll/index.ts";
 import { isWorking } from "./payrollRules.ts";
 import type { Payroll } from "./usePayroll.ts";

@@ -12,12 +12,12 @@ import {
 } from "../../../engines/staff/staffPayrollEngine.ts";
 import { type DayKey, weekOf } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { type Column, DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { InkStat, StatCard, StatStrip } from "../../../ui/kit/StatCard.tsx";
-import { useLanguage } from "../../../ui/kit/useLanguage.ts";
-import { useNarrow } from "../../../ui/kit/useNarrow.ts";
+import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { useLanguage } from "../../../ui/kit/hooks/useLanguage.ts";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
+import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Payroll.module.css";
 import { PersonState } from "./PersonState.tsx";
 import { isWorking, registerTotals, usualPayType, workOf } from "./payrollRules.ts";

@@ -8,9 +8,9 @@ import {
 } from "../../../engines/staff/staffPayrollEngine.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { Dialog } from "../../../ui/kit/Dialog.tsx";
-import { printPart } from "../../../ui/kit/usePrinting.ts";
-import { useSaving } from "../../../ui/kit/useSaving.ts";
+import { printPart } from "../../../ui/kit/hooks/usePrinting.ts";
+import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import styles from "./Payroll.module.css";
 import { modeText, payTypeOf } from "./payrollRules.ts";
 import type { Payroll } from "./usePayroll.ts";

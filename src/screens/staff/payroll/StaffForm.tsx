@@ -13,12 +13,12 @@ import {
   STAFF_ROLE_PRESETS,
   type StaffModuleKey,
 } from "../../../shared/staffModules.ts";
-import { AnswerRow, AnswerRows } from "../../../ui/kit/AnswerRows.tsx";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { MoneyField } from "../../../ui/kit/MoneyField.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { AnswerRow, AnswerRows } from "../../../ui/kit/fields/AnswerRows.tsx";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
 import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
 import { ModuleTicks } from "../ModuleTicks.tsx";

@@ -7,7 +7,7 @@ import {
   StaffPayrollEngine,
   type StaffPayType,
 } from "../../../engines/staff/staffPayrollEngine.ts";
-import { useBusinessDay } from "../../../ui/kit/useBusinessDay.ts";
+import { useBusinessDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import type { StaffLoginShare } from "../loginShare.ts";
 import { ShareLogin } from "../ShareLogin.tsx";
 import { useSignal } from "../useSignal.ts";

@@ -6,8 +6,8 @@ import {
   StaffPayrollEngine,
 } from "../../../engines/staff/staffPayrollEngine.ts";
 import { hasTenDigits, phoneDigits, whatsAppChatLink } from "../../../shared/phones.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { type Toasts, useToast } from "../../../ui/kit/useToast.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { type Toasts, useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { callServer } from "../../../utils/callServer.ts";
 import {
   CounterStaffEngine,

@@ -2,9 +2,9 @@ import { Button, Select, TextInput } from "@mantine/core";
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import { newId } from "../../../shared/ids.ts";
-import formStyles from "../../../ui/kit/Form.module.css";
-import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./Builder.module.css";
 import { type ButtonKind, type InteractiveButton, mostButtons, objectionToButton } from "./composeMessage.ts";
 

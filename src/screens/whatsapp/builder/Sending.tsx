@@ -11,9 +11,9 @@ import {
 import { formatInr } from "../../../shared/money.ts";
 import { chatHost, hasTenDigits, isPlaceholderPhone, phoneDigits } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import formStyles from "../../../ui/kit/Form.module.css";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import styles from "./Builder.module.css";
 import {
   composeMessage,

@@ -1,11 +1,11 @@
 /** Composes a message with header, text, footer and buttons, shows it as on a phone, and sends it to one or to many. */
 import { Textarea, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { ChoiceButtons } from "../../../ui/kit/ChoiceButtons.tsx";
-import formStyles from "../../../ui/kit/Form.module.css";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import styles from "./Builder.module.css";
 import { type MessageParts, placeholders } from "./composeMessage.ts";
 import { MessageButtons } from "./MessageButtons.tsx";

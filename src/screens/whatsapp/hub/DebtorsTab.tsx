@@ -2,10 +2,10 @@ import { findDebtor, type PendingUdhaar, reminderOf, reminderRoute } from "../..
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
-import { showToast } from "../../../ui/kit/useToast.ts";
-import { VirtualList } from "../../../ui/kit/VirtualList.tsx";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
+import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
 
 interface DebtorsTabProps {
   businessId: string;

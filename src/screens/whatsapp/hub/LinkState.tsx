@@ -12,10 +12,10 @@ import { nowMs } from "../../../shared/clock.ts";
 import { isSameDay, time12 } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { readablePhone } from "../../../shared/phones.ts";
-import { Confirm } from "../../../ui/kit/Confirm.tsx";
-import { InkKey, MainButton } from "../../../ui/kit/MainButton.tsx";
-import { useStore } from "../../../ui/kit/useStore.ts";
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { InkKey, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import styles from "./Hub.module.css";
 import type { Hub } from "./useHub.ts";
 

@@ -9,7 +9,7 @@ import {
   repeatFailed,
   stopRound,
 } from "../../../engines/messageRounds/index.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import styles from "./Hub.module.css";
 
 const waitTexts: Record<RoundHead["waitsFor"], string> = {

@@ -1,10 +1,10 @@
 import { Button, TextInput } from "@mantine/core";
 import { Plus } from "lucide-react";
 import { type FormEvent, useState } from "react";
-import formStyles from "../../../ui/kit/Form.module.css";
-import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { SwitchField } from "../../../ui/kit/SwitchField.tsx";
+import formStyles from "../../../ui/kit/fields/Form.module.css";
+import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./Hub.module.css";
 import type { Hub, HubSettings } from "./useHub.ts";
 

@@ -2,14 +2,14 @@ import { Button, Select, Textarea, TextInput } from "@mantine/core";
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import type { WhatsAppQrTemplate, WhatsAppTemplateCategory } from "../../../shared/whatsapp.ts";
-import { Chips } from "../../../ui/kit/Chips.tsx";
-import { Confirm } from "../../../ui/kit/Confirm.tsx";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { ListRow, RowTool } from "../../../ui/kit/ListRow.tsx";
-import { PageTitle } from "../../../ui/kit/PageHeader.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { Chips } from "../../../ui/kit/lists/Chips.tsx";
+import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./Hub.module.css";
 import {
   categories,

@@ -1,5 +1,5 @@
 import { getPendingUdhaar, type PendingUdhaar } from "../../../engines/messageRounds/index.ts";
-import { useStore } from "../../../ui/kit/useStore.ts";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT } from "../../../utils/restaurantOmniEngine/index.ts";
 

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { oneLineAddress } from "../../../shared/address.ts";
 import { chatHost } from "../../../shared/phones.ts";
 import type { WhatsAppSessionStatus, WhatsAppShopConfig } from "../../../shared/whatsapp.ts";
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import { callServer } from "../../../utils/callServer.ts";
 import type { BusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 

@@ -1,9 +1,9 @@
 import { type WhatsAppAccount, WhatsAppEngine } from "../../../engines/whatsappBusiness/index.ts";
 import { readablePhone } from "../../../shared/phones.ts";
-import { type Column, DataTable, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { RowTool } from "../../../ui/kit/ListRow.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import type { Manager } from "./types.ts";
 
 export function AccountsTab({ manager: { businessId, accounts, actor, say } }: { manager: Manager }) {

@@ -1,11 +1,11 @@
 import { type MessageStatus, WhatsAppEngine, type WhatsAppMessage } from "../../../engines/whatsappBusiness/index.ts";
 import { readablePhone } from "../../../shared/phones.ts";
-import { type Column, NameCell } from "../../../ui/kit/DataTable.tsx";
-import { Directory } from "../../../ui/kit/Directory.tsx";
-import { rowTime } from "../../../ui/kit/days.ts";
-import { RowTool } from "../../../ui/kit/ListRow.tsx";
-import { type BadgeTone, StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { useDirectory } from "../../../ui/kit/useDirectory.ts";
+import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { rowTime } from "../../../ui/kit/hooks/days.ts";
+import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
+import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
+import { Directory } from "../../../ui/kit/lists/Directory.tsx";
+import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import type { Manager } from "./types.ts";
 
 const tones: Record<MessageStatus, BadgeTone> = {

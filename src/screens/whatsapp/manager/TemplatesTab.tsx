@@ -1,5 +1,5 @@
-import { EmptyText } from "../../../ui/kit/EmptyText.tsx";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Manager.module.css";
 import type { Manager } from "./types.ts";
 

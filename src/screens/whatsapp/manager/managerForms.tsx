@@ -4,8 +4,8 @@ import {
   WhatsAppEngine,
   type WhatsAppProvider,
 } from "../../../engines/whatsappBusiness/index.ts";
-import { FormDialog } from "../../../ui/kit/FormDialog.tsx";
-import { useForm } from "../../../ui/kit/useForm.ts";
+import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import type { Manager } from "./types.ts";
 
 interface FormProps {

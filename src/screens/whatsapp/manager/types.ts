@@ -6,7 +6,7 @@ import type {
   WhatsAppOverviewStats,
   WhatsAppTemplate,
 } from "../../../engines/whatsappBusiness/index.ts";
-import type { Toasts } from "../../../ui/kit/useToast.ts";
+import type { Toasts } from "../../../ui/kit/hooks/useToast.ts";
 import type { Customer } from "../../../utils/customerEngine/index.ts";
 
 /** What every tab of the console looks at. */

@@ -2,8 +2,8 @@ import { Button, Textarea } from "@mantine/core";
 import { Star } from "lucide-react";
 import { useState } from "react";
 import type { GbpReview } from "../../../shared/reviews.ts";
-import { StateBadge } from "../../../ui/kit/StateBadge.tsx";
-import { showToast } from "../../../ui/kit/useToast.ts";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import styles from "./Reviews.module.css";
 
 interface ReviewCardProps {

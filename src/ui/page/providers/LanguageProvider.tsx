@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
 import { safeStorage } from "../../../utils/safeStorage.ts";
-import { isLanguageCode, type LanguageCode, translate } from "../../kit/translations.ts";
-import { LanguageContext } from "../../kit/useLanguage.ts";
+import { isLanguageCode, type LanguageCode, translate } from "../../kit/hooks/translations.ts";
+import { LanguageContext } from "../../kit/hooks/useLanguage.ts";
 
 export const LANGUAGE_STORAGE_KEY = "quenvo_language_v1";
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
-import { MobilePreviewContext } from "../../kit/useMobilePreview.ts";
+import { MobilePreviewContext } from "../../kit/hooks/useMobilePreview.ts";
 
 const isNarrow = () => window.innerWidth < 600;
 

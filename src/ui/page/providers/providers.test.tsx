@@ -1,8 +1,8 @@
 import { act, render } from "@testing-library/react";
 import { beforeEach, expect, test } from "vitest";
 import { safeStorage } from "../../../utils/safeStorage.ts";
-import { useLanguage } from "../../kit/useLanguage.ts";
-import { useMobilePreview } from "../../kit/useMobilePreview.ts";
+import { useLanguage } from "../../kit/hooks/useLanguage.ts";
+import { useMobilePreview } from "../../kit/hooks/useMobilePreview.ts";
 import { useIndustry } from "../useIndustry.ts";
 import { useTheme } from "../useTheme.ts";
 import { PageProviders } from "./index.tsx";

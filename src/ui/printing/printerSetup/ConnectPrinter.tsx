@@ -3,11 +3,11 @@ import { Button, Select, TextInput } from "@mantine/core";
 import { Bluetooth, Cable, Printer, ScanSearch, Wifi, Wrench } from "lucide-react";
 import { useEffect, useState } from "react";
 import type { DetectedPrinter, ThermalPrinterPrefs } from "../../../utils/printing/index.ts";
-import { Chips } from "../../kit/Chips.tsx";
-import { ListRow } from "../../kit/ListRow.tsx";
-import { NumberField } from "../../kit/NumberField.tsx";
-import { StateBadge } from "../../kit/StateBadge.tsx";
-import { SwitchField } from "../../kit/SwitchField.tsx";
+import { NumberField } from "../../kit/fields/NumberField.tsx";
+import { SwitchField } from "../../kit/fields/SwitchField.tsx";
+import { StateBadge } from "../../kit/figures/StateBadge.tsx";
+import { Chips } from "../../kit/lists/Chips.tsx";
+import { ListRow } from "../../kit/lists/ListRow.tsx";
 import styles from "./PrinterSetup.module.css";
 import { isBluetooth, labelOf, type PrinterSetup, widthOf } from "./usePrinterSetup.ts";
 

@@ -1,8 +1,8 @@
 /** What prints by itself, on which paper, and how a slip looks. */
 import { Select } from "@mantine/core";
 import type { ThermalPrinterPrefs } from "../../../utils/printing/index.ts";
-import { Chips } from "../../kit/Chips.tsx";
-import { SwitchField } from "../../kit/SwitchField.tsx";
+import { SwitchField } from "../../kit/fields/SwitchField.tsx";
+import { Chips } from "../../kit/lists/Chips.tsx";
 import { useIndustry } from "../../page/useIndustry.ts";
 import styles from "./PrinterSetup.module.css";
 import type { PrinterSetup } from "./usePrinterSetup.ts";

@@ -1,0 +1,40 @@
+import "@mantine/dates/styles.layer.css";
+import { DateInput } from "@mantine/dates";
+import { CalendarDays } from "lucide-react";
+import type { ReactNode } from "react";
+import { type DayKey, todayKey } from "../../../shared/days.ts";
+import { readDay } from "../hooks/days.ts";
+
+interface DayFieldProps {
+  label?: ReactNode;
+  ariaLabel?: string;
+  /** `YYYY-MM-DD`, or empty. */
+  value: DayKey;
+  onChange(day: DayKey): void;
+  /** First and last day that may be chosen. */
+  min?: DayKey;
+  max?: DayKey;
+  required?: boolean;
+  /** A cross empties the field. */
+  clearable?: boolean;
+  disabled?: boolean;
+  error?: string | undefined;
+  placeholder?: string;
+}
+
+/** A day, typed as 26/12 or picked, and always read back as "26 Dec 2026": no browser turns day and month round. */
+export const DayField = ({ value, onChange, min, max, ariaLabel, clearable, ...field }: DayFieldProps) => (
+  <DateInput
+    {...field}
+    aria-label={ariaLabel}
+    value={value || null}
+    onChange={(day) => onChange(day ?? "")}
+    valueFormat="D MMM YYYY"
+    dateParser={(typed) => readDay(typed, todayKey()) ?? null}
+    minDate={min}
+    maxDate={max}
+    clearable={clearable ?? false}
+    rightSection={value && clearable ? undefined : <CalendarDays size={18} aria-hidden />}
+    rightSectionPointerEvents={value && clearable ? "all" : "none"}
+  />
+);

@@ -1,0 +1,46 @@
+import { splitPayment } from "../../../shared/bill.ts";
+import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
+import { MoneyField } from "./MoneyField.tsx";
+import styles from "./SplitFields.module.css";
+
+interface SplitFieldsProps {
+  total: number;
+  /** Both as typed. */
+  cash: string;
+  upi: string;
+  onChange(cash: string, upi: string): void;
+  labels?: { cash?: string; upi?: string; due?: string };
+  /** More than the bill may be handed over: only the bill's part is booked, and the rest is named as change. */
+  givesChange?: boolean;
+  /** Parts count as whole rupees, as the bill's total does. */
+  whole?: boolean;
+}
+
+/** How much came in cash and how much by UPI; what is left stands beside them as udhaar. */
+export function SplitFields({ total, cash, upi, onChange, labels, givesChange, whole }: SplitFieldsProps) {
+  const [cashPart = 0, upiPart = 0] = [cash, upi].map((typed) => {
+    const amount = Math.max(0, parseAmount(typed));
+    return whole ? roundRupee(amount) : amount;
+  });
+  const { due, error } = splitPayment("SPLIT", total, cashPart, upiPart);
+  return (
+    <div className={styles.fields}>
+      <MoneyField label={labels?.cash ?? "Cash"} value={cash} onChange={(typed) => onChange(typed, upi)} />
+      <MoneyField label={labels?.upi ?? "UPI"} value={upi} onChange={(typed) => onChange(cash, typed)} />
+      <div className={styles.due}>
+        <span>{labels?.due ?? "Udhaar"}</span>
+        <output data-due={due > 0 || undefined}>{formatInr(due)}</output>
+      </div>
+      {error && givesChange && (
+        <p className={styles.change} role="status">
+          {formatInr(cashPart + upiPart - total)} wapas dein
+        </p>
+      )}
+      {error && !givesChange && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
+    </div>
+  );
+}

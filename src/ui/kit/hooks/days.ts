@@ -1,0 +1,73 @@
+/** Days as people at the counter say them; the rules of a day's beginning are those of `shared/days.ts`. */
+import { nowMs } from "../../../shared/clock.ts";
+import { addDays, type DayKey, dmy, time12, todayKey, toLocalDateKey } from "../../../shared/days.ts";
+
+export type Period = "all" | "today" | "yesterday" | "week" | "month" | "custom";
+
+/** "Today", "Yesterday" or "26 Dec 2026". */
+export function dayLabel(day: DayKey | string | number | Date, today: DayKey = todayKey()): string {
+  const key = typeof day === "string" && /^\d{4}-\d\d-\d\d$/.test(day) ? day : toLocalDateKey(day);
+  if (key === today) return "Today";
+  if (key === addDays(today, -1)) return "Yesterday";
+  return key ? dmy(`${key}T12:00:00`) : "";
+}
+
+/** "26 Dec, 06:38 pm": for rows, where the year is known. */
+export const rowTime = (time: string | number | Date): string => {
+  const day = dmy(time);
+  return day && `${day.slice(0, -5)}, ${time12(time)}`;
+};
+
+/** Whether a time falls into a period: `week` is the last seven days with today, `month` today's calendar month. */
+export function inPeriod(
+  time: string | number | Date,
+  period: Period,
+  customDay: DayKey = "",
+  today: DayKey = todayKey(),
+): boolean {
+  if (period === "all") return true;
+  const day = toLocalDateKey(time);
+  if (!day) return false;
+  if (period === "today") return day === today;
+  if (period === "yesterday") return day === addDays(today, -1);
+  if (period === "week") return day >= addDays(today, -6) && day <= today;
+  if (period === "month") return day.slice(0, 7) === today.slice(0, 7);
+  return day === customDay;
+}
+
+/** "Just now", "42s ago", "5m ago", and after an hour the time of day: "03:45 pm". */
+export function relativeTime(time: string | number | Date, now: number = nowMs()): string {
+  const then = new Date(time).getTime();
+  if (Number.isNaN(then)) return "";
+  const seconds = Math.max(0, Math.floor((now - then) / 1000));
+  if (seconds < 15) return "Just now";
+  if (seconds < 60) return `${seconds}s ago`;
+  const minutes = Math.floor(seconds / 60);
+  return minutes < 60 ? `${minutes}m ago` : time12(then);
+}
+
+const monthNames = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
+
+/** A day as people here write it: "26", "26/12", "26-12-26", "26 Dec", "26 dec 2026", also "2026-12-26". */
+export function readDay(typed: string, today: DayKey = todayKey()): DayKey | undefined {
+  const iso = /^(\d{4})-(\d\d?)-(\d\d?)$/.exec(typed.trim());
+  const [day, month = today.slice(5, 7), year = today.slice(0, 4)] = iso
+    ? iso.slice(1).reverse()
+    : (typed.toLowerCase().match(/\d+|[a-z]{3,}/g) ?? []);
+  const number = /\d/.test(month) ? Number(month) : monthNames.indexOf(month.slice(0, 3)) + 1;
+  const key = [year.length === 2 ? `20${year}` : year, String(number).padStart(2, "0"), day?.padStart(2, "0")].join(
+    "-",
+  );
+  const date = new Date(`${key}T00:00:00Z`);
+  // The 31st of February would otherwise become a day in March.
+  return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(key) ? key : undefined;
+}
+
+/** "26 Dec 2026", "1 – 31 Dec 2026", "28 Nov – 4 Dec 2026": a period as briefly as it can be said. */
+export function spanText(start: DayKey, end: DayKey): string {
+  const [from, to] = [start, end].map((day) => dmy(`${day}T12:00:00`).split(" ")) as [string[], string[]];
+  if (!from[2] || !to[2]) return "";
+  if (start === end) return to.join(" ");
+  const shared = from[2] !== to[2] ? 3 : from[1] !== to[1] ? 2 : 1;
+  return `${from.slice(0, shared).join(" ")} – ${to.join(" ")}`;
+}

@@ -1,0 +1,147 @@
+import { render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { useState } from "react";
+import { expect, test, vi } from "vitest";
+import { KitProvider } from "../../page/KitProvider.tsx";
+import { SearchBox } from "../fields/SearchBox.tsx";
+import { Confirm } from "./Confirm.tsx";
+import { Dialog } from "./Dialog.tsx";
+
+function Counter({ busy, onSave }: { busy?: boolean; onSave(): void }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <KitProvider>
+      <button type="button" onClick={() => setOpen(true)}>
+        Settle
+      </button>
+      {isOpen && (
+        <Dialog
+          title="Settle Table 5"
+          busy={busy ?? false}
+          error="Printer is off."
+          onClose={() => setOpen(false)}
+          footer={
+            <button type="button" onClick={onSave}>
+              Save
+            </button>
+          }
+        >
+          <input aria-label="Cash" data-autofocus />
+        </Dialog>
+      )}
+    </KitProvider>
+  );
+}
+
+test("a dialog takes the focus, says its name and error, closes with Esc and gives the focus back", async () => {
+  render(<Counter onSave={vi.fn()} />);
+  await userEvent.click(screen.getByText("Settle"));
+  await screen.findByRole("dialog", { name: "Settle Table 5" });
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText("Cash")));
+  expect(screen.getByRole("alert").textContent).toBe("Printer is off.");
+  await userEvent.keyboard("{Escape}");
+  await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByText("Settle")));
+});
+
+test("where a tap has opened a dialog nothing can be pressed for a moment: the tap may be the first of two", async () => {
+  render(<Counter onSave={vi.fn()} />);
+  await userEvent.pointer({ keys: "[MouseLeft]", target: screen.getByText("Settle"), coords: { x: 180, y: 700 } });
+  await screen.findByRole("dialog");
+  const cover = [...document.body.children].find((element) => (element as HTMLElement).style.top === "660px");
+  expect(cover).toMatchObject({ style: { left: "140px", width: "80px" } });
+  await waitFor(() => expect(cover?.isConnected).toBe(false));
+});
+
+test("an Enter that is still held down when a dialog opens saves nothing in it", async () => {
+  const onSave = vi.fn((event: React.FormEvent) => event.preventDefault());
+  render(
+    <KitProvider>
+      <Dialog title="Collect" onClose={() => {}}>
+        <form onSubmit={onSave}>
+          <input aria-label="Amount" data-autofocus defaultValue="500" />
+        </form>
+      </Dialog>
+    </KitProvider>,
+  );
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText("Amount")));
+  await userEvent.keyboard("{Enter>3/}");
+  expect(onSave).toHaveBeenCalledTimes(1);
+});
+
+function Steps() {
+  const [step, setStep] = useState("");
+  return (
+    <KitProvider>
+      <button type="button" onClick={() => setStep("PIN")}>
+        Edit
+      </button>
+      {step && (
+        <Dialog key={step} title={step} onClose={() => setStep("")}>
+          <input data-autofocus onChange={() => setStep("Editor")} />
+        </Dialog>
+      )}
+    </KitProvider>
+  );
+}
+
+test("a dialog in the place of another gives the focus back to where the first was opened", async () => {
+  render(<Steps />);
+  await userEvent.click(screen.getByText("Edit"));
+  await userEvent.type(await screen.findByRole("textbox"), "1");
+  await screen.findByRole("dialog", { name: "Editor" });
+  await userEvent.keyboard("{Escape}");
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByText("Edit")));
+});
+
+test("while it is busy nothing closes it and no second tap counts", async () => {
+  const onSave = vi.fn();
+  render(<Counter busy onSave={onSave} />);
+  await userEvent.click(screen.getByText("Settle"));
+  await userEvent.click(await screen.findByText("Save"));
+  await userEvent.click(screen.getByRole("button", { name: "Close" }));
+  await userEvent.keyboard("{Escape}");
+  expect(onSave).not.toHaveBeenCalled();
+  expect(screen.getByRole("dialog")).toBeTruthy();
+});
+
+test("a confirmation runs once however often it is tapped, and shows why it was refused", async () => {
+  let answer: (refusal?: string) => void = () => {};
+  const onConfirm = vi.fn(() => new Promise<string | undefined>((resolve) => (answer = resolve)));
+  render(
+    <KitProvider>
+      <Confirm danger title="Move to Recycle Bin?" confirmLabel="Move" onConfirm={onConfirm} onCancel={vi.fn()} />
+    </KitProvider>,
+  );
+  await userEvent.dblClick(await screen.findByRole("button", { name: "Move" }));
+  expect(onConfirm).toHaveBeenCalledOnce();
+  answer("Bill is already settled.");
+  expect((await screen.findByRole("alert")).textContent).toBe("Bill is already settled.");
+});
+
+test("Esc empties a search first, then closes the uppermost layer and never the one below", async () => {
+  const onCloseBill = vi.fn();
+  const onCloseConfirm = vi.fn();
+  render(
+    <KitProvider>
+      <Dialog title="Edit bill" onClose={onCloseBill}>
+        <SearchInDialog />
+        <Confirm title="Void?" confirmLabel="Void" onConfirm={vi.fn()} onCancel={onCloseConfirm} />
+      </Dialog>
+    </KitProvider>,
+  );
+  await screen.findByRole("dialog", { name: "Void?" });
+  await userEvent.keyboard("{Escape}");
+  expect([onCloseConfirm.mock.calls.length, onCloseBill.mock.calls.length]).toEqual([1, 0]);
+
+  const search = screen.getByRole<HTMLInputElement>("searchbox", { hidden: true });
+  search.focus();
+  await userEvent.keyboard("{Escape}");
+  expect(search.value).toBe("");
+  expect(onCloseConfirm).toHaveBeenCalledOnce();
+});
+
+function SearchInDialog() {
+  const [text, setText] = useState("atta");
+  return <SearchBox value={text} placeholder="Search item" onChange={setText} />;
+}
