@@ -1,7 +1,7 @@
 /** Who may do what with a shop's backups, and what was done. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { prepend } from "../../shared/lists.ts";
-import { defineRecordList } from "../../utils/recordList.ts";
+import { defineRecordList } from "../../utils/books/recordList.ts";
 
 /** Stands in the books where nobody is named. */
 export const SYSTEM_ACTOR_EMAIL = "system@quenvo.example";

@@ -3,8 +3,8 @@
  * would hold that up: where the browser has an indexed store they lie packed in one of their own.
  */
 import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+import { NotSaved } from "../../utils/books/allOrNothing.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
-import { NotSaved } from "../../utils/posting/allOrNothing.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import { encodedPieces } from "./textPieces.ts";
 

@@ -1,7 +1,7 @@
 /** Puts a package's books in the place of a business's own: all of them, or none. */
 import { nowIso } from "../../shared/clock.ts";
+import { allOrNothing, NotSaved, savedOrNothing, stateOf } from "../../utils/books/allOrNothing.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
-import { allOrNothing, NotSaved, savedOrNothing, stateOf } from "../../utils/posting/allOrNothing.ts";
 import { canPerformBackupAction, logBackupAudit, SYSTEM_ACTOR_EMAIL } from "./audit.ts";
 import type { OnProgress } from "./breathe.ts";
 import { type Counted, countRecords, drawnId, readBody } from "./createBackup.ts";

@@ -2,6 +2,8 @@
  * The books that a backup carries: what is read for it, what a restore puts back, and which documents stand behind it.
  * Backup, preview, restore and rollback all go by this one list.
  */
+
+import type { RecordList } from "../../utils/books/recordList.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import type { Book } from "../../utils/documents/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
@@ -15,7 +17,6 @@ import {
 } from "../../utils/onboardingEngine/index.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import type { RecordList } from "../../utils/recordList.ts";
 import { book as expenseBook } from "../expenses/expenseBook.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";

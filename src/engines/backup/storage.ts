@@ -1,7 +1,8 @@
 /** Where the copies of a shop's books are kept, on this device: its backups, and what stood before a restore. */
+
+import { NotSaved } from "../../utils/books/allOrNothing.ts";
+import { defineRecordList } from "../../utils/books/recordList.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
-import { NotSaved } from "../../utils/posting/allOrNothing.ts";
-import { defineRecordList } from "../../utils/recordList.ts";
 import { readFile, removeFile, writeFile } from "./files.ts";
 import {
   BACKUP_APP_VERSION,

@@ -3,12 +3,12 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, prepend } from "../../shared/lists.ts";
 import { groupIndian } from "../../shared/money.ts";
-import { defineBackOfficeBook } from "../../utils/backOfficeBook.ts";
-import { type Step, takeStep } from "../../utils/bookSteps.ts";
-import { stateOf } from "../../utils/posting/allOrNothing.ts";
+import { stateOf } from "../../utils/books/allOrNothing.ts";
+import { defineBackOfficeBook } from "../../utils/books/backOfficeBook.ts";
+import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
+import { nextNumber } from "../../utils/books/nextNumber.ts";
+import type { KnownAnswers } from "../../utils/books/replayable.ts";
 import { hasRight } from "../../utils/posting/hasRight.ts";
-import { nextNumber } from "../../utils/posting/nextNumber.ts";
-import type { KnownAnswers } from "../../utils/posting/replayable.ts";
 import {
   INITIAL_EXPENSE_AUDIT_LOGS,
   INITIAL_EXPENSE_DRAFTS,

@@ -3,9 +3,9 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { replayable } from "../../utils/books/replayable.ts";
 import { accountOfMethod, type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
-import { allOrNothing } from "../../utils/posting/allOrNothing.ts";
-import { replayable } from "../../utils/posting/replayable.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { getExpenseCategory } from "./categories.ts";
 import {

@@ -3,8 +3,8 @@ import { nowIso } from "../../shared/clock.ts";
 import { addDays, addMonths, type DayKey, todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced, without } from "../../shared/lists.ts";
+import { replayable } from "../../utils/books/replayable.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
-import { replayable } from "../../utils/posting/replayable.ts";
 import { getExpenseCategory } from "./categories.ts";
 import {
   aboutVoucher,

@@ -3,9 +3,9 @@ import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
+import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { replayable } from "../../utils/books/replayable.ts";
 import { type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
-import { allOrNothing } from "../../utils/posting/allOrNothing.ts";
-import { replayable } from "../../utils/posting/replayable.ts";
 import {
   aboutVoucher,
   amountText,

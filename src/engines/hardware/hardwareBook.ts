@@ -1,8 +1,8 @@
 /** Where a business keeps its devices, who may change them, and the trail that each change leaves. */
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { defineBackOfficeBook } from "../../utils/backOfficeBook.ts";
-import { type Step, takeStep } from "../../utils/bookSteps.ts";
+import { defineBackOfficeBook } from "../../utils/books/backOfficeBook.ts";
+import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { sampleDevices, sampleProfiles, sampleTemplates } from "./samples.ts";
 import type {

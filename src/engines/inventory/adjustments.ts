@@ -2,7 +2,7 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
-import { addTo } from "../../utils/recordList.ts";
+import { addTo } from "../../utils/books/recordList.ts";
 import { getStockBalance, putBalance, recordStockMovement, refused } from "./movements.ts";
 import { adjustments, getDefaultStockLocation, logInventoryAudit } from "./stockBooks.ts";
 import type {

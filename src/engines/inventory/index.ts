@@ -1,5 +1,5 @@
 /** The stock of a business: what lies at which location, and every movement that brought it there. */
-import { stateOf } from "../../utils/posting/allOrNothing.ts";
+import { stateOf } from "../../utils/books/allOrNothing.ts";
 import { createStockAdjustment, recordOpeningStock } from "./adjustments.ts";
 import {
   getStockBalance,

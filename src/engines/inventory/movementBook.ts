@@ -3,8 +3,8 @@
  * a long one gets its newest movements in a short list of their own, which joins it now and then.
  */
 import { append } from "../../shared/lists.ts";
-import { stateOf } from "../../utils/posting/allOrNothing.ts";
-import { defineRecordList } from "../../utils/recordList.ts";
+import { stateOf } from "../../utils/books/allOrNothing.ts";
+import { defineRecordList } from "../../utils/books/recordList.ts";
 import type { StockMovement } from "./types.ts";
 
 const longFrom = 5000;

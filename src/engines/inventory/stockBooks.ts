@@ -3,8 +3,8 @@ import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { newId } from "../../shared/ids.ts";
 import { prepend } from "../../shared/lists.ts";
+import { defineRecordList } from "../../utils/books/recordList.ts";
 import { defineBook } from "../../utils/documents/index.ts";
-import { defineRecordList } from "../../utils/recordList.ts";
 import { defineMovementBook } from "./movementBook.ts";
 import type {
   InventoryAuditLog,

@@ -7,7 +7,7 @@ import { findAccount } from "../../shared/khata.ts";
 import { prepend, replaced, withoutHoles } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { nameKey, placeholderPhone } from "../../shared/phones.ts";
-import { type Step, takeStep } from "../../utils/bookSteps.ts";
+import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { defineBook } from "../../utils/documents/index.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
 import type {

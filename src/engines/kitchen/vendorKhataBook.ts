@@ -5,7 +5,7 @@ import { cleanBizId, newId } from "../../shared/ids.ts";
 import { prepend, replaced, withoutHoles } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { last10 } from "../../shared/phones.ts";
-import { type Step, takeStep } from "../../utils/bookSteps.ts";
+import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { defineBook } from "../../utils/documents/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { balanceWith, findVendor } from "./vendorKhataRules.ts";

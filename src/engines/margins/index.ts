@@ -2,6 +2,7 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { oncePerVersion, prepend } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
+import { defineRecordList } from "../../utils/books/recordList.ts";
 import {
   costOfBill,
   type DukanState,
@@ -9,7 +10,6 @@ import {
   isGoodsBought,
   type QuickBill,
 } from "../../utils/dukanStoreEngine/index.ts";
-import { defineRecordList } from "../../utils/recordList.ts";
 import { inPeriod, monthOf } from "../reports/periods.ts";
 
 export interface MarginRecord {

@@ -2,8 +2,8 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { replaced } from "../../shared/lists.ts";
-import { defineBackOfficeBook } from "../../utils/backOfficeBook.ts";
-import { takeStep } from "../../utils/bookSteps.ts";
+import { defineBackOfficeBook } from "../../utils/books/backOfficeBook.ts";
+import { takeStep } from "../../utils/books/bookSteps.ts";
 
 export const MESSAGE_ROUND_UPDATED_EVENT = "tolvenu:message-round-updated";
 

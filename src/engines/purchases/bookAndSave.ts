@@ -2,9 +2,10 @@
  * A posting for a person at a screen. The windows of a shop take turns, each with what the one before it booked: the
  * same purchase is not booked twice, nor more sent back than was bought. "Done" is said only once it is on disk.
  */
+
+import { NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import { inTurn } from "../../utils/documents/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
-import { NotSaved, savedOrNothing } from "../../utils/posting/allOrNothing.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
 import { balances, movements } from "../inventory/stockBooks.ts";
 import { register as supplierRegister } from "../parties/register.ts";

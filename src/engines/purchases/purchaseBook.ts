@@ -1,10 +1,10 @@
 /** Each business's purchases and returns: one document, so that a return and the purchase that it lowers change at once. */
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { defineBackOfficeBook } from "../../utils/backOfficeBook.ts";
-import { type Step, takeStep } from "../../utils/bookSteps.ts";
-import { stateOf } from "../../utils/posting/allOrNothing.ts";
-import type { KnownAnswers } from "../../utils/posting/replayable.ts";
+import { stateOf } from "../../utils/books/allOrNothing.ts";
+import { defineBackOfficeBook } from "../../utils/books/backOfficeBook.ts";
+import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
+import type { KnownAnswers } from "../../utils/books/replayable.ts";
 import type {
   PurchaseReturn,
   PurchaseReturnCascadeTrace,

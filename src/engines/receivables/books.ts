@@ -1,7 +1,7 @@
 /** What people did about dues, one list a business each. The dues themselves follow from the sales. */
 import { raiseEvent } from "../../shared/events.ts";
+import { defineRecordList } from "../../utils/books/recordList.ts";
 import { defineBook } from "../../utils/documents/index.ts";
-import { defineRecordList } from "../../utils/recordList.ts";
 import type {
   CollectionNote,
   CollectionSuccess,

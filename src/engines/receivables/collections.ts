@@ -6,11 +6,11 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, prepend, without } from "../../shared/lists.ts";
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
+import { allOrNothing, NotSaved, savedOrNothing, stateOf } from "../../utils/books/allOrNothing.ts";
+import { replayable } from "../../utils/books/replayable.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { inTurn } from "../../utils/documents/index.ts";
 import { accountOfMethod, type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
-import { allOrNothing, NotSaved, savedOrNothing, stateOf } from "../../utils/posting/allOrNothing.ts";
-import { replayable } from "../../utils/posting/replayable.ts";
 import { allocations, answers, collections } from "./books.ts";
 import { duesOf, isOpen } from "./dues.ts";
 import type {

@@ -1,6 +1,7 @@
 /** The lists in which the back office keeps its sales and invoices, newest first. */
+
+import { defineRecordList } from "../../utils/books/recordList.ts";
 import { defineBook } from "../../utils/documents/index.ts";
-import { defineRecordList } from "../../utils/recordList.ts";
 import type {
   CompletedSale,
   PosCart,

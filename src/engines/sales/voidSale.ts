@@ -3,6 +3,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
+import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import {
   type CogsEntry,
@@ -12,7 +13,6 @@ import {
   type SaleCascadeTrace,
   type SaleReversalRecord,
 } from "../../utils/financialEngine/index.ts";
-import { allOrNothing } from "../../utils/posting/allOrNothing.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 
 export interface SaleVoidRequest {

@@ -6,7 +6,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, newId } from "../../shared/ids.ts";
 import { getStoredAuthToken } from "../../utils/apiBase.ts";
-import { type Step, takeStep } from "../../utils/bookSteps.ts";
+import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { callLimit, defineBook, inTurn } from "../../utils/documents/index.ts";
 import {

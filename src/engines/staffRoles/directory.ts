@@ -5,7 +5,7 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { newId } from "../../shared/ids.ts";
-import { defineBackOfficeBook } from "../../utils/backOfficeBook.ts";
+import { defineBackOfficeBook } from "../../utils/books/backOfficeBook.ts";
 import { seedDirectory } from "./seed.ts";
 import type { EmployeeProfile, StaffActor, StaffAuditEntry, StaffDirectory } from "./types.ts";
 

@@ -1,6 +1,7 @@
 /** Puts a dataset back: a package into the back office, everything else into the retail counter's document. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
+import { savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import {
   book as counterBook,
   DUKAN_STORE_UPDATED_EVENT,
@@ -8,7 +9,6 @@ import {
   setActiveTenant,
 } from "../../utils/dukanStoreEngine/books.ts";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
-import { savedOrNothing } from "../../utils/posting/allOrNothing.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import type { OnProgress } from "../backup/breathe.ts";
 import { drawnId } from "../backup/createBackup.ts";

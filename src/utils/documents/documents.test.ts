@@ -400,7 +400,7 @@ test("what a closing window could not save comes with the next one, and counts o
 test("of a list of years a closing window leaves only what is new, and the next one puts it in its place", async () => {
   const openLedger = () =>
     openTestWindow(async () => {
-      const { addTo, defineRecordList } = await import("../recordList.ts");
+      const { addTo, defineRecordList } = await import("../books/recordList.ts");
       const { leaveBehind } = await import("./exchange.ts");
       const list = defineRecordList<{ id: string }>({ prefix: "ledger_" });
       return { list, leaveBehind, add: (id: string) => addTo(list, "biz", [{ id }]) };

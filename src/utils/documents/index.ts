@@ -14,7 +14,7 @@ import type { Book, BookSpec } from "./types.ts";
 
 export { onSavingTrouble, openDocuments, savingTrouble, whenSaved } from "./keeper.ts";
 export { callLimit, inTurn, standStill } from "./turns.ts";
-export type { Book, BookSpec, SaveOutcome } from "./types.ts";
+export type { Book, BookFate, BookSpec, ResetSwitch, SaveOutcome } from "./types.ts";
 
 export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
   const listeners = new Set<(businessId: string, document: T) => void>();

@@ -9,7 +9,40 @@ export function identityOf(item: unknown): unknown {
   if (!isMap(item)) return item;
   // A khata account lists its bills by number and date.
   const { id, queueId, billNumber, dateIso } = item;
-  return id ?? queueId ?? (billNumber && dateIso ? `${billNumber} ${dateIso}` : item);
+  return id ?? queueId ?? ownId(item) ?? (billNumber && dateIso ? `${billNumber} ${dateIso}` : item);
+}
+
+/** Names of ids of their own, a record's before those of what it belongs to: an employee's before his branch's. */
+const idNames = [
+  "logId",
+  "sessionId",
+  "invitationId",
+  "employeeId",
+  "transferId",
+  "kotItemId",
+  "kotId",
+  "orderItemId",
+  "entryId",
+  "orderId",
+  "routingId",
+  "stationId",
+  "variantId",
+  "optionId",
+  "groupId",
+  "addonId",
+  "itemId",
+  "categoryId",
+  "storeId",
+  "counterId",
+  "branchId",
+];
+
+function ownId(item: Record<string, unknown>): unknown {
+  for (const name of idNames) {
+    const id = item[name];
+    if (id !== undefined && id !== null) return id;
+  }
+  return undefined;
 }
 
 /** Whether the records of a list can be told apart after changes. */

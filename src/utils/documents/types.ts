@@ -2,8 +2,29 @@
 
 export type RowLength = number | Readonly<Record<string, number>>;
 
+/** The switches of the data reset by which a book can be emptied. */
+export type ResetSwitch =
+  | "clearBills"
+  | "clearKots"
+  | "clearUdhaar"
+  | "clearExpenses"
+  | "clearSuppliers"
+  | "keepMenu"
+  | "keepStaff"
+  | "resetTables";
+
+/** What becomes of a book when the shop is backed up, starts over, or a posting fails half way. */
+export interface BookFate<Field extends string = string> {
+  /** Whether it travels with the shop's backup, or the reason why it stays on this device. */
+  backup?: "shop" | { staysHere: string };
+  /** The switch of the data reset that empties it. */
+  reset?: ResetSwitch | "never";
+  /** Fields that a failed posting leaves as they are, such as counters whose numbers may have been printed. */
+  afterFailure?: readonly Field[];
+}
+
 /** How one kind of document is named, begins and is completed. */
-export interface BookSpec<T extends object> {
+export interface BookSpec<T extends object> extends BookFate<keyof T & string> {
   /** The storage key of a business's document, such as `zr_<businessId>_dukan_store_v1`. */
   keyOf(businessId: string): string;
   /** Recognises the key of any business, so that a stored text is known as this document before its engine asks. */

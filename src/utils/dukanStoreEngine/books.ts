@@ -2,7 +2,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId } from "../../shared/ids.ts";
-import { type Step, takeStep } from "../bookSteps.ts";
+import { type Step, takeStep } from "../books/bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { withOwnNumbers } from "./billNumbers.ts";
 import { withLateChanges } from "./lateChanges.ts";

@@ -1,5 +1,5 @@
 /** The sales ledger and the outbox of every back-office posting. */
-import { stateOf } from "../posting/allOrNothing.ts";
+import { stateOf } from "../books/allOrNothing.ts";
 import { appendFinancialMovements, movements, removeFinancialMovements } from "./movements.ts";
 import { outbox, recordOutboxEvent } from "./outbox.ts";
 import { reversals } from "./reversals.ts";

@@ -1,5 +1,5 @@
 /** The money of the back office: what came into which account, and what went out of it again. */
-import { addTo, defineRecordList } from "../recordList.ts";
+import { addTo, defineRecordList } from "../books/recordList.ts";
 
 export const MONEY_MOVED_EVENT = "tolvenu:money-moved";
 

@@ -1,7 +1,7 @@
 /** What the back office has done, for whoever wants to hear of it later: one event for each completed posting. */
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { defineRecordList } from "../recordList.ts";
+import { defineRecordList } from "../books/recordList.ts";
 
 export interface OutboxEvent {
   id: string;

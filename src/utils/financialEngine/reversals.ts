@@ -1,5 +1,5 @@
 /** The sales that were voided; whoever counts sales or dues looks here. */
-import { defineRecordList } from "../recordList.ts";
+import { defineRecordList } from "../books/recordList.ts";
 import { MONEY_MOVED_EVENT } from "./movements.ts";
 
 export interface SaleReversalRecord {

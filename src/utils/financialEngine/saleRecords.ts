@@ -2,7 +2,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { sumOf, toTwoDecimals } from "../../shared/money.ts";
-import { addTo, defineRecordList } from "../recordList.ts";
+import { addTo, defineRecordList } from "../books/recordList.ts";
 import { accountOfMethod, appendFinancialMovements, type FinancialMovement, MONEY_MOVED_EVENT } from "./movements.ts";
 
 const updatedEvent = MONEY_MOVED_EVENT;

@@ -6,9 +6,9 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupsOfBusinesses } from "../../shared/listGroups.ts";
 import { append, groupedBy, prepend, replaced } from "../../shared/lists.ts";
-import { defineBackOfficeBook } from "../backOfficeBook.ts";
-import { type Step, takeStep } from "../bookSteps.ts";
-import { stateOf } from "../posting/allOrNothing.ts";
+import { stateOf } from "../books/allOrNothing.ts";
+import { defineBackOfficeBook } from "../books/backOfficeBook.ts";
+import { type Step, takeStep } from "../books/bookSteps.ts";
 import { netOf, type OwingSide } from "./khata.ts";
 import type { Party, PartyActor, PartyAuditLog, PartyGroup, PartyLedgerEntry } from "./types.ts";
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
+import { allOrNothing, stateOf } from "../books/allOrNothing.ts";
+import { replayable } from "../books/replayable.ts";
 import { defineBook } from "../documents/index.ts";
-import { allOrNothing, stateOf } from "./allOrNothing.ts";
 import { readCsv, toCsv } from "./csv.ts";
-import { replayable } from "./replayable.ts";
 import { rupeeTotal, splitGst } from "./splitGst.ts";
 
 test("a list comes back from a spreadsheet's file as it was, and runs no formula there", () => {

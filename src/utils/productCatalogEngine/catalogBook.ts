@@ -8,9 +8,9 @@ import {
 } from "../../data/productCatalogData.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { defineBackOfficeBook } from "../backOfficeBook.ts";
-import { type Step, takeStep } from "../bookSteps.ts";
-import { stateOf } from "../posting/allOrNothing.ts";
+import { stateOf } from "../books/allOrNothing.ts";
+import { defineBackOfficeBook } from "../books/backOfficeBook.ts";
+import { type Step, takeStep } from "../books/bookSteps.ts";
 import type { CatalogActor, CatalogAuditLog, CatalogSnapshot, CatalogState } from "./types.ts";
 
 export const PRODUCT_CATALOG_UPDATED_EVENT = "tolvenu:product-catalog-updated";

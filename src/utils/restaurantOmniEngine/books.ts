@@ -10,7 +10,7 @@ import { cleanBizId, randomBase36 } from "../../shared/ids.ts";
 import { listOf } from "../../shared/lists.ts";
 import { dayAt, isWithin } from "../../shared/spans.ts";
 import { stampAfter } from "../../shared/stamps.ts";
-import { changedFields } from "../bookSteps.ts";
+import { changedFields } from "../books/bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { createInitialState } from "./floor.ts";
 import { type ChangedKhata, mirrorKhata } from "./khataMirror.ts";

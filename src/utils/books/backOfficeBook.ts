@@ -3,18 +3,22 @@
  * `tolvenu_<area>_v1_<businessId>`. A demonstration business is kept in memory only and begins anew at each load.
  */
 import { create } from "mutative";
-import { isDemonstrationBusiness } from "../shared/demonstration.ts";
-import { raiseEvent } from "../shared/events.ts";
-import { cleanBizId } from "../shared/ids.ts";
-import { withoutHoles } from "../shared/lists.ts";
-import { type Book, defineBook } from "./documents/index.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
+import { raiseEvent } from "../../shared/events.ts";
+import { cleanBizId } from "../../shared/ids.ts";
+import { withoutHoles } from "../../shared/lists.ts";
+import { type Book, type BookFate, defineBook } from "../documents/index.ts";
 
-export interface BackOfficeSpec<State extends object> {
+/** What records of a list lack that were stored before a field was added. */
+type OlderRecords<State> = { [List in keyof State]?: State[List] extends readonly (infer T)[] ? Partial<T> : never };
+
+export interface BackOfficeSpec<State extends object> extends BookFate<keyof State & string> {
   area: string;
   /** The window event on which open screens read again. */
   updatedEvent: string;
   /** What a business begins with: samples for a demonstration business, defaults for every other. */
   begin(businessId: string): State;
+  older?: OlderRecords<State>;
   /** Top-level lists of records with an `id` that grow for years. */
   longLists?: readonly (keyof State & string)[];
   /** How many records are saved together, as in `BookSpec`. */

@@ -2,19 +2,21 @@
  * Lists of the back office that stand as a JSON array of their own, as `<prefix><businessId>`: stock movements, money
  * movements, events. New records go to the end, and a list of years costs no more to add to than a new one.
  */
-import { raiseEvent } from "../shared/events.ts";
-import { append, withoutHoles } from "../shared/lists.ts";
-import { type Book, defineBook } from "./documents/index.ts";
+import { raiseEvent } from "../../shared/events.ts";
+import { append, withoutHoles } from "../../shared/lists.ts";
+import { type Book, type BookFate, defineBook } from "../documents/index.ts";
 
 export type RecordList<T extends object> = Book<readonly T[]>;
 
-export interface RecordListSpec<T extends object> {
+export interface RecordListSpec<T extends object> extends BookFate<never> {
   /** The storage key up to the business id. */
   prefix: string;
   /** The window event on which open screens read again. */
   updatedEvent?: string;
   /** What a business without a stored list reads. */
   begin?(businessId: string): readonly T[];
+  /** What records lack that were stored before a field was added. */
+  older?: Partial<T>;
   /** How many records are saved together, as in `BookSpec`. */
   rowLength?: number;
 }

@@ -1,4 +1,4 @@
-import type { Book } from "./documents/index.ts";
+import type { Book } from "../documents/index.ts";
 
 /** One step of a book: from its present state to the next, and what the caller wants to know of it. */
 export type Step<State, Result> = (state: State) => readonly [after: State, result: Result];

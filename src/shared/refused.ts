@@ -1,0 +1,29 @@
+/**
+ * How engines say no. An expected refusal is a value with a sentence that a cashier understands and a code that a program
+ * can test; whatever an operation answers for a success stays its own.
+ */
+export interface Refusal<Code extends string = string> {
+  success: false;
+  errorCode: Code;
+  error: string;
+  /** The same sentence: some callers look for it under this name. */
+  message: string;
+}
+
+export const refused = <Code extends string>(errorCode: Code, sentence: string): Refusal<Code> => ({
+  success: false,
+  errorCode,
+  error: sentence,
+  message: sentence,
+});
+
+/** Thrown by operations that answer with a record and not with an outcome. Screens show only its sentence. */
+export class Refused extends Error {
+  constructor(
+    readonly code: string,
+    sentence: string,
+  ) {
+    super(sentence);
+    this.name = "Refused";
+  }
+}
