@@ -12,10 +12,10 @@ import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEn
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { computeCounterClosingSummary } from "../closing/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
-import { RawMaterialSupplierEngine as vendors } from "../kitchen/rawMaterialSupplierEngine.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
 import { purchaseEngine } from "../purchases/index.ts";
+import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { buildDailySummaryReport, buildInventoryReport, buildSalesReport } from "../reports/index.ts";
 import { collectFrom, creditors, debtors } from "./dues.ts";

@@ -3,8 +3,11 @@ import { findAccount } from "../../shared/khata.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine, type UdhaarAccount, type UdhaarPaymentMode } from "../../utils/dukanStoreEngine/index.ts";
-import { RawMaterialSupplierEngine, type RawMaterialSupplierSummary } from "../kitchen/rawMaterialSupplierEngine.ts";
 import { type Supplier, supplierEngine } from "../parties/index.ts";
+import {
+  RawMaterialSupplierEngine,
+  type RawMaterialSupplierSummary,
+} from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type ReceivablesActor, receivablesEngine } from "../receivables/index.ts";
 
 export interface Debtor {

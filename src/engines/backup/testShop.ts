@@ -5,10 +5,10 @@ import { buildFallbackProfile, putBusinessProfile, saveProfileOverride } from ".
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
-import { RawMaterialSupplierEngine } from "../kitchen/rawMaterialSupplierEngine.ts";
 import { addMarginRecord } from "../margins/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { purchaseEngine, purchaseReturnEngine } from "../purchases/index.ts";
+import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { salesEngine } from "../sales/index.ts";
 import type { SaleLine } from "../sales/types.ts";

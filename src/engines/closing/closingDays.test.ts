@@ -9,7 +9,7 @@ import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { profitIn } from "../account/profit.ts";
-import { RawMaterialSupplierEngine as vendors } from "../kitchen/rawMaterialSupplierEngine.ts";
+import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { StaffPayrollEngine as payroll } from "../staff/staffPayrollEngine.ts";
 import { computeCounterClosingSummary, computeLocalClosingSummary } from "./index.ts";
 

@@ -14,7 +14,7 @@ import {
   type PettyExpense,
 } from "../../utils/dukanStoreEngine/index.ts";
 import type { SalaryPayment } from "../../utils/payroll/index.ts";
-import type { RawMaterialSupplierState } from "../kitchen/vendorKhataTypes.ts";
+import type { RawMaterialSupplierState } from "../rawMaterials/vendorKhataTypes.ts";
 
 export function counterDay(
   books: DukanState,

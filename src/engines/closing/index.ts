@@ -13,7 +13,7 @@ import { DukanStoreEngine, outsideMoney } from "../../utils/dukanStoreEngine/ind
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import "../account/money.ts";
 import { profitIn } from "../account/profit.ts";
-import { RawMaterialSupplierEngine } from "../kitchen/rawMaterialSupplierEngine.ts";
+import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { counterDay } from "./counterDay.ts";
 

@@ -7,7 +7,7 @@ import {
   type RestaurantBill,
   type RestaurantOmniState,
 } from "../../utils/restaurantOmniEngine/index.ts";
-import type { RawMaterialSupplierState } from "../kitchen/rawMaterialSupplierEngine.ts";
+import type { RawMaterialSupplierState } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { type PayrollRegisterRow, StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { type DateRange, inPeriod, localDays, monthOf } from "./periods.ts";
 

@@ -12,8 +12,8 @@ import { isBillCountedInTotals, RestaurantOmniEngine } from "../../utils/restaur
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import { drawerUser, expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
-import { RawMaterialSupplierEngine } from "../kitchen/rawMaterialSupplierEngine.ts";
 import { supplierEngine } from "../parties/index.ts";
+import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { salesEngine } from "../sales/index.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { buildDays, dayOf, itemsText, money, oldestFirst, type Spent, totalsOf } from "./days.ts";

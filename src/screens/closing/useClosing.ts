@@ -3,7 +3,7 @@ import { computeCounterClosingSummary, computeLocalClosingSummary } from "../../
 import {
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
   RawMaterialSupplierEngine,
-} from "../../engines/kitchen/rawMaterialSupplierEngine.ts";
+} from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { STAFF_PAYROLL_UPDATED_EVENT, StaffPayrollEngine } from "../../engines/staff/staffPayrollEngine.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";

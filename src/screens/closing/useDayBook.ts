@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { RawMaterialSupplierEngine } from "../../engines/kitchen/rawMaterialSupplierEngine.ts";
+import { RawMaterialSupplierEngine } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { hasReachedServer } from "../../ui/page/serverLink.ts";
 import { callServer, fetchServerFile } from "../../utils/callServer.ts";

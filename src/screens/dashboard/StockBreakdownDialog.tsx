@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
-import { KitchenInventoryEngine } from "../../engines/kitchen/kitchenInventoryEngine.ts";
+import { KitchenInventoryEngine } from "../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import { type BadgeTone, StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";

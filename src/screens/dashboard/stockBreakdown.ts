@@ -1,5 +1,5 @@
 /** Everything that a shop or a kitchen has on its shelves, as one list. */
-import type { RawMaterial } from "../../engines/kitchen/kitchenInventoryTypes.ts";
+import type { RawMaterial } from "../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import { piecesOf, type StockState, stockStateOf } from "../../ui/shop/stockHealth.ts";
 import type { StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import type { MenuDish } from "../../utils/restaurantOmniEngine/index.ts";

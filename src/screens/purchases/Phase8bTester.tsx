@@ -1,5 +1,5 @@
 import { suiteBusiness } from "../../engines/suites/fixtures.ts";
-import { runPhase8bTests } from "../../engines/suites/phase8b.ts";
+import { runPhase8bTests } from "../../engines/suites/purchaseFinalisation.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";

@@ -1,5 +1,5 @@
 import { suiteBusiness } from "../../engines/suites/fixtures.ts";
-import { runPhase8cTests } from "../../engines/suites/phase8c.ts";
+import { runPhase8cTests } from "../../engines/suites/purchaseReturns.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";

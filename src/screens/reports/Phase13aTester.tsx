@@ -1,4 +1,4 @@
-import { runPhase13aTests } from "../../engines/suites/phase13a.ts";
+import { runPhase13aTests } from "../../engines/suites/reports.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";

@@ -4,7 +4,7 @@ import { useMemo, useState } from "react";
 import {
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
   RawMaterialSupplierEngine,
-} from "../../engines/kitchen/rawMaterialSupplierEngine.ts";
+} from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import {
   buildRestaurantReport,
   type DishRow,

@@ -1,4 +1,4 @@
-import { runPhase12Tests } from "../../engines/suites/phase12.ts";
+import { runPhase12Tests } from "../../engines/suites/industries.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";

@@ -1,4 +1,4 @@
-import { runPhase14Tests } from "../../engines/suites/phase14.ts";
+import { runPhase14Tests } from "../../engines/suites/backup.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
-import { phase15TestCases, runPhase15Tests } from "../../engines/suites/phase15.ts";
+import { phase15TestCases, runPhase15Tests } from "../../engines/suites/hardware.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";

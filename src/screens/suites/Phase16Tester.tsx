@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { ArrowRight, ShieldCheck } from "lucide-react";
-import { phase16Cases, runPhase16Tests } from "../../engines/suites/phase16.ts";
+import { phase16Cases, runPhase16Tests } from "../../engines/suites/staffRoles.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";

@@ -1,4 +1,4 @@
-import { runPhase4aTests } from "../../engines/suites/phase4a.ts";
+import { runPhase4aTests } from "../../engines/suites/onboarding.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { time12 } from "../../shared/days.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";

@@ -1,4 +1,4 @@
-import { phase4bCases, runPhase4bTests } from "../../engines/suites/phase4b.ts";
+import { phase4bCases, runPhase4bTests } from "../../engines/suites/appShell.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";

@@ -1,4 +1,4 @@
-import { runPhase5aTests } from "../../engines/suites/phase5a.ts";
+import { runPhase5aTests } from "../../engines/suites/catalog.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";

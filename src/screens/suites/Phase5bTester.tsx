@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { runPhase5bTests } from "../../engines/suites/phase5b.ts";
+import { runPhase5bTests } from "../../engines/suites/inventory.ts";
 import { type CaseResult, countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";

@@ -1,4 +1,4 @@
-import { phase6aCases, runPhase6aTests } from "../../engines/suites/phase6a.ts";
+import { phase6aCases, runPhase6aTests } from "../../engines/suites/customers.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";

@@ -1,5 +1,5 @@
-import { phase6bCount, runPhase6bTests } from "../../engines/suites/phase6b.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
+import { phase6bCount, runPhase6bTests } from "../../engines/suites/suppliers.ts";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteBanner, SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";

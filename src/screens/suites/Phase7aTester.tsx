@@ -1,4 +1,4 @@
-import { runPhase7aTests } from "../../engines/suites/phase7a.ts";
+import { runPhase7aTests } from "../../engines/suites/counterSales.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";

@@ -1,5 +1,5 @@
 import { suiteBusiness } from "../../engines/suites/fixtures.ts";
-import { ensureSupplier, runPhase8aTests } from "../../engines/suites/phase8a.ts";
+import { ensureSupplier, runPhase8aTests } from "../../engines/suites/purchases.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";

@@ -1,5 +1,5 @@
+import { runPhase9aTests } from "../../engines/suites/expenses.ts";
 import { suiteBusiness } from "../../engines/suites/fixtures.ts";
-import { runPhase9aTests } from "../../engines/suites/phase9a.ts";
 import { countPassed } from "../../engines/suites/runCases.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";

@@ -1,4 +1,4 @@
-import { runPhase9c3Tests } from "../../engines/suites/phase9c3.ts";
+import { runPhase9c3Tests } from "../../engines/suites/profitAndLoss.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";

@@ -1,5 +1,5 @@
 /** The rows of a vendor's bill, filled in one below the other, each with its unit, rate and total. */
-import type { PurchaseBillItem } from "../../engines/kitchen/rawMaterialSupplierEngine.ts";
+import type { PurchaseBillItem } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { type LineColumn, LineRows } from "../kit/fields/LineRows.tsx";

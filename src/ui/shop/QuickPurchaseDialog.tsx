@@ -4,7 +4,7 @@ import { type FormEvent, useId, useState } from "react";
 import {
   RawMaterialSupplierEngine,
   type RawMaterialSupplierSummary,
-} from "../../engines/kitchen/rawMaterialSupplierEngine.ts";
+} from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { todayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { whenSaved } from "../../utils/documents/index.ts";

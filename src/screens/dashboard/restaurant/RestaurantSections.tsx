@@ -3,7 +3,7 @@
 import {
   KITCHEN_INVENTORY_UPDATED_EVENT,
   KitchenInventoryEngine,
-} from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+} from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import {
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
   RawMaterialSupplierEngine,
-} from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+} from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { STAFF_PAYROLL_UPDATED_EVENT, StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { RawMaterialSupplierSummary } from "../../../engines/kitchen/vendorKhataTypes.ts";
+import type { RawMaterialSupplierSummary } from "../../../engines/rawMaterials/vendorKhataTypes.ts";
 import type { PayrollRegisterRow, SalaryPayment } from "../../../engines/staff/staffPayrollEngine.ts";
 import type { CounterStaffMember, StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
 import { staffFigures, supplierFigures } from "./ledgers.ts";

@@ -2,7 +2,7 @@
 import type {
   RawMaterialSupplierState,
   RawMaterialSupplierSummary,
-} from "../../../engines/kitchen/vendorKhataTypes.ts";
+} from "../../../engines/rawMaterials/vendorKhataTypes.ts";
 import type { PayrollRegisterRow, StaffPayrollState } from "../../../engines/staff/staffPayrollEngine.ts";
 import { type DayKey, time12 } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";

@@ -1,4 +1,4 @@
-import { phase10aCount, runPhase10aTests } from "../../../engines/suites/phase10a.ts";
+import { phase10aCount, runPhase10aTests } from "../../../engines/suites/dues.ts";
 import { time12 } from "../../../shared/days.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";

@@ -1,4 +1,4 @@
-import { phase10bCount, runPhase10bTests } from "../../../engines/suites/phase10b.ts";
+import { phase10bCount, runPhase10bTests } from "../../../engines/suites/duesAnalytics.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { PackageOpen, Plus } from "lucide-react";
 import { memo, useState } from "react";
-import { KitchenInventoryEngine, type RawMaterial } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+import { KitchenInventoryEngine, type RawMaterial } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";

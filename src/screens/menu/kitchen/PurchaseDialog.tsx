@@ -1,6 +1,6 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
-import { COMMON_RAW_MATERIALS } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+import { COMMON_RAW_MATERIALS } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, roundPaise } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { type KeyboardEvent, useMemo, useState } from "react";
-import { KitchenInventoryEngine } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+import { KitchenInventoryEngine } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { Plus, Truck } from "lucide-react";
 import { useState } from "react";
-import { KitchenInventoryEngine, type KitchenVendor } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+import { KitchenInventoryEngine, type KitchenVendor } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { isPlaceholderPhone, readablePhone } from "../../../shared/phones.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";

@@ -1,6 +1,6 @@
 /** Writing into a kitchen vendor's khata: who he is, what he brought, what he was paid. */
 import { NativeSelect, TextInput } from "@mantine/core";
-import type { KitchenVendor } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+import type { KitchenVendor } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";

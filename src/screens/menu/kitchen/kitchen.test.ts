@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { KitchenInventoryEngine } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+import { KitchenInventoryEngine } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import { customMaterial, findMaterials, newPurchase, type PurchaseFields, purchaseOf } from "./materials.ts";
 import { dishRates, materialRates } from "./rates.ts";

@@ -1,5 +1,5 @@
 /** Kachha maal as its screen shows it, and a purchase as somebody typed it. */
-import type { RawMaterial, RawMaterialPurchaseInput } from "../../../engines/kitchen/kitchenInventoryTypes.ts";
+import type { RawMaterial, RawMaterialPurchaseInput } from "../../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { parseAmount, roundPaise } from "../../../shared/money.ts";
 

@@ -1,7 +1,7 @@
 import {
   KITCHEN_INVENTORY_UPDATED_EVENT,
   KitchenInventoryEngine,
-} from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+} from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 
 export const useKitchen = (businessId: string) =>

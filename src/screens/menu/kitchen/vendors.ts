@@ -1,5 +1,5 @@
 /** The kitchen's vendors: what they sell, how they are paid, and one vendor's ledger. */
-import type { KitchenInventoryState } from "../../../engines/kitchen/kitchenInventoryTypes.ts";
+import type { KitchenInventoryState } from "../../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import { roundPaise, sumOf } from "../../../shared/money.ts";
 
 export const vendorCategories = ["Kirana Supplier", "Chicken Supplier", "Mutton Supplier", "Sabzi & Dairy"];

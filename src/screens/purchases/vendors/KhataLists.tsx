@@ -3,7 +3,7 @@ import type {
   RawMaterialPurchaseEntry,
   RawMaterialSupplierSummary,
   SupplierPaymentVoucher,
-} from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+} from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { time12 } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";

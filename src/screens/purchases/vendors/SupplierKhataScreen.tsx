@@ -7,7 +7,7 @@ import {
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
   type RawMaterialSupplierSummary,
   type SupplierPaymentVoucher,
-} from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+} from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { phoneWith91 } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";

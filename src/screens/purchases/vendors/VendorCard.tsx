@@ -4,7 +4,7 @@ import type {
   RawMaterialSupplierState,
   RawMaterialSupplierSummary,
   SupplierPaymentVoucher,
-} from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+} from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import styles from "./Vendors.module.css";

@@ -4,7 +4,7 @@ import {
   RawMaterialSupplierEngine as khata,
   type RawMaterialSupplierState,
   type RawMaterialSupplierSummary,
-} from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+} from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { nameKey } from "../../../shared/phones.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";

@@ -5,7 +5,7 @@ import {
   type RawMaterialSupplierState,
   type RawMaterialSupplierSummary,
   type SupplierPaymentVoucher,
-} from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+} from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { MessageCircle, Printer } from "lucide-react";
 import { useRef } from "react";
-import type { SupplierPaymentVoucher } from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+import type { SupplierPaymentVoucher } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { printPart } from "../../../ui/kit/hooks/usePrinting.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { RawMaterialSupplierEngine as khata } from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+import { RawMaterialSupplierEngine as khata } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { setClock } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { foundPayments, noFilters, paymentMessage, paymentTimeline } from "./vendorKhata.ts";

@@ -4,7 +4,7 @@ import type {
   RawMaterialSupplierState,
   RawMaterialSupplierSummary,
   SupplierPaymentVoucher,
-} from "../../../engines/kitchen/rawMaterialSupplierEngine.ts";
+} from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { getCachedAuthSession } from "../../../utils/apiBase.ts";

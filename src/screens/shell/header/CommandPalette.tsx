@@ -1,7 +1,7 @@
 /** The search behind Ctrl K: shortcuts at once, and customers, bills and items of the shop's own books. */
 import { Modal } from "@mantine/core";
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from "react";
-import { KitchenInventoryEngine } from "../../../engines/kitchen/kitchenInventoryEngine.ts";
+import { KitchenInventoryEngine } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { useFound } from "../../../ui/kit/hooks/useFound.ts";

@@ -1,5 +1,5 @@
 /** What the search finds in the shop's books: customers, bills and items, a few of each. */
-import type { RawMaterial } from "../../../engines/kitchen/kitchenInventoryTypes.ts";
+import type { RawMaterial } from "../../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import { groupIndian } from "../../../shared/money.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import type { QuickBill, StockItem, UdhaarAccount } from "../../../utils/dukanStoreEngine/index.ts";

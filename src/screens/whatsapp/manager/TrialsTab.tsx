@@ -85,7 +85,7 @@ function WebhookSimulator({ manager: { businessId, messages, say } }: { manager:
 }
 
 function Verification() {
-  const suite = useSuite(async () => (await import("../../../engines/suites/phase18.ts")).runPhase18Tests());
+  const suite = useSuite(async () => (await import("../../../engines/suites/whatsapp.ts")).runPhase18Tests());
   const { report, isRunning } = suite;
   return (
     <section className={styles.stack} aria-label="Verification">

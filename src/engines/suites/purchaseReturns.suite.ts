@@ -1,4 +1,4 @@
-import { runPhase8cTests } from "./phase8c.ts";
+import { runPhase8cTests } from "./purchaseReturns.ts";
 import { suiteTests } from "./suiteTests.ts";
 
 await suiteTests("8C  Purchase returns", () => runPhase8cTests());

@@ -1,4 +1,4 @@
-import { runPhase12Tests } from "./phase12.ts";
+import { runPhase12Tests } from "./industries.ts";
 import { suiteTests } from "./suiteTests.ts";
 
 await suiteTests("12  Industry modules", runPhase12Tests);

@@ -1,4 +1,4 @@
-import { runPhase4aTests } from "./phase4a.ts";
+import { runPhase4aTests } from "./onboarding.ts";
 import { suiteTests } from "./suiteTests.ts";
 
 await suiteTests("4A  Onboarding and business profile", runPhase4aTests);

@@ -1,4 +1,4 @@
-import { runPhase10aTests } from "./phase10a.ts";
+import { runPhase10aTests } from "./dues.ts";
 import { suiteTests } from "./suiteTests.ts";
 
 await suiteTests("10A  Dues and collections", runPhase10aTests);

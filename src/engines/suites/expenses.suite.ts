@@ -1,4 +1,4 @@
-import { runPhase9aTests } from "./phase9a.ts";
+import { runPhase9aTests } from "./expenses.ts";
 import { suiteTests } from "./suiteTests.ts";
 
 await suiteTests("9A  Expenses", () => runPhase9aTests());

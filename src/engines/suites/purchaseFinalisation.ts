@@ -9,7 +9,7 @@ import {
   type PurchasePaymentTerms,
   purchaseEngine as purchases,
 } from "../purchases/index.ts";
-import { fixtureProduct, fixtureSupplier, suffix } from "./phase8Fixtures.ts";
+import { fixtureProduct, fixtureSupplier, suffix } from "./purchaseFixtures.ts";
 import { type CaseResult, runCases, type SuiteCase } from "./runCases.ts";
 
 const actor = { id: "usr_admin", name: "Admin Tester", role: "CLIENT_ADMIN" };

@@ -1,4 +1,4 @@
-import { ensureSupplier, runPhase8aTests } from "./phase8a.ts";
+import { ensureSupplier, runPhase8aTests } from "./purchases.ts";
 import { suiteTests } from "./suiteTests.ts";
 
 ensureSupplier("biz_delhi_retail_01");

@@ -1,4 +1,4 @@
-import { runPhase13aTests } from "./phase13a.ts";
+import { runPhase13aTests } from "./reports.ts";
 import { suiteTests } from "./suiteTests.ts";
 
 await suiteTests("13A  Reports", runPhase13aTests);

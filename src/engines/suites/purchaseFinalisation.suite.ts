@@ -1,4 +1,4 @@
-import { runPhase8bTests } from "./phase8b.ts";
+import { runPhase8bTests } from "./purchaseFinalisation.ts";
 import { suiteTests } from "./suiteTests.ts";
 
 await suiteTests("8B  Completing purchases", () => runPhase8bTests());

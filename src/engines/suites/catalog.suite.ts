@@ -1,4 +1,4 @@
-import { runPhase5aTests } from "./phase5a.ts";
+import { runPhase5aTests } from "./catalog.ts";
 import { suiteTests } from "./suiteTests.ts";
 
 await suiteTests("5A  Product catalog", runPhase5aTests);

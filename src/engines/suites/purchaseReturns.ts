@@ -8,7 +8,7 @@ import {
   purchaseEngine as purchases,
   purchaseReturnEngine as returns,
 } from "../purchases/index.ts";
-import { fixtureProduct, fixtureSupplier, suffix } from "./phase8Fixtures.ts";
+import { fixtureProduct, fixtureSupplier, suffix } from "./purchaseFixtures.ts";
 import { type CaseResult, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 
 const actor = { userId: "usr_phase8c_tester", userName: "Phase 8C Tester", role: "CLIENT_ADMIN" };

@@ -1,4 +1,4 @@
-import { runPhase15Tests } from "./phase15.ts";
+import { runPhase15Tests } from "./hardware.ts";
 import { suiteTests } from "./suiteTests.ts";
 
 await suiteTests("15  Printers and hardware", runPhase15Tests);
