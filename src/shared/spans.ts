@@ -18,7 +18,7 @@ export function dayAt(ms: number, shift = 0, days = 1): Span {
 }
 
 /** A date typed or picked, "YYYY-MM-DD". */
-export function dayOf(key: string): Span | undefined {
+export function spanOfDay(key: string): Span | undefined {
   const [year, month, day] = key.split("-").map(Number);
   const midnight = new Date(year ?? Number.NaN, (month ?? Number.NaN) - 1, day);
   return Number.isNaN(midnight.getTime()) ? undefined : dayAt(midnight.getTime());

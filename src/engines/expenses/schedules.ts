@@ -35,10 +35,10 @@ import type {
 } from "./types.ts";
 
 const monthsIn: Readonly<Record<string, number>> = { MONTHLY: 1, QUARTERLY: 3, YEARLY: 12 };
-const dayOf = (date: string): number => Number(date.slice(8, 10));
+const dayOfMonth = (date: string): number => Number(date.slice(8, 10));
 
 /** The day that a schedule aims at stays with it, so that one of the 31st is back on the 31st after February. */
-export function computeNextDueDate(date: string, frequency: ExpenseFrequency, anchorDay = dayOf(date)): string {
+export function computeNextDueDate(date: string, frequency: ExpenseFrequency, anchorDay = dayOfMonth(date)): string {
   if (frequency === "WEEKLY") return addDays(date, 7);
   const months = monthsIn[frequency];
   return months ? addMonths(date, months, anchorDay) : date;
@@ -61,7 +61,7 @@ export function scheduleOfVoucher(
   const frequency = config?.frequency;
   if (!config || !frequency) return undefined;
   const { id, businessId, title, expenseDate, grossAmount, discountType, discountValue, taxRate } = voucher;
-  const anchorDay = dayOf(expenseDate);
+  const anchorDay = dayOfMonth(expenseDate);
   const earliest = computeNextDueDate(expenseDate, frequency, anchorDay);
   const { isTaxExempt, isZeroRated, isInterState, payee, categoryId, categoryName, paymentMethod } = voucher;
   const isActive = config.isActive ?? true;
@@ -86,7 +86,7 @@ export function scheduleOfVoucher(
     startDate: config.startDate || expenseDate,
     endDate: config.endDate || undefined,
     nextDueDate: config.nextDueDate && config.nextDueDate > earliest ? config.nextDueDate : earliest,
-    anchorDay: config.nextDueDate && config.nextDueDate > earliest ? dayOf(config.nextDueDate) : anchorDay,
+    anchorDay: config.nextDueDate && config.nextDueDate > earliest ? dayOfMonth(config.nextDueDate) : anchorDay,
     status: isActive ? "ACTIVE" : "INACTIVE",
     isActive,
     autoGenerate: false,
@@ -102,8 +102,8 @@ export function scheduleOfVoucher(
 
 /** The day of the first due date; on a short month's last day it may stand for the later day of the start. */
 function anchorOf(startDate: DayKey, nextDueDate: DayKey): number {
-  const isShortened = addMonths(nextDueDate, 0, dayOf(startDate)) === nextDueDate;
-  return dayOf(isShortened ? startDate : nextDueDate);
+  const isShortened = addMonths(nextDueDate, 0, dayOfMonth(startDate)) === nextDueDate;
+  return dayOfMonth(isShortened ? startDate : nextDueDate);
 }
 
 export function createRecurringExpense(
@@ -197,7 +197,7 @@ export function updateRecurringExpense(
     endDate: changes.endDate === undefined ? known.endDate : changes.endDate || undefined,
     ...(amount !== undefined && { estimatedAmount: amount, amount, grossAmount: amount }),
     // Whoever moves the date means that day from now on.
-    anchorDay: changes.anchorDay ?? (isMoved ? dayOf(changes.nextDueDate!) : known.anchorDay),
+    anchorDay: changes.anchorDay ?? (isMoved ? dayOfMonth(changes.nextDueDate!) : known.anchorDay),
     status,
     isActive: status === "ACTIVE",
     updatedAt: nowIso(),

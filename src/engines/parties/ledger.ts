@@ -67,7 +67,7 @@ function book(actor: SupplierActor, supplier: Supplier, id: string, posting: Sup
     supplierId,
     supplierCode,
     supplierName: name,
-    entryDate: dayOf(posting.entryDate),
+    entryDate: postingDay(posting.entryDate),
     entryType: posting.entryType,
     referenceType: posting.referenceType,
     referenceId: posting.referenceId,
@@ -84,7 +84,7 @@ function book(actor: SupplierActor, supplier: Supplier, id: string, posting: Sup
 }
 
 /** Entries carry calendar days; a full time counts by the shop's own day. */
-const dayOf = (date: string | undefined): string => {
+const postingDay = (date: string | undefined): string => {
   if (!date) return todayKey();
   return date.length === 10 ? date : toLocalDateKey(date);
 };

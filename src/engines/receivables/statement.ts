@@ -37,14 +37,14 @@ export function buildCustomerStatement(businessId: string, customerId: string): 
 const isDue = ({ entryDate }: CustomerLedgerEntry): boolean =>
   !(Date.parse(entryDate) > nowMs()) || entryDate.slice(0, 10) <= todayKey();
 
-const dayOf = (time: string): string => time.split("T")[0]!;
+const writtenDate = (time: string): string => time.split("T")[0]!;
 
 const receivableColumns: readonly CsvColumn<Receivable>[] = [
   words("Invoice Number", ({ invoiceNumber }) => invoiceNumber),
   words("Customer Code", ({ customerCode }) => customerCode),
   words("Customer Name", ({ customerName }) => customerName),
-  plain("Invoice Date", ({ invoiceDate }) => dayOf(invoiceDate)),
-  plain("Due Date", ({ dueDate }) => dayOf(dueDate)),
+  plain("Invoice Date", ({ invoiceDate }) => writtenDate(invoiceDate)),
+  plain("Due Date", ({ dueDate }) => writtenDate(dueDate)),
   plain("Original Amount", ({ originalAmount }) => originalAmount.toFixed(2)),
   plain("Paid Amount", ({ paidAmount }) => paidAmount.toFixed(2)),
   plain("Outstanding Amount", ({ outstandingAmount }) => outstandingAmount.toFixed(2)),

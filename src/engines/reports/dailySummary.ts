@@ -1,6 +1,6 @@
 import { type DayKey, madeOn, todayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { dayOf, isWithin } from "../../shared/spans.ts";
+import { isWithin, spanOfDay } from "../../shared/spans.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { assertReportPermission } from "./access.ts";
@@ -90,7 +90,7 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
 
 /** What the shop had when the day began, and what the day brought or took by what it was for. */
 function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Record<MoneyFlow, number> } {
-  const span = dayOf(day);
+  const span = spanOfDay(day);
   const movements = span ? moneyMovements(businessId) : [];
   const flowOf = flowsOf(businessId);
   const sums = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0, OWNER: 0 };

@@ -1,7 +1,7 @@
 /** Which days a report speaks of, and which ones just before they are compared with. Days are the device's own. */
 import { nowMs } from "../../shared/clock.ts";
 import { addDays, addMonths, type DayKey, toLocalDateKey, weekOf } from "../../shared/days.ts";
-import { dayOf, isWithin, type Span } from "../../shared/spans.ts";
+import { isWithin, type Span, spanOfDay } from "../../shared/spans.ts";
 
 export const REPORT_PERIOD_OPTIONS = [
   { value: "TODAY", label: "Today" },
@@ -167,7 +167,7 @@ export function localDays(): (text: string) => DayKey {
     if (!text.includes("T")) return text.slice(0, 10);
     if (span && isWithin(span, text)) return day;
     day = toLocalDateKey(text);
-    span = dayOf(day);
+    span = spanOfDay(day);
     return day;
   };
 }

@@ -16,7 +16,7 @@ import { supplierEngine } from "../parties/index.ts";
 import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { salesEngine } from "../sales/index.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
-import { buildDays, dayOf, itemsText, money, oldestFirst, type Spent, totalsOf } from "./days.ts";
+import { buildDays, dayOrToday, itemsText, money, oldestFirst, type Spent, totalsOf } from "./days.ts";
 import type { BusinessDataset, DailyBill, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
 
 export function buildBusinessDataset(businessId: string, shopName?: string): BusinessDataset {
@@ -60,7 +60,7 @@ const counterBills = ({ bills }: DukanState): DailyBill[] =>
     .map((bill) => {
       const [total, paid] = [money(bill.grandTotal), money((bill.cashPaid || 0) + (bill.upiPaid || 0))];
       return {
-        date: dayOf(bill.createdAt),
+        date: dayOrToday(bill.createdAt),
         billNo: bill.billNumber,
         customer: bill.customerName || "Walk-in",
         items: itemsText(bill.items, ({ name, quantity }) => [name, quantity]) || "POS Items",
@@ -80,7 +80,7 @@ export function otherBills(businessId: string, { bills }: RestaurantOmniState): 
     const paid = money((bill.cashPaid || 0) + (bill.upiPaid || 0) + (bill.cardPaid || 0));
     return {
       // A bill belongs to the day of the meal, whenever somebody approved it.
-      date: dayOf(bill.createdAt),
+      date: dayOrToday(bill.createdAt),
       billNo: bill.billNumber,
       customer: bill.customerName || bill.tableLabel || "Walk-in",
       items: itemsText(bill.items, ({ name, qty }) => [name, qty]) || "Menu Items",
@@ -99,7 +99,7 @@ export function otherBills(businessId: string, { bills }: RestaurantOmniState): 
       const payments = invoice.payments ?? [];
       const paid = payments.length > 0 ? money(payments.reduce((sum, { amount }) => sum + (amount || 0), 0)) : total;
       return {
-        date: dayOf(invoice.invoiceDate || invoice.createdAt),
+        date: dayOrToday(invoice.invoiceDate || invoice.createdAt),
         billNo: invoice.invoiceNumber,
         customer: invoice.customerSnapshot?.customerName || "Customer",
         items: itemsText(invoice.items, ({ productName, quantity }) => [productName, quantity]) || "Items",
@@ -114,18 +114,21 @@ export function otherBills(businessId: string, { bills }: RestaurantOmniState): 
 }
 
 const counterExpenses = ({ expenses }: DukanState): Spent[] =>
-  expenses.map(({ createdAt, amount }) => ({ date: dayOf(createdAt), amount: money(amount) }));
+  expenses.map(({ createdAt, amount }) => ({ date: dayOrToday(createdAt), amount: money(amount) }));
 
 /** What was spent according to the other books; a voided or unfinished voucher cost nothing. */
 export const otherExpenses = (businessId: string, { kitchenExpenses }: RestaurantOmniState): Spent[] => [
   ...kitchenExpenses
     .filter(({ deletedAt }) => !deletedAt)
-    .map(({ createdAt, amount }) => ({ date: dayOf(createdAt), amount: money(amount) })),
+    .map(({ createdAt, amount }) => ({ date: dayOrToday(createdAt), amount: money(amount) })),
   ...expenseEngine
     .exportExpenseSnapshot(businessId)
     // Money from the drawer stands among its own expenses already.
     .drafts.filter(({ status, createdByUserId }) => status === "COMPLETED" && createdByUserId !== drawerUser)
-    .map((voucher) => ({ date: dayOf(voucher.expenseDate || voucher.createdAt), amount: money(voucher.grandTotal) })),
+    .map((voucher) => ({
+      date: dayOrToday(voucher.expenseDate || voucher.createdAt),
+      amount: money(voucher.grandTotal),
+    })),
 ];
 
 const counterUdhaar = ({ customers }: DukanState): UdhaariRow[] =>
@@ -135,7 +138,7 @@ const counterUdhaar = ({ customers }: DukanState): UdhaariRow[] =>
     totalCredit: money(account.totalUdhaarGiven ?? account.totalUdhaar + account.totalPaid),
     paidAmount: money(account.totalPaid),
     pendingUdhaari: money(account.totalUdhaar),
-    lastDate: dayOf(account.udhaarGivenAt || account.lastBillDate),
+    lastDate: dayOrToday(account.udhaarGivenAt || account.lastBillDate),
     note: account.billItemNote || "Counter Udhaar",
   }));
 
@@ -150,7 +153,7 @@ export function otherUdhaar(businessId: string, restaurant: RestaurantOmniState,
       totalCredit: money(account.totalBilled ?? account.totalUdhaar + account.totalPaid),
       paidAmount: money(account.totalPaid),
       pendingUdhaari: money(account.totalUdhaar),
-      lastDate: dayOf(account.lastBillDate),
+      lastDate: dayOrToday(account.lastBillDate),
       note: account.accountTag || "Restaurant Khata",
     }));
   const registered = customerEngine
@@ -162,7 +165,7 @@ export function otherUdhaar(businessId: string, restaurant: RestaurantOmniState,
       totalCredit: money(customer.totalReceivable),
       paidAmount: 0,
       pendingUdhaari: money(customer.totalReceivable),
-      lastDate: dayOf(customer.updatedAt),
+      lastDate: dayOrToday(customer.updatedAt),
       note: customer.customerCode || "Enterprise Khata",
     }));
   return [...khatas, ...registered];
@@ -180,7 +183,7 @@ const payables = (businessId: string): PayableRow[] => [
     totalPurchases: money(vendor.totalPurchased),
     paidAmount: money(vendor.totalPaid),
     pendingDue: money(vendor.remainingPayable),
-    lastDate: vendor.lastPurchaseDate || vendor.lastPaymentDate || dayOf(vendor.createdAt),
+    lastDate: vendor.lastPurchaseDate || vendor.lastPaymentDate || dayOrToday(vendor.createdAt),
   })),
   ...supplierEngine.exportSupplierSnapshot(businessId).suppliers.map((supplier) => ({
     vendorName: supplier.name,
@@ -189,7 +192,7 @@ const payables = (businessId: string): PayableRow[] => [
     totalPurchases: money(supplier.totalPayable),
     paidAmount: 0,
     pendingDue: money(supplier.totalPayable),
-    lastDate: dayOf(supplier.updatedAt),
+    lastDate: dayOrToday(supplier.updatedAt),
   })),
 ];
 
@@ -226,7 +229,7 @@ function catalogStock(businessId: string): StockRow[] {
 }
 
 const staffHisab = (businessId: string): StaffRow[] =>
-  StaffPayrollEngine.getPeriodRegisterSummary(businessId, "MONTHLY", dayOf("")).map((row) => ({
+  StaffPayrollEngine.getPeriodRegisterSummary(businessId, "MONTHLY", dayOrToday("")).map((row) => ({
     staffName: row.staff.name,
     role: row.staff.roleLabel,
     presentDays: row.effectivePayableDays,

@@ -12,7 +12,7 @@ export interface Spent {
 }
 
 /** The day of a time in the shop's own clock; what has no time is of today. */
-export const dayOf = (time: string | undefined | null): string => (time ? toLocalDateKey(time) : todayKey());
+export const dayOrToday = (time: string | undefined | null): string => (time ? toLocalDateKey(time) : todayKey());
 
 /** An amount as it stands in a book, where it may be missing or a text. */
 export const money = (value: unknown): number => roundPaise(Number(value) || 0);

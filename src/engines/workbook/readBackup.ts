@@ -6,7 +6,7 @@ import type { OnProgress } from "../backup/breathe.ts";
 import type { BackupPackage } from "../backup/index.ts";
 import { validateInSteps } from "../backup/validate.ts";
 import { besideThePage } from "./besideThePage.ts";
-import { buildDays, dayOf, itemsText, money, oldestFirst, totalsOf } from "./days.ts";
+import { buildDays, dayOrToday, itemsText, money, oldestFirst, totalsOf } from "./days.ts";
 import { exportedNow } from "./exportWorkbook.ts";
 import type { RestoreRecord, WorkbookLists } from "./readWorkbook.ts";
 import type { BusinessDataset, DailyBill } from "./types.ts";
@@ -60,7 +60,7 @@ const isCounter = (found: unknown): found is DukanState => {
 export function counterDataset(counter: DukanState, name: string, lastModified?: number): BusinessDataset {
   const dailyBills = counter.bills.map(
     (bill): DailyBill => ({
-      date: dayOf(bill.createdAt),
+      date: dayOrToday(bill.createdAt),
       billNo: bill.billNumber,
       customer: bill.customerName ?? "",
       items: itemsText(bill.items, (line) => [line.name, line.quantity]),
@@ -72,7 +72,7 @@ export function counterDataset(counter: DukanState, name: string, lastModified?:
     }),
   );
   const spent = (counter.expenses ?? []).map(({ createdAt, amount }) => ({
-    date: dayOf(createdAt),
+    date: dayOrToday(createdAt),
     amount: money(amount),
   }));
   const lists = {
@@ -84,7 +84,7 @@ export function counterDataset(counter: DukanState, name: string, lastModified?:
       totalCredit: money(account.totalUdhaarGiven ?? account.totalUdhaar),
       paidAmount: money(account.totalPaid),
       pendingUdhaari: money(account.totalUdhaar),
-      lastDate: dayOf(account.udhaarGivenAt),
+      lastDate: dayOrToday(account.udhaarGivenAt),
       note: account.billItemNote ?? "",
     })),
     vendorPayables: [],
@@ -160,7 +160,7 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
     const paid = money(invoice.paidAmount ?? summed);
     const buyer = invoice.customerSnapshot as Loose | undefined;
     return {
-      date: dayOf(text(invoice.invoiceDate, invoice.issuedAt, invoice.createdAt)),
+      date: dayOrToday(text(invoice.invoiceDate, invoice.issuedAt, invoice.createdAt)),
       billNo: text(invoice.invoiceNumber, invoice.id, "INV"),
       customer: text(buyer?.customerName, buyer?.name, (invoice.customer as Loose | undefined)?.name, "Customer"),
       items:
@@ -174,7 +174,7 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
     };
   });
   const spent = listOf(backup.expenses, "drafts", "expenses").map((voucher) => ({
-    date: dayOf(text(voucher.expenseDate, voucher.createdAt)),
+    date: dayOrToday(text(voucher.expenseDate, voucher.createdAt)),
     amount: amount(voucher.grandTotal, voucher.totalAmount, voucher.amount),
   }));
   const stock = new Map<unknown, number>();
@@ -192,7 +192,7 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
         totalCredit: owed,
         paidAmount: 0,
         pendingUdhaari: owed,
-        lastDate: dayOf(text(customer.updatedAt, metadata.createdAt)),
+        lastDate: dayOrToday(text(customer.updatedAt, metadata.createdAt)),
         note: text(customer.customerCode),
       };
     }),
@@ -203,7 +203,7 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
       totalPurchases: amount(supplier.totalPayable),
       paidAmount: 0,
       pendingDue: amount(supplier.totalPayable),
-      lastDate: dayOf(text(supplier.updatedAt, metadata.createdAt)),
+      lastDate: dayOrToday(text(supplier.updatedAt, metadata.createdAt)),
     })),
     inventory: listOf(backup.catalog, "products", "products").map((product) => {
       const quantity = stock.get(product.id) ?? Number(product.currentStock ?? 0);

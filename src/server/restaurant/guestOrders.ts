@@ -22,7 +22,7 @@ import { refuse } from "../http/route.ts";
 import type { OpenBooks } from "./books/openBooks.ts";
 import { ticketOfOrder, ticketsOn } from "./books/touched.ts";
 import { sessionFor } from "./guestView.ts";
-import { changeBooks } from "./snapshots.ts";
+import { changeServerCopy } from "./snapshots.ts";
 
 export const QR_EDIT_WINDOW_MS = 5 * 60_000;
 
@@ -140,7 +140,7 @@ export interface Placed {
 
 /** Reads, changes and stores the books in one step, so that two guests at once get tickets of their own. */
 export const placeOrder = (tenantId: string, tableId: string, order: OrderRequest): Promise<Placed> =>
-  changeBooks(tenantId, "qr_customer", (books) => place(books, tableId, order), askFor(order));
+  changeServerCopy(tenantId, "qr_customer", (books) => place(books, tableId, order), askFor(order));
 
 /** The floor and the dishes that the guest names. */
 function askFor({ items, orderKey }: OrderRequest) {
@@ -276,7 +276,7 @@ async function openOrder(
 
 /** The guest's change: within the window, with the session he was given, and as long as nobody cooks it yet. */
 export const editOrder = (tenantId: string, tableId: string, order: OrderRequest): Promise<Placed> =>
-  changeBooks(tenantId, "qr_customer", (books) => edit(books, tableId, order), askFor(order));
+  changeServerCopy(tenantId, "qr_customer", (books) => edit(books, tableId, order), askFor(order));
 
 async function edit(books: OpenBooks, tableId: string, order: OrderRequest): Promise<Placed> {
   const open = await openOrder(books, tableId, order.sessionId, "No active table order found.");
@@ -344,7 +344,7 @@ function requireSession(session: QrOrderSession, sessionId: string | undefined):
 }
 
 export const confirmOrder = (tenantId: string, tableId: string, sessionId: string | undefined): Promise<Placed> =>
-  changeBooks(tenantId, "qr_customer", (books) => confirm(books, tableId, sessionId), { lists: ["tables"] });
+  changeServerCopy(tenantId, "qr_customer", (books) => confirm(books, tableId, sessionId), { lists: ["tables"] });
 
 async function confirm(books: OpenBooks, tableId: string, sessionId: string | undefined): Promise<Placed> {
   const { slot, session, kot } = (await openOrder(books, tableId, sessionId, "No active QR order found.")) ?? {};

@@ -3,7 +3,7 @@
  * WhatsApp bot, the settings and the closing report read and write it, all through these functions.
  *
  *     const { menu = [] } = await readBooks(shop, ["menu"]);
- *     const kot = await changeBooks(shop, "whatsapp_bot", async (books) => { … await books.join({ kots: [kot] }); return kot; });
+ *     const kot = await changeServerCopy(shop, "whatsapp_bot", async (books) => { … await books.join({ kots: [kot] }); return kot; });
  */
 import { nowIso } from "../../shared/clock.ts";
 import { showKhata } from "../../utils/restaurantOmniEngine/merge/figures.ts";
@@ -35,7 +35,7 @@ const mostTries = 50;
  * Works on a shop's books and stores what the work has joined into them, all or nothing. When another server was faster
  * the work is done again on the books as they are then, so it must change nothing else.
  */
-export function changeBooks<T>(
+export function changeServerCopy<T>(
   shop: string,
   updatedBy: string | undefined,
   work: (books: OpenBooks) => T | Promise<T>,
@@ -64,7 +64,7 @@ export function changeBooks<T>(
 export async function lookIntoBooks(shop: string, ask: Ask = {}): Promise<OpenBooks> {
   const books = await OpenBooks.open(shop, ask, false);
   if (!books.head?.lapsesAt || books.head.lapsesAt > nowIso()) return books;
-  await changeBooks(shop, undefined, () => undefined);
+  await changeServerCopy(shop, undefined, () => undefined);
   return OpenBooks.open(shop, ask, false);
 }
 
@@ -115,7 +115,7 @@ export const listShopsWithBooks = (): Promise<string[]> => bookStore().shops();
  * The answered state is what the books say about what arrived.
  */
 export function writeOmniSnapshot(shop: string, incoming: Books, updatedBy: string): Promise<OmniSnapshotRecord> {
-  return changeBooks(shop, updatedBy, async (books) => {
+  return changeServerCopy(shop, updatedBy, async (books) => {
     if (books.head) await books.joinDocument(incoming);
     else books.begin(incoming);
     return { updatedAt: nowIso(), updatedBy, state: books.state };
@@ -124,11 +124,11 @@ export function writeOmniSnapshot(shop: string, incoming: Books, updatedBy: stri
 
 /** After the store was put back to an older state: every device compares its books with these. */
 export const compareAnew = (shop: string): Promise<void> =>
-  changeBooks(shop, undefined, (books) => books.renameStore());
+  changeServerCopy(shop, undefined, (books) => books.renameStore());
 
 /** The owner's clearing of test data; it travels to every device with the next pull. */
 export const resetOmniSnapshot = (shop: string, options: RestaurantResetOptions, blank: Books): Promise<void> =>
-  changeBooks(shop, "owner_reset", async (books) => {
+  changeServerCopy(shop, "owner_reset", async (books) => {
     if (!books.head) books.begin(blank);
     await books.reset((state, now) => resetBooks(state, options, now));
   });

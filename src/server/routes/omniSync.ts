@@ -14,7 +14,7 @@ import { keysFor } from "../restaurant/books/touched.ts";
 import type { Head } from "../restaurant/books/types.ts";
 import { isKnownIn, settleDrawer } from "../restaurant/drawer.ts";
 import { keysToJudge, permittedFor, viewOf, visibleTo } from "../restaurant/roles.ts";
-import { changeBooks, compareAnew, lookIntoBooks } from "../restaurant/snapshots.ts";
+import { changeServerCopy, compareAnew, lookIntoBooks } from "../restaurant/snapshots.ts";
 
 const modules: StaffModuleKey[] = [
   "DASHBOARD",
@@ -139,7 +139,7 @@ async function push({ tenant, body, response }: Call) {
   const view = (state: Books) => visibleTo(tenant, state);
 
   const ask = { keys: keysFor(sent), since: cursor?.revision };
-  const pushed = await changeBooks(
+  const pushed = await changeServerCopy(
     tenantId,
     updatedBy,
     async (books) => {

@@ -4,7 +4,7 @@ import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import type { RestaurantMeta } from "../../utils/restaurantOmniEngine/types.ts";
 import { accounts, type Tenant } from "../accounts/store.ts";
 import type { Call } from "../http/route.ts";
-import { changeBooks, readBooks } from "../restaurant/snapshots.ts";
+import { changeServerCopy, readBooks } from "../restaurant/snapshots.ts";
 import { profileCopies } from "./profileCopies.ts";
 import { refuseNewCategory, storedPhone } from "./shopRecords.ts";
 
@@ -24,7 +24,7 @@ export async function handleUpdateTenantProfileOrSettings({ tenant: caller, body
 
 /** The header of every bill and menu; the shop's devices take it with their next pull. */
 async function saveHeader(tenantId: string, restaurantMeta: RestaurantMeta): Promise<RestaurantMeta> {
-  await changeBooks(tenantId, "profile_update", async (books) => {
+  await changeServerCopy(tenantId, "profile_update", async (books) => {
     if (books.head) await books.joinDocument({ restaurantMeta });
     else books.begin({ ...createInitialState(tenantId), restaurantMeta });
   });

@@ -6,7 +6,7 @@ import type { LiveShopProfile, WhatsAppBotLogEntry, WhatsAppShopConfig } from ".
 import { afterClearings } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import type { RestaurantKot, RestaurantOmniState, WhatsAppOrder } from "../../utils/restaurantOmniEngine/types.ts";
 import type { OpenBooks } from "../restaurant/books/openBooks.ts";
-import { changeBooks } from "../restaurant/snapshots.ts";
+import { changeServerCopy } from "../restaurant/snapshots.ts";
 import { changeWhatsAppConfig, getTenantWhatsAppButtonConfig } from "./config.ts";
 import { formatWhatsAppMenuListMessage, type OrderedLine, parseCustomerOrderSelection, readShopMenu } from "./menu.ts";
 import { sendWhatsAppTextMessage } from "./sessions.ts";
@@ -84,7 +84,7 @@ async function takeOrder(tenantId: string, order: NewOrder): Promise<BotAnswer> 
   const { customerPhone, customerName, shop, config, ordered, sendReply } = order;
   const total = sumOf(ordered, ({ item, quantity }) => item.price * quantity);
   // The customer reads "confirmed" only when a power cut could no longer take the ticket away.
-  const orderNumber = await changeBooks(tenantId, "whatsapp_bot", (books) => bookTicket(books, order, total), {
+  const orderNumber = await changeServerCopy(tenantId, "whatsapp_bot", (books) => bookTicket(books, order, total), {
     lists: ["whatsappOrders"],
   });
 

@@ -4,7 +4,7 @@ import {
   readAdminPinCopyBy,
   setAdminSecurityPin as setPin,
 } from "../adminSecurityPinEngine.ts";
-import { changeBooks, readBooks } from "./books.ts";
+import { changeCounter, readBooks } from "./books.ts";
 
 readAdminPinCopyBy("counter", (businessId) => readBooks(businessId || "default"));
 
@@ -13,7 +13,7 @@ export function setAdminSecurityPin(businessId: string, newPin: string, actor = 
 }
 
 export function syncAdminSecurityPinMeta(businessId: string, record: AdminSecurityPinRecord): void {
-  changeBooks(businessId, (books) => [
+  changeCounter(businessId, (books) => [
     {
       ...books,
       adminSecurityPinHash: record.pinHash,

@@ -7,7 +7,7 @@ import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { nextBillNumber } from "./billNumbers.ts";
 import { correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts";
-import { businessOf, changeBooks, momentFor, readBooks } from "./books.ts";
+import { businessOf, changeCounter, momentFor, readBooks } from "./books.ts";
 import { withCosts } from "./costs.ts";
 import { drawerMark } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
@@ -25,7 +25,7 @@ import type {
 import { type CreditNote, postBill, repostBill, unpostBill } from "./udhaarRules.ts";
 
 export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBill {
-  const bill = changeBooks(tenantId, (books) => {
+  const bill = changeCounter(tenantId, (books) => {
     const [billNumber, lastBillSequence] = nextBillNumber(books);
     const actor = currentActor();
     const createdAt = momentFor(books);
@@ -106,7 +106,7 @@ export function softDeleteQuickBill(
   deletedBy = "Owner",
   tenantId?: string,
 ): RecycleBinEntry | undefined {
-  return changeBooks(tenantId, (books) => {
+  return changeCounter(tenantId, (books) => {
     const bill = books.bills.find(({ id }) => id === billId);
     if (!bill) return [books, undefined];
     const [after, undone] = isCounterBillCounted(bill) ? uncountBill(books, bill) : [books, bill];
@@ -147,7 +147,7 @@ function changeBill(
   tenantId: string | undefined,
   change: (books: DukanState, bill: QuickBill) => readonly [DukanState, QuickBill],
 ): QuickBill | undefined {
-  return changeBooks(tenantId, (books) => {
+  return changeCounter(tenantId, (books) => {
     const bill = books.bills.find(({ id }) => id === billId);
     if (!bill) return [books, undefined];
     const [after, next] = change(books, bill);

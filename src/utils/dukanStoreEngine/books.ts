@@ -82,7 +82,7 @@ export const restoreBooks = (businessId: string, saved: DukanState): DukanState 
   book.replace(businessId, completeBooks(saved as unknown as Record<string, unknown>));
 
 /** Changes the books in one step, and answers what the step says of it. */
-export const changeBooks = <Result>(tenantId: string | undefined, step: Step<DukanState, Result>): Result =>
+export const changeCounter = <Result>(tenantId: string | undefined, step: Step<DukanState, Result>): Result =>
   takeStep(book, businessOf(tenantId), (books) => {
     const [after, result] = step(books);
     return [after === books ? after : withLateChanges(books, after), result];
@@ -90,7 +90,7 @@ export const changeBooks = <Result>(tenantId: string | undefined, step: Step<Duk
 
 /** Once, at the shop's first start: what the back office paid before was never taken out of this drawer's books. */
 export function joinBooks(tenantId?: string): void {
-  changeBooks(tenantId, (books) => [
+  changeCounter(tenantId, (books) => [
     books.booksJoinedAt ? books : { ...books, booksJoinedAt: momentFor(books) },
     undefined,
   ]);

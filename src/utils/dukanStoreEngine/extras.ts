@@ -1,7 +1,7 @@
 /** What two trades keep beside their bills: bought and sold cars, and repair jobs. */
 import { newId } from "../../shared/ids.ts";
 import { prepend } from "../../shared/lists.ts";
-import { changeBooks, momentFor } from "./books.ts";
+import { changeCounter, momentFor } from "./books.ts";
 import type {
   BusinessCategory,
   MobileRepairJob,
@@ -11,14 +11,14 @@ import type {
 } from "./types.ts";
 
 export function setBusinessCategory(cat: BusinessCategory, tenantId?: string): void {
-  changeBooks(tenantId, (books) => [
+  changeCounter(tenantId, (books) => [
     books.businessCategory === cat ? books : { ...books, businessCategory: cat },
     undefined,
   ]);
 }
 
 export function addUsedCarDeal<Deal extends UsedCarDealInput>(deal: Deal, tenantId?: string): Deal & UsedCarDeal {
-  return changeBooks(tenantId, (books) => {
+  return changeCounter(tenantId, (books) => {
     const totalCostPrice =
       deal.purchasePrice + deal.detailingPolishCost + deal.mechanicalRepairsCost + deal.accessoriesFittingCost;
     const netMargin = deal.salePrice - totalCostPrice;
@@ -28,7 +28,7 @@ export function addUsedCarDeal<Deal extends UsedCarDealInput>(deal: Deal, tenant
 }
 
 export function addMobileJob<Job extends MobileRepairJobInput>(job: Job, tenantId?: string): Job & MobileRepairJob {
-  return changeBooks(tenantId, (books) => {
+  return changeCounter(tenantId, (books) => {
     const jobCardNumber = `JOB-${900 + books.mobileJobs.length + 1}`;
     const netProfit = job.totalCharge - job.sparePartsCost;
     const done = { ...job, id: newId("job", 3), jobCardNumber, netProfit, createdAt: momentFor(books) };

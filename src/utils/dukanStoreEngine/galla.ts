@@ -8,7 +8,7 @@ import { currentActor } from "../actor.ts";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { businessOf, changeBooks, momentFor } from "./books.ts";
+import { businessOf, changeCounter, momentFor } from "./books.ts";
 import { clearedUpTo, drawerMark, moveDrawer, timesInDrawer } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import { getSummary } from "./summary.ts";
@@ -46,7 +46,7 @@ export function addGallaMoneyIn(
 ): GallaMoneyIn | undefined {
   const amount = roundRupee(parseAmount(amountGiven));
   if (amount <= 0) return undefined;
-  const entry = changeBooks(tenantId, (books) => {
+  const entry = changeCounter(tenantId, (books) => {
     const createdAt = momentFor(books);
     const moneyIn: GallaMoneyIn = {
       id: newId("dmi", 3),
@@ -70,7 +70,7 @@ export function addGallaMoneyIn(
 }
 
 export function deleteGallaMoneyIn(entryId: string, tenantId?: string): void {
-  changeBooks(tenantId, (books) => {
+  changeCounter(tenantId, (books) => {
     const entry = books.moneyInEntries.find(({ id }) => id === entryId);
     if (!entry) return [books, undefined];
     const after = moveDrawer(books, -entry.amount, entry);
@@ -87,7 +87,7 @@ export function addPettyExpense(
   tenantId?: string,
 ): PettyExpense {
   const categoryLabel = labelOf(category) ?? "General Kharcha";
-  const expense = changeBooks(tenantId, (books) => {
+  const expense = changeCounter(tenantId, (books) => {
     const actor = currentActor();
     const createdAt = customDateIso || momentFor(books);
     const spent: PettyExpense = {
@@ -127,7 +127,7 @@ export function updatePettyExpense(
   updates: PettyExpenseUpdates,
   tenantId?: string,
 ): PettyExpense | undefined {
-  return changeBooks(tenantId, (books) => {
+  return changeCounter(tenantId, (books) => {
     const expense = books.expenses.find(({ id }) => id === expenseId);
     if (!expense) return [books, undefined];
     const category = updates.category || expense.category;
@@ -152,7 +152,7 @@ export function softDeletePettyExpense(
   deletedBy = "Owner",
   tenantId?: string,
 ): RecycleBinEntry | undefined {
-  return changeBooks(tenantId, (books) => {
+  return changeCounter(tenantId, (books) => {
     const expense = books.expenses.find(({ id }) => id === expenseId);
     if (!expense) return [books, undefined];
     return binned({ ...books, expenses: without(books.expenses, expense) }, momentFor(books), {
@@ -176,7 +176,7 @@ export function startNewDashboardDay(
   const now = nowMs();
   const dayStartCutoffIso = new Date(now).toISOString();
   const dateKey = toLocalDateKey(now);
-  changeBooks(businessId, (books) => [{ ...books, dayStartCutoffIso, dayStartCutoffDateKey: dateKey }, undefined]);
+  changeCounter(businessId, (books) => [{ ...books, dayStartCutoffIso, dayStartCutoffDateKey: dateKey }, undefined]);
   void StaffActivityEngine.logAction({
     businessId: businessOf(businessId),
     actionType: "BILL_CREATED",
@@ -196,7 +196,7 @@ export function clearGallaWithPin(
     throw new Error("Invalid Admin Security PIN. Galla Cash cannot be cleared.");
   }
   const clearedBy = currentActor().label;
-  const { clearedAmount, clearedAt } = changeBooks(businessId, (books) => {
+  const { clearedAmount, clearedAt } = changeCounter(businessId, (books) => {
     const clearance: GallaClearance = {
       id: newId("gclr", 3),
       clearedAmount: roundRupee(getSummary(businessId).netCashBalance),

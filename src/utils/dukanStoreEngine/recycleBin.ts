@@ -3,7 +3,7 @@
 import { prepend, without } from "../../shared/lists.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import { countBill } from "./bills.ts";
-import { changeBooks, momentFor, readBooks } from "./books.ts";
+import { changeCounter, momentFor, readBooks } from "./books.ts";
 import { binned, isKeptForGood } from "./recycleBinRules.ts";
 import type {
   DukanState,
@@ -27,7 +27,7 @@ export function registerExternalRestoreHandler(type: string, handler: ExternalRe
 export const getRecycleBin = (tenantId?: string): readonly RecycleBinEntry[] => readBooks(tenantId).recycleBin;
 
 export const pushToRecycleBin = (entryInput: RecycleBinInput, tenantId?: string): RecycleBinEntry =>
-  changeBooks(tenantId, (books) => binned(books, momentFor(books), entryInput));
+  changeCounter(tenantId, (books) => binned(books, momentFor(books), entryInput));
 
 export function restoreFromRecycleBin(recycleId: string, tenantId?: string): boolean {
   const entry = getRecycleBin(tenantId).find(({ id }) => id === recycleId);
@@ -35,7 +35,7 @@ export function restoreFromRecycleBin(recycleId: string, tenantId?: string): boo
   const restoreOwn = Object.hasOwn(ownRecords, entry.originalType) ? ownRecords[entry.originalType] : undefined;
   if (!restoreOwn && !externalRestoreHandlers.get(entry.originalType)?.(entry)) return false;
 
-  const isBack = changeBooks(tenantId, (books) => {
+  const isBack = changeCounter(tenantId, (books) => {
     const record = entry.payload as { id?: string } | undefined;
     if (restoreOwn && !record?.id) return [books, false];
     const after = restoreOwn ? restoreOwn(books, record) : books;
@@ -77,7 +77,7 @@ const isListed = (records: readonly { id: string }[], { id }: { id: string }): b
   records.some((record) => record.id === id);
 
 export function permanentlyDeleteFromRecycleBin(recycleId: string, tenantId?: string): boolean {
-  return changeBooks(tenantId, (books) => {
+  return changeCounter(tenantId, (books) => {
     const entry = books.recycleBin.find(({ id }) => id === recycleId);
     if (!entry || isKeptForGood(entry)) return [books, false];
     return [{ ...books, recycleBin: without(books.recycleBin, entry) }, true];
@@ -85,5 +85,5 @@ export function permanentlyDeleteFromRecycleBin(recycleId: string, tenantId?: st
 }
 
 export function emptyRecycleBin(tenantId?: string): void {
-  changeBooks(tenantId, (books) => [{ ...books, recycleBin: books.recycleBin.filter(isKeptForGood) }, undefined]);
+  changeCounter(tenantId, (books) => [{ ...books, recycleBin: books.recycleBin.filter(isKeptForGood) }, undefined]);
 }

@@ -1,6 +1,6 @@
 import { nameKey } from "../../shared/phones.ts";
 import { inUnit, roundQuantity } from "../../shared/units.ts";
-import { changeBooks } from "./books.ts";
+import { changeCounter } from "./books.ts";
 import type { DukanState, StockItem } from "./types.ts";
 
 /** A product of the catalogue, and what the back office says lies there of it. */
@@ -18,7 +18,7 @@ export interface ShelvedProduct {
 
 /** Takes onto the shelf what the back office moved since it was last asked. */
 export function shelveProducts(products: readonly ShelvedProduct[], tenantId?: string): void {
-  changeBooks(tenantId, (books) => {
+  changeCounter(tenantId, (books) => {
     const find = finder(books.stockOverrides);
     const changed = products.flatMap((product) => {
       const known = find(product);

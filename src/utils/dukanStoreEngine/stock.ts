@@ -3,7 +3,7 @@ import { newId } from "../../shared/ids.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { roundQuantity } from "../../shared/units.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
-import { businessOf, changeBooks, readBooks } from "./books.ts";
+import { businessOf, changeCounter, readBooks } from "./books.ts";
 import type { StockItem, StockItemInput } from "./types.ts";
 
 export const getStockItemsForIndustry = (industryProfile: { id: string }, tenantId?: string): StockItem[] =>
@@ -45,4 +45,7 @@ export function adjustStockItem(item: StockItem, change: number, tenantId?: stri
 }
 
 const storeItem = (item: StockItem, tenantId?: string): StockItem =>
-  changeBooks(tenantId, (books) => [{ ...books, stockOverrides: { ...books.stockOverrides, [item.id]: item } }, item]);
+  changeCounter(tenantId, (books) => [
+    { ...books, stockOverrides: { ...books.stockOverrides, [item.id]: item } },
+    item,
+  ]);

@@ -6,7 +6,7 @@ import { prepend, replaced, without } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { businessOf, changeBooks, momentFor } from "./books.ts";
+import { businessOf, changeCounter, momentFor } from "./books.ts";
 import { drawerMark, moveDrawer } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import type {
@@ -35,7 +35,7 @@ export const tellFollower = (payment: UdhaarPayment, amount: number, tenantId?: 
 /** Credit without a bill of this counter. Answers nothing when neither a name nor a mobile says whose it is. */
 export function addUdhaarDebit(input: UdhaarDebitInput, tenantId?: string): UdhaarAccount | undefined {
   const amount = Math.max(0, parseAmount(input.amount));
-  const account = changeBooks(tenantId, (books) => {
+  const account = changeCounter(tenantId, (books) => {
     const at = input.dateIso || momentFor(books);
     const note = { at, text: input.billItemNote?.trim(), record: input.billRecord };
     return giveCredit(books, input, { due: amount, given: amount }, note, newId("cust", 3));
@@ -76,7 +76,7 @@ export function mirrorUdhaar(input: UdhaarMirrorInput, tenantId?: string): Udhaa
   const paid = repaid + parseAmount(input.paidAtBill);
   if (credit === 0 && paid === 0) return undefined;
   const move = { due: credit - repaid, given: credit, paid };
-  const account = changeBooks(tenantId, (books) => {
+  const account = changeCounter(tenantId, (books) => {
     const known = findAccount(books.customers, {
       id: input.customerId,
       name: input.customerName,
@@ -95,7 +95,7 @@ export function updateUdhaarAccount(
   updates: Partial<Pick<UdhaarAccount, "name" | "phone" | "billItemNote" | "totalUdhaarGiven">>,
   tenantId?: string,
 ): UdhaarAccount | undefined {
-  return changeBooks(tenantId, (books) => {
+  return changeCounter(tenantId, (books) => {
     const account = books.customers.find(({ id }) => id === customerId);
     if (!account) return [books, undefined];
     // A corrected total moves the due by the difference: what was paid at the bills never was part of it.
@@ -116,7 +116,7 @@ export function softDeleteUdhaarAccount(
   deletedBy = "Owner",
   tenantId?: string,
 ): RecycleBinEntry | undefined {
-  return changeBooks(tenantId, (books) => {
+  return changeCounter(tenantId, (books) => {
     const account = books.customers.find(({ id }) => id === customerId);
     if (!account) return [books, undefined];
     return binned({ ...books, customers: without(books.customers, account) }, momentFor(books), {
@@ -142,7 +142,7 @@ export function collectUdhaarPayment(
 ): UdhaarPayment | undefined {
   const amountPaid = parseAmount(amount);
   if (amountPaid <= 0) return undefined;
-  const payment = changeBooks<UdhaarPayment | undefined>(tenantId, (books) => {
+  const payment = changeCounter<UdhaarPayment | undefined>(tenantId, (books) => {
     const account = books.customers.find(({ id }) => id === customerId);
     if (!account) return [books, undefined];
     const next = { ...moved(account, { due: -amountPaid, paid: amountPaid }), lastBillDate: "Paid Today" };
@@ -188,7 +188,7 @@ export function updateUdhaarPayment(
   updates: Partial<Pick<UdhaarPayment, "amountPaid" | "paymentMode" | "note">>,
   tenantId?: string,
 ): UdhaarPayment | undefined {
-  const corrected = changeBooks<UdhaarPayment | undefined>(tenantId, (books) => {
+  const corrected = changeCounter<UdhaarPayment | undefined>(tenantId, (books) => {
     const payment = books.udhaarPayments.find(({ id }) => id === paymentId);
     if (!payment) return [books, undefined];
     const corrected: UdhaarPayment = {
@@ -212,7 +212,7 @@ export function softDeleteUdhaarPayment(
   deletedBy = "Owner",
   tenantId?: string,
 ): RecycleBinEntry | undefined {
-  const entry = changeBooks<RecycleBinEntry | undefined>(tenantId, (books) => {
+  const entry = changeCounter<RecycleBinEntry | undefined>(tenantId, (books) => {
     const payment = books.udhaarPayments.find(({ id }) => id === paymentId);
     if (!payment) return [books, undefined];
     const drawn = moveDrawer(books, -cashOf(payment), payment);

@@ -6,7 +6,7 @@ import { roundRupee } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
 import { logSettledBillActivity } from "./activity.ts";
 import { paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
-import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { holderOf, resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { isSame } from "./merge/records.ts";
 import { isStanding, takeFromParts } from "./merge/takes.ts";
@@ -33,7 +33,7 @@ import type {
 
 export const getBills = (businessId: string): RestaurantBill[] => loadState(businessId).bills;
 
-function tableOf(books: OpenBooks, tableId: string): RestaurantTableSlot {
+function tableOf(books: RestaurantDraft, tableId: string): RestaurantTableSlot {
   const slot = books.find("tables", tableId);
   if (!slot) throw new Error("Table not found");
   return slot;
@@ -47,7 +47,7 @@ export function markBillPrinted(
   tableId: string,
   pendingItems: TableOrderItem[] = [],
 ): RestaurantTableSlot {
-  return changeBooks(businessId, (books) => {
+  return changeRestaurant(businessId, (books) => {
     const slot = tableOf(books, tableId);
     // A new print shows everything that has come to the table by now.
     const taken = takePendingLines(books, slot, pendingItems);
@@ -69,7 +69,7 @@ export function settleTableBill(
   paymentMode: RestaurantPaymentMode,
   options: BillSettleOptions = {},
 ): RestaurantBill {
-  const bill = changeBooks(businessId, (books) => {
+  const bill = changeRestaurant(businessId, (books) => {
     const there = tableOf(books, tableId);
     const slot = takePendingLines(books, there, options.pendingDraftItems);
     const finalItems = slot.activeItems;
@@ -95,7 +95,7 @@ export function settleTableBill(
 
 /** What the bill closes and takes, in names that another till gives as well when it bills the same order. */
 function partsBilled(
-  books: OpenBooks,
+  books: RestaurantDraft,
   slot: RestaurantTableSlot,
   before: RestaurantTableSlot,
   items: TableOrderItem[],
@@ -111,13 +111,13 @@ function partsBilled(
 }
 
 /** Bills of a running order are among the newest. */
-const recentBills = ({ state }: OpenBooks): RestaurantBill[] => state.bills.slice(0, 300).filter(isStanding);
+const recentBills = ({ state }: RestaurantDraft): RestaurantBill[] => state.bills.slice(0, 300).filter(isStanding);
 
 /**
  * Frees the table; what arrived after the print and is not billed stays. Guests at a table have eaten by now. A parcel is
  * paid first: the kitchen gets what it never heard of, and keeps its tickets until the food is ready.
  */
-function closeTable(books: OpenBooks, slot: RestaurantTableSlot, bill: RestaurantBill): void {
+function closeTable(books: RestaurantDraft, slot: RestaurantTableSlot, bill: RestaurantBill): void {
   const unbilled = partsAfterPrint(slot);
   const onTable = new Set(slot.orderParts?.map((part) => part.id));
   const owed = new Set(unbilled.map((part) => part.id));
@@ -130,7 +130,7 @@ function closeTable(books: OpenBooks, slot: RestaurantTableSlot, bill: Restauran
   resetTableToVacant(books, slot, unbilled);
 }
 
-function cookWhatWasNeverSent(books: OpenBooks, slot: RestaurantTableSlot, owed: ReadonlySet<string>): void {
+function cookWhatWasNeverSent(books: RestaurantDraft, slot: RestaurantTableSlot, owed: ReadonlySet<string>): void {
   const lines = (slot.orderParts ?? [])
     .filter((part) => part.kotNumber === undefined && !owed.has(part.id) && part.lines.every(({ qty }) => qty > 0))
     .flatMap((part) => part.lines);
@@ -145,7 +145,7 @@ export function settleTableSplitBill(
   paymentMode: RestaurantPaymentMode,
   options: BillSettleOptions = {},
 ): { bill: RestaurantBill; remainingItemsCount: number } {
-  const settled = changeBooks(businessId, (books) => {
+  const settled = changeRestaurant(businessId, (books) => {
     let slot = tableOf(books, tableId);
     if (options.pendingDraftItems?.length) {
       slot = takePendingLines(books, slot, options.pendingDraftItems);
@@ -214,7 +214,7 @@ interface NewBill {
   takes?: OrderTake[];
 }
 
-export function finalizeAndRecordBill(books: OpenBooks, made: NewBill): RestaurantBill {
+export function finalizeAndRecordBill(books: RestaurantDraft, made: NewBill): RestaurantBill {
   const { finalItems, options } = made;
   const totals = totalsAtSettlement(finalItems, options);
   const payment = paymentAtSettlement(totals.grossTotal, made.paymentMode, options);

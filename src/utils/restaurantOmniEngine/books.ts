@@ -1,6 +1,6 @@
 /**
  * The restaurant document of each business: how it begins, how it is read, and how an operation changes it.
- * Every change goes through `changeBooks`, which notes when a record changed and that the server has to hear of it.
+ * Every change goes through `changeRestaurant`, which notes when a record changed and that the server has to hear of it.
  */
 
 import { nowMs } from "../../shared/clock.ts";
@@ -143,7 +143,7 @@ export function putBooks(businessId: string, state: RestaurantOmniState, isSilen
 export type Listed<List extends RecordList> = NonNullable<RestaurantOmniState[List]>[number];
 
 /** The books while an operation works on them. What it throws away by failing was never written. */
-export class OpenBooks {
+export class RestaurantDraft {
   readonly state: RestaurantOmniState;
   /** The time of this operation, the same on everything it writes. */
   readonly now: string;
@@ -302,13 +302,13 @@ export function onChangeHere(listener: Listener): void {
 }
 
 /** Takes one step of the books and saves it. A step that throws changes nothing. */
-export function changeBooks<Result>(
+export function changeRestaurant<Result>(
   businessId: string,
-  step: (books: OpenBooks) => Result,
+  step: (books: RestaurantDraft) => Result,
   { isSilent = false } = {},
 ): Result {
   const before = loadState(businessId);
-  const books = new OpenBooks(before);
+  const books = new RestaurantDraft(before);
   const result = step(books);
   const { state, khata } = books.close();
   if (state !== before) {

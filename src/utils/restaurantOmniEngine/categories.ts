@@ -1,5 +1,5 @@
 /** The menu's categories: six to begin with, then what the shop makes of them. */
-import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { DEFAULT_MENU_CATEGORIES } from "./menuWords.ts";
 import type { RestaurantOmniState } from "./types.ts";
 
@@ -36,7 +36,7 @@ export const isListed = (names: readonly string[], name: string): boolean =>
   names.some((known) => categoryKey(known) === categoryKey(name));
 
 export function addCategory(businessId: string, categoryName: string): string[] {
-  changeBooks(businessId, (books) => {
+  changeRestaurant(businessId, (books) => {
     const name = categoryName.trim();
     const names = categoriesOf(books.state);
     if (!name || isListed(names, name)) return;
@@ -52,7 +52,7 @@ export function renameCategory(
 ): { categories: string[]; updatedDishesCount: number } {
   const [from, to] = [categoryKey(oldName), newName.trim()];
   if (!from || !to) return { categories: getCategories(businessId), updatedDishesCount: 0 };
-  return changeBooks(businessId, (books) => {
+  return changeRestaurant(businessId, (books) => {
     const renamed = categoriesOf(books.state).map((name) => (categoryKey(name) === from ? to : name));
     const categories = distinctNames(renamed);
     const updatedDishesCount = moveDishes(books, from, to);
@@ -61,14 +61,14 @@ export function renameCategory(
   });
 }
 
-function moveDishes(books: OpenBooks, from: string, to: string): number {
+function moveDishes(books: RestaurantDraft, from: string, to: string): number {
   const dishes = books.state.menu.filter((dish) => categoryKey(dish.category) === from);
   for (const dish of dishes) books.put("menu", { ...dish, category: to });
   return dishes.length;
 }
 
 export function reorderCategories(businessId: string, orderedCategories: string[]): string[] {
-  return changeBooks(businessId, (books) => {
+  return changeRestaurant(businessId, (books) => {
     const categories = distinctNames(orderedCategories);
     books.setCategories(categories, categories);
     return categories;
@@ -81,7 +81,7 @@ export function deleteCategory(
   categoryName: string,
   reassignTo?: string,
 ): { categories: string[]; reassignedCount: number } {
-  return changeBooks(businessId, (books) => {
+  return changeRestaurant(businessId, (books) => {
     const gone = categoryKey(categoryName);
     const left = categoriesOf(books.state).filter((name) => categoryKey(name) !== gone);
     const hasDishes = books.state.menu.some((dish) => categoryKey(dish.category) === gone);

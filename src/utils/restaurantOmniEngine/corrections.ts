@@ -5,7 +5,7 @@ import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { moneyAfterEdit } from "./billTotals.ts";
-import { changeBooks, type OpenBooks } from "./books.ts";
+import { changeRestaurant, type RestaurantDraft } from "./books.ts";
 import { holderOf, resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import { own } from "./merge/marks.ts";
@@ -17,9 +17,9 @@ import type { RestaurantBill } from "./types.ts";
 function changeBill(
   businessId: string,
   billId: string,
-  change: (books: OpenBooks, bill: RestaurantBill) => RestaurantBill,
+  change: (books: RestaurantDraft, bill: RestaurantBill) => RestaurantBill,
 ): RestaurantBill | null {
-  const changed = changeBooks(businessId, (books) => {
+  const changed = changeRestaurant(businessId, (books) => {
     const bill = books.find("bills", billId);
     return bill ? books.put("bills", withoutBlanks(change(books, bill))) : null;
   });
@@ -54,7 +54,7 @@ export function updateBill(businessId: string, billId: string, updates: BillEdit
 
 /** Credit has to stand on somebody's account; a bill without credit names none. */
 function khataOfEdited(
-  books: OpenBooks,
+  books: RestaurantDraft,
   old: RestaurantBill,
   next: RestaurantBill,
   updates: BillEditUpdates,
@@ -106,7 +106,7 @@ export function approveBill(businessId: string, billId: string, approvedBy = "Ad
 }
 
 /** They went back into stock when the bill was void as the second one of its order. */
-function takePlatesAgain(books: OpenBooks, { id, items }: RestaurantBill): void {
+function takePlatesAgain(books: RestaurantDraft, { id, items }: RestaurantBill): void {
   for (const { dishId } of items) {
     const dish = books.find("menu", dishId);
     const returned = own(dish?.stock?.sold, id);
@@ -115,7 +115,7 @@ function takePlatesAgain(books: OpenBooks, { id, items }: RestaurantBill): void 
 }
 
 export function approveAllPendingBills(businessId: string, approvedBy = "Admin"): number {
-  const count = changeBooks(businessId, (books) => {
+  const count = changeRestaurant(businessId, (books) => {
     const pending = books.state.bills.filter((bill) => bill.approvalStatus === "PENDING_APPROVAL");
     for (const bill of pending) books.put("bills", approved(bill, approvedBy, books.now));
     return pending.length;

@@ -3,7 +3,7 @@
  * drawer then hold the repayment as well, or the diner would be asked for it again.
  */
 import { DukanStoreEngine, type UdhaarPayment } from "../dukanStoreEngine/index.ts";
-import { changeBooks, hasBooks, loadState } from "./books.ts";
+import { changeRestaurant, hasBooks, loadState } from "./books.ts";
 import { recoveryEntry } from "./merge/khata.ts";
 
 DukanStoreEngine.followRepayments(followRepayment);
@@ -15,7 +15,7 @@ function followRepayment(businessId: string, payment: UdhaarPayment, amount: num
   const accountIds = Object.keys(mirrored).filter((id) => mirrored[id]!.counterId === payment.customerId);
   if (accountIds.length === 0) return;
 
-  changeBooks(businessId, (books) => {
+  changeRestaurant(businessId, (books) => {
     const id = `rec_${payment.id}`;
     const there = books.find("khataEntries", id);
     // After a deletion and a new bill the same diner may have a second account.

@@ -4,7 +4,7 @@ import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { inRupees, logActivity } from "./activity.ts";
-import { changeBooks, loadState } from "./books.ts";
+import { changeRestaurant, loadState } from "./books.ts";
 import { withPayments } from "./merge/lists.ts";
 import type { EventOrderUpdates, NewEventLine, NewEventOrder, NewEventPayment } from "./payloads.ts";
 import { pushServerImmediate } from "./sync.ts";
@@ -38,7 +38,7 @@ const guests = (count: number | undefined): number | undefined =>
   count ? Math.max(1, roundRupee(Number(count) || 0)) : undefined;
 
 export function createEventOrder(businessId: string, payload: NewEventOrder): EventOrder {
-  const order = changeBooks(businessId, (books) => {
+  const order = changeRestaurant(businessId, (books) => {
     const today = toLocalDateKey(books.now);
     const number = books.take("nextEventNumber");
     const menuItems = menuLines(payload.menuItems);
@@ -91,7 +91,7 @@ export function createEventOrder(businessId: string, payload: NewEventOrder): Ev
 }
 
 export function updateEventOrder(businessId: string, orderId: string, updates: EventOrderUpdates): EventOrder | null {
-  const updated = changeBooks(businessId, (books) => {
+  const updated = changeRestaurant(businessId, (books) => {
     const order = books.find("eventOrders", orderId);
     if (!order) return null;
     const menuItems = updates.menuItems ? menuLines(updates.menuItems) : order.menuItems;
@@ -119,7 +119,7 @@ export function updateEventOrder(businessId: string, orderId: string, updates: E
 export function recordEventPayment(businessId: string, orderId: string, payload: NewEventPayment): EventOrder | null {
   const amount = roundRupee(Number(payload.amount) || 0);
   if (amount <= 0) return null;
-  const paid = changeBooks(businessId, (books) => {
+  const paid = changeRestaurant(businessId, (books) => {
     const order = books.find("eventOrders", orderId);
     if (!order) return null;
     const remainingAfter = Math.max(0, order.totalAmount - order.totalPaid - amount);
@@ -145,6 +145,6 @@ export function recordEventPayment(businessId: string, orderId: string, payload:
 }
 
 export function deleteEventOrder(businessId: string, orderId: string): void {
-  changeBooks(businessId, (books) => books.remove("eventOrders", orderId));
+  changeRestaurant(businessId, (books) => books.remove("eventOrders", orderId));
   pushServerImmediate(businessId);
 }

@@ -6,7 +6,7 @@ import { roundRupee } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { logActivity } from "./activity.ts";
-import { changeBooks, loadState } from "./books.ts";
+import { changeRestaurant, loadState } from "./books.ts";
 import { resolveKitchenExpensePaymentMode } from "./paidBy.ts";
 import type { KitchenExpenseUpdates, NewKitchenExpense } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
@@ -15,7 +15,7 @@ import type { KitchenExpense } from "./types.ts";
 export const getKitchenExpenses = (businessId: string): KitchenExpense[] => loadState(businessId).kitchenExpenses;
 
 export function addKitchenExpense(businessId: string, payload: NewKitchenExpense): KitchenExpense {
-  const expense = changeBooks(businessId, (books) => {
+  const expense = changeRestaurant(businessId, (books) => {
     const actor = currentActor();
     const note = payload.note?.trim() ?? "";
     return books.add("kitchenExpenses", {
@@ -43,7 +43,7 @@ export const updateKitchenExpense = (
   expenseId: string,
   updates: KitchenExpenseUpdates,
 ): KitchenExpense | null =>
-  changeBooks(businessId, (books) => {
+  changeRestaurant(businessId, (books) => {
     const expense = books.find("kitchenExpenses", expenseId);
     if (!expense) return null;
     return books.put("kitchenExpenses", {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { changeBooks } from "./books.ts";
+import { changeRestaurant } from "./books.ts";
 import { resolveTableFloorZone, RestaurantOmniEngine as restaurant } from "./index.ts";
 import { addPart, changeSlot } from "./slots.ts";
 import { line, newShop, orderOn, slotOf } from "./testRestaurant.ts";
@@ -103,7 +103,7 @@ test("a guest's order that came after the print outlives the last printed dish",
   const shop = newShop();
   const { kot } = restaurant.sendKotToKitchen(shop, "T5", [line("dal", 200)]);
   restaurant.markBillPrinted(shop, "T5");
-  changeBooks(shop, (books) => {
+  changeRestaurant(shop, (books) => {
     const guests = books.add("kots", { ...kot, id: "kot_qr_9", kotNumber: 9 }, { atEnd: true });
     const part = { id: guests.id, kotNumber: 9, lines: [line("kulfi", 60)] };
     changeSlot(books, addPart(books, books.find("tables", "T5")!, part), {});

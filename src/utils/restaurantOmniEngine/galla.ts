@@ -11,7 +11,7 @@ import { readJson } from "../documents/index.ts";
 import { clearedUpTo } from "../dukanStoreEngine/gallaRules.ts";
 import { DukanStoreEngine } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
-import { changeBooks, loadState } from "./books.ts";
+import { changeRestaurant, loadState } from "./books.ts";
 import { ledgersOf } from "./ledgers.ts";
 import { cashInto, cashLists } from "./merge/drawerCash.ts";
 import { countedFrom } from "./merge/marks.ts";
@@ -29,7 +29,7 @@ import type {
 export function addGallaMoneyIn(businessId: string, payload: NewGallaMoneyIn): RestaurantGallaMoneyIn {
   const amount = roundRupee(Number(payload.amount) || 0);
   if (amount <= 0) throw new Error("Money In amount must be greater than zero.");
-  const entry = changeBooks(businessId, (books) => {
+  const entry = changeRestaurant(businessId, (books) => {
     const actor = currentActor();
     return books.add("gallaMoneyInEntries", {
       id: newId("gmi", 3),
@@ -48,7 +48,7 @@ export function addGallaMoneyIn(businessId: string, payload: NewGallaMoneyIn): R
 }
 
 export function deleteGallaMoneyIn(businessId: string, entryId: string): void {
-  changeBooks(businessId, (books) => books.remove("gallaMoneyInEntries", entryId));
+  changeRestaurant(businessId, (books) => books.remove("gallaMoneyInEntries", entryId));
   pushServerImmediate(businessId);
 }
 
@@ -119,7 +119,7 @@ export function clearGallaWithPin(
   }
   const clearedAmount = getCarriedGallaBalance(businessId).carriedGallaCash;
   const actor = currentActor();
-  const clearedAt = changeBooks(businessId, (books) => {
+  const clearedAt = changeRestaurant(businessId, (books) => {
     books.add("gallaClearances", {
       id: newId("rgclr", 3),
       clearedAmount,
@@ -167,7 +167,7 @@ export function startNewDashboardDay(
   businessId: string,
   actorName = "Owner",
 ): { dayStartCutoffIso: string; dateKey: string } {
-  const started = changeBooks(businessId, (books) => {
+  const started = changeRestaurant(businessId, (books) => {
     const dateKey = toLocalDateKey(books.now) || todayKey();
     books.setMeta({ dayStartCutoffIso: books.now, dayStartCutoffDateKey: dateKey });
     return { dayStartCutoffIso: books.now, dateKey };

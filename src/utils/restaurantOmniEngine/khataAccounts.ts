@@ -11,7 +11,7 @@ import { later } from "../../shared/stamps.ts";
 import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
-import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { directEntry, recoveryEntry } from "./merge/khata.ts";
 import type { BillSettleOptions, KhataCustomerUpdates, NewKhataCustomer } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
@@ -30,7 +30,7 @@ export function lastActivityOf(account: RestaurantKhataCustomer): string {
 }
 
 /** The same for one person at every till: two that open his account at the same moment open one. */
-function newAccountId(books: OpenBooks, name: string, phone: string | undefined): string {
+function newAccountId(books: RestaurantDraft, name: string, phone: string | undefined): string {
   const key = phoneKey(phone) || [...nameKey(name)].map((letter) => letter.codePointAt(0)!.toString(36)).join("");
   const id = `rkh_${key.slice(0, 60)}`;
   const isTaken = books.find("khataCustomers", id) || books.state.deletedIds?.[id];
@@ -41,7 +41,7 @@ const blankAccount = { totalBilled: 0, totalPaid: 0, totalUdhaar: 0 };
 
 /** The diner's account, or a new one; nothing when neither an account nor a name nor a mobile says whose it is. */
 export function resolveOrCreateKhataCustomer(
-  books: OpenBooks,
+  books: RestaurantDraft,
   guest: Pick<BillSettleOptions, "khataCustomerId" | "customerName" | "customerPhone">,
 ): RestaurantKhataCustomer | undefined {
   const person = { id: guest.khataCustomerId, name: guest.customerName, phone: guest.customerPhone };
@@ -73,7 +73,7 @@ const accountNow = (businessId: string, id: string | undefined): RestaurantKhata
   (id && getKhataCustomers(businessId).find((account) => account.id === id)) || null;
 
 export function addKhataCustomer(businessId: string, payload: NewKhataCustomer): RestaurantKhataCustomer {
-  const id = changeBooks(businessId, (books) => {
+  const id = changeRestaurant(businessId, (books) => {
     const [name, phone] = [khataNameOf(payload) || payload.name.trim(), payload.phone?.trim() ?? ""];
     const opening = wholeRupees(payload.initialUdhaar);
     const known = findAccount(books.state.khataCustomers, { name, phone });
@@ -110,7 +110,7 @@ export function updateKhataCustomer(
   customerId: string,
   updates: KhataCustomerUpdates,
 ): RestaurantKhataCustomer | null {
-  const isChanged = changeBooks(businessId, (books) => {
+  const isChanged = changeRestaurant(businessId, (books) => {
     const account = books.find("khataCustomers", customerId);
     if (!account) return false;
     books.put("khataCustomers", {
@@ -139,7 +139,7 @@ export function recordKhataPayment(
   mode = "CASH",
   note?: string,
 ): RestaurantKhataCustomer | null {
-  const collected = changeBooks(businessId, (books) => {
+  const collected = changeRestaurant(businessId, (books) => {
     const account = books.find("khataCustomers", customerId);
     const sum = Math.min(roundRupee(Number(amount) || 0), account?.totalUdhaar ?? 0);
     if (!account || sum <= 0) return 0;

@@ -5,7 +5,7 @@ import { positive } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
-import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import {
   categoriesOf,
   categoryKey,
@@ -29,7 +29,7 @@ export function inDisplayOrder(menu: readonly MenuDish[]): MenuDish[] {
 export const getMenu = (businessId: string): MenuDish[] => inDisplayOrder(loadState(businessId).menu);
 
 export function addDish(businessId: string, payload: NewDish): MenuDish {
-  return changeBooks(businessId, (books) => {
+  return changeRestaurant(businessId, (books) => {
     const name = payload.name.trim();
     const fullMakingCost = positive(payload.fullMakingCost ?? payload.makingCost);
     const supportsHalf = !!payload.supportsHalf;
@@ -58,7 +58,7 @@ export function addDish(businessId: string, payload: NewDish): MenuDish {
 }
 
 export function updateDish(businessId: string, dishId: string, updates: Partial<MenuDish>): MenuDish | null {
-  const updated = changeBooks(businessId, (books) => {
+  const updated = changeRestaurant(businessId, (books) => {
     const dish = books.find("menu", dishId);
     if (!dish) return null;
     const makingCost = updates.fullMakingCost ?? updates.makingCost;
@@ -77,7 +77,7 @@ export function updateDish(businessId: string, dishId: string, updates: Partial<
 }
 
 export const toggleDishAvailability = (businessId: string, dishId: string): MenuDish | null =>
-  changeBooks(businessId, (books) => {
+  changeRestaurant(businessId, (books) => {
     const dish = books.find("menu", dishId);
     return dish ? books.put("menu", { ...dish, isAvailable: !dish.isAvailable }) : null;
   });
@@ -93,7 +93,7 @@ export function softDeleteMenuDish(businessId: string, dishId: string, deletedBy
 }
 
 export function reorderMenuDishes(businessId: string, orderedDishIds: string[]): MenuDish[] {
-  const menu = changeBooks(businessId, (books) => {
+  const menu = changeRestaurant(businessId, (books) => {
     const shown = inDisplayOrder(books.state.menu);
     const named = [...new Set(orderedDishIds)].flatMap((id) => shown.find((dish) => dish.id === id) ?? []);
     return storeOrder(books, [...named, ...shown.filter((dish) => !named.includes(dish))]);
@@ -103,7 +103,7 @@ export function reorderMenuDishes(businessId: string, orderedDishIds: string[]):
 }
 
 /** Only dishes that change their place are written, so that only they travel. */
-function storeOrder(books: OpenBooks, menu: readonly MenuDish[]): MenuDish[] {
+function storeOrder(books: RestaurantDraft, menu: readonly MenuDish[]): MenuDish[] {
   const ordered = menu.map((dish, place) =>
     dish.sortOrder === place && dish.listRank === place
       ? dish
@@ -138,7 +138,7 @@ export function moveDishToCategory(
   targetCategory: string,
   insertBeforeDishId?: string,
 ): { dish: MenuDish | null; menu: MenuDish[]; categories: string[] } {
-  const isMoved = changeBooks(businessId, (books) => {
+  const isMoved = changeRestaurant(businessId, (books) => {
     const dish = books.find("menu", dishId);
     if (!dish) return false;
     const category = targetCategory.trim() || "Uncategorized";
@@ -161,7 +161,7 @@ export function bulkImportMenuDishes(
   businessId: string,
   items: MenuImportItem[],
 ): { addedCount: number; categoriesAdded: string[] } {
-  const imported = changeBooks(businessId, (books) => {
+  const imported = changeRestaurant(businessId, (books) => {
     const known = new Set([...DEFAULT_RESTAURANT_MENU_CATEGORIES, ...books.state.customCategories]);
     const categoriesAdded: string[] = [];
     let addedCount = 0;

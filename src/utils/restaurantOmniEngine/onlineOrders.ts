@@ -2,10 +2,10 @@
 import { time12, toLocalDateKey } from "../../shared/days.ts";
 import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
-import { dayAt, dayOf, isWithin } from "../../shared/spans.ts";
+import { dayAt, isWithin, spanOfDay } from "../../shared/spans.ts";
 import { logSettledBillActivity } from "./activity.ts";
 import { finalizeAndRecordBill } from "./bills.ts";
-import { changeBooks, loadState, shopNowMs } from "./books.ts";
+import { changeRestaurant, loadState, shopNowMs } from "./books.ts";
 import { subTotalOf } from "./lines.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
 import type { OnlinePlatformOrder, ParcelOrderRow, ParcelOrdersSummary } from "./payloads.ts";
@@ -13,7 +13,7 @@ import { pushServerImmediate } from "./sync.ts";
 import type { RestaurantBill } from "./types.ts";
 
 export function recordOnlinePlatformOrder(businessId: string, order: OnlinePlatformOrder): RestaurantBill {
-  const bill = changeBooks(businessId, (books) => {
+  const bill = changeRestaurant(businessId, (books) => {
     if (!order.items?.length) throw new Error("Add at least one dish item for the Zomato / Swiggy order.");
     const isSwiggy = order.platform === "SWIGGY";
     const platformName = isSwiggy ? "Swiggy" : "Zomato";
@@ -61,7 +61,7 @@ export function getParcelOrdersSummary(
 ): ParcelOrdersSummary {
   const books = loadState(businessId);
   const now = shopNowMs(books);
-  const customDay = customDateKey ? dayOf(customDateKey.slice(0, 10)) : undefined;
+  const customDay = customDateKey ? spanOfDay(customDateKey.slice(0, 10)) : undefined;
   const span =
     { TODAY: dayAt(now), YESTERDAY: dayAt(now, -1), "7D": dayAt(now, -6, 7) }[range] ?? customDay ?? dayAt(now);
   const orders = books.bills

@@ -5,7 +5,7 @@
 
 import { listOf } from "../../shared/lists.ts";
 import { stampAfter } from "../../shared/stamps.ts";
-import { changeBooks, type OpenBooks } from "./books.ts";
+import { changeRestaurant, type RestaurantDraft } from "./books.ts";
 import { own } from "./merge/marks.ts";
 import { isRecordList, type MirrorName } from "./merge/mirrors.ts";
 import { findById, isSame, type Rec, withRecords } from "./merge/records.ts";
@@ -24,7 +24,7 @@ function copyBook(businessId: string, name: MirrorName, handed: MirroredBook): v
   const key = `${businessId} ${name}`;
   const before = lastHanded.get(key);
   lastHanded.set(key, handed);
-  changeBooks(
+  changeRestaurant(
     businessId,
     (books) => {
       const book: MirroredBook = { ...books.state[name] };
@@ -51,7 +51,7 @@ function copyBook(businessId: string, name: MirrorName, handed: MirroredBook): v
   );
 }
 
-function copyList(books: OpenBooks, list: string, there: Rec[], handed: Rec[], before?: Rec[]): Rec[] {
+function copyList(books: RestaurantDraft, list: string, there: Rec[], handed: Rec[], before?: Rec[]): Rec[] {
   const ids = new Set(handed.map((record) => record.id));
   const gone = listOf<Rec>(before).filter((record) => !ids.has(record.id));
   for (const record of gone) books.markDeletion(record.id, true);

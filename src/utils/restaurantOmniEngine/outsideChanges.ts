@@ -1,13 +1,13 @@
 /** Documents that were changed outside the engine and are handed back whole. */
 import { nowMs } from "../../shared/clock.ts";
-import { changeBooks, emitUpdate } from "./books.ts";
+import { changeRestaurant, emitUpdate } from "./books.ts";
 import { changesOfDocument, joinBooks } from "./merge/index.ts";
 import { scheduleServerPush } from "./sync.ts";
 import type { RestaurantOmniState } from "./types.ts";
 
 /** Joined with the books like any other copy: what the document lacks is not deleted by that. */
 export function saveState(businessId: string, state: RestaurantOmniState, notify = true, pushRemote = true): void {
-  const changed = changeBooks(
+  const changed = changeRestaurant(
     businessId,
     (books) => {
       const changes = changesOfDocument(books.state, state, books.now, () => `part_${nowMs()}`);

@@ -1,6 +1,6 @@
 /** How the restaurant's deleted records go into the shop's recycle bin, and come back. */
 import { DukanStoreEngine, type RecycleBinEntry } from "../dukanStoreEngine/index.ts";
-import { changeBooks, type Listed } from "./books.ts";
+import { changeRestaurant, type Listed } from "./books.ts";
 import type { RecordList } from "./merge/lists.ts";
 
 const lists = {
@@ -25,7 +25,7 @@ export function moveToRecycleBin<Type extends Binned>(
   describe: (record: Listed<(typeof lists)[Type]>) => Pick<RecycleBinEntry, "title" | "subtitle" | "amount">,
 ): RecycleBinEntry | null {
   const list = lists[originalType];
-  const deleted = changeBooks(businessId, (books) => {
+  const deleted = changeRestaurant(businessId, (books) => {
     const record = books.find(list, id);
     if (!record) return undefined;
     books.remove(list, id);
@@ -42,7 +42,7 @@ function restore(list: (typeof lists)[keyof typeof lists], entry: RecycleBinEntr
   const record = entry.payload as { id?: string } | undefined;
   if (!record?.id) return false;
   const { id } = record;
-  changeBooks(entry.businessId || DukanStoreEngine.getActiveTenant(), (books) => {
+  changeRestaurant(entry.businessId || DukanStoreEngine.getActiveTenant(), (books) => {
     books.markDeletion(id, false);
     // Also one that stands here again has to go to the server, which dropped it.
     const { deletedAt: _, ...kept } = record as { id: string; deletedAt?: string };

@@ -1,5 +1,5 @@
 /** Starting over: a blank business, and the owner's clearing of test data. */
-import { changeBooks, putBooks } from "./books.ts";
+import { changeRestaurant, putBooks } from "./books.ts";
 import { createInitialState } from "./floor.ts";
 import { own } from "./merge/marks.ts";
 import { resetBooks } from "./merge/reset.ts";
@@ -17,7 +17,7 @@ export function ensureCleanBlankTenant(businessId: string): RestaurantOmniState 
 
 /** Called after the server has cleared its copy; the clearing travels, so that no other device brings anything back. */
 export function resetRestaurantTestData(businessId: string, options: RestaurantResetOptions = {}): RestaurantOmniState {
-  const state = changeBooks(businessId, (books) => {
+  const state = changeRestaurant(businessId, (books) => {
     const reset = resetBooks(books.state, options, books.now);
     for (const field of Object.keys(books.state)) {
       if (!(field in reset)) delete books.state[field as keyof RestaurantOmniState];

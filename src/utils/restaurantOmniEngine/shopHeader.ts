@@ -6,7 +6,7 @@ import {
   setAdminSecurityPin as setPin,
 } from "../adminSecurityPinEngine.ts";
 import { readJson, writeJson } from "../documents/index.ts";
-import { changeBooks, loadState } from "./books.ts";
+import { changeRestaurant, loadState } from "./books.ts";
 import { isSame } from "./merge/records.ts";
 import type { ShopHeader } from "./payloads.ts";
 import { pushServerImmediate, scheduleServerPush, whenPushed } from "./sync.ts";
@@ -35,7 +35,7 @@ const headerFields = [
 
 /** Takes over the fields that are given; an empty text clears one, except the name and the address on the web. */
 export function syncRestaurantMeta(businessId: string, meta: Partial<ShopHeader>): void {
-  const isChanged = changeBooks(businessId, (books) => {
+  const isChanged = changeRestaurant(businessId, (books) => {
     const there = books.state.restaurantMeta ?? {};
     const news: Partial<RestaurantMeta> = {};
     for (const field of headerFields) {
@@ -84,7 +84,7 @@ export function setAdminSecurityPin(businessId: string, newPin: string, actor = 
 }
 
 export function syncAdminSecurityPinMeta(businessId: string, record: AdminSecurityPinRecord): void {
-  changeBooks(businessId, (books) =>
+  changeRestaurant(businessId, (books) =>
     books.setMeta({
       adminSecurityPinHash: record.pinHash,
       adminSecurityPinLength: record.pinLength,

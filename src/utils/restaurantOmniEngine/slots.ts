@@ -2,7 +2,7 @@
 
 import { newId } from "../../shared/ids.ts";
 import { stampAfter } from "../../shared/stamps.ts";
-import type { OpenBooks } from "./books.ts";
+import type { RestaurantDraft } from "./books.ts";
 import { isSameLine } from "./lines.ts";
 import { freedSlot, isOnTable, linesOfParts, withRunningOrder } from "./merge/runningOrder.ts";
 import type { OrderPart, OrderTake, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
@@ -11,7 +11,7 @@ type SlotFields = Partial<RestaurantTableSlot>;
 
 export const noBooking: SlotFields = { bookedGuestName: undefined, bookedTimeSlot: undefined, bookedPhone: undefined };
 
-export function changeSlot(books: OpenBooks, slot: RestaurantTableSlot, fields: SlotFields): RestaurantTableSlot {
+export function changeSlot(books: RestaurantDraft, slot: RestaurantTableSlot, fields: SlotFields): RestaurantTableSlot {
   const next = { ...slot, ...fields };
   for (const [field, value] of Object.entries(next)) if (value === undefined) delete next[field as keyof SlotFields];
   const touches = (...names: (keyof SlotFields)[]) => names.some((name) => Object.hasOwn(fields, name));
@@ -35,7 +35,7 @@ export function changeSlot(books: OpenBooks, slot: RestaurantTableSlot, fields: 
 
 /** Adds to (or, with negative quantities, takes from) the running order without a kitchen ticket. */
 export function correctOrder(
-  books: OpenBooks,
+  books: RestaurantDraft,
   slot: RestaurantTableSlot,
   lines: readonly TableOrderItem[],
   from?: OrderTake[],
@@ -44,7 +44,11 @@ export function correctOrder(
   return addPart(books, slot, { id: newId("part"), lines: [...lines], since: slot.freedAt, ...(from && { from }) });
 }
 
-export function addPart(books: OpenBooks, slot: RestaurantTableSlot, part: Omit<OrderPart, "at">): RestaurantTableSlot {
+export function addPart(
+  books: RestaurantDraft,
+  slot: RestaurantTableSlot,
+  part: Omit<OrderPart, "at">,
+): RestaurantTableSlot {
   const there = slot.orderParts ?? [];
   const at = stampAfter(books.now, ...there.map((known) => known.at));
   return withRunningOrder(slot, [...there, { ...part, at }]);
@@ -55,7 +59,7 @@ export function addPart(books: OpenBooks, slot: RestaurantTableSlot, part: Omit<
  * the print: those tickets count as on the bill, and their lines are not added a second time.
  */
 export function takePendingLines(
-  books: OpenBooks,
+  books: RestaurantDraft,
   slot: RestaurantTableSlot,
   pending: readonly TableOrderItem[] = [],
 ): RestaurantTableSlot {
@@ -77,14 +81,14 @@ export function takePendingLines(
 }
 
 /** Billed, or cancelled with its last dish: the ticket leaves the table for good, whatever other devices still hold. */
-export function closeTicket(books: OpenBooks, kot: RestaurantKot, servedAt?: string, isPaid = !!servedAt): void {
+export function closeTicket(books: RestaurantDraft, kot: RestaurantKot, servedAt?: string, isPaid = !!servedAt): void {
   const served = servedAt &&
     kot.status !== "SERVED" && { status: "SERVED" as const, servedAt: kot.servedAt ?? servedAt };
   if (kot.offTableAt && !served) return;
   books.put("kots", { ...kot, offTableAt: kot.offTableAt ?? books.now, ...(isPaid && { isPaid }), ...served });
 }
 
-export const ticketsOf = (books: OpenBooks, parts: readonly OrderPart[] = []): RestaurantKot[] =>
+export const ticketsOf = (books: RestaurantDraft, parts: readonly OrderPart[] = []): RestaurantKot[] =>
   parts.flatMap((part) => (part.kotNumber === undefined ? [] : (books.find("kots", part.id) ?? [])));
 
 /** Tickets that arrived after the bill was printed: on the table, and not on the paper in the guest's hand. */
@@ -96,7 +100,7 @@ export const linesAfterPrint = (slot: RestaurantTableSlot): TableOrderItem[] => 
 
 /** The table free again; what it still has to serve and bill stays on it. */
 export function resetTableToVacant(
-  books: OpenBooks,
+  books: RestaurantDraft,
   slot: RestaurantTableSlot,
   unbilled: OrderPart[] = [],
 ): RestaurantTableSlot {

@@ -3,7 +3,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import { positive, trimmed } from "../../shared/given.ts";
 import { stampAfter } from "../../shared/stamps.ts";
-import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 import { isSameLine, withNote } from "./lines.ts";
 import { tablesFirst } from "./merge/lists.ts";
@@ -15,7 +15,7 @@ import type { RestaurantTableSlot, TableOrderItem } from "./types.ts";
 export const getTables = (businessId: string): RestaurantTableSlot[] => loadState(businessId).tables;
 
 export function addTable(businessId: string, payload: NewTable = {}): RestaurantTableSlot {
-  return changeBooks(businessId, (books) => {
+  return changeRestaurant(businessId, (books) => {
     const { tables } = books.state;
     let number = tables.filter((slot) => slot.slotType === "TABLE").length + 1;
     while (tables.some((slot) => slot.id === `T${number}`)) number++;
@@ -38,7 +38,7 @@ export function addTable(businessId: string, payload: NewTable = {}): Restaurant
 }
 
 /** The last three characters of the time; the next free ones when a table of this millisecond has them. */
-function freeId(books: OpenBooks, prefix: string): string {
+function freeId(books: RestaurantDraft, prefix: string): string {
   for (let ms = nowMs(); ; ms++) {
     const id = `${prefix}${ms.toString(36).slice(-3)}`;
     if (!books.find("tables", id)) return id;
@@ -49,9 +49,9 @@ function freeId(books: OpenBooks, prefix: string): string {
 function onSlot(
   businessId: string,
   tableId: string,
-  step: (books: OpenBooks, slot: RestaurantTableSlot) => RestaurantTableSlot | null,
+  step: (books: RestaurantDraft, slot: RestaurantTableSlot) => RestaurantTableSlot | null,
 ): RestaurantTableSlot | null {
-  return changeBooks(businessId, (books) => {
+  return changeRestaurant(businessId, (books) => {
     const slot = books.find("tables", tableId);
     return slot ? step(books, slot) : null;
   });
@@ -88,7 +88,7 @@ export const releaseTableBooking = (businessId: string, tableId: string): Restau
   });
 
 /** Without a running order the slot is vacant; held lines, guest and waiter stay as given. */
-function freeSlot(books: OpenBooks, slot: RestaurantTableSlot): RestaurantTableSlot {
+function freeSlot(books: RestaurantDraft, slot: RestaurantTableSlot): RestaurantTableSlot {
   if (partsAfterPrint(slot).length > 0) {
     // Of the printed bill nothing is left; what guests ordered after it is cooked and has to be billed.
     return changeSlot(books, correctOrder(books, { ...slot, status: "OCCUPIED", printedParts: undefined }, []), {});
@@ -142,13 +142,13 @@ export const saveTableHeldOrder = (businessId: string, tableId: string, held: He
     return changeSlot(books, slot, fields);
   });
 
-const busy = (books: OpenBooks, slot: RestaurantTableSlot): Partial<RestaurantTableSlot> => ({
+const busy = (books: RestaurantDraft, slot: RestaurantTableSlot): Partial<RestaurantTableSlot> => ({
   status: slot.status === "BILL_PRINTED" ? slot.status : "OCCUPIED",
   startedAt: slot.startedAt ?? books.now,
   ...noBooking,
 });
 
-function holdOf(books: OpenBooks, slot: RestaurantTableSlot, explicit: boolean | undefined, hasLines: boolean) {
+function holdOf(books: RestaurantDraft, slot: RestaurantTableSlot, explicit: boolean | undefined, hasLines: boolean) {
   if (explicit === true) return { isOnHold: true, heldUpdatedAt: books.now };
   if (explicit === false) return { isOnHold: false };
   return hasLines ? { isOnHold: slot.isOnHold ?? false, heldUpdatedAt: slot.heldUpdatedAt ?? books.now } : {};

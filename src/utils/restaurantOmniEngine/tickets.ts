@@ -4,7 +4,7 @@ import { trimmed } from "../../shared/given.ts";
 import { randomBase36 } from "../../shared/ids.ts";
 import { currentActor } from "../actor.ts";
 import { logTicket } from "./activity.ts";
-import { changeBooks, loadState, type OpenBooks } from "./books.ts";
+import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { isSameLine, withNote } from "./lines.ts";
 import { addPart, changeSlot, noBooking } from "./slots.ts";
 import type { KotLine, KotOrderSource, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
@@ -22,7 +22,7 @@ export function sendKotToKitchen(
   waiterName?: string,
   orderSource: KotOrderSource = "ADMIN",
 ): { kot: RestaurantKot; table: RestaurantTableSlot } {
-  const sent = changeBooks(businessId, (books) => {
+  const sent = changeRestaurant(businessId, (books) => {
     const slot = books.find("tables", tableId);
     if (!slot) throw new Error(`Table slot '${tableId}' not found.`);
     if (!newItems?.length) throw new Error("Add at least 1 dish before sending KOT to kitchen.");
@@ -51,7 +51,7 @@ export function sendKotToKitchen(
 
 /** The ticket as the kitchen gets it, last in the list. */
 export function newTicket(
-  books: OpenBooks,
+  books: RestaurantDraft,
   slot: RestaurantTableSlot,
   lines: readonly TableOrderItem[],
   {
@@ -112,7 +112,7 @@ function heldAfterSending(slot: RestaurantTableSlot, sent: readonly TableOrderIt
 
 /** Whether this device prints the ticket on a printer that other tills use, too: the one that the server hears first. */
 export const claimTicket = (businessId: string, kotId: string, printer: string): boolean =>
-  changeBooks(businessId, (books) => {
+  changeRestaurant(businessId, (books) => {
     const kot = books.find("kots", kotId);
     const { deviceId } = books.device();
     const owner = kot?.printedBy?.[printer];
@@ -143,7 +143,7 @@ function changeTicket(
   kotId: string,
   change: (kot: RestaurantKot, now: string) => Partial<RestaurantKot>,
 ): RestaurantKot | undefined {
-  return changeBooks(businessId, (books) => {
+  return changeRestaurant(businessId, (books) => {
     const kot = books.find("kots", kotId);
     return kot && books.put("kots", { ...kot, ...change(kot, books.now) });
   });

@@ -1,7 +1,7 @@
 /** Orders that came by WhatsApp: the kitchen has their ticket, and the counter puts them on a parcel slot to bill them. */
 import { isSameDay } from "../../shared/days.ts";
 import { trimmed } from "../../shared/given.ts";
-import { changeBooks, loadState, type OpenBooks, shopNowMs } from "./books.ts";
+import { changeRestaurant, loadState, type RestaurantDraft, shopNowMs } from "./books.ts";
 import { blankSlot } from "./floor.ts";
 import { dishCost } from "./lines.ts";
 import { findById } from "./merge/records.ts";
@@ -23,7 +23,7 @@ export function getWaitingWhatsAppOrders(businessId: string): WhatsAppOrder[] {
 
 /** Its lines and prices on a free parcel slot, without a second ticket; billing the slot serves the first one. */
 export function takeWhatsAppOrder(businessId: string, orderId: string): RestaurantTableSlot {
-  return changeBooks(businessId, (books) => {
+  return changeRestaurant(businessId, (books) => {
     const order = books.find("whatsappOrders", orderId);
     if (!order) throw new Error("Yeh WhatsApp order ab nahi hai.");
     const there = slotWith(books.state, order);
@@ -38,7 +38,7 @@ export function takeWhatsAppOrder(businessId: string, orderId: string): Restaura
   });
 }
 
-function lineOf(books: OpenBooks, item: WhatsAppOrder["items"][number]): TableOrderItem {
+function lineOf(books: RestaurantDraft, item: WhatsAppOrder["items"][number]): TableOrderItem {
   const dish = books.find("menu", item.dishId);
   return {
     dishId: item.dishId,
@@ -52,7 +52,7 @@ function lineOf(books: OpenBooks, item: WhatsAppOrder["items"][number]): TableOr
 }
 
 /** Two guests' parcels never share a slot: when all are busy the counter gets another one, which then stays. */
-function freeParcelSlot(books: OpenBooks): RestaurantTableSlot {
+function freeParcelSlot(books: RestaurantDraft): RestaurantTableSlot {
   const parcels = books.state.tables.filter((slot) => slot.orderType === "PARCEL");
   const free = parcels.find((slot) => slot.status === "VACANT" && !slot.heldDraftItems?.length);
   if (free) return free;
