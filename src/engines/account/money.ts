@@ -13,6 +13,8 @@ import { book as purchaseBook, readPurchases } from "../purchases/purchaseBook.t
 import type { PurchaseFinancialMovement } from "../purchases/types.ts";
 
 const outsideOf = oncePerVersion((movement: FinancialMovement): OutsideMoney => {
+  const { purpose, direction } = movement;
+  if (purpose) return { ...asOutside(movement, `OTHER_${direction}`), label: purpose };
   const isVoucher = movement.expenseId || movement.id.startsWith("fin_mvt_exp");
   return asOutside(movement, movement.saleId ? "SALE" : isVoucher ? "EXPENSE" : "COLLECTION");
 });

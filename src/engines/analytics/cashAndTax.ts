@@ -16,7 +16,7 @@ export function analyzeCashFlow(businessId: string, period: ReportPeriod) {
   const dayOf = localDays();
   const days = new Map(daysIn(period).map((date) => [date, { inflow: 0, outflow: 0 }]));
   // What is given back for a void lowers the side on which it came.
-  const sums = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0, OWNER: 0 };
+  const sums = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0, OWNER: 0, OTHER_IN: 0, OTHER_OUT: 0 };
   let opening = 0;
   for (const movement of movements) {
     const date = dayOf(movement.createdAt);
@@ -24,7 +24,7 @@ export function analyzeCashFlow(businessId: string, period: ReportPeriod) {
     const day = days.get(date);
     if (!day) continue;
     const flow = flowOf(movement);
-    const isIncome = flow !== "PURCHASE" && flow !== "EXPENSE";
+    const isIncome = flow !== "PURCHASE" && flow !== "EXPENSE" && flow !== "OTHER_OUT";
     sums[flow] += signedAmount(movement);
     if (isIncome) day.inflow += signedAmount(movement);
     else day.outflow -= signedAmount(movement);
@@ -33,8 +33,8 @@ export function analyzeCashFlow(businessId: string, period: ReportPeriod) {
   const customerCollections = roundPaise(sums.COLLECTION);
   const supplierDisbursements = roundPaise(0 - sums.PURCHASE);
   const expenseDisbursements = roundPaise(0 - sums.EXPENSE);
-  const totalInflow = roundPaise(posDirectCollections + customerCollections + sums.OWNER);
-  const totalOutflow = roundPaise(supplierDisbursements + expenseDisbursements);
+  const totalInflow = roundPaise(posDirectCollections + customerCollections + sums.OWNER + sums.OTHER_IN);
+  const totalOutflow = roundPaise(supplierDisbursements + expenseDisbursements - sums.OTHER_OUT);
   const netCashFlow = roundPaise(totalInflow - totalOutflow);
   let balance = roundPaise(opening);
   const dailyTimeline = [...days].map(([date, day]) => {

@@ -105,9 +105,9 @@ export function counterDay(
           { categoryLabel: text, note: "Changed later", amount: all! - cash! - upi!, paymentMode: "OWNER" },
         ]),
         moved
-          .filter(({ purpose }) => purpose === "PURCHASE" || purpose === "EXPENSE")
-          .map(({ text, purse, amount, purpose }) => ({
-            categoryLabel: purpose === "PURCHASE" ? "Purchase" : "Voucher",
+          .filter(({ purpose }) => purpose === "PURCHASE" || purpose === "EXPENSE" || purpose === "OTHER_OUT")
+          .map(({ text, purse, amount, purpose, label }) => ({
+            categoryLabel: label ?? (purpose === "PURCHASE" ? "Purchase" : "Voucher"),
             note: text,
             amount: -amount,
             paymentMode: purse,
@@ -136,7 +136,9 @@ export function counterDay(
       const { slipNumber, staffName, payType } = slip;
       return { slipNumber, staffName, payType, mode: purseOf(expense), amount: expense.amount };
     }),
-    eventPayments: [],
+    eventPayments: moved
+      .filter(({ purpose }) => purpose === "OTHER_IN")
+      .map(({ purse, amount }) => ({ mode: purse, amount })),
     moneyIn: books.moneyInEntries
       .filter(({ createdAt }) => isWithin(span, createdAt))
       .map(({ amount, reason, addedBy, createdAt }) => ({ amount, reason, addedBy, at: createdAt }))

@@ -56,8 +56,10 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
       ({ amount }) => amount,
     );
   const { bills, payments, expenses: petty } = counter;
-  const cashInflow = roundPaise(moneyFor("SALE", "COLLECTION") + bills.cash + bills.upi + payments.cash + payments.upi);
-  const cashOutflow = roundPaise(petty.cash + petty.upi - moneyFor("EXPENSE", "PURCHASE"));
+  const cashInflow = roundPaise(
+    moneyFor("SALE", "COLLECTION", "OTHER_IN") + bills.cash + bills.upi + payments.cash + payments.upi,
+  );
+  const cashOutflow = roundPaise(petty.cash + petty.upi - moneyFor("EXPENSE", "PURCHASE", "OTHER_OUT"));
   const sales = salesEngine.listCompletedSales(businessId).filter((sale) => isMeant(sale.completedAt));
 
   return {

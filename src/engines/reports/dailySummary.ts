@@ -25,8 +25,8 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
   const { totalReceivable } = buildReceivablesAgingReport(businessId, role);
   const { totalPayable } = buildPayablesAgingReport(businessId, role);
   const { opening, flows } = moneyOn(businessId, date);
-  const collected = roundPaise(flows.SALE + flows.COLLECTION);
-  const paidOut = roundPaise(0 - flows.PURCHASE - flows.EXPENSE);
+  const collected = roundPaise(flows.SALE + flows.COLLECTION + flows.OTHER_IN);
+  const paidOut = roundPaise(0 - flows.PURCHASE - flows.EXPENSE - flows.OTHER_OUT);
   const change = roundPaise(collected - paidOut + flows.OWNER);
 
   const moved = madeOn(inventoryEngine.getStockMovements(businessId), date);
@@ -93,7 +93,7 @@ function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Rec
   const span = spanOfDay(day);
   const movements = span ? moneyMovements(businessId) : [];
   const flowOf = flowsOf(businessId);
-  const sums = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0, OWNER: 0 };
+  const sums = { SALE: 0, COLLECTION: 0, PURCHASE: 0, EXPENSE: 0, OWNER: 0, OTHER_IN: 0, OTHER_OUT: 0 };
   for (const movement of movements) {
     if (isWithin(span!, movement.createdAt)) sums[flowOf(movement)] += signedAmount(movement);
   }
@@ -106,6 +106,8 @@ function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Rec
       PURCHASE: roundPaise(sums.PURCHASE),
       EXPENSE: roundPaise(sums.EXPENSE),
       OWNER: roundPaise(sums.OWNER),
+      OTHER_IN: roundPaise(sums.OTHER_IN),
+      OTHER_OUT: roundPaise(sums.OTHER_OUT),
     },
   };
 }

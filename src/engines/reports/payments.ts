@@ -1,5 +1,7 @@
 import { toLocalDateKey } from "../../shared/days.ts";
+import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { assertReportPermission } from "./access.ts";
 import { inPeriod, localDays } from "./periods.ts";
@@ -21,7 +23,9 @@ export interface PaymentReportTransaction {
   id: string;
   date: string;
   flowType: "INFLOW" | "OUTFLOW";
-  category: "SALES_COLLECTION" | "CUSTOMER_COLLECTION" | "SUPPLIER_PAYMENT" | "EXPENSE_PAYMENT";
+  category: "SALES_COLLECTION" | "CUSTOMER_COLLECTION" | "SUPPLIER_PAYMENT" | "EXPENSE_PAYMENT" | "OTHER";
+  /** What other money was for, in the shop's own words. */
+  purpose?: string | undefined;
   paymentMethod: string;
   amount: number;
   partyName: string;
@@ -40,9 +44,10 @@ export function buildPaymentReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
   const collected = collectedMoney(businessId, period);
   const toSuppliers = supplierMoney(businessId, period);
   const forExpenses = expenseMoney(businessId, period);
+  const other = otherMoney(businessId, period);
   const total = (of: readonly PaymentReportTransaction[]) => sumOf(of, ({ amount }) => amount);
-  const inflow = [...atSale, ...collected];
-  const outflow = [...toSuppliers, ...forExpenses];
+  const inflow = [...atSale, ...collected, ...other.filter(({ flowType }) => flowType === "INFLOW")];
+  const outflow = [...toSuppliers, ...forExpenses, ...other.filter(({ flowType }) => flowType === "OUTFLOW")];
   const [totalInflow, totalOutflow] = [total(inflow), total(outflow)];
   return {
     period,
@@ -56,6 +61,8 @@ export function buildPaymentReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
       posDirectCollectionsTotal: total(atSale),
       supplierPaymentsTotal: total(toSuppliers),
       expensePaymentsTotal: total(forExpenses),
+      /** What came in less what was paid, for each purpose that none of these four has. */
+      otherTotals: totalsByPurpose(other),
     },
     transactions: [...inflow, ...outflow].sort(newestDayFirst),
   };
@@ -128,6 +135,34 @@ const expenseMoney = (businessId: string, period: Period): PaymentReportTransact
       referenceNumber: voucher.expenseNumber,
       notes: voucher.description || voucher.title,
     })),
+  );
+
+const otherMoney = (businessId: string, period: Period): PaymentReportTransaction[] => {
+  const isMeant = inPeriod(period);
+  return financialEngine
+    .getFinancialMovements(businessId)
+    .filter(({ purpose, createdAt }) => purpose && isMeant(createdAt))
+    .map(({ id, createdAt, direction, purpose, accountType, amount, partyName, reference, description }) => ({
+      id,
+      date: toLocalDateKey(createdAt),
+      flowType: direction === "IN" ? "INFLOW" : "OUTFLOW",
+      category: "OTHER",
+      purpose,
+      paymentMethod: accountType === "CARD_SETTLEMENT" ? "CARD" : accountType,
+      amount,
+      partyName: partyName ?? "",
+      referenceNumber: reference,
+      notes: description,
+    }));
+};
+
+const totalsByPurpose = (other: readonly PaymentReportTransaction[]) =>
+  Array.from(
+    groupedBy(other, ({ purpose = "" }) => purpose),
+    ([purpose, moved]) => ({
+      purpose,
+      amount: sumOf(moved, ({ flowType, amount }) => (flowType === "INFLOW" ? amount : -amount)),
+    }),
   );
 
 const modes: Readonly<Record<string, "cash" | "bank" | "upi" | "card" | undefined>> = {

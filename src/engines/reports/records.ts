@@ -149,7 +149,7 @@ export const moneyMovements = (businessId: string): readonly MoneyMovement[] =>
 
 const idsOf = oncePerVersion((payments: readonly ExpensePayment[]) => new Set(payments.map(({ id }) => id)));
 
-export type MoneyFlow = CounterFlow | "PURCHASE";
+export type MoneyFlow = CounterFlow | "PURCHASE" | "OTHER_IN" | "OTHER_OUT";
 
 /** What money moved for. What is given back for a void lowers the side on which it came. */
 export function flowsOf(businessId: string): (movement: MoneyMovement) => MoneyFlow {
@@ -157,6 +157,7 @@ export function flowsOf(businessId: string): (movement: MoneyMovement) => MoneyF
   return (movement) => {
     if ("flow" in movement) return movement.flow;
     if ("purchaseId" in movement) return "PURCHASE";
+    if (movement.purpose) return `OTHER_${movement.direction}`;
     if ("saleId" in movement && movement.saleId) return "SALE";
     return expenses.has(movement.paymentId ?? "") ? "EXPENSE" : "COLLECTION";
   };
@@ -188,6 +189,7 @@ export function papersOf(businessId: string): (movement: MoneyMovement) => Paper
       const purchase = purchaseEngine.getPurchaseDraft(businessId, movement.purchaseId);
       return purchase ? { name: purchase.supplier.supplierName, number: purchase.purchaseNumber } : undefined;
     }
+    if (movement.purpose) return { name: movement.partyName || movement.purpose, number: movement.reference };
     const sale = sales.get(movement.invoiceId ?? "");
     const isBack = movement.direction === (sale ? "OUT" : "IN");
     const named = (name: string, number: string) => ({ name: isBack ? `Void: ${name}` : name, number });

@@ -5,7 +5,9 @@
 export interface OutsideMoney {
   id: string;
   createdAt: string;
-  purpose: "PURCHASE" | "EXPENSE" | "COLLECTION" | "SALE";
+  purpose: "PURCHASE" | "EXPENSE" | "COLLECTION" | "SALE" | "OTHER_IN" | "OTHER_OUT";
+  /** What other money was for, such as "Instalment". */
+  label?: string | undefined;
   purse: "CASH" | "UPI";
   /** What came in; below zero what was paid. */
   amount: number;

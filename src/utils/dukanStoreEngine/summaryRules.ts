@@ -33,7 +33,8 @@ export const createLedgers = () => ({
 
 const when = (isMeant: (money: OutsideMoney) => boolean) => (money: OutsideMoney) =>
   isMeant(money) ? money.amount : 0;
-const isSpent = ({ purpose }: OutsideMoney) => purpose === "PURCHASE" || purpose === "EXPENSE";
+const isSpent = ({ purpose }: OutsideMoney) =>
+  purpose === "PURCHASE" || purpose === "EXPENSE" || purpose === "OTHER_OUT";
 
 const outsideFigures = {
   cash: when(({ purse }) => purse === "CASH"),

@@ -15,6 +15,7 @@ import {
   traces,
 } from "./saleRecords.ts";
 
+export { type MoneyMove, moveMoney } from "./moveMoney.ts";
 export { type AccountType, accountOfMethod, type FinancialMovement, MONEY_MOVED_EVENT } from "./movements.ts";
 export type { OutboxEvent } from "./outbox.ts";
 export type { SaleReversalRecord } from "./reversals.ts";

@@ -16,6 +16,9 @@ export interface FinancialMovement {
   /** On the money of an expense voucher; and the drawer's own entry, when the money stands there already. */
   expenseId?: string;
   drawerEntryId?: string;
+  /** On money that `moveMoney` wrote: what it was for, and who gave it or got it. */
+  purpose?: string;
+  partyName?: string;
   accountType: AccountType;
   direction: "IN" | "OUT";
   amount: number;

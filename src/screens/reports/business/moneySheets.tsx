@@ -256,6 +256,7 @@ const flowNames = {
   CUSTOMER_COLLECTION: "Udhaar wapas",
   SUPPLIER_PAYMENT: "Supplier",
   EXPENSE_PAYMENT: "Kharcha",
+  OTHER: "Other",
 } as const;
 
 export function paymentSheet({ filter, role }: Ask): Sheet {
@@ -284,6 +285,9 @@ export function paymentSheet({ filter, role }: Ask): Sheet {
         <StatCard label="Udhaar wapas" value={formatInr(summary.customerCollectionsTotal)} />
         <StatCard label="Suppliers ko diya" value={formatInr(summary.supplierPaymentsTotal)} />
         <StatCard label="Kharche me gaya" value={formatInr(summary.expensePaymentsTotal)} />
+        {summary.otherTotals.map(({ purpose, amount }) => (
+          <StatCard key={purpose} label={purpose} value={formatInr(amount)} />
+        ))}
       </>
     ),
     tables: [
@@ -294,7 +298,7 @@ export function paymentSheet({ filter, role }: Ask): Sheet {
         columns: [
           column.name("Who", ({ partyName }) => partyName),
           column.text("Day", ({ date }) => dayText(date), { phone: "time" }),
-          column.text("For", ({ category }) => flowNames[category], { phone: undefined }),
+          column.text("For", ({ category, purpose }) => purpose ?? flowNames[category], { phone: undefined }),
           column.text("Number", ({ referenceNumber }) => referenceNumber, { phone: undefined }),
           column.text("Payment", ({ paymentMethod }) => methodName(paymentMethod)),
           column.rupees("Amount", ({ amount, flowType }) => (flowType === "INFLOW" ? amount : -amount), {

@@ -1,0 +1,70 @@
+/** Money of a new kind is written down once, and every screen that shows the day has it under its own name. */
+import { afterEach, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
+import { todayKey } from "../../shared/days.ts";
+import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
+import { analyzeCashFlow } from "../analytics/cashAndTax.ts";
+import { computeCounterClosingSummary } from "../closing/index.ts";
+import { buildDailySummaryReport, buildPaymentReport } from "../reports/index.ts";
+import { resolveReportPeriod } from "../reports/periods.ts";
+
+afterEach(() => setClock());
+
+const shop = "gift-card-shop";
+const card: MoneyMove = {
+  purpose: "Gift card",
+  amount: 500,
+  method: "CASH",
+  paymentId: "card_1",
+  partyName: "Meena",
+  actor: { id: "u1", name: "Asha" },
+};
+
+const figures = () => {
+  const drawer = counter.getSummary(shop);
+  const closing = computeCounterClosingSummary(shop, todayKey());
+  const { summary } = buildPaymentReport({ businessId: shop, preset: "TODAY" });
+  const { liquidity, partyPosition } = buildDailySummaryReport(shop);
+  return {
+    money: [
+      drawer.netCashBalance,
+      closing.netCashInHand,
+      summary.inflowByMethod.cash - summary.outflowByMethod.cash,
+      liquidity.netDailyCashChange,
+      analyzeCashFlow(shop, resolveReportPeriod("TODAY")).netCashFlow,
+    ],
+    recoveredUdhaar: [
+      drawer.todayUdhaarRecovered,
+      closing.udhaarRecovered,
+      summary.customerCollectionsTotal,
+      partyPosition.receivablesCollectedToday,
+    ],
+    named: summary.otherTotals,
+  };
+};
+
+test("₹500 for a gift card is ₹500 everywhere and nobody's udhaar; half of it given back is money going out", () => {
+  let now = new Date(2026, 10, 9, 10).getTime();
+  setClock(() => now++);
+  counter.joinBooks(shop);
+  moveMoney(shop, card);
+  expect(figures()).toEqual({
+    money: [500, 500, 500, 500, 500],
+    recoveredUdhaar: [0, 0, 0, 0],
+    named: [{ purpose: "Gift card", amount: 500 }],
+  });
+
+  moveMoney(shop, { ...card, amount: -250 });
+  expect(figures()).toEqual({
+    money: [250, 250, 250, 250, 250],
+    recoveredUdhaar: [0, 0, 0, 0],
+    named: [{ purpose: "Gift card", amount: 250 }],
+  });
+  expect(counter.getSummary(shop)).toMatchObject({ todayCashExpenses: 250, todayRunningCosts: 0 });
+});
+
+test("money without an amount is a mistake of the caller and is not written down", () => {
+  for (const amount of [0, Number.NaN])
+    expect(() => moveMoney("gift-cards-2", { ...card, amount })).toThrow("Gift card");
+});

@@ -1,0 +1,48 @@
+/** Money of a kind that has no journal of its own, such as instalments: drawer, closing and reports add it up by itself. */
+import { nowIso } from "../../shared/clock.ts";
+import { newId } from "../../shared/ids.ts";
+import { roundPaise } from "../../shared/money.ts";
+import { accountOfMethod, appendFinancialMovements, type FinancialMovement } from "./movements.ts";
+
+export interface MoneyMove {
+  /** What it was for, as every report shows it, such as "Instalment". */
+  purpose: string;
+  /** What came in; below zero what was paid, or given back. */
+  amount: number;
+  method: "CASH" | "UPI" | "CARD" | "BANK_TRANSFER";
+  /** The record behind it, such as the instalment or the online order. */
+  paymentId: string;
+  /** Who gave it or got it. */
+  partyName: string;
+  /** The number on its paper. */
+  reference?: string;
+  description?: string;
+  actor: { id: string; name: string };
+}
+
+/**
+ * Writes down money as it moves, once. It is a step of the posting that it belongs to, and is taken back with it.
+ * What is undone later moves again, the other way, on the day on which that happens.
+ */
+export function moveMoney(businessId: string, move: MoneyMove): FinancialMovement {
+  const { purpose, method, paymentId, partyName, reference, description, actor } = move;
+  const amount = roundPaise(move.amount);
+  if (!Number.isFinite(amount) || amount === 0) throw new RangeError(`No money moved for "${purpose}"`);
+  const movement: FinancialMovement = {
+    id: newId("fin_mvt", 5),
+    businessId,
+    purpose,
+    paymentId,
+    partyName,
+    accountType: accountOfMethod(method),
+    direction: amount > 0 ? "IN" : "OUT",
+    amount: Math.abs(amount),
+    reference: reference || paymentId,
+    description: description || `${purpose}: ${partyName}`,
+    createdAt: nowIso(),
+    createdByUserId: actor.id,
+    createdByUserName: actor.name,
+  };
+  appendFinancialMovements(businessId, [movement]);
+  return movement;
+}
