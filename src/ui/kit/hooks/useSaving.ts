@@ -8,7 +8,8 @@ export type SaveResult = unknown;
 
 const failed = "That did not work. Please try again.";
 
-function refusalIn(answer: unknown): string | undefined {
+/** The sentence of an answer that refuses; nothing for one that means it is done. */
+export function refusalIn(answer: unknown): string | undefined {
   if (typeof answer === "string") return answer || undefined;
   if (typeof answer !== "object" || !answer || !("success" in answer) || answer.success !== false) return undefined;
   const { error, message } = answer as { error?: unknown; message?: unknown };
