@@ -13,6 +13,9 @@ export const STAFF_SESSION_STORAGE_KEY = "qnw_staff_session";
 export const AUTH_EXPLICIT_LOGOUT_KEY = "zr_auth_explicit_logout_v1";
 /** The staff member who worked last; while it stands, nobody becomes the owner without being asked. */
 export const OWNER_LOCK_KEY = "qnw_owner_lock_v1";
+/** A restaurant partner's own sign-in, and the codes with which partners choose a new password. */
+export const RESTAURANT_SESSION_KEY = "tolvenu_restaurant_session_v1";
+export const RESTAURANT_RESET_TOKENS_KEY = "tolvenu_restaurant_reset_tokens_v1";
 
 export const AUTH_SESSION_UPDATED_EVENT = "zr:auth-session-updated";
 export const STAFF_SESSION_UPDATED_EVENT = "quenvo:staff-session-updated";
@@ -168,6 +171,8 @@ export function clearAllAuthSessions(): void {
     AUTH_SESSION_CACHE_KEY,
     STAFF_SESSION_STORAGE_KEY,
     OWNER_LOCK_KEY,
+    // Whoever signs in next must not find the former shop's outlets and payout account open.
+    RESTAURANT_SESSION_KEY,
     "qnw_auth_token",
     "zr_open_view_after_login",
     "zr_super_admin_token",

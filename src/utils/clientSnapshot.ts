@@ -1,6 +1,11 @@
 import { nowIso } from "../shared/clock.ts";
 import { SESSION_TOKEN_KEY } from "./apiClient.ts";
-import { AUTH_SESSION_CACHE_KEY, AUTH_TOKEN_STORAGE_KEY } from "./authSession.ts";
+import {
+  AUTH_SESSION_CACHE_KEY,
+  AUTH_TOKEN_STORAGE_KEY,
+  RESTAURANT_RESET_TOKENS_KEY,
+  RESTAURANT_SESSION_KEY,
+} from "./authSession.ts";
 import { safeStorage } from "./safeStorage.ts";
 
 export interface LocalStorageExport {
@@ -12,7 +17,14 @@ export interface LocalStorageExport {
 
 const ownPrefixes = ["quenvo", "dukan", "xq_", "zr_", "tolvenu_"];
 /** A backup file may be copied anywhere, so nobody's sign-in travels in it. */
-const leftOut = new Set([AUTH_TOKEN_STORAGE_KEY, AUTH_SESSION_CACHE_KEY, SESSION_TOKEN_KEY, "zr_super_admin_token"]);
+const leftOut = new Set([
+  AUTH_TOKEN_STORAGE_KEY,
+  AUTH_SESSION_CACHE_KEY,
+  SESSION_TOKEN_KEY,
+  "zr_super_admin_token",
+  RESTAURANT_SESSION_KEY,
+  RESTAURANT_RESET_TOKENS_KEY,
+]);
 
 /** Everything the page keeps for its shops, as the desktop shell puts it into a backup. */
 export function exportLocalStorageSnapshot(): LocalStorageExport {
