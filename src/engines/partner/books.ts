@@ -23,7 +23,8 @@ export const PARTNER_UPDATED_EVENT = "tolvenu:partner-updated";
 /** Under which "business" the documents of all businesses are read and changed. */
 export const allBusinesses = "";
 
-const fate = {
+/** What becomes of every book that holds all businesses: the partners', their menus and their orders. */
+export const sharedFate = {
   backup: { staysHere: "One document for all shops of this device: a shop's backup would carry its neighbours'." },
   reset: "never",
 } as const;
@@ -35,17 +36,25 @@ export const profiles: Book<Profiles> = defineBook<Profiles>({
   keyOf: () => RESTAURANT_PROFILES_KEY,
   isKey: (key) => key === RESTAURANT_PROFILES_KEY,
   blank: () => ({}),
-  ...fate,
+  ...sharedFate,
 });
 profiles.subscribe(() => raiseEvent(updatedEvent));
 
-export const users = defineRecordList<RestaurantPartnerUser>({ prefix: RESTAURANT_USERS_KEY, updatedEvent, ...fate });
+export const users = defineRecordList<RestaurantPartnerUser>({
+  prefix: RESTAURANT_USERS_KEY,
+  updatedEvent,
+  ...sharedFate,
+});
 export const papers = defineRecordList<RestaurantDocument>({
   prefix: RESTAURANT_DOCUMENTS_KEY,
   updatedEvent,
-  ...fate,
+  ...sharedFate,
 });
 /** Newest first. */
-export const trail = defineRecordList<RestaurantAuditEvent>({ prefix: RESTAURANT_AUDIT_KEY, updatedEvent, ...fate });
+export const trail = defineRecordList<RestaurantAuditEvent>({
+  prefix: RESTAURANT_AUDIT_KEY,
+  updatedEvent,
+  ...sharedFate,
+});
 
 export const partnerBooks = [profiles, users, papers, trail];

@@ -50,7 +50,7 @@ import { getRestaurantSession, logoutRestaurantPartner } from "./session.ts";
 export { PARTNER_ONBOARDING_STEPS } from "./approval.ts";
 export { PARTNER_UPDATED_EVENT } from "./books.ts";
 export { KYC_DOCUMENT_TYPES } from "./kyc.ts";
-export { SEED_RESTAURANT_BUSINESS_ID, SEED_RESTAURANT_ID } from "./samples.ts";
+export { SEED_RESTAURANT_BUSINESS_ID, SEED_RESTAURANT_ID, SEED_RESTAURANT_OWNER } from "./samples.ts";
 export * from "./types.ts";
 
 export const restaurantEngine = {

@@ -11,7 +11,12 @@ import type { RestaurantDocument, RestaurantPartnerProfile, RestaurantPartnerUse
 export const SEED_RESTAURANT_ID = "rest_delhi_spice_01";
 export const SEED_RESTAURANT_BUSINESS_ID = "biz_delhi_retail_01";
 
-const owner = { name: "Kabir Malhotra", email: "kabir.malhotra@royaltandoor.example", phone: "9810011223" };
+/** The demonstration restaurant's owner; he also stands for every outlet where nobody has signed in. */
+export const SEED_RESTAURANT_OWNER = {
+  name: "Kabir Malhotra",
+  email: "kabir.malhotra@royaltandoor.example",
+  phone: "9810011223",
+};
 const legalName = "Royal Tandoor Foods LLP";
 const gstin = "07AAAAA0000A1Z5";
 const accountNumber = "50100012345678";
@@ -22,8 +27,8 @@ const sampleRestaurant = (): RestaurantPartnerProfile => ({
   businessId: SEED_RESTAURANT_BUSINESS_ID,
   restaurantName: "The Royal Tandoor & Grill",
   legalBusinessName: legalName,
-  ownerName: owner.name,
-  ownerEmail: owner.email,
+  ownerName: SEED_RESTAURANT_OWNER.name,
+  ownerEmail: SEED_RESTAURANT_OWNER.email,
   ownerPhone: "+91 98100 11223",
   description: "Clay-oven dishes, charcoal kebabs, slow-cooked gravies and fresh breads.",
   cuisineTypes: ["North Indian", "Mughlai", "Tandoori", "Biryani"],
@@ -49,7 +54,7 @@ const sampleRestaurant = (): RestaurantPartnerProfile => ({
   },
   businessHours: getDefaultBusinessHours(),
   operationalStatus: "OPEN",
-  operationalStatusChangedBy: owner.name,
+  operationalStatusChangedBy: SEED_RESTAURANT_OWNER.name,
   operationalStatusChangedAt: nowIso(),
   operationalStatusReason: "Regular daily opening",
   approvalStatus: "APPROVED",
@@ -67,9 +72,9 @@ function sampleOwner(): RestaurantPartnerUser {
   const password = import.meta.env?.VITE_PARTNER_SAMPLE_PASSWORD;
   return {
     id: "usr_rest_owner_01",
-    name: owner.name,
-    email: owner.email,
-    phone: `+91${owner.phone}`,
+    name: SEED_RESTAURANT_OWNER.name,
+    email: SEED_RESTAURANT_OWNER.email,
+    phone: `+91${SEED_RESTAURANT_OWNER.phone}`,
     passwordHash: password ? hashPartnerPassword(password) : "",
     role: "RESTAURANT_OWNER",
     businessId: SEED_RESTAURANT_BUSINESS_ID,

@@ -15,7 +15,7 @@ import type {
   WhatsAppSendRequest,
   WhatsAppTemplate,
 } from "../../utils/whatsappBusiness/types.ts";
-import { listRestaurantOrders } from "../partnerOrders/index.ts";
+import { listRestaurantOrders } from "../partnerOrders/queries.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { salesEngine } from "../sales/index.ts";
 import { sampleInvoice, sampleOrder, samplePayment, sampleReceivable } from "./sampleDocuments.ts";

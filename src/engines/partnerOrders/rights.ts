@@ -1,0 +1,33 @@
+/** Who may do what with an outlet's orders. */
+import { logAs } from "../partner/audit.ts";
+import type { OrderActor, OrderPermission, RestaurantOrder, RestaurantOrderResult } from "./types.ts";
+
+const everything = new Set(["SUPER_ADMIN", "ADMIN", "RESTAURANT_OWNER", "RESTAURANT_MANAGER"]);
+const ofStaff = new Set<OrderPermission>([
+  "orders.view",
+  "orders.create",
+  "orders.prepare",
+  "orders.ready",
+  "orders.complete",
+  "orders.update",
+]);
+
+export const checkOrderPermission = (role: string, permission: OrderPermission): boolean =>
+  everything.has(role) || (role === "RESTAURANT_STAFF" && ofStaff.has(permission));
+
+interface Outlet {
+  businessId: string;
+  restaurantId: string;
+}
+
+export const belongsTo = (actor: OrderActor, { businessId, restaurantId }: Outlet): boolean =>
+  (actor.businessId ?? businessId) === businessId && (actor.restaurantId ?? restaurantId) === restaurantId;
+
+export const refusedOrder = (error: string): RestaurantOrderResult => ({ success: false, error });
+
+export const logOrderStep = (
+  { businessId, restaurantId }: RestaurantOrder,
+  { id, email, role }: OrderActor,
+  action: string,
+  metadata: Readonly<Record<string, unknown>>,
+): unknown => logAs({ id, email, role }, { businessId, restaurantId }, action, metadata);
