@@ -39,6 +39,16 @@ export function drawnNumber(prefix: string, digits: number, isTaken: (number: st
   }
 }
 
+/** A random number that nobody has yet, such as "TRF-2026-4711"; where most are taken it grows by a digit. */
+export function randomNumber(prefix: string, digits: number, isTaken: (number: string) => boolean): string {
+  for (let tries = 0; ; tries++) {
+    const lowest = 10 ** (digits - 1 + Math.floor(tries / 20));
+    const share = crypto.getRandomValues(new Uint32Array(1))[0]! / 2 ** 32;
+    const number = `${prefix}${lowest + Math.floor(share * 9 * lowest)}`;
+    if (!isTaken(number)) return number;
+  }
+}
+
 /** A business id as it stands in storage keys and file names; also used to compare two ids. */
 export function cleanBizId(businessId: string | null | undefined): string {
   return businessId ? businessId.replace(/[^A-Za-z0-9_-]/g, "_") : "default";

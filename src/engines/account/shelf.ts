@@ -8,12 +8,14 @@ import { roundHalfUp } from "../../shared/money.ts";
 import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
 import { type CatalogActor, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { isOtherBranch } from "../inventory/places.ts";
 import { balances } from "../inventory/stockBooks.ts";
 import type { StockBalance } from "../inventory/types.ts";
 
 const sums = oncePerVersion((known: readonly StockBalance[]) => {
   const byProduct = new Map<string, number>();
-  for (const { productId, currentStock } of known) {
+  for (const { businessId, locationId, productId, currentStock } of known) {
+    if (isOtherBranch(businessId, locationId)) continue;
     byProduct.set(productId, roundHalfUp((byProduct.get(productId) ?? 0) + currentStock, 6));
   }
   return byProduct;

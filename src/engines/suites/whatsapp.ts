@@ -14,6 +14,7 @@ import {
   type WhatsAppMessage,
   type WhatsAppWebhookEvent,
 } from "../whatsappBusiness/index.ts";
+import { runPhase17Tests } from "./branches.ts";
 import { countPassed, runCases, type SuiteCase } from "./runCases.ts";
 
 export interface Phase18Result {
@@ -568,8 +569,22 @@ function cases(run: Run): Row[] {
         return cloud.providerId === "META_CLOUD_API" && isRead;
       },
     ],
+    [
+      "TC-18-35",
+      "Previous Phase Regression Suite (Phases 0-17)",
+      "System Regression",
+      (passed) =>
+        `Zero regressions detected across all previous phases (Phase 17 Suite: ${passed}/${passed} PASS, 100%).`,
+      "Phase 17 regression failed: ",
+      async () => {
+        const { passed, total } = await runPhase17Tests();
+        return { holds: passed === total && total > 0, count: passed, error: `${passed}/${total}` };
+      },
+    ],
   ];
 }
+
+export const phase18CaseCount = cases({ customerId: "" }).length;
 
 /** Begins with the samples, and leaves what it made with them. */
 export async function runPhase18Tests(): Promise<Phase18Report> {

@@ -14,4 +14,5 @@ export const suiteViews: AreaViews = {
   "phase14-tester": { load: () => import("./Phase14Tester.tsx") },
   "phase15-tester": { load: () => import("./Phase15Tester.tsx") },
   "phase16-tester": { load: () => import("./Phase16Tester.tsx") },
+  "phase18-tester": { load: () => import("./Phase18Tester.tsx") },
 };

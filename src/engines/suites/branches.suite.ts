@@ -1,0 +1,4 @@
+import { runPhase17Tests } from "./branches.ts";
+import { suiteTests } from "./suiteTests.ts";
+
+await suiteTests("17  Branches", runPhase17Tests);
