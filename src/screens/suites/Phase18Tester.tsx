@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { ArrowRight, CircleCheck, CircleX, MessageCircle } from "lucide-react";
-import { phase18CaseCount as count, runPhase18Tests } from "../../engines/suites/phase18.ts";
+import { phase18CaseCount as count, runPhase18Tests } from "../../engines/suites/whatsapp.ts";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
