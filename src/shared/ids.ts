@@ -2,10 +2,19 @@ import { nowMs } from "./clock.ts";
 
 const alphabet = "0123456789abcdefghijklmnopqrstuvwxyz";
 
+/** Drawn in stock: each call to the system's generator costs as much as a thousand bytes from it. */
+let stock = new Uint8Array(0);
+let taken = 0;
+
 /** `length` random base-36 characters from the system's secure generator. */
 export function randomBase36(length: number): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(length));
-  return Array.from(bytes, (byte) => alphabet[byte % 36]).join("");
+  if (taken + length > stock.length) {
+    stock = crypto.getRandomValues(new Uint8Array(Math.max(length, 2048)));
+    taken = 0;
+  }
+  let text = "";
+  for (const end = taken + length; taken < end; taken++) text += alphabet[stock[taken]! % 36];
+  return text;
 }
 
 let lastMs = 0;
