@@ -1,0 +1,93 @@
+/** What a customer's account comes to, and what waits at the desk over all customers. */
+import { ConsentEngine, type ConsentRecord } from "../legal/consents.ts";
+import { sampleCustomer } from "../legal/sampleCustomer.ts";
+import { getAccountStatus } from "./accounts.ts";
+import { getAddresses } from "./addresses.ts";
+import { getDataRequests, isDeletion } from "./dataRequests.ts";
+import { getGrievancesForCustomer, isOpenGrievance } from "./grievances.ts";
+import { getMarketingConsent, getNotificationPreferences } from "./preferences.ts";
+import { memory } from "./records.ts";
+import { getTicketsForCustomer } from "./tickets.ts";
+import type { AccountStatusRecord, NotificationPreference, PrivacyDataRequest, SupportTicket } from "./types.ts";
+
+export interface CustomerTrustProfile {
+  customerId: string;
+  name: string;
+  email: string;
+  phone: string;
+  accountStatus: AccountStatusRecord["status"];
+  marketingConsentAccepted: boolean;
+  marketingConsentRecord: ConsentRecord | undefined;
+  /** All of them, the withdrawn ones too. */
+  activeConsents: readonly ConsentRecord[];
+  notificationPreferences: readonly NotificationPreference[];
+  savedAddressesCount: number;
+  activePrivacyRequestsCount: number;
+  openSupportTicketsCount: number;
+  grievancesCount: number;
+}
+
+const isOpen = ({ status }: SupportTicket): boolean => status === "OPEN" || status === "IN_PROGRESS";
+const isPending = ({ status }: PrivacyDataRequest): boolean => status === "REQUESTED" || status === "UNDER_REVIEW";
+
+export function getCustomerTrustProfile(
+  customerId: string,
+  name: string = sampleCustomer.name,
+  email: string = sampleCustomer.email,
+  phone: string = sampleCustomer.phone,
+): CustomerTrustProfile {
+  const { preferences } = getNotificationPreferences(customerId);
+  const { optedIn, consentRecord } = getMarketingConsent(customerId);
+  return {
+    customerId,
+    name,
+    email,
+    phone,
+    accountStatus: getAccountStatus(customerId),
+    marketingConsentAccepted: optedIn,
+    marketingConsentRecord: consentRecord,
+    activeConsents: ConsentEngine.getConsentsByUser(customerId),
+    notificationPreferences: preferences,
+    savedAddressesCount: getAddresses(customerId).length,
+    activePrivacyRequestsCount: getDataRequests(customerId).filter(isPending).length,
+    openSupportTicketsCount: getTicketsForCustomer(customerId).filter(isOpen).length,
+    grievancesCount: getGrievancesForCustomer(customerId).length,
+  };
+}
+
+export type AdminTrustMetrics = ReturnType<typeof getAdminTrustMetrics>;
+
+export function getAdminTrustMetrics() {
+  const { accounts, dataRequests, tickets, grievances } = memory.now;
+  const openTickets = tickets.filter(isOpen).length;
+  const pending = dataRequests.filter(isPending);
+  const activeGrievances = grievances.filter(isOpenGrievance).length;
+  const marketing = ConsentEngine.getAllConsents().filter(({ consentType }) => consentType === "MARKETING");
+  const optedIn = marketing.filter(({ status }) => status === "ACCEPTED").length;
+  return {
+    totalTickets: tickets.length,
+    openTickets,
+    openSupportTickets: openTickets,
+    resolvedTickets: tickets.filter(({ status }) => status === "RESOLVED" || status === "CLOSED").length,
+    totalDataRequests: dataRequests.length,
+    pendingPrivacyRequests: pending.length,
+    pendingDeletionRequests: pending.filter(({ requestType }) => isDeletion(requestType)).length,
+    deactivatedAccountsCount: [...accounts.values()].filter(({ status }) => status === "DEACTIVATED").length,
+    activeGrievancesCount: activeGrievances,
+    activeGrievances,
+    unresolvedGrievances: activeGrievances,
+    totalCustomers: accounts.size || 1,
+    averageResolutionHours: averageHours(tickets),
+    marketingOptInCount: optedIn,
+    marketingOptOutCount: marketing.length - optedIn,
+  };
+}
+
+/** From the opening to the last resolution; 0 while nothing has been resolved. */
+function averageHours(tickets: readonly SupportTicket[]): number {
+  const hours = tickets.flatMap(({ createdAt, resolvedAt }) =>
+    resolvedAt ? [(Date.parse(resolvedAt) - Date.parse(createdAt)) / 3_600_000] : [],
+  );
+  const sum = hours.reduce((total, each) => total + each, 0);
+  return hours.length > 0 ? Math.round((sum / hours.length) * 10) / 10 : 0;
+}
