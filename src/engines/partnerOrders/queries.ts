@@ -144,3 +144,9 @@ export function getRestaurantOrderStats(businessId: string, restaurantId: string
     rejectedCount: count("REJECTED"),
   };
 }
+
+/** For whoever knows an order by its id or number only: the newest one of any of the business's outlets. */
+export const findOrderOfBusiness = (businessId: string, orderRef: string): RestaurantOrder | undefined =>
+  orders
+    .read(allBusinesses)
+    .find((order) => order.businessId === businessId && [order.orderId, order.orderNumber].includes(orderRef));

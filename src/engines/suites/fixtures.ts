@@ -72,10 +72,18 @@ export const financialCounts = (businessId: string) => ({
   movementsCount: movements.read(businessId).length,
 });
 
-/** Puts records that a suite needs into a stored list; those already there stay as they are. */
-export function addMissingRecords(key: string, records: readonly { id: string }[]): void {
-  const kept = withoutHoles(readStored(key)) as { id?: string }[];
-  const missing = records.filter(({ id }) => !kept.some((record) => record?.id === id));
+/**
+ * Puts records that a suite needs into a stored list; those already there stay as they are. Some kinds carry their id
+ * under a name of its own, such as "itemId".
+ */
+export function addMissingRecords<Name extends string = "id">(
+  key: string,
+  records: readonly Record<Name, string>[],
+  idName: Name = "id" as Name,
+): void {
+  const kept = withoutHoles(readStored(key)) as Partial<Record<Name, string>>[];
+  const known = new Set(kept.map((record) => record[idName]));
+  const missing = records.filter((record) => !known.has(record[idName]));
   if (missing.length) safeStorage.setItem(key, JSON.stringify([...kept, ...missing]));
 }
 

@@ -15,7 +15,7 @@ import type {
   WhatsAppSendRequest,
   WhatsAppTemplate,
 } from "../../utils/whatsappBusiness/types.ts";
-import { listRestaurantOrders } from "../partnerOrders/queries.ts";
+import { findOrderOfBusiness } from "../partnerOrders/queries.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { salesEngine } from "../sales/index.ts";
 import { sampleInvoice, sampleOrder, samplePayment, sampleReceivable } from "./sampleDocuments.ts";
@@ -195,8 +195,6 @@ const customerOf = (businessId: string, customerId: string | undefined) =>
 const creditorName = (businessId: string): string =>
   (!isDemonstrationBusiness(businessId) && getBusinessProfile(businessId)?.businessName) || "Tolvenu OS Merchant";
 
-const partnerRestaurant = "seed_restaurant_1";
-
 /** Each change of an order is news of its own. */
 export async function sendRestaurantOrderUpdateViaWhatsApp(
   businessId: string,
@@ -205,10 +203,7 @@ export async function sendRestaurantOrderUpdateViaWhatsApp(
   phone?: string,
   actor = actorNamed("Restaurant Staff"),
 ): Promise<WhatsAppMessageResult> {
-  const order =
-    listRestaurantOrders(businessId, partnerRestaurant).orders.find(({ orderId, orderNumber }) =>
-      [orderId, orderNumber].includes(orderRef),
-    ) ?? sampleFor(businessId, orderRef, "rest_ord_", sampleOrder);
+  const order = findOrderOfBusiness(businessId, orderRef) ?? sampleFor(businessId, orderRef, "rest_ord_", sampleOrder);
   if (!order) return refused(`Restaurant order "${orderRef}" not found.`);
 
   const { orderId, orderNumber, customerSnapshot, pricingSnapshot, restaurantSnapshot } = order;

@@ -6,7 +6,10 @@ import {
   type RestaurantPartnerProfile,
   type RestaurantPartnerSession,
   restaurantEngine,
+  SEED_RESTAURANT_BUSINESS_ID,
 } from "../../engines/partner/index.ts";
+import { restaurantMenuEngine } from "../../engines/partnerMenu/index.ts";
+import { orderAndSave, restaurantOrderEngine } from "../../engines/partnerOrders/index.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { AUTH_SESSION_UPDATED_EVENT } from "../../utils/authSession.ts";
 
@@ -23,9 +26,16 @@ export interface PartnerTabProps {
 /** The session is a small text: other windows hear of it as of any text in the browser's own store. */
 export const partnerEvents = [PARTNER_UPDATED_EVENT, AUTH_SESSION_UPDATED_EVENT, "storage"];
 
+/** The demonstration restaurant with its menu and an evening's orders, once. */
+function serveSamples(): void {
+  restaurantEngine.initializeSeedData();
+  restaurantMenuEngine.initSeedMenu();
+  void orderAndSave(SEED_RESTAURANT_BUSINESS_ID, restaurantOrderEngine.initializeSeedOrders);
+}
+
 /** Without a partner's session the portal shows the outlets of the open shop. */
 export function usePartner(shopId: string) {
-  useEffect(restaurantEngine.initializeSeedData, []);
+  useEffect(serveSamples, []);
   const [chosenId, choose] = useState("");
   const session = useStore(restaurantEngine.getRestaurantSession, partnerEvents);
   const businessId = session?.user.businessId ?? shopId;
