@@ -2,4 +2,6 @@
  * The only door to the platform's operations engines. Each builds on those above it, and they are loaded in this order.
  * Consoles and suites fetch it; nothing that a counter's start loads may import it.
  */
+
+export * from "./governance/index.ts";
 export * from "./observability/index.ts";
