@@ -9,6 +9,9 @@ interface SheetProps {
   subtitle?: ReactNode;
   footer?: ReactNode;
   closeLabel?: string;
+  /** Names that programs which test the page look for. */
+  id?: string;
+  closeId?: string;
   onClose(): void;
   children: ReactNode;
 }
@@ -17,7 +20,7 @@ interface SheetProps {
  * The browser's own dialog, for pages that must load in a moment on a guest's phone.
  * Screens of the shop use `Dialog`: menus and calendars of the widget library would open beneath this one.
  */
-export function Sheet({ title, subtitle, footer, closeLabel = "Close", onClose, children }: SheetProps) {
+export function Sheet({ title, subtitle, footer, closeLabel = "Close", id, closeId, onClose, children }: SheetProps) {
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
   // Closed while it still stands in the page: only then does the browser give the focus back to what opened it.
@@ -33,6 +36,7 @@ export function Sheet({ title, subtitle, footer, closeLabel = "Close", onClose, 
   return (
     <dialog
       ref={dialog}
+      id={id}
       className={styles.sheet}
       aria-labelledby={titleId}
       onCancel={(event) => {
@@ -40,19 +44,19 @@ export function Sheet({ title, subtitle, footer, closeLabel = "Close", onClose, 
         onClose();
       }}
     >
-      <header className={dialogStyles.head}>
+      <div className={`${dialogStyles.head} ${styles.head}`}>
         <div className={dialogStyles.titles}>
           <h2 id={titleId} className={dialogStyles.title}>
             {title}
           </h2>
           {subtitle && <p className={dialogStyles.subtitle}>{subtitle}</p>}
         </div>
-        <button type="button" className={dialogStyles.close} aria-label={closeLabel} onClick={onClose}>
+        <button type="button" id={closeId} className={dialogStyles.close} aria-label={closeLabel} onClick={onClose}>
           <X size={20} aria-hidden />
         </button>
-      </header>
-      <div className={dialogStyles.body}>{children}</div>
-      {footer && <footer className={dialogStyles.foot}>{footer}</footer>}
+      </div>
+      <div className={`${dialogStyles.body} ${styles.body}`}>{children}</div>
+      {footer && <footer className={`${dialogStyles.foot} ${styles.foot}`}>{footer}</footer>}
     </dialog>
   );
 }
