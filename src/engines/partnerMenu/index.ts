@@ -38,10 +38,10 @@ export {
   MENU_CATEGORIES_KEY,
   MENU_ITEMS_KEY,
   MENU_MANIFESTS_KEY,
-  menuBooks,
   PARTNER_MENU_EVENT,
 } from "./books.ts";
 export { isVegType } from "./guards.ts";
+export { menuAndSave } from "./menuAndSave.ts";
 export type { MenuBulkAction, MenuManifest, MenuPublishValidation, MenuStats } from "./publishing.ts";
 export type * from "./types.ts";
 

@@ -1,20 +1,9 @@
-/**
- * A change of orders for a person at a screen. The windows take turns, each with what the one before it did, so that no
- * number is given twice and no order made twice; "done" is said only once it is on disk.
- */
-import { NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
-import { type Book, inTurn } from "../../utils/documents/index.ts";
+/** A change of orders for a person at a screen: no number is given twice, no order made twice, and "done" means on disk. */
+import type { Refusal } from "../../shared/refused.ts";
+import type { Book } from "../../utils/documents/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
-import { allBusinesses, trail } from "../partner/books.ts";
+import { savePartner } from "../partner/savePartner.ts";
 import { orderNumbers, orders, repeatedOrders } from "./books.ts";
-
-interface NotDone {
-  success: false;
-  order?: undefined;
-  error: string;
-}
-
-const noRoom = "Nothing was changed: this device could not save it. Make some room, then try again.";
 
 /** `alsoChanged` are further books of all businesses that the change may write to, such as kitchen tickets. */
 export const orderAndSave = <Result>(
@@ -22,16 +11,8 @@ export const orderAndSave = <Result>(
   change: () => Result,
   // biome-ignore lint/suspicious/noExplicitAny: books of every kind take part in one change
   alsoChanged: readonly Book<any>[] = [],
-): Promise<Result | NotDone> =>
-  inTurn("partner orders", async () => {
-    const books = [orders, orderNumbers, repeatedOrders, trail, eventsOf(businessId), ...alsoChanged];
-    try {
-      return await savedOrNothing(books, allBusinesses, change);
-    } catch (failure) {
-      if (!(failure instanceof NotSaved)) throw failure;
-      return { success: false, error: noRoom };
-    }
-  });
+): Promise<Result | (Refusal & { order?: undefined })> =>
+  savePartner(change, [orders, orderNumbers, repeatedOrders, eventsOf(businessId), ...alsoChanged]);
 
 /** The business's own outbox, among books that hold all businesses. */
 function eventsOf(businessId: string): Book<readonly object[]> {

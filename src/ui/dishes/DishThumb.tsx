@@ -21,6 +21,8 @@ export function DishThumb({ dish, size = "sm" }: DishThumbProps) {
         src={dish.imageUrl}
         alt={dish.name}
         loading="lazy"
+        // A photo may lie anywhere; nobody there needs to know which shop looks at it.
+        referrerPolicy="no-referrer"
         onError={() => setBrokenUrl(dish.imageUrl ?? undefined)}
       />
     );

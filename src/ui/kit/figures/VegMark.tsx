@@ -3,6 +3,7 @@ import styles from "./VegMark.module.css";
 const looks = {
   veg: { label: "Veg", sign: "veg" },
   nonVeg: { label: "Non-Veg", sign: "nonVeg" },
+  vegan: { label: "Vegan", sign: "veg" },
   egg: { label: "Egg", sign: "egg" },
   item: { label: "Standard Item", sign: "veg" },
 } as const;

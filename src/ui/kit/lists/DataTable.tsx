@@ -8,6 +8,8 @@ import { Pager } from "./Pager.tsx";
 export interface Column<T> {
   key: string;
   label: string;
+  /** In place of the label at the column's head, such as the tick for all rows. */
+  head?: ReactNode;
   cell(row: T): ReactNode;
   /** Amounts and quantities stand right, in figures of equal width. */
   number?: boolean;
@@ -60,7 +62,7 @@ export function DataTable<T>(props: DataTableProps<T>) {
               <tr>
                 {columns.map((column) => (
                   <th key={column.key} scope="col" data-number={column.number} style={{ width: column.width }}>
-                    {column.label}
+                    {column.head ?? column.label}
                   </th>
                 ))}
               </tr>

@@ -1,0 +1,5 @@
+import { savePartner } from "../partner/savePartner.ts";
+import { menuBooks } from "./books.ts";
+
+/** A change of the menu for a person at a screen: "saved" means on disk. */
+export const menuAndSave = <Result>(change: () => Result) => savePartner(change, menuBooks);
