@@ -1,4 +1,5 @@
 /** Incidents, action items and events of the governance centre; a reload begins with the samples. */
+import { DEFAULT_LEGAL_ENTITY_CONFIG } from "../../../config/legalEntity.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { memoryOf } from "../../../utils/memory.ts";
 import type { GovernanceActionItem } from "./actions.ts";
@@ -78,7 +79,7 @@ export const memory = memoryOf<GovernanceState>(() => {
       title: "Verify Production Domain SSL and DNS Propagation",
       severity: "LOW",
       category: "WEBSITE_SEO",
-      reason: "Ensure custom white-label domains and the public website resolve with valid certificates.",
+      reason: `Ensure custom white-label domains and ${new URL(DEFAULT_LEGAL_ENTITY_CONFIG.website).host} resolve with valid certificates.`,
       source: "DomainManagerEngine",
       isBlocking: false,
       requiredPermission: "OPERATIONAL_VIEW",

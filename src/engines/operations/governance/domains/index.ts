@@ -1,8 +1,10 @@
 import type { DomainSummary, OperationalDomain } from "../checks.ts";
 import { evaluateCorePlatformHealth } from "./corePlatform.ts";
+import { evaluateCustomerTrustHealth } from "./customerTrust.ts";
+import { evaluateLegalComplianceHealth } from "./legalCompliance.ts";
 
 /** In the order in which they are evaluated and shown. */
-export const evaluations = { evaluateCorePlatformHealth };
+export const evaluations = { evaluateCorePlatformHealth, evaluateLegalComplianceHealth, evaluateCustomerTrustHealth };
 
 export const getAllDomainSummaries = (): DomainSummary[] => Object.values(evaluations).map((evaluate) => evaluate());
 
