@@ -9,8 +9,9 @@ import {
   requireSession,
   requireTenant,
 } from "../accounts/guards.ts";
+import { sessionOf } from "../accounts/sessions.ts";
 import { requireSuperAdmin } from "../platform/admin/guard.ts";
-import { type Admission, type Guard, Refusal, type Route } from "./route.ts";
+import { type Admission, type Guard, Refusal, type Route, refuse } from "./route.ts";
 
 export async function admit(
   request: Request,
@@ -28,6 +29,13 @@ async function pass(request: Request, guard: Guard): Promise<Admission> {
   if (guard === "public") return {};
   if (guard === "platform") {
     await requireSuperAdmin(request);
+    return {};
+  }
+  if (guard === "operators") {
+    await requireSuperAdmin(request).catch(async (error) => {
+      if (!(await sessionOf(request))) throw error;
+      refuse(403, "OPERATORS_ONLY", "Only the platform's operators can do this.");
+    });
     return {};
   }
   if (guard === "session") return { signedIn: await requireSession(request) };

@@ -8,6 +8,7 @@ import type { SignedIn } from "../accounts/sessions.ts";
  * `tenant`: a member of the shop. `modules`: a member who holds one of them (admins hold all).
  * `payroll`: a member who may know what everybody earns. `managers`: the shop's managers and admins.
  * `admins`: its owner and co-admins. `owner`: its primary owner alone. `platform`: the platform's own console.
+ * `operators`: the same people, where whoever is signed in as somebody else is told that he may not.
  * No handler turns a caller away for a role that its guard could have named.
  */
 export type Guard =
@@ -19,6 +20,7 @@ export type Guard =
   | "admins"
   | "owner"
   | "platform"
+  | "operators"
   | { modules: readonly StaffModuleKey[] };
 
 export interface TenantContext {

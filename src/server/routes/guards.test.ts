@@ -68,6 +68,7 @@ afterAll(async () => {
 function expected(guard: Guard, { token, role, refusal }: Visitor): string {
   if (guard === "public") return "in";
   if (guard === "platform") return "kept out";
+  if (guard === "operators") return refusal === "UNAUTHENTICATED" ? "ADMIN_UNAUTHORIZED" : "OPERATORS_ONLY";
   if (guard === "session" && refusal !== "UNAUTHENTICATED") return "in";
   if (guard === "session") return token ? "SESSION_EXPIRED" : refusal!;
   if (refusal) return refusal;

@@ -6,6 +6,8 @@ import type { Route } from "../http/route.ts";
 import { authRoutes } from "./auth.ts";
 import { businessRoutes } from "./businesses.ts";
 import { closingRoutes } from "./closing.ts";
+import { customerTrustRoutes } from "./customerTrust.ts";
+import { governanceRoutes } from "./governance.ts";
 import { healthRoutes } from "./health.ts";
 import { inventoryRoutes } from "./inventory.ts";
 import { khataRoutes } from "./khata.ts";
@@ -53,4 +55,6 @@ export const routes: readonly Route[] = [
   ...releaseRoutes,
   ...closingRoutes,
   ...migrationRoutes,
+  ...governanceRoutes,
+  ...customerTrustRoutes,
 ];

@@ -72,6 +72,8 @@ export const CustomerTrustEngine = {
   reactivateAccount,
 
   getAddresses,
+  /** Of all customers. */
+  countAddresses: (): number => memory.now.addresses.length,
   getAddressById,
   addAddress,
   updateAddress,
