@@ -3,5 +3,8 @@
  * Consoles and suites fetch it; nothing that a counter's start loads may import it.
  */
 
+export * from "./alerting/index.ts";
 export * from "./governance/index.ts";
+export * from "./jobs/index.ts";
 export * from "./observability/index.ts";
+export * from "./security/index.ts";

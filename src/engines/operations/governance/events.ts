@@ -1,13 +1,14 @@
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { keepNewest } from "../trail.ts";
-import type { OperationalDomain, Severity } from "./checks.ts";
+import type { Severity } from "./checks.ts";
+import type { IncidentDomain } from "./incidents.ts";
 import { memory } from "./memory.ts";
 
 export interface GovernanceEvent {
   id: string;
   timestamp: string;
-  domain: OperationalDomain;
+  domain: IncidentDomain;
   type: string;
   severity: Severity | "INFO";
   message: string;

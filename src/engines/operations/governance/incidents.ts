@@ -6,12 +6,15 @@ import { memory } from "./memory.ts";
 
 export type IncidentStatus = "OPEN" | "ACKNOWLEDGED" | "MITIGATED" | "RESOLVED";
 
+/** Incidents also come from where nothing is checked. */
+export type IncidentDomain = OperationalDomain | "BILLING";
+
 export interface OperationalIncident {
   incidentId: string;
   title: string;
   source: string;
   severity: Severity;
-  affectedDomain: OperationalDomain;
+  affectedDomain: IncidentDomain;
   affectedComponent: string;
   status: IncidentStatus;
   summary: string;
@@ -95,7 +98,7 @@ export const resolveIncident = moveTo("RESOLVED", "Root cause remediated and ver
 
 /** Newest first. */
 export const getIncidents = (
-  filter: { status?: IncidentStatus; domain?: OperationalDomain; severity?: Severity } = {},
+  filter: { status?: IncidentStatus; domain?: IncidentDomain; severity?: Severity } = {},
 ): OperationalIncident[] =>
   [...memory.now.incidents.values()]
     .filter(

@@ -25,7 +25,7 @@ export type { GovernanceActionItem } from "./actions.ts";
 export type { DomainSummary, GovernanceCheckItem, OperationalDomain } from "./checks.ts";
 export { fixedChecks } from "./domains/index.ts";
 export type { GovernanceEvent } from "./events.ts";
-export type { IncidentInput, OperationalIncident } from "./incidents.ts";
+export type { IncidentDomain, IncidentInput, OperationalIncident } from "./incidents.ts";
 export { COMPLIANCE_OFFICER, GOVERNANCE_ADMIN, GOVERNANCE_PERMISSIONS, JUNIOR_OPERATOR } from "./people.ts";
 export type { OperationalReadiness } from "./readiness.ts";
 

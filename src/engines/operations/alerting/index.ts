@@ -1,0 +1,78 @@
+/**
+ * Alerts of the platform: rules turn failed checks and reports into alerts, one for each condition; policies say whom they
+ * reach, and when the next person hears of them.
+ */
+import { verifyActorAccess } from "../actors.ts";
+import { alertBook, getAuditTrail, recordAuditEvent } from "./alertBook.ts";
+import {
+  acknowledgeAlert,
+  createAndLinkIncident,
+  escalateAlert,
+  executeFinancialActionFromAlert,
+  generateDeduplicationKey,
+  getAlertById,
+  getAlerts,
+  getStatistics,
+  ingestAlert,
+  linkIncident,
+  processPendingEscalations,
+  resolveAlert,
+  suppressAlert,
+} from "./alerts.ts";
+import { checkRateLimit, getChannelConfigs, updateChannelConfig } from "./channels.ts";
+import { dispatchDelivery, retryDelivery } from "./deliveries.ts";
+import { evaluateRules } from "./evaluation.ts";
+import {
+  createEscalationPolicy,
+  createRule,
+  getEscalationPolicies,
+  getEscalationPolicyById,
+  getRuleById,
+  getRules,
+  toggleRule,
+} from "./rules.ts";
+
+export { ALERTING_PERMISSIONS, PLATFORM_OPERATIONS_ACTOR, sampleAlertActors } from "./actors.ts";
+export { isActiveAlert } from "./alerts.ts";
+export type * from "./types.ts";
+
+export const OperationalAlertingEngine = {
+  verifyActorAccess,
+
+  getRules,
+  getRuleById,
+  createRule,
+  toggleRule,
+  evaluateRules,
+
+  getEscalationPolicies,
+  getEscalationPolicyById,
+  createEscalationPolicy,
+
+  getChannelConfigs,
+  updateChannelConfig,
+  checkRateLimit,
+  dispatchDelivery,
+  retryDelivery,
+
+  generateDeduplicationKey,
+  ingestAlert,
+  getAlerts,
+  getAlertById,
+  getStatistics,
+  acknowledgeAlert,
+  escalateAlert,
+  resolveAlert,
+  suppressAlert,
+  processPendingEscalations,
+
+  linkIncident,
+  createAndLinkIncident,
+  executeFinancialActionFromAlert,
+
+  recordAuditEvent,
+  getAuditTrail,
+
+  keepState: alertBook.keepState,
+  resetToInitialState: alertBook.beginAnew,
+};

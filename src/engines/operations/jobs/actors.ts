@@ -1,0 +1,51 @@
+import type { PlatformActor } from "../actors.ts";
+
+const forTenants = [
+  "JOB_VIEW",
+  "JOB_MANAGE",
+  "JOB_RETRY",
+  "JOB_CANCEL",
+  "JOB_SCHEDULE",
+  "WORKER_VIEW",
+  "SCHEDULER_VIEW",
+] as const;
+
+export const JOB_PERMISSIONS: readonly string[] = [...forTenants, "JOB_ADMIN"];
+
+/** Runs jobs when nobody is named. */
+export const SYSTEM_WORKER_ACTOR: PlatformActor = {
+  id: "usr_sys_worker",
+  name: "System Background Worker",
+  role: "SUPER_ADMIN",
+  scope: "PLATFORM",
+  permissions: JOB_PERMISSIONS,
+};
+
+/** People whom the suite tries the engine with. */
+export const sampleJobActors = {
+  alpha: {
+    id: "usr_tenant_a",
+    name: "Tenant A Admin",
+    role: "CLIENT_ADMIN",
+    scope: "TENANT",
+    tenantId: "tenant_alpha",
+    permissions: forTenants,
+  },
+  beta: {
+    id: "usr_tenant_b",
+    name: "Tenant B Admin",
+    role: "CLIENT_ADMIN",
+    scope: "TENANT",
+    tenantId: "tenant_beta",
+    permissions: forTenants,
+  },
+  viewer: { id: "usr_viewer_01", name: "Job Viewer", role: "AUDITOR", scope: "PLATFORM", permissions: ["JOB_VIEW"] },
+  nobody: {
+    id: "usr_unauth",
+    name: "Unauthorized User",
+    role: "STAFF",
+    scope: "TENANT",
+    tenantId: "tenant_alpha",
+    permissions: [],
+  },
+} satisfies Record<string, PlatformActor>;

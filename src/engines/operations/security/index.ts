@@ -1,0 +1,64 @@
+/**
+ * The platform's security desk: signals that callers report become events, suspicious ones become findings, and people
+ * contain, look into and close them on sealed evidence.
+ */
+import { checkPermission } from "./actors.ts";
+import {
+  executeContainmentAction,
+  getContainmentHistory,
+  getContainmentRecords,
+  isAccountLocked,
+  isIpBlocked,
+  isTenantQuarantined,
+  revertContainmentAction,
+} from "./containment.ts";
+import { evaluateRulesForEvent, getEvents, ingestEvent } from "./events.ts";
+import {
+  captureForensicEvidence,
+  computeSha256,
+  getEvidenceVault,
+  getForensicEvidence,
+  verifyEvidenceIntegrity,
+} from "./evidence.ts";
+import { addInvestigationNote, createOrUpdateFinding, getFindings, resolveFinding } from "./findings.ts";
+import { calculateSecurityPosture } from "./posture.ts";
+import { scheduleSecurityScanJob } from "./scan.ts";
+import { securityBook } from "./securityBook.ts";
+
+export { SECURITY_ANALYST_ACTOR, SECURITY_OFFICER_ACTOR, TENANT_SECURITY_ADMIN_ACTOR } from "./actors.ts";
+export { isActiveFinding } from "./findings.ts";
+export { DEFAULT_SECURITY_RULES } from "./rules.ts";
+export * from "./types.ts";
+
+export const SecurityOperationsEngine = {
+  ingestEvent,
+  evaluateRulesForEvent,
+  getEvents,
+  getRules: () => [...securityBook.now.rules],
+
+  createOrUpdateFinding,
+  addInvestigationNote,
+  resolveFinding,
+  getFindings,
+
+  executeContainmentAction,
+  revertContainmentAction,
+  getContainmentRecords,
+  getContainmentHistory,
+  isIpBlocked,
+  isAccountLocked,
+  isTenantQuarantined,
+
+  captureForensicEvidence,
+  verifyEvidenceIntegrity,
+  getEvidenceVault,
+  getForensicEvidence,
+  computeSha256,
+
+  calculateSecurityPosture,
+  getSecurityPosture: calculateSecurityPosture,
+  scheduleSecurityScanJob,
+  checkPermission,
+
+  keepState: securityBook.keepState,
+};

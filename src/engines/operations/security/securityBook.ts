@@ -1,0 +1,43 @@
+/** Everything that was reported and what was done about it. It ends with the page. */
+import { memoryOf } from "../../../utils/memory.ts";
+import { DEFAULT_SECURITY_RULES } from "./rules.ts";
+import type {
+  ContainmentRecord,
+  ForensicEvidence,
+  SecurityEventRecord,
+  SecurityFinding,
+  SecurityRule,
+} from "./types.ts";
+
+interface SecurityBook {
+  rules: SecurityRule[];
+  /** The lists begin with what is newest. */
+  events: SecurityEventRecord[];
+  findings: SecurityFinding[];
+  containments: ContainmentRecord[];
+  evidence: ForensicEvidence[];
+  blockedIps: Set<string>;
+  lockedAccounts: Set<string>;
+  quarantinedTenants: Set<string>;
+}
+
+export const securityBook = memoryOf(
+  (): SecurityBook => ({
+    rules: structuredClone([...DEFAULT_SECURITY_RULES]),
+    events: [],
+    findings: [],
+    containments: [],
+    evidence: [],
+    blockedIps: new Set(),
+    lockedAccounts: new Set(),
+    quarantinedTenants: new Set(),
+  }),
+);
+
+/** A filter names what it wants; `null` asks for the records of no tenant, and an empty text for all of them. */
+export function matching<Row extends object>(rows: readonly Row[], filter: Partial<NoInfer<Row>> = {}): Row[] {
+  const wanted = (Object.entries(filter) as [keyof Row, unknown][]).filter(
+    ([, value]) => value !== undefined && value !== "",
+  );
+  return rows.filter((row) => wanted.every(([field, value]) => row[field] === value));
+}
