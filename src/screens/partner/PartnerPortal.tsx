@@ -74,11 +74,11 @@ type TesterName = keyof typeof testers;
 
 /** What this portal does not do, where somebody might count on it. */
 const notes: Partial<Record<TabKey, string>> = {
-  KITCHEN: "These tickets belong to partner orders of this device; the counter's own kitchen tickets stand elsewhere.",
-  GST_BANK: "Nobody checks these numbers yet, and no money is paid out: they stay on this device.",
-  KYC: "Only a paper's name and number are noted here; no file is sent or kept.",
+  GST_BANK: "Nobody checks these numbers, and no money is paid out.",
+  KYC: "Only names and numbers are noted; no file is sent.",
 };
-const usualNote = "Partner orders stand in no day's takings at the counter, and nothing here leaves this device.";
+const usualNote = "Partner orders stand in no day's takings, and nothing here leaves this device.";
+const shortNote = "In no day's takings, and only on this device.";
 
 export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaurant-partner">) {
   const isNarrow = useNarrow();
@@ -157,7 +157,7 @@ export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaur
           <div className={styles.tab} key={profile.id} data-board={isBoard(tab) || undefined}>
             <TabContent tab={tab} profile={profile} session={session} onTab={setTab} onTest={setTester} />
           </div>
-          <p className={styles.foot}>{notes[tab] ?? usualNote}</p>
+          <p className={styles.foot}>{notes[tab] ?? (isNarrow ? shortNote : usualNote)}</p>
         </>
       ) : (
         <div className={styles.tab}>
@@ -174,7 +174,15 @@ export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaur
       )}
 
       {isSigningIn && (
-        <PartnerAuthScreen businessId={shopId} initialMode={isSigningIn} onClose={() => setSigningIn(undefined)} />
+        <PartnerAuthScreen
+          businessId={shopId}
+          initialMode={isSigningIn}
+          onSignedIn={({ restaurant }) => {
+            choose(restaurant.id);
+            if (restaurant.approvalStatus === "DRAFT") setTab("ONBOARDING");
+          }}
+          onClose={() => setSigningIn(undefined)}
+        />
       )}
       {Tester && (
         <Tester

@@ -30,21 +30,25 @@ export default function PartnerOverview({ profile, actor, title }: OverviewProps
     <div className={styles.form}>
       {title}
       <StatStrip label="Outlet">
-        <StatCard label="Approval Status" value={profile.approvalStatus} lines={["Platform compliance state"]} />
+        <StatCard
+          label="Approval Status"
+          value={<Word>{profile.approvalStatus}</Word>}
+          lines={["Platform compliance state"]}
+        />
         <StatCard
           label="Operational State"
-          value={profile.operationalStatus}
+          value={<Word>{profile.operationalStatus}</Word>}
           tone={isOpen ? "paid" : "due"}
           lines={["Live store availability"]}
         />
         <StatCard
           label="GST Registration"
-          value={gstDetails?.taxStatus || "UNREGISTERED"}
+          value={<Word>{gstDetails?.taxStatus || "UNREGISTERED"}</Word>}
           lines={[gstDetails?.gstin || "None"]}
         />
         <StatCard
           label="Settlement Bank"
-          value={bankDetails?.bankName || "Not configured"}
+          value={<Word>{bankDetails?.bankName || "Not configured"}</Word>}
           lines={[bankDetails?.ifscCode || "None"]}
         />
       </StatStrip>
@@ -66,6 +70,9 @@ export default function PartnerOverview({ profile, actor, title }: OverviewProps
     </div>
   );
 }
+
+/** Words are longer than figures, and two cells share a phone's width. */
+const Word = ({ children }: { children: string }) => <span className={styles.word}>{children}</span>;
 
 /** A new outlet lacks most of it, and stray commas help nobody. */
 const addressLine = ({ addressLine1, city, state, postalCode }: RestaurantPartnerProfile["address"]): string =>

@@ -1,7 +1,7 @@
 /** A partner's own way in: sign in, register a restaurant, or choose a new password. */
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from "react";
-import { restaurantEngine } from "../../../engines/partner/index.ts";
+import { type RestaurantPartnerSession, restaurantEngine } from "../../../engines/partner/index.ts";
 import { sendResetCode } from "../../../engines/partner/resetDelivery.ts";
 import { savePartner } from "../../../engines/partner/savePartner.ts";
 import { type FieldErrors, type Form, useForm } from "../../../ui/kit/hooks/useForm.ts";
@@ -54,10 +54,11 @@ interface AuthScreenProps {
   /** The business that a new restaurant joins. */
   businessId: string;
   initialMode?: Mode;
+  onSignedIn(session: RestaurantPartnerSession): void;
   onClose(): void;
 }
 
-export default function PartnerAuthScreen({ businessId, initialMode = "LOGIN", onClose }: AuthScreenProps) {
+export default function PartnerAuthScreen({ businessId, initialMode = "LOGIN", onSignedIn, onClose }: AuthScreenProps) {
   const [mode, setMode] = useState<Mode>(initialMode);
   const form = useForm(blank, (values) => faultsIn(mode, values));
   const { isBusy, error, save, clearError } = useSaving();
@@ -69,13 +70,17 @@ export default function PartnerAuthScreen({ businessId, initialMode = "LOGIN", o
     clearError();
     setMode(next);
   };
+  const enter = (session: RestaurantPartnerSession) => {
+    onSignedIn(session);
+    onClose();
+  };
   const { values } = form;
 
   const steps: Record<Mode, () => Promise<unknown>> = {
     LOGIN: async () => {
       const { emailOrPhone, password } = values;
       const result = await savePartner(() => restaurantEngine.loginRestaurantPartner({ emailOrPhone, password }));
-      if (result.success) onClose();
+      if (result.success) enter(result.session);
       return result;
     },
     SIGNUP: async () => {
@@ -84,7 +89,7 @@ export default function PartnerAuthScreen({ businessId, initialMode = "LOGIN", o
       const result = await savePartner(() => restaurantEngine.signupRestaurantPartner(request));
       if (result.success) {
         setDone("Account created successfully! Starting onboarding flow.");
-        timer.current = setTimeout(onClose, 600);
+        timer.current = setTimeout(enter, 600, result.session);
       }
       return result;
     },
