@@ -2,7 +2,8 @@
  * What all operations consoles share: the state in a sentence on ink, the tabs, and the open one. Most tabs are
  * `Records` (a list with the record that is looked at beside it); the others are a `Sheet`.
  */
-import { ArrowLeft } from "lucide-react";
+import { ActionIcon, Button } from "@mantine/core";
+import { ArrowLeft, type LucideIcon } from "lucide-react";
 import { createContext, type KeyboardEvent, type ReactNode, useContext } from "react";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
@@ -21,7 +22,7 @@ interface ConsoleProps<Tab extends string> {
   proof?: ReactNode;
   /** Five at most; a phone shows the first three. */
   figures?: readonly ConsoleFigure[];
-  /** What the console is for, in one line at the foot of every tab. */
+  /** What the console is for, in one line at the foot of its sheets. */
   about?: ReactNode;
   /** What is only recorded, simulated or a sample: one line at the foot of every tab. */
   note?: ReactNode;
@@ -30,12 +31,34 @@ interface ConsoleProps<Tab extends string> {
   onTab(tab: Tab): void;
   /** Names the tabs for people who hear the page: "Alerting". */
   label: string;
-  /** The console's buttons, in the page bar: `variant="subtle" color="gray"`. */
+  /** The console's own steps, in the page bar: `ConsoleTool`s. */
   tools?: ReactNode;
   children: ReactNode;
 }
 
-const FootLines = createContext<readonly ReactNode[]>([]);
+interface ConsoleToolProps {
+  label: string;
+  icon: LucideIcon;
+  busy?: boolean;
+  onClick(): void;
+}
+
+/** A step of the whole console, such as "Refresh". A phone's page bar has room for its sign only. */
+export function ConsoleTool({ label, icon: Icon, busy = false, onClick }: ConsoleToolProps) {
+  const isNarrow = useNarrow();
+  const sign = <Icon size={18} aria-hidden />;
+  return isNarrow ? (
+    <ActionIcon aria-label={label} title={label} loading={busy} onClick={onClick}>
+      {sign}
+    </ActionIcon>
+  ) : (
+    <Button variant="subtle" color="gray" leftSection={sign} loading={busy} onClick={onClick}>
+      {label}
+    </Button>
+  );
+}
+
+const FootLines = createContext<Pick<ConsoleProps<string>, "about" | "note">>({});
 
 export function Console<Tab extends string>(props: ConsoleProps<Tab>) {
   const { tabs, tab, onTab, label, figures = [], title, badges = [] } = props;
@@ -50,15 +73,15 @@ export function Console<Tab extends string>(props: ConsoleProps<Tab>) {
       </PageTools>
       {!isInBar && <div className={styles.tabs}>{row}</div>}
       <header className={styles.state} data-ink="">
+        {title && (
+          <p className={styles.title}>
+            <strong>{title}</strong>
+            {badges.map((badge) => (
+              <span key={badge}>{badge}</span>
+            ))}
+          </p>
+        )}
         <div className={styles.words}>
-          {title && (
-            <p className={styles.title}>
-              <strong>{title}</strong>
-              {badges.map((badge) => (
-                <span key={badge}>{badge}</span>
-              ))}
-            </p>
-          )}
           <h1>{props.state}</h1>
           {props.proof && <p>{props.proof}</p>}
         </div>
@@ -74,7 +97,7 @@ export function Console<Tab extends string>(props: ConsoleProps<Tab>) {
           </dl>
         )}
       </header>
-      <FootLines value={[props.about, props.note].filter(Boolean)}>
+      <FootLines value={props}>
         <div className={styles.open} key={tab}>
           {props.children}
         </div>
@@ -83,22 +106,22 @@ export function Console<Tab extends string>(props: ConsoleProps<Tab>) {
   );
 }
 
-/** The standing lines of the console, where its open tab ends. */
-const Foot = () => (
-  <>
-    {useContext(FootLines).map((line, at) => (
-      <p key={at} className={styles.note}>
-        {line}
-      </p>
-    ))}
-  </>
-);
+/** The console's standing lines, where its open tab ends. */
+function Foot({ withAbout }: { withAbout?: boolean }) {
+  const { about, note } = useContext(FootLines);
+  return (
+    <>
+      {withAbout && about && <p className={styles.note}>{about}</p>}
+      {note && <p className={styles.note}>{note}</p>}
+    </>
+  );
+}
 
 /** A tab that is read from top to bottom. */
 export const Sheet = ({ children }: { children: ReactNode }) => (
   <div className={styles.sheet}>
     {children}
-    <Foot />
+    <Foot withAbout />
   </div>
 );
 

@@ -1,5 +1,4 @@
 /** The platform's telemetry: what is slow, what failed, which objective is in danger. It only reads. */
-import { Button } from "@mantine/core";
 import { FileJson, FlaskConical, RefreshCw } from "lucide-react";
 import { useState } from "react";
 import {
@@ -10,7 +9,7 @@ import {
 import type { ViewId } from "../../../shared/views.ts";
 import { countOf } from "../../../shared/words.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
-import { Console } from "../Console.tsx";
+import { Console, ConsoleTool } from "../Console.tsx";
 import { useConsole } from "../useConsole.ts";
 import { BundleTab } from "./BundleTab.tsx";
 import { LogsTab } from "./LogsTab.tsx";
@@ -74,21 +73,14 @@ export function PlatformObservabilityCenter({ onNavigate }: { onNavigate?(view: 
       note="Telemetry lives in this page only and begins with samples. Workers, queue depth and the health matrix are sample figures."
       tools={
         <>
-          <Button variant="subtle" color="gray" leftSection={<RefreshCw size={18} aria-hidden />} onClick={read}>
-            Refresh
-          </Button>
-          <Button variant="subtle" color="gray" leftSection={<FileJson size={18} aria-hidden />} onClick={generate}>
-            Diagnostic Bundle
-          </Button>
+          <ConsoleTool label="Refresh" icon={RefreshCw} onClick={read} />
+          <ConsoleTool label="Diagnostic Bundle" icon={FileJson} onClick={generate} />
           {onNavigate && (
-            <Button
-              variant="subtle"
-              color="gray"
-              leftSection={<FlaskConical size={18} aria-hidden />}
+            <ConsoleTool
+              label="70 Tests Suite"
+              icon={FlaskConical}
               onClick={() => onNavigate("phase33-observability-tester")}
-            >
-              70 Tests Suite
-            </Button>
+            />
           )}
         </>
       }
