@@ -159,13 +159,18 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await chef.getByText("Kitchen khaali hai").waitFor();
 
   // Each ticket and each bill came out of the printer once. Two devices may give their tickets the same number. One that
-  // was being printed when the power went may come again, and says so.
-  const paper = () =>
-    printer.slips().flatMap((slip) => {
-      if (slip.includes("(DOBARA)")) return [];
+  // was being printed when the power went may come again, and says so; it may also be the only one that came.
+  const paper = () => {
+    const slips = printer.slips().map((slip) => {
       const [bill, table, plates] = [/KV-\d+/, /Table \d+/, /\d+x +\w+/].map((part) => part.exec(slip)?.[0]);
-      return bill ?? `${table}: ${plates?.replace(/ +/, " ")}`;
+      return { text: bill ?? `${table}: ${plates?.replace(/ +/, " ")}`, isSecond: slip.includes("(DOBARA)") };
     });
+    const first = slips.filter(({ isSecond }) => !isSecond).map(({ text }) => text);
+    return [
+      ...first,
+      ...slips.filter(({ text, isSecond }) => isSecond && !first.includes(text)).map(({ text }) => text),
+    ];
+  };
   await expect
     .poll(() => paper().sort(), patiently)
     .toEqual([

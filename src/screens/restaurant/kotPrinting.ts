@@ -63,7 +63,7 @@ export function printArrivingTickets(businessId: string): () => void {
     // Tickets stand oldest first: only the end of a year's list can be new.
     const fresh = tickets().slice(-mostRemembered).filter(isNew);
     if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, fresh);
-    else for (const kot of fresh) void printOnce(businessId, kot, (slip) => printArrived(businessId, kot, slip));
+    else for (const kot of fresh) void printOnce(businessId, kot, (slip) => printArrived(kot, slip), isOursToPrint);
   };
   // A moment later, so that a ticket sent here is known as this counter's own.
   const lookSoon = () => {
@@ -88,11 +88,14 @@ async function printOnce(
   businessId: string,
   kot: RestaurantKot,
   print: (slip: ReceiptPayload) => Promise<unknown>,
+  isOurs: (businessId: string, kotId: string) => Promise<boolean> = async () => true,
 ): Promise<void> {
   begunHere.add(kot.id);
   await inTurn(`kot-print/${kot.id}`, async () => {
+    if (doneIn(businessId).has(kot.id)) return;
+    // Asked before anything is noted as begun: the answer takes seconds, in which no paper has moved.
+    if (!(await isOurs(businessId, kot.id))) return remember(businessId, [kot]);
     const known = doneIn(businessId);
-    if (known.has(kot.id)) return;
     const slip = ticketSlip(businessId, kot);
     const isSecond = known.has(begun(kot.id));
     if (!isSecond) {
@@ -132,8 +135,7 @@ function note(businessId: string, marks: readonly string[]): void {
 }
 
 /** No print dialog here: it would come up in the middle of another customer's bill. */
-async function printArrived(businessId: string, kot: RestaurantKot, slip: ReceiptPayload): Promise<void> {
-  if (!(await isOursToPrint(businessId, kot.id))) return;
+async function printArrived(kot: RestaurantKot, slip: ReceiptPayload): Promise<void> {
   try {
     await printReceiptViaPrinter(slip);
   } catch {
