@@ -32,15 +32,15 @@ export default function Routes({ path }: { path: string }) {
     window.history.pushState(null, "", `${window.location.pathname}${query.size ? `?${query}` : ""}`);
   };
   return (
-    <KitProvider>
-      <PhoneFrame>
+    <PhoneFrame>
+      <KitProvider>
         {isDeveloper ? (
           <Page id="developer" props={{ onExitDev: leaveDeveloperMode, AppShell: DemoShell }} />
         ) : (
           <RoutedScreen path={path} />
         )}
-      </PhoneFrame>
-    </KitProvider>
+      </KitProvider>
+    </PhoneFrame>
   );
 }
 

@@ -15,6 +15,8 @@ export function KitProvider({ children }: { children: ReactNode }) {
   return (
     <MantineProvider theme={theme} forceColorScheme={scheme} env={environment}>
       {children}
+      {/* Dialogs, menus and calendars stand here and not beside the page: so they stay inside the phone preview. */}
+      <div id="layers" />
       <Toaster />
     </MantineProvider>
   );

@@ -60,6 +60,7 @@ export const theme = createTheme({
     },
     Menu: { defaultProps: { shadow: "md", position: "bottom-end" } },
     Popover: { defaultProps: { shadow: "md" } },
+    Portal: { defaultProps: { target: "#layers" } },
     Select: {
       defaultProps: {
         allowDeselect: false,

@@ -1,5 +1,6 @@
 import { X } from "lucide-react";
 import { type ReactNode, useId, useLayoutEffect, useRef } from "react";
+import { useMobilePreview } from "../hooks/useMobilePreview.ts";
 import dialogStyles from "./Dialog.module.css";
 import { restSpot } from "./restSpot.ts";
 import styles from "./Sheet.module.css";
@@ -23,16 +24,18 @@ interface SheetProps {
 export function Sheet({ title, subtitle, footer, closeLabel = "Close", id, closeId, onClose, children }: SheetProps) {
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
+  const { isMobilePreview } = useMobilePreview();
   // Closed while it still stands in the page: only then does the browser give the focus back to what opened it.
   useLayoutEffect(() => {
     const element = dialog.current;
-    if (!element?.open) element?.showModal?.();
+    // A modal one lies over the whole window, and so beside the phone of the preview.
+    if (!element?.open) isMobilePreview ? element?.show() : element?.showModal?.();
     return () => {
       element?.close?.();
       // The tap that closed it may be the first of two; the second would press what lay beneath.
       restSpot();
     };
-  }, []);
+  }, [isMobilePreview]);
   return (
     <dialog
       ref={dialog}

@@ -34,9 +34,13 @@ export function cornerBeside(
   return { right, bottom };
 }
 
-/** The same for an element on the page; everything marked `data-keep-clear` is avoided. */
+/** The same for an element on the page, or in the phone preview; everything marked `data-keep-clear` is avoided. */
 export function freeCorner(element: Element): { right: number; bottom: number } {
   const marked = [...document.querySelectorAll("[data-keep-clear]")].filter((other) => !element.contains(other));
-  const boxes = marked.map((other) => other.getBoundingClientRect()).filter((box) => box.width > 0 && box.height > 0);
-  return cornerBeside(element.getBoundingClientRect(), boxes, { width: innerWidth, height: innerHeight });
+  const view = element.closest("[data-glass]")?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
+  const boxes = marked
+    .map((other) => other.getBoundingClientRect())
+    .filter((box) => box.width > 0 && box.height > 0)
+    .map(({ x, y, width, height }) => new DOMRect(x - view.x, y - view.y, width, height));
+  return cornerBeside(element.getBoundingClientRect(), boxes, view);
 }
