@@ -1,7 +1,8 @@
-/** No screen imports another area's screen: what two areas share belongs into `src/ui`. Only the shell joins them. */
+/** What lint can't see: no screen imports another area's screen, and every book stands where backup and reset find it. */
 import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join, normalize, sep } from "node:path";
 
+// What two areas share belongs into `src/ui`. Only the shell joins them.
 const screens = normalize("src/screens");
 const registry = join(screens, "shell", "registry.ts");
 const areaOf = (path) => path.slice(screens.length + 1).split(sep)[0];
@@ -19,5 +20,21 @@ const faults = readdirSync(screens, { recursive: true })
 
 if (faults.length > 0) {
   console.error(`A screen imports another area's screen; share it through src/ui instead:\n${faults.join("\n")}`);
+  process.exit(1);
+}
+
+// Backup and reset find the books by the names of their files (`src/engines/allBooks.ts`); another name would lose one.
+const isFound = /[\\/](books|\w*Books?)\.ts$/;
+const defines = /\bdefine(?:BackOfficeBook|Book|RecordList|Register)\b[\s\S]*(?:backup: "shop"|reset: "(?!never))/;
+const hidden = readdirSync("src", { recursive: true })
+  .map((name) => join("src", name))
+  .filter((path) => /\.tsx?$/.test(path) && !/\.test\.tsx?$/.test(path))
+  .filter((path) => !(isFound.test(path) && /^src[\\/](engines|utils)[\\/]/.test(path)))
+  .filter((path) => defines.test(readFileSync(path, "utf8")));
+
+if (hidden.length > 0) {
+  console.error(
+    `Backup and reset don't find these books. Define each in src/engines or src/utils, in a file called books.ts, …Book.ts or …Books.ts:\n${hidden.join("\n")}`,
+  );
   process.exit(1);
 }

@@ -55,6 +55,8 @@ const book = defineBook<StaffAccountRecord[]>({
     if (!Array.isArray(found)) throw new TypeError("not a team");
     return found.map(withCleanModules);
   },
+  backup: { staysHere: "a copy of what the server says" },
+  reset: "never",
 });
 
 /** The team as the server last told it; the same list until that changes. */

@@ -229,6 +229,8 @@ const book = defineBook<OfflineQueueItem[]>({
     if (!Array.isArray(found)) throw new TypeError("not a queue");
     return found;
   },
+  backup: { staysHere: "this device still has to tell the server" },
+  reset: "never",
 });
 
 const readQueue = (): OfflineQueueItem[] => book.read("");

@@ -76,6 +76,8 @@ const book = defineBook<StaffActivityEntry[]>({
     if (!Array.isArray(found)) throw new TypeError("not a log");
     return found;
   },
+  backup: { staysHere: "a copy of the server's log" },
+  reset: "never",
 });
 
 book.subscribe((businessId) => raiseEvent(STAFF_ACTIVITY_UPDATED_EVENT, { businessId }));

@@ -10,8 +10,8 @@ import { sampleCreditInvoice, sampleSaleOf } from "../../../src/engines/sales/sa
 import { ReceivablesAnalyticsScreen } from "../../../src/screens/khata/analytics/ReceivablesAnalyticsScreen.tsx";
 import { CustomerManagementScreen } from "../../../src/screens/khata/customers/CustomerManagementScreen.tsx";
 import { CustomerReceivablesScreen } from "../../../src/screens/khata/receivables/CustomerReceivablesScreen.tsx";
+import { register, totalsOf } from "../../../src/utils/customerEngine/customerBooks.ts";
 import type { Customer, CustomerLedgerEntry } from "../../../src/utils/customerEngine/index.ts";
-import { register, totalsOf } from "../../../src/utils/customerEngine/register.ts";
 import { openDocuments, whenSaved } from "../../../src/utils/documents/index.ts";
 import { timeOpening } from "./timeOpening.tsx";
 

@@ -3,7 +3,7 @@ import "../../../src/ui/page/styles.css";
 import ProfitAndLossDashboard from "../../../src/screens/finance/profit/ProfitAndLossDashboard.tsx";
 import type { ViewProps } from "../../../src/ui/page/view.ts";
 import { openDocuments, whenSaved } from "../../../src/utils/documents/index.ts";
-import { costs, revenue } from "../../../src/utils/financialEngine/saleRecords.ts";
+import { costs, revenue } from "../../../src/utils/financialEngine/saleBooks.ts";
 import { timeOpening } from "./timeOpening.tsx";
 
 const businessId = "busy";

@@ -11,7 +11,7 @@ import {
   type QuickBill,
   type UdhaarPayment,
 } from "../../utils/dukanStoreEngine/index.ts";
-import type { FinancialMovement } from "../../utils/financialEngine/movements.ts";
+import type { FinancialMovement } from "../../utils/financialEngine/moneyBook.ts";
 
 /** OWNER is cash that somebody put into the drawer. */
 export type CounterFlow = "SALE" | "COLLECTION" | "EXPENSE" | "OWNER";

@@ -7,7 +7,7 @@ import {
   DukanStoreEngine,
   type OutsideMoney,
 } from "../../utils/dukanStoreEngine/index.ts";
-import { type FinancialMovement, movements } from "../../utils/financialEngine/movements.ts";
+import { type FinancialMovement, movements } from "../../utils/financialEngine/moneyBook.ts";
 import { drawerUser } from "../expenses/drawerUser.ts";
 import { book as purchaseBook, readPurchases } from "../purchases/purchaseBook.ts";
 import type { PurchaseFinancialMovement } from "../purchases/types.ts";

@@ -36,7 +36,11 @@ export interface BackupAuditEntry {
   metadata?: Readonly<Record<string, unknown>> | undefined;
 }
 
-export const backupAudit = defineRecordList<BackupAuditEntry>({ prefix: "tolvenu_backup_audit_v1_" });
+export const backupAudit = defineRecordList<BackupAuditEntry>({
+  prefix: "tolvenu_backup_audit_v1_",
+  backup: { staysHere: "it tells what became of the copies on this device" },
+  reset: "never",
+});
 const mostEntries = 500;
 
 export const drawn = (below: number): number => Math.floor(Math.random() * below);

@@ -1,19 +1,14 @@
 /** Puts a package's books in the place of a business's own: all of them, or none. */
 import { nowIso } from "../../shared/clock.ts";
-import { allOrNothing, NotSaved, savedOrNothing, stateOf } from "../../utils/books/allOrNothing.ts";
+import { NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { canPerformBackupAction, logBackupAudit, SYSTEM_ACTOR_EMAIL } from "./audit.ts";
 import type { OnProgress } from "./breathe.ts";
 import { type Counted, countRecords, drawnId, readBody } from "./createBackup.ts";
-import { restoredBooks, type Section, sections } from "./sections.ts";
+import { asSnapshot } from "./rollbackSnapshot.ts";
+import { type Section, sections } from "./sections.ts";
 import { backupStorage } from "./storage.ts";
-import {
-  BACKUP_VERSION,
-  type BackupBody,
-  type BackupPackage,
-  type RollbackSnapshot,
-  type SectionName,
-} from "./types.ts";
+import type { BackupPackage, SectionName } from "./types.ts";
 import { validateInSteps } from "./validate.ts";
 
 export interface RestoreOptions {
@@ -82,7 +77,7 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
   }
 
   const rollbackSnapshotId = `ROLLBACK-${restoreId}`;
-  await backupStorage.saveRollbackSnapshot(rollbackSnapshotId, snapshotOf(readBody(targetBusinessId)));
+  await backupStorage.saveRollbackSnapshot(rollbackSnapshotId, asSnapshot(readBody(targetBusinessId)));
   onProgress?.(0.75);
   logBackupAudit({
     ...about,
@@ -133,8 +128,7 @@ async function overwrite(businessId: string, backup: BackupPackage): Promise<Rec
       sectionOf(name).restore?.(businessId, backup[name]!);
     }
   };
-  const stores = restoredBooks.map((book) => stateOf<object>(book, businessId));
-  await savedOrNothing(restoredBooks, businessId, () => allOrNothing(stores, write));
+  await savedOrNothing(write);
   for (const name of names) sectionOf(name).settle?.(businessId, backup[name]!);
   return restoredCounts(backup);
 }
@@ -166,71 +160,5 @@ function restoredCounts(backup: Partial<BackupPackage>): Record<string, number> 
   return {
     ...(backup.businessProfile && { profile: 1 }),
     ...Object.fromEntries(kinds.map((kind) => [kind, counts[kind]])),
-  };
-}
-
-function snapshotOf(body: BackupBody): RollbackSnapshot {
-  const { inventory, sales, financial } = body;
-  const { receivables, ...followUps } = body.receivables;
-  return {
-    profile: body.businessProfile,
-    catalog: body.catalog,
-    customers: body.customers,
-    suppliers: body.suppliers,
-    purchases: body.purchases,
-    expenses: body.expenses,
-    salesInvoices: sales.invoices,
-    sales: sales.sales,
-    balances: inventory.balances,
-    movements: inventory.movements,
-    financialMovements: financial.financialMovements,
-    revenue: financial.revenueEntries,
-    cogs: financial.cogsEntries,
-    receivables,
-    others: {
-      inventory: { config: inventory.config, locations: inventory.locations, adjustments: inventory.adjustments },
-      salePayments: sales.payments,
-      gstBilling: sales.gstBilling,
-      financial: {
-        cascadeTraces: financial.cascadeTraces,
-        reversals: financial.reversals,
-        paymentRecords: financial.paymentRecords,
-        marginRecords: financial.marginRecords,
-      },
-      receivables: followUps,
-    },
-  };
-}
-
-/** A snapshot in the form of a package, without its checksum, so that it can be put back like one. */
-export function packageOf(snapshot: RollbackSnapshot, businessId: string): Partial<BackupPackage> {
-  const { profile, catalog, customers, suppliers, purchases, expenses, others } = snapshot;
-  const header = { backupId: "BEFORE-RESTORE", backupVersion: BACKUP_VERSION, businessId, createdAt: nowIso() };
-  return {
-    metadata: { ...header, businessName: profile?.businessName ?? businessId } as BackupPackage["metadata"],
-    ...(profile && { businessProfile: profile }),
-    catalog,
-    customers,
-    suppliers,
-    purchases,
-    expenses,
-    inventory: { ...others.inventory, balances: snapshot.balances, movements: snapshot.movements },
-    sales: {
-      sales: snapshot.sales,
-      invoices: snapshot.salesInvoices,
-      payments: others.salePayments,
-      idempotency: [],
-      invoiceSequence: 1000,
-      gstBilling: others.gstBilling,
-    },
-    financial: {
-      ...others.financial,
-      payments: [],
-      outboxEvents: [],
-      financialMovements: snapshot.financialMovements,
-      revenueEntries: snapshot.revenue,
-      cogsEntries: snapshot.cogs,
-    },
-    receivables: { ...others.receivables, receivables: snapshot.receivables },
   };
 }

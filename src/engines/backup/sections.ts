@@ -1,12 +1,14 @@
 /**
- * The books that a backup carries: what is read for it, what a restore puts back, and which documents stand behind it.
- * Backup, preview, restore and rollback all go by this one list.
+ * The sections of a backup. Eleven hold books in a form of their own, which older programs read as well; every other
+ * book that travels with the shop is found by its definition and goes into the section `industry`.
  */
 
 import type { RecordList } from "../../utils/books/recordList.ts";
+import { register as customerRegister } from "../../utils/customerEngine/customerBooks.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import type { Book } from "../../utils/documents/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { movements as moneyMovements } from "../../utils/financialEngine/moneyBook.ts";
 import { getSavedGstBillingConfig } from "../../utils/gstBilling.ts";
 import { IndustryModuleEngine } from "../../utils/industryModules/index.ts";
 import {
@@ -21,20 +23,24 @@ import { book as expenseBook } from "../expenses/expenseBook.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import * as stock from "../inventory/stockBooks.ts";
-import { addedMargins } from "../margins/index.ts";
+import { addedMargins } from "../margins/marginBook.ts";
 import { supplierEngine } from "../parties/index.ts";
-import { register as supplierRegister } from "../parties/register.ts";
+import { register as supplierRegister } from "../parties/supplierBooks.ts";
 import { purchaseEngine } from "../purchases/index.ts";
 import { book as purchaseBook } from "../purchases/purchaseBook.ts";
-import { book as kitchenBook, restoreKitchen } from "../rawMaterials/kitchenInventoryEngine.ts";
+import { book as kitchenBook, restoreKitchen } from "../rawMaterials/kitchenBook.ts";
 import { handOver, restoreVendorKhata, book as vendorKhata } from "../rawMaterials/vendorKhataBook.ts";
 import * as dues from "../receivables/books.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { salesEngine } from "../sales/index.ts";
 import * as sales from "../sales/salesBooks.ts";
 import { saveGstPreferences } from "../shopSettings/gstPreferences.ts";
+import { type CarriedBooks, readOtherBooks, restoreOtherBooks } from "./otherBooks.ts";
 
 export interface Section<Body> {
+  /** The books that it holds in a form of its own. */
+  // biome-ignore lint/suspicious/noExplicitAny: books of every kind take part
+  books?: readonly Book<any>[];
   read(businessId: string): Body;
   /**
    * Puts back what the section holds; a list that it lacks stays as it is. What a file brings is known to be lists of
@@ -48,7 +54,6 @@ export interface Section<Body> {
 const section = <Body>(spec: Section<Body>): Section<Body> => spec;
 
 const { payments, revenue, costs, traces, reversals } = financialEngine.saleLists;
-const [moneyMovements] = financialEngine.moneyBooks;
 
 export const sections = {
   businessProfile: section({
@@ -57,6 +62,7 @@ export const sections = {
   }),
 
   catalog: section({
+    books: [catalogBook],
     read: productCatalogEngine.exportCatalogSnapshot,
     restore(businessId, { auditLogs, ...lists }) {
       const { auditLogs: present } = productCatalogEngine.exportCatalogSnapshot(businessId);
@@ -65,6 +71,7 @@ export const sections = {
   }),
 
   inventory: section({
+    books: [stock.config, stock.locations, stock.balances, ...stock.movements.books, stock.adjustments],
     read: (businessId) => ({
       config: inventoryEngine.getInventoryConfig(businessId),
       locations: inventoryEngine.getStockLocations(businessId),
@@ -80,16 +87,19 @@ export const sections = {
   }),
 
   customers: section({
+    books: customerRegister.books,
     read: customerEngine.exportCustomerSnapshot,
     restore: customerEngine.importCustomerSnapshot,
   }),
 
   suppliers: section({
+    books: supplierRegister.books,
     read: supplierEngine.exportSupplierSnapshot,
     restore: supplierEngine.importSupplierSnapshot,
   }),
 
   sales: section({
+    books: [sales.completedSales, sales.invoices, sales.salePaymentLines, sales.invoiceSequence],
     read: (businessId) => ({
       sales: salesEngine.listCompletedSales(businessId),
       invoices: salesEngine.listInvoices(businessId),
@@ -110,6 +120,7 @@ export const sections = {
   }),
 
   purchases: section({
+    books: [purchaseBook, vendorKhata, kitchenBook],
     read: (businessId) => ({
       ...purchaseEngine.exportPurchaseSnapshot(businessId),
       /** What is bought for the kitchen, and from whom on credit. */
@@ -124,9 +135,14 @@ export const sections = {
     settle: (businessId, { vendorKhata: khata }) => void (khata && handOver(businessId)),
   }),
 
-  expenses: section({ read: expenseEngine.exportExpenseSnapshot, restore: expenseEngine.importExpenseSnapshot }),
+  expenses: section({
+    books: [expenseBook],
+    read: expenseEngine.exportExpenseSnapshot,
+    restore: expenseEngine.importExpenseSnapshot,
+  }),
 
   financial: section({
+    books: [moneyMovements, revenue, costs, reversals, payments, traces, addedMargins],
     read: (businessId) => ({
       payments: [],
       financialMovements: financialEngine.getFinancialMovements(businessId),
@@ -153,6 +169,7 @@ export const sections = {
   }),
 
   receivables: section({
+    books: [dues.allocations, dues.collections, dues.notes, dues.promises, dues.dunningStages, dues.reminderTemplates],
     read: (businessId) => ({
       receivables: receivablesEngine.queryReceivables({ businessId }),
       allocations: receivablesEngine.getPaymentAllocations(businessId),
@@ -174,9 +191,16 @@ export const sections = {
     },
   }),
 
-  industry: section({ read: (businessId) => ({ config: IndustryModuleEngine.getIndustryConfig(businessId) }) }),
+  industry: section({
+    read: (businessId) => ({
+      config: IndustryModuleEngine.getIndustryConfig(businessId),
+      otherBooks: readOtherBooks(businessId, carried()),
+    }),
+    restore: (businessId, { otherBooks }) => otherBooks && restoreOtherBooks(businessId, otherBooks, carried()),
+  }),
 
   auditLogs: section({
+    books: [sales.salesAudit, stock.auditLogs],
     read: (businessId) => ({
       businessAudits: [],
       salesAudits: salesEngine.listSalesAuditLogs(businessId),
@@ -193,18 +217,11 @@ export const sections = {
   }),
 };
 
-/** What a restore writes, so that all of it can be taken back. */
-// biome-ignore lint/suspicious/noExplicitAny: books of every kind take part
-export const restoredBooks: readonly Book<any>[] = [
-  catalogBook,
-  ...customerEngine.customerBooks,
-  ...supplierRegister.books,
-  ...[purchaseBook, vendorKhata, kitchenBook, expenseBook],
-  ...[stock.config, stock.locations, stock.balances, ...stock.movements.books, stock.adjustments, stock.auditLogs],
-  ...[sales.completedSales, sales.invoices, sales.salePaymentLines, sales.salesAudit, sales.invoiceSequence],
-  ...[moneyMovements, revenue, costs, reversals, payments, traces, addedMargins],
-  ...[dues.allocations, dues.collections, dues.notes, dues.promises, dues.dunningStages, dues.reminderTemplates],
-];
+/** What has a form of its own above. A book that stands in none of them travels as it is. */
+function carried(): CarriedBooks {
+  const known: Record<string, Pick<Section<unknown>, "books">> = sections;
+  return new Set(Object.values(known).flatMap(({ books = [] }) => books));
+}
 
 /** A restored profile prints on the next bill, also after a reload. */
 function restoreProfile(businessId: string, profile: BusinessProfile): void {

@@ -46,7 +46,11 @@ export interface BackupStorage {
   deleteRollbackSnapshot(rollbackId: string): Promise<void>;
 }
 
-const index = defineRecordList<BackupIndexEntry>({ prefix: "tolvenu_backups_history_v1_" });
+const index = defineRecordList<BackupIndexEntry>({
+  prefix: "tolvenu_backups_history_v1_",
+  backup: { staysHere: "the copies lie on this device" },
+  reset: "never",
+});
 const fileKey = (businessId: string, backupId: string) => `tolvenu_backup_file_${businessId}_${backupId}`;
 const rollbackKey = (rollbackId: string) => `tolvenu_rollback_snapshot_v1_${rollbackId}`;
 

@@ -52,14 +52,8 @@ export interface RollbackSnapshot {
   revenue: BackupBody["financial"]["revenueEntries"];
   cogs: BackupBody["financial"]["cogsEntries"];
   receivables: BackupBody["receivables"]["receivables"];
-  /** The lists that have no name of their own above. */
-  others: {
-    inventory: Pick<BackupBody["inventory"], "config" | "locations" | "adjustments">;
-    salePayments: BackupBody["sales"]["payments"];
-    gstBilling: BackupBody["sales"]["gstBilling"];
-    financial: Pick<BackupBody["financial"], "cascadeTraces" | "reversals" | "paymentRecords" | "marginRecords">;
-    receivables: Omit<BackupBody["receivables"], "receivables">;
-  };
+  /** By section, whatever has no name of its own above. */
+  others: Readonly<Record<string, unknown>>;
 }
 
 /** The counter's document before another one took its place. */

@@ -1,13 +1,11 @@
 /** Each business's expenses: one document with its vouchers, schedules, and all that posting them leaves. */
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { append, prepend } from "../../shared/lists.ts";
+import { prepend } from "../../shared/lists.ts";
 import { groupIndian } from "../../shared/money.ts";
-import { stateOf } from "../../utils/books/allOrNothing.ts";
 import { defineBackOfficeBook } from "../../utils/books/backOfficeBook.ts";
 import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
-import type { KnownAnswers } from "../../utils/books/replayable.ts";
 import { hasRight } from "../../utils/posting/hasRight.ts";
 import {
   INITIAL_EXPENSE_AUDIT_LOGS,
@@ -33,12 +31,6 @@ import type {
 
 export const EXPENSES_UPDATED_EVENT = "tolvenu:expenses-updated";
 
-interface KeptAnswer {
-  id: string;
-  result: unknown;
-  createdAt: string;
-}
-
 /** New records stand at the end, but for the audit log, whose newest comes first. */
 export interface ExpensesState {
   categories: readonly ExpenseCategory[];
@@ -51,13 +43,15 @@ export interface ExpensesState {
   payables: readonly ExpensePayable[];
   traces: readonly ExpenseCascadeTrace[];
   reversals: readonly ExpenseReversalRecord[];
-  answers: readonly KeptAnswer[];
   /** The last number given to a voucher. */
   counters: Readonly<Record<string, number>>;
 }
 
 export const book = defineBackOfficeBook<ExpensesState>({
   area: "expenses",
+  backup: "shop",
+  reset: "never",
+  afterFailure: ["counters"],
   updatedEvent: EXPENSES_UPDATED_EVENT,
   begin: (businessId) => {
     const isOwn = (record: { businessId: string }) => record.businessId === businessId;
@@ -73,20 +67,16 @@ export const book = defineBackOfficeBook<ExpensesState>({
       payables: [],
       traces: [],
       reversals: [],
-      answers: [],
       counters: { voucher: highestNumber(drafts) },
     };
   },
-  longLists: ["drafts", "auditLogs", "payments", "ledgerEntries", "payables", "traces", "answers"],
+  longLists: ["drafts", "auditLogs", "payments", "ledgerEntries", "payables", "traces"],
 });
 
 export const readExpenses = (businessId: string): ExpensesState => book.read(businessId);
 
 export const changeExpenses = <Result>(businessId: string, step: Step<ExpensesState, Result>): Result =>
   takeStep(book, businessId, step);
-
-/** For a posting that fails. */
-export const keepExpenses = (businessId: string) => stateOf(book, businessId, ["counters"]);
 
 /** A number once drawn is not given again, whatever becomes of its voucher. */
 export function nextExpenseNumber(businessId: string): string {
@@ -106,18 +96,6 @@ const highestNumber = (drafts: readonly ExpenseDraft[]): number =>
 /** A role that is not given is the owner's own till; an empty one is just another unknown role. */
 export const hasExpensePermission = (role: string | undefined, permission: ExpensePermission): boolean =>
   hasRight(role ?? "CLIENT_ADMIN", permission, ["expenses.view", "expenses.create", "expenses.update"]);
-
-/** The first answers of an operation, kept under its keys. */
-export const answersOf = <Result>(businessId: string, operation: string): KnownAnswers<Result> => ({
-  find: (key) => {
-    const id = `${operation}_${key}`;
-    return readExpenses(businessId).answers.find((answer) => answer.id === id)?.result as Result | undefined;
-  },
-  keep: (key, result) => {
-    const answer = { id: `${operation}_${key}`, result, createdAt: nowIso() };
-    changeExpenses(businessId, (state) => [{ ...state, answers: append(state.answers, [answer]) }, undefined]);
-  },
-});
 
 type About = Pick<ExpenseAuditLog, "businessId" | "expenseId" | "expenseNumber">;
 export const aboutVoucher = ({ businessId, id, expenseNumber }: ExpenseDraft): About => ({

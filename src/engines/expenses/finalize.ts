@@ -4,6 +4,7 @@ import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { answersOf } from "../../utils/books/answersBook.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { accountOfMethod, type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
 import { supplierEngine } from "../parties/index.ts";
@@ -11,12 +12,10 @@ import { getExpenseCategory } from "./categories.ts";
 import {
   aboutVoucher,
   amountText,
-  answersOf,
   audited,
   changeExpenses,
   getExpenseDraft,
   hasExpensePermission,
-  keepExpenses,
   logExpenseAudit,
   readExpenses,
   withAudit,
@@ -117,7 +116,7 @@ function post({ known, voucher, category, payments }: Checked, request: ExpenseF
   };
 
   try {
-    return allOrNothing([keepExpenses(businessId), financialEngine.keepMovements(businessId)], () => {
+    return allOrNothing(() => {
       failAt("PAYMENT");
       const paid: ExpensePayment[] = payments.map(({ method, amount, reference }) => ({
         id: newId("exp_pay", 5),

@@ -3,13 +3,13 @@ import { nowIso } from "../../shared/clock.ts";
 import { addDays, addMonths, type DayKey, todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced, without } from "../../shared/lists.ts";
+import { answersOf } from "../../utils/books/answersBook.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getExpenseCategory } from "./categories.ts";
 import {
   aboutVoucher,
   amountText,
-  answersOf,
   audited,
   changeExpenses,
   getExpenseDraft,

@@ -4,17 +4,16 @@ import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { answersOf } from "../../utils/books/answersBook.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
 import {
   aboutVoucher,
   amountText,
-  answersOf,
   audited,
   changeExpenses,
   getExpenseDraft,
   hasExpensePermission,
-  keepExpenses,
   logExpenseAudit,
   readExpenses,
   withAudit,
@@ -90,7 +89,7 @@ function post(known: ExpenseDraft, request: ExpenseVoidRequest): ExpenseVoidResu
   };
 
   try {
-    return allOrNothing([keepExpenses(businessId), financialEngine.keepMovements(businessId)], () => {
+    return allOrNothing(() => {
       const movements = listExpenseFinancialMovements(businessId, expenseId);
       failAt("REVERSAL_RECORD");
       failAt("PAYMENT");

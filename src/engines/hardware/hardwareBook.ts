@@ -46,6 +46,8 @@ export const hardwareBook = defineBackOfficeBook<HardwareState>({
   updatedEvent: HARDWARE_UPDATED_EVENT,
   begin,
   longLists: ["printJobs", "printHistory", "hardwareAuditLogs"],
+  backup: "shop",
+  reset: "never",
 });
 
 /** Takes a step in a business's book and answers its result. */

@@ -1,5 +1,4 @@
 /** The stock of a business: what lies at which location, and every movement that brought it there. */
-import { stateOf } from "../../utils/books/allOrNothing.ts";
 import { createStockAdjustment, recordOpeningStock } from "./adjustments.ts";
 import {
   getStockBalance,
@@ -57,8 +56,6 @@ export const inventoryEngine = {
   getInventoryAuditLogs: (businessId: string) => auditLogs.read(businessId),
   logInventoryAudit,
 
-  /** For a posting that fails: stock as it was; the audit log keeps what was tried. */
-  keepStock: (businessId: string) => [stateOf(balances, businessId), ...movements.keep(businessId)],
   restoreStock,
   simulateConcurrentStockSales,
 };

@@ -3,7 +3,6 @@
  * a long one gets its newest movements in a short list of their own, which joins it now and then.
  */
 import { append } from "../../shared/lists.ts";
-import { stateOf } from "../../utils/books/allOrNothing.ts";
 import { defineRecordList } from "../../utils/books/recordList.ts";
 import type { StockMovement } from "./types.ts";
 
@@ -16,13 +15,22 @@ interface Lists {
 }
 
 export function defineMovementBook(updatedEvent: string) {
-  const list = defineRecordList<StockMovement>({ prefix: "tolvenu_stock_movements_v1_", updatedEvent });
-  const newest = defineRecordList<StockMovement>({ prefix: "tolvenu_stock_movements_newest_v1_", updatedEvent });
+  const list = defineRecordList<StockMovement>({
+    prefix: "tolvenu_stock_movements_v1_",
+    updatedEvent,
+    backup: "shop",
+    reset: "never",
+  });
+  const newest = defineRecordList<StockMovement>({
+    prefix: "tolvenu_stock_movements_newest_v1_",
+    updatedEvent,
+    backup: "shop",
+    reset: "never",
+  });
   const lists = (businessId: string): Lists => ({ all: list.read(businessId), newest: newest.read(businessId) });
   const joined = new Map<string, Lists & { joined: readonly StockMovement[] }>();
 
   return {
-    /** The documents, for a posting that waits until it is saved. */
     books: [list, newest] as const,
 
     read(businessId: string): readonly StockMovement[] {
@@ -56,7 +64,5 @@ export function defineMovementBook(updatedEvent: string) {
       list.replace(businessId, movements);
       newest.replace(businessId, []);
     },
-
-    keep: (businessId: string) => [stateOf(list, businessId), stateOf(newest, businessId)],
   };
 }

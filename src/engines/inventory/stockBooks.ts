@@ -23,14 +23,27 @@ export const balances = defineRecordList<StockBalance>({
   prefix: "tolvenu_stock_balances_v1_",
   updatedEvent,
   rowLength: 16,
+  backup: "shop",
+  reset: "never",
 });
 export const movements = defineMovementBook(updatedEvent);
-export const adjustments = defineRecordList<StockAdjustment>({ prefix: "tolvenu_stock_adjustments_v1_", updatedEvent });
-export const auditLogs = defineRecordList<InventoryAuditLog>({ prefix: "tolvenu_inventory_audit_v1_" });
+export const adjustments = defineRecordList<StockAdjustment>({
+  prefix: "tolvenu_stock_adjustments_v1_",
+  updatedEvent,
+  backup: "shop",
+  reset: "never",
+});
+export const auditLogs = defineRecordList<InventoryAuditLog>({
+  prefix: "tolvenu_inventory_audit_v1_",
+  backup: "shop",
+  reset: "never",
+});
 export const locations = defineRecordList<StockLocation>({
   prefix: "tolvenu_inventory_locations_v1_",
   updatedEvent,
   begin: (businessId) => [mainStore(businessId)],
+  backup: "shop",
+  reset: "never",
 });
 
 const mainStore = (businessId: string): StockLocation => {
@@ -60,6 +73,8 @@ export const config = defineBook<InventoryConfig>({
     inventoryValuationMethod: "WEIGHTED_AVERAGE",
     updatedAt: nowIso(),
   }),
+  backup: "shop",
+  reset: "never",
 });
 config.subscribe((businessId) => raiseEvent(updatedEvent, { businessId }));
 

@@ -2,7 +2,6 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { oncePerVersion, prepend } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
-import { defineRecordList } from "../../utils/books/recordList.ts";
 import {
   costOfBill,
   type DukanState,
@@ -11,25 +10,9 @@ import {
   type QuickBill,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { inPeriod, monthOf } from "../reports/periods.ts";
+import { addedMargins, type MarginRecord } from "./marginBook.ts";
 
-export interface MarginRecord {
-  id: string;
-  itemName: string;
-  /** The bill's number, or an IMEI, chassis or batch number. */
-  identifier: string;
-  category?: string;
-  purchaseDate: string;
-  soldDate?: string;
-  purchasePrice: number;
-  refurbishmentCost: number;
-  laborCost: number;
-  totalCostToDealer: number;
-  sellingPrice: number;
-  netProfit: number;
-  profitMarginPercent: number;
-  customerName?: string;
-  status: "SOLD" | "IN_STOCK";
-}
+export { MARGINS_UPDATED_EVENT, type MarginRecord } from "./marginBook.ts";
 
 export type MarginInput = Pick<
   MarginRecord,
@@ -43,13 +26,6 @@ export type MarginInput = Pick<
   | "customerName"
   | "status"
 >;
-
-export const MARGINS_UPDATED_EVENT = "tolvenu:margins-updated";
-/** What was written down by hand; margins of bills follow from the bills. */
-export const addedMargins = defineRecordList<MarginRecord>({
-  prefix: "tolvenu_margin_records_v1_",
-  updatedEvent: MARGINS_UPDATED_EVENT,
-});
 
 export const listAddedMargins = (businessId: string): readonly MarginRecord[] => addedMargins.read(businessId);
 

@@ -50,6 +50,8 @@ const noRound: RoundHead = {
 
 const book = defineBackOfficeBook<RoundState>({
   area: "message_round",
+  backup: { staysHere: "a round is sent by the device that began it" },
+  reset: "never",
   updatedEvent: MESSAGE_ROUND_UPDATED_EVENT,
   begin: () => ({ head: noRound, letters: [] }),
   longLists: ["letters"],

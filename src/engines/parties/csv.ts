@@ -4,7 +4,7 @@ import { isValidMobileNumber } from "../../shared/phones.ts";
 import { refused } from "../../utils/parties/master.ts";
 import type { Refused } from "../../utils/parties/types.ts";
 import { type CsvColumn, csvTable, plain, readCsv, words } from "../../utils/posting/csv.ts";
-import { logged } from "./register.ts";
+import { logged } from "./supplierBooks.ts";
 import { createSupplier, note, querySuppliers } from "./suppliers.ts";
 import type { Supplier, SupplierActor, SupplierImportResult, SupplierImportRow, SupplierQuery } from "./types.ts";
 

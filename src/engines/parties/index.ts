@@ -7,7 +7,6 @@ import {
   recomputeSupplierRunningBalances,
   refreshSupplierBalances,
 } from "./ledger.ts";
-import { register } from "./register.ts";
 import {
   archiveSupplier,
   createSupplier,
@@ -28,7 +27,7 @@ import {
 } from "./suppliers.ts";
 
 export { supplierImportColumns } from "./csv.ts";
-export { SUPPLIERS_UPDATED_EVENT } from "./register.ts";
+export { SUPPLIERS_UPDATED_EVENT } from "./supplierBooks.ts";
 export type * from "./types.ts";
 
 export const supplierEngine = {
@@ -52,8 +51,6 @@ export const supplierEngine = {
   refreshSupplierBalances,
   recomputeSupplierRunningBalances,
   postSupplierLedgerEntry,
-  /** For a posting that fails and takes its entries back. */
-  keepSuppliers: register.keep,
 
   exportSupplierDirectoryCsv,
   readSupplierImportCsv,

@@ -7,7 +7,7 @@ import { effectOf, inDateOrder, withBalances } from "../../utils/parties/khata.t
 import { refused } from "../../utils/parties/master.ts";
 import { withLog } from "../../utils/parties/register.ts";
 import type { Refused } from "../../utils/parties/types.ts";
-import { logged, register, totalsOf } from "./register.ts";
+import { logged, register, totalsOf } from "./supplierBooks.ts";
 import type { Supplier, SupplierActor, SupplierBalance, SupplierLedgerEntry, SupplierLedgerPosting } from "./types.ts";
 
 export const calculateSupplierLedgerBalance = (businessId: string, supplierId: string): SupplierBalance =>

@@ -18,7 +18,7 @@ import {
 } from "../../utils/parties/master.ts";
 import { withLog } from "../../utils/parties/register.ts";
 import { bookOpeningBalance } from "./ledger.ts";
-import { logged, register, totalsOf } from "./register.ts";
+import { logged, register, totalsOf } from "./supplierBooks.ts";
 import type {
   Supplier,
   SupplierActor,

@@ -7,6 +7,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr, roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { answersOf } from "../../utils/books/answersBook.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
@@ -16,7 +17,7 @@ import { onShelf } from "../account/shelf.ts";
 import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
 import { type SupplierLedgerEntry, type SupplierLedgerPosting, supplierEngine } from "../parties/index.ts";
 import { asInput, getPurchaseDraft, hasPurchasePermission, newestFirst, withPurchase } from "./drafts.ts";
-import { answersIn, changePurchases, keepPurchases, logged, readPurchases } from "./purchaseBook.ts";
+import { changePurchases, logged, readPurchases } from "./purchaseBook.ts";
 import { calculatePurchaseTotals } from "./totals.ts";
 import type {
   PurchaseBusinessSnapshot,
@@ -49,11 +50,7 @@ export function nextPurchaseInvoiceNumber(businessId: string): string {
 
 export function finalizePurchase(request: PurchaseFinalizeRequest): PurchaseFinalizeResult {
   const { businessId, purchaseId, idempotencyKey } = request;
-  const answers = answersIn<PurchaseFinalizeResult>(businessId, "answers", "idemp", (result) => ({
-    purchaseId,
-    invoiceId: result.success ? result.invoice?.id : undefined,
-  }));
-  return replayable<PurchaseFinalizeResult>(idempotencyKey, answers, () => {
+  return replayable<PurchaseFinalizeResult>(idempotencyKey, answersOf(businessId), () => {
     const purchase = getPurchaseDraft(businessId, purchaseId);
     if (purchase?.status === "COMPLETED") return alreadyCompleted(purchase);
     const checked = check(purchase, request);
@@ -177,15 +174,8 @@ export const causeOf = (error: unknown): string => (error instanceof Error && er
 
 function post(checked: Checked, request: PurchaseFinalizeRequest): PurchaseFinalizeResult {
   const { businessId } = request;
-  const books = [
-    keepPurchases(businessId),
-    ...inventoryEngine.keepStock(businessId),
-    productCatalogEngine.keepCatalog(businessId),
-    ...supplierEngine.keepSuppliers(businessId),
-    financialEngine.keepOutbox(businessId),
-  ];
   try {
-    return allOrNothing(books, () => postAll(checked, request));
+    return allOrNothing(() => postAll(checked, request));
   } catch (error) {
     const failed: PurchaseDraft = { ...checked.purchase, status: "FAILED", updatedAt: nowIso() };
     changePurchases(businessId, (state) => [withPurchase(state, checked.purchase, failed), undefined]);

@@ -10,6 +10,7 @@ const person = { id: "u1", name: "Asha" };
 const openWindow = () =>
   openTestWindow(async () => ({
     ...(await import("./index.ts")),
+    ...(await import("../../utils/books/bookAndSave.ts")),
     ...(await import("../inventory/index.ts")),
     ...(await import("../parties/index.ts")),
     ...(await import("../../utils/financialEngine/index.ts")),
@@ -59,7 +60,7 @@ const booksOf = ({ purchaseEngine, inventoryEngine, supplierEngine, financialEng
 };
 
 const finalise = (window: Window, purchaseId: string) =>
-  window.bookAndSave(shop, () => window.purchaseEngine.finalizePurchase({ businessId: shop, purchaseId }));
+  window.bookAndSave(shop, undefined, () => window.purchaseEngine.finalizePurchase({ businessId: shop, purchaseId }));
 
 beforeEach(newBrowser);
 

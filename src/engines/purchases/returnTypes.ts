@@ -2,7 +2,7 @@
 
 import type { StockMovement } from "../inventory/index.ts";
 import type { SupplierLedgerEntry } from "../parties/index.ts";
-import type { KeptAnswer, Refused } from "./types.ts";
+import type { Refused } from "./types.ts";
 
 export type PurchaseReturnStatus = "DRAFT" | "COMPLETED" | "CANCELLED" | "VOIDED" | "FAILED";
 export type PurchaseReturnReason =
@@ -170,7 +170,6 @@ export type PurchaseReturnFinalizeResult =
         | "FINALIZATION_TRANSACTION_FAILED";
       isIdempotentReplay?: undefined;
     };
-export type PurchaseReturnIdempotencyRecord = KeptAnswer<PurchaseReturnCompleted> & { returnId: string };
 
 export interface PurchaseReturnQuery {
   businessId: string;

@@ -5,6 +5,7 @@ import { newId } from "../../shared/ids.ts";
 import { replaced } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { answersOf } from "../../utils/books/answersBook.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
@@ -14,7 +15,7 @@ import { inventoryEngine, type StockMovementRequest } from "../inventory/index.t
 import { supplierEngine } from "../parties/index.ts";
 import { getPurchaseDraft, newestFirst, refused } from "./drafts.ts";
 import { causeOf, failWith } from "./finalize.ts";
-import { answersIn, changePurchases, keepPurchases, type PurchasesState, readPurchases } from "./purchaseBook.ts";
+import { changePurchases, type PurchasesState, readPurchases } from "./purchaseBook.ts";
 import { calculatePurchaseReturn, quantityOf, returnedOf } from "./returnTotals.ts";
 import type {
   PurchaseReturn,
@@ -129,29 +130,18 @@ const simulated = (stage: string): string => `Simulated failure at ${stage} stag
 
 export function finalizePurchaseReturn(request: PurchaseReturnFinalizeRequest): PurchaseReturnFinalizeResult {
   const { businessId, returnId, idempotencyKey, forceFailAtStage } = request;
-  const answers = answersIn<PurchaseReturnFinalizeResult>(businessId, "returnAnswers", "idemp_ret", () => ({
-    returnId,
-  }));
-  return replayable<PurchaseReturnFinalizeResult>(idempotencyKey, answers, () => {
+  return replayable<PurchaseReturnFinalizeResult>(idempotencyKey, answersOf(businessId), () => {
     const found = getPurchaseReturn(businessId, returnId);
     if (forceFailAtStage === "VALIDATION") return takenBack(found, simulated(forceFailAtStage));
     const checked = check(found, request);
     if (!checked.success) return checked;
     try {
-      return allOrNothing(booksOf(businessId), () => post(checked, request));
+      return allOrNothing(() => post(checked, request));
     } catch (error) {
       return takenBack(checked.purchaseReturn, causeOf(error));
     }
   }) as PurchaseReturnFinalizeResult;
 }
-
-const booksOf = (businessId: string) => [
-  keepPurchases(businessId),
-  ...inventoryEngine.keepStock(businessId),
-  productCatalogEngine.keepCatalog(businessId),
-  ...supplierEngine.keepSuppliers(businessId),
-  financialEngine.keepOutbox(businessId),
-];
 
 /** A failed return lets go of its pieces; it can be completed later. */
 function takenBack(purchaseReturn: PurchaseReturn | null, cause: string): Refusal {
@@ -369,7 +359,7 @@ export function voidPurchaseReturn(
     return refused("Forbidden: Insufficient permissions to void purchase return.");
   }
   try {
-    const voided = allOrNothing(booksOf(businessId), () => postVoid(purchaseReturn, actor, reason));
+    const voided = allOrNothing(() => postVoid(purchaseReturn, actor, reason));
     return { success: true, message: `Purchase Return ${returnNumber} voided successfully.`, purchaseReturn: voided };
   } catch (error) {
     return refused(causeOf(error));

@@ -20,14 +20,20 @@ export interface PurchaseSnapshot {
 }
 
 export function exportPurchaseSnapshot(businessId: string): Required<PurchaseSnapshot> {
-  const {
-    purchases: drafts,
-    counters,
-    answers: _answers,
-    returnAnswers: _returnAnswers,
-    ...lists
-  } = readPurchases(businessId);
-  return { drafts, ...lists, sequence: counters.invoice ?? 1000 };
+  const { purchases, invoices, payments, financialMovements, traces, auditLogs, ...state } = readPurchases(businessId);
+  const { returns, supplierCredits, returnTraces, counters } = state;
+  return {
+    drafts: purchases,
+    invoices,
+    payments,
+    financialMovements,
+    traces,
+    auditLogs,
+    returns,
+    supplierCredits,
+    returnTraces,
+    sequence: counters.invoice ?? 1000,
+  };
 }
 
 /** Puts the lists of a snapshot in the place of the business's own; a list that it lacks stays as it is. */

@@ -323,13 +323,3 @@ export interface PurchaseCompleted {
 export type PurchaseFinalizeResult =
   | PurchaseCompleted
   | { success: false; error: string; errorCode: PurchaseFinalizeErrorCode; isIdempotentReplay?: undefined };
-
-/** The first answer under a key. */
-export interface KeptAnswer<Result> {
-  id: string;
-  businessId: string;
-  idempotencyKey: string;
-  result: Result;
-  createdAt: string;
-}
-export type PurchaseIdempotencyRecord = KeptAnswer<PurchaseCompleted> & { purchaseId: string; invoiceId: string };

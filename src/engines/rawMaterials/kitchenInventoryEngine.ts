@@ -1,15 +1,14 @@
 /** The register of a kitchen's raw materials. Everything a vendor delivers ends up here as stock. */
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
-import { raiseEvent } from "../../shared/events.ts";
 import { newId } from "../../shared/ids.ts";
 import { findAccount } from "../../shared/khata.ts";
-import { prepend, replaced, withoutHoles } from "../../shared/lists.ts";
+import { prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { nameKey, placeholderPhone } from "../../shared/phones.ts";
 import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
-import { defineBook } from "../../utils/documents/index.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
+import { blank, book } from "./kitchenBook.ts";
 import type {
   BoughtItem,
   KitchenInventoryState,
@@ -23,10 +22,9 @@ import type {
 import { atLeast, categoryFor, measured, sameText, withDelivery, withTotals } from "./kitchenStockRules.ts";
 import { isLot, normalizeRawMaterialUnit } from "./units.ts";
 
+export { KITCHEN_INVENTORY_UPDATED_EVENT } from "./kitchenBook.ts";
 export type * from "./kitchenInventoryTypes.ts";
 export { convertUnit, normalizeRawMaterialUnit } from "./units.ts";
-
-export const KITCHEN_INVENTORY_UPDATED_EVENT = "zr:kitchen-inventory-updated";
 
 /** Quick choices of a purchase form. */
 export const COMMON_RAW_MATERIALS = [
@@ -56,38 +54,8 @@ export const KitchenInventoryEngine = {
   addStockFromSupplierPurchase,
 };
 
-const lists = ["materials", "purchases", "suppliers", "supplierPurchases", "supplierPayments"] as const;
-
-const blank = (businessId: string): KitchenInventoryState => ({
-  businessId,
-  materials: [],
-  purchases: [],
-  suppliers: [],
-  supplierPurchases: [],
-  supplierPayments: [],
-});
-
-function complete(found: Record<string, unknown>, businessId: string): KitchenInventoryState {
-  const listsFound = lists.map((list) => [list, withoutHoles(found[list])]);
-  return { ...blank(businessId), ...Object.fromEntries(listsFound) };
-}
-
-export const book = defineBook<KitchenInventoryState>({
-  keyOf: (businessId) => `zr_kitchen_inventory_v1_${businessId || "default"}`,
-  isKey: (key) => key.startsWith("zr_kitchen_inventory_v1_"),
-  blank,
-  complete,
-  longLists: lists,
-});
-
-book.subscribe((businessId) => raiseEvent(KITCHEN_INVENTORY_UPDATED_EVENT, { businessId }));
-
 const change = <Result>(businessId: string, step: Step<KitchenInventoryState, Result>): Result =>
   takeStep(book, businessId, step);
-
-/** Puts a saved register in the place of the business's own. */
-export const restoreKitchen = (businessId: string, saved: KitchenInventoryState): void =>
-  void book.replace(businessId, complete({ ...saved }, businessId));
 
 /** Opens a business that starts empty. It replaces the register: call it only for one without records. */
 function ensureCleanBlankTenant(businessId: string): KitchenInventoryState {

@@ -48,6 +48,8 @@ export const book = defineBook<RawMaterialSupplierState>({
   blank,
   complete,
   longLists: lists,
+  backup: "shop",
+  reset: "clearSuppliers",
 });
 
 book.subscribe((businessId) => raiseEvent(RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT, { businessId }));

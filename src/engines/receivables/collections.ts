@@ -6,12 +6,13 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, prepend, without } from "../../shared/lists.ts";
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
-import { allOrNothing, NotSaved, savedOrNothing, stateOf } from "../../utils/books/allOrNothing.ts";
+import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { answersOf } from "../../utils/books/answersBook.ts";
+import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
-import { inTurn } from "../../utils/documents/index.ts";
 import { accountOfMethod, type FinancialMovement, financialEngine } from "../../utils/financialEngine/index.ts";
-import { allocations, answers, collections } from "./books.ts";
+import { allocations, collections } from "./books.ts";
 import { duesOf, isOpen } from "./dues.ts";
 import type {
   CollectionErrorCode,
@@ -46,20 +47,6 @@ const refused = (errorCode: CollectionErrorCode, error: string, message: string)
   errorCode,
 });
 
-const books = [collections, allocations, answers, ...customerEngine.customerBooks, ...financialEngine.moneyBooks];
-
-const storesOf = (businessId: string) => [
-  stateOf(collections, businessId),
-  stateOf(allocations, businessId),
-  stateOf(answers, businessId),
-  financialEngine.keepMovements(businessId),
-  financialEngine.keepOutbox(businessId),
-  ...customerEngine.keepCustomers(businessId),
-];
-
-/** A key lives as long as a dialog is open; what was answered a month ago is asked by nobody again. */
-const mostAnswers = 500;
-
 export function collectCustomerPayment(request: CollectionRequest): CollectionResult {
   const { businessId, customerId, actorUser, idempotencyKey } = request;
   if (!hasReceivablesPermission(actorUser?.role, "collect")) {
@@ -82,21 +69,11 @@ export function collectCustomerPayment(request: CollectionRequest): CollectionRe
     return refused("CUSTOMER_NOT_ACTIVE", "CUSTOMER_INACTIVE", message);
   }
 
-  const known = {
-    find: (key: string): CollectionResult | undefined => {
-      const stored = answers.read(businessId);
-      return Object.hasOwn(stored, key) ? stored[key] : undefined;
-    },
-    keep: (key: string, result: CollectionResult) => {
-      const newest = Object.entries(answers.read(businessId)).slice(1 - mostAnswers);
-      answers.advance(businessId, Object.fromEntries([...newest, [key, result as CollectionSuccess]]));
-    },
-  };
-  return replayable(idempotencyKey, known, () => {
+  return replayable(idempotencyKey, answersOf<CollectionResult>(businessId), () => {
     const shares = allocate(request, customer, amount);
     if (!Array.isArray(shares)) return shares;
     try {
-      return allOrNothing(storesOf(businessId), () => book({ ...request, amount }, customer, shares));
+      return allOrNothing(() => book({ ...request, amount }, customer, shares));
     } catch (failure) {
       console.error("Collect payment failed, rolling back atomic transaction:", failure);
       const error = failure instanceof Error ? failure.message : String(failure);
@@ -284,7 +261,7 @@ export function reversePaymentCollection(
   const { amount, paymentMethod, idempotencyKey } = payment;
   const by = { createdByUserId: actorUser.id, createdByUserName: actorUser.name };
   try {
-    allOrNothing(storesOf(businessId), () => {
+    allOrNothing(() => {
       financialEngine.appendFinancialMovements(businessId, [
         {
           id: newId("fin_mvt_rev", 4),
@@ -313,10 +290,7 @@ export function reversePaymentCollection(
       const others = allocations.read(businessId).filter((allocation) => allocation.paymentId !== paymentId);
       allocations.advance(businessId, others);
       collections.advance(businessId, without(collections.read(businessId), payment));
-      if (idempotencyKey) {
-        const { [idempotencyKey]: _, ...left } = answers.read(businessId);
-        answers.advance(businessId, left);
-      }
+      if (idempotencyKey) answersOf(businessId).forget(idempotencyKey);
     });
   } catch (failure) {
     const error = failure instanceof Error ? failure.message : String(failure);
@@ -325,49 +299,25 @@ export function reversePaymentCollection(
   return { success: true, message: `Payment #${paymentId} (₹${amount.toFixed(2)}) reversed successfully.` };
 }
 
-const noRoom = "This device could not save it. Make some room, then try again.";
-
-/** One window after the other, each with what the others booked. */
-const alone = <Result>(businessId: string, work: () => Promise<Result>): Promise<Result> =>
-  inTurn(`receivables ${businessId}`, work);
-
 /**
  * Collects for a person at a screen, who is told of it once it is on disk. `shownOutstanding` is what the screen said the
  * customer's invoices come to: when another window has collected meanwhile, the same money is not booked twice.
  */
 export function collectAndSave(request: CollectionRequest, shownOutstanding?: number): Promise<CollectionResult> {
-  const { businessId, customerId } = request;
-  return alone(businessId, async () => {
+  const { businessId, customerId, idempotencyKey } = request;
+  return bookAndSave(businessId, idempotencyKey, () => {
     const open = duesOf(businessId).ofCustomer(customerId).filter(isOpen);
     const outstanding = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
-    const isKnown = Object.hasOwn(answers.read(businessId), request.idempotencyKey ?? "");
-    if (shownOutstanding !== undefined && outstanding !== shownOutstanding && !isKnown) {
-      const message = `The dues have changed meanwhile: ${formatInr(outstanding)} is open now. Please check the amount.`;
-      return refused("DUES_CHANGED", "DUES_CHANGED", message);
-    }
-    try {
-      return await savedOrNothing(books, businessId, () => collectCustomerPayment(request));
-    } catch (failure) {
-      if (!(failure instanceof NotSaved)) throw failure;
-      return refused("TRANSACTION_ROLLBACK", failure.message, `Nothing was booked. ${noRoom}`);
-    }
+    if (shownOutstanding === undefined || outstanding === shownOutstanding) return collectCustomerPayment(request);
+    const message = `The dues have changed meanwhile: ${formatInr(outstanding)} is open now. Please check the amount.`;
+    return refused("DUES_CHANGED", "DUES_CHANGED", message);
   });
 }
 
-export function reverseAndSave(
+export const reverseAndSave = (
   businessId: string,
   paymentId: string,
   reason: string,
   actorUser: ReceivablesActor,
-): Promise<MessageResult> {
-  return alone(businessId, async () => {
-    try {
-      return await savedOrNothing(books, businessId, () =>
-        reversePaymentCollection(businessId, paymentId, reason, actorUser),
-      );
-    } catch (failure) {
-      if (!(failure instanceof NotSaved)) throw failure;
-      return { success: false, message: `Nothing was reversed. ${noRoom}`, error: "NOT_SAVED" };
-    }
-  });
-}
+): Promise<MessageResult> =>
+  bookAndSave(businessId, undefined, () => reversePaymentCollection(businessId, paymentId, reason, actorUser));

@@ -11,6 +11,7 @@ const openWindow = () =>
     ...(await import("./index.ts")),
     ...(await import("../../utils/customerEngine/index.ts")),
     ...(await import("../../utils/financialEngine/index.ts")),
+    ...(await import("../../utils/financialEngine/moneyBook.ts")),
     ...(await import("../../utils/safeStorage.ts")),
     ...(await import("../sales/sampleCreditInvoice.ts")),
   }));
@@ -63,7 +64,7 @@ test("a payment that the device cannot store is taken back whole, and what else 
   const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
     throw new DOMException("full", "QuotaExceededError");
   });
-  const stop = till.financialEngine.moneyBooks[0].subscribe(() => {
+  const stop = till.movements.subscribe(() => {
     stop();
     queueMicrotask(() => {
       expect(booked(till, customerId).payments).toBe(1);

@@ -3,7 +3,7 @@ import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, prepend, without } from "../../shared/lists.ts";
 import { roundPaise, sumOf, toTwoDecimals } from "../../shared/money.ts";
-import { allOrNothing, stateOf } from "../../utils/books/allOrNothing.ts";
+import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { type CogsEntry, financialEngine } from "../../utils/financialEngine/index.ts";
 import { type BusinessProfile, getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
@@ -258,20 +258,6 @@ export function nextInvoiceNumber(businessId: string): string {
   return numberOf(sequence);
 }
 
-/** Every store that a sale writes, but for the sequence of its numbers. */
-const storesOf = (businessId: string) => {
-  return [
-    ...[completedSales, invoices, salePaymentLines, salesAudit].map((list) =>
-      stateOf<readonly object[]>(list, businessId),
-    ),
-    ...inventoryEngine.keepStock(businessId),
-    ...customerEngine.keepCustomers(businessId),
-    ...financialEngine.keepSales(businessId),
-    financialEngine.keepMovements(businessId),
-    financialEngine.keepOutbox(businessId),
-  ];
-};
-
 function post(
   checked: Checked,
   request: CompleteSaleRequest,
@@ -283,7 +269,7 @@ function post(
     if (request.forceFailStepForRollbackTest === step) throw new Error(`INTENTIONAL_TEST_ROLLBACK_${step}`);
   };
   const invoiceNumber = nextInvoiceNumber(businessId);
-  return allOrNothing(storesOf(businessId), () => {
+  return allOrNothing(() => {
     const { cart } = checked;
     const { summary, customer } = cart;
     const sale = saleOf(checked, request, invoiceNumber, actor);

@@ -15,26 +15,44 @@ export const SALES_UPDATED_EVENT = "tolvenu:sales-updated";
 
 export const completedSales = defineRecordList<CompletedSale>({
   prefix: "tolvenu_completed_sales_v1_",
+  backup: "shop",
+  reset: "never",
   updatedEvent: SALES_UPDATED_EVENT,
 });
 
 export const invoices = defineRecordList<SalesInvoice>({
   prefix: "tolvenu_invoices_v1_",
+  backup: "shop",
+  reset: "never",
   updatedEvent: SALES_UPDATED_EVENT,
 });
 
 export const heldCarts = defineRecordList<PosCart>({
   prefix: "tolvenu_held_carts_v1_",
+  backup: "shop",
+  reset: "never",
   updatedEvent: SALES_UPDATED_EVENT,
 });
 
 /** The one touched last comes first. */
-export const saleAnswers = defineRecordList<SaleIdempotencyRecord>({ prefix: "tolvenu_sales_idempotency_v1_" });
+export const saleAnswers = defineRecordList<SaleIdempotencyRecord>({
+  prefix: "tolvenu_sales_idempotency_v1_",
+  backup: { staysHere: "the second press comes from the device of the first" },
+  reset: "never",
+});
 
 /** The newest at the end. */
-export const salePaymentLines = defineRecordList<SalePaymentLine>({ prefix: "tolvenu_payment_records_v1_" });
+export const salePaymentLines = defineRecordList<SalePaymentLine>({
+  prefix: "tolvenu_payment_records_v1_",
+  backup: "shop",
+  reset: "never",
+});
 
-export const salesAudit = defineRecordList<SalesAuditRecord>({ prefix: "tolvenu_sales_audit_v1_" });
+export const salesAudit = defineRecordList<SalesAuditRecord>({
+  prefix: "tolvenu_sales_audit_v1_",
+  backup: "shop",
+  reset: "never",
+});
 
 const sequencePrefix = "tolvenu_invoice_sequence_v1_";
 
@@ -43,4 +61,7 @@ export const invoiceSequence = defineBook<{ lastSeq?: number }>({
   keyOf: (businessId) => `${sequencePrefix}${businessId}`,
   isKey: (key) => key.startsWith(sequencePrefix),
   blank: () => ({}),
+  backup: "shop",
+  reset: "never",
+  afterFailure: ["lastSeq"],
 });

@@ -36,14 +36,7 @@ export function voidSaleCascade(request: SaleVoidRequest): SaleVoidResult {
   if (financialEngine.getSaleReversals(businessId).some(({ originalSaleId }) => originalSaleId === saleId)) {
     return { success: false, message: `Sale #${saleNumber} has already been voided.` };
   }
-  const stores = [
-    ...inventoryEngine.keepStock(businessId),
-    ...customerEngine.keepCustomers(businessId),
-    ...financialEngine.keepSales(businessId),
-    financialEngine.keepMovements(businessId),
-    financialEngine.keepOutbox(businessId),
-  ];
-  const reversalRecord = allOrNothing(stores, () => post(trace, request));
+  const reversalRecord = allOrNothing(() => post(trace, request));
   const message = `Sale #${saleNumber} (Invoice #${invoiceNumber}) was voided and all financial cascade entries were reversed cleanly.`;
   return { success: true, message, reversalRecord };
 }

@@ -3,7 +3,6 @@
  * with its menus and slips, and the server's copy for every other device.
  */
 import { oneLineAddress } from "../../shared/address.ts";
-import { cleanBizId } from "../../shared/ids.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
@@ -17,7 +16,7 @@ import {
   uploadBusinessLogo,
 } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { safeStorage } from "../../utils/safeStorage.ts";
+import { emptyBooks } from "../allBooks.ts";
 import { saveGstPreferences } from "./gstPreferences.ts";
 import { type ProfileEdits, withEdits } from "./profileFields.ts";
 
@@ -156,7 +155,7 @@ export async function resetTestData(
   const { keepStaff: _, ...cleared } = options;
   RestaurantOmniEngine.resetRestaurantTestData(businessId, cleared);
   DukanStoreEngine.resetTestData(cleared, businessId);
-  if (options.clearSuppliers) safeStorage.removeItem(`zr_${cleanBizId(businessId)}_raw_material_suppliers_v1`);
+  emptyBooks(businessId, options);
   return {
     isSaved: true,
     message: "Test Bills, KOTs, Udhaar & selected operational logs cleared! Ready for live billing.",

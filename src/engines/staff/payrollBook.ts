@@ -33,6 +33,8 @@ const book = defineBook<LocalPayroll>({
   keyOf: (businessId) => `zr_${cleanBizId(businessId)}_staff_payroll_v1`,
   isKey: (key) => /^zr_.+_staff_payroll_v1$/.test(key),
   blank: blankPayroll,
+  backup: "shop",
+  reset: "never",
   complete: (found, businessId) => {
     const { unsent } = found as Partial<LocalPayroll>;
     const payroll = asPayroll({ ...found, staffList: found.staffList ?? [] }, businessId) ?? blankPayroll(businessId);

@@ -1,5 +1,5 @@
 /** What an employee may do at this moment, from his roles and what he was granted beside them. */
-import { directoryOf } from "./directory.ts";
+import { directoryOf } from "./directoryBook.ts";
 import { dangerousPermissions } from "./permissions.ts";
 import type { EmployeeProfile, EmployeeStatus } from "./types.ts";
 

@@ -2,7 +2,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
-import { aboutEmployee, directoryOf, logDeed } from "./directory.ts";
+import { aboutEmployee, directoryOf, logDeed } from "./directoryBook.ts";
 import { revokeAllEmployeeSessions } from "./sessions.ts";
 import type {
   EmployeeFilter,

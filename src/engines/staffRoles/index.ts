@@ -3,7 +3,7 @@
  * It shares no records with the payroll or with the staff logins, which decide who may really sign in.
  */
 import { checkStaffPermission, resolveEffectivePermissions } from "./access.ts";
-import { appendStaffAuditLog, directoryOf, getStaffAuditLog, resetStaffRbacEngine } from "./directory.ts";
+import { appendStaffAuditLog, directoryOf, getStaffAuditLog, resetStaffRbacEngine } from "./directoryBook.ts";
 import {
   archiveEmployee,
   changeEmployeeStatus,
@@ -36,7 +36,7 @@ import {
 } from "./sessions.ts";
 
 export type { EffectivePermissionSet, PermissionCheckResult } from "./access.ts";
-export { STAFF_ROLES_UPDATED_EVENT } from "./directory.ts";
+export { STAFF_ROLES_UPDATED_EVENT } from "./directoryBook.ts";
 export { PERMISSION_CATALOGUE, type PermissionDefinition } from "./permissions.ts";
 export { STAFF_SESSION_IDLE_TIMEOUT_MS, STAFF_SESSION_MAX_AGE_MS } from "./sessions.ts";
 export { SYSTEM_ROLE_PERMISSIONS } from "./systemRoles.ts";

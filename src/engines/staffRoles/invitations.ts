@@ -1,6 +1,6 @@
 /** Who was asked to join. An invitation is a record: nothing is sent, and nobody is hired by it. */
 import { nowIso } from "../../shared/clock.ts";
-import { directoryOf, logDeed, momentId } from "./directory.ts";
+import { directoryOf, logDeed, momentId } from "./directoryBook.ts";
 import type { StaffActor, StaffInvitation } from "./types.ts";
 
 const lastsMs = 7 * 24 * 60 * 60 * 1000;

@@ -1,6 +1,6 @@
 /** Departments and roles. The system's own roles stay as they are; a business adds its own beside them. */
 import { nowIso } from "../../shared/clock.ts";
-import { directoryOf, logDeed, momentId, saveDirectory } from "./directory.ts";
+import { directoryOf, logDeed, momentId, saveDirectory } from "./directoryBook.ts";
 import { knownPermissions } from "./permissions.ts";
 import type { StaffActor, StaffDepartment, StaffDesignation, StaffRole } from "./types.ts";
 

@@ -2,7 +2,7 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId, randomBase36 } from "../../shared/ids.ts";
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
-import { directoryOf, logDeed, saveDirectory } from "./directory.ts";
+import { directoryOf, logDeed, saveDirectory } from "./directoryBook.ts";
 import type { EmployeeProfile, EmployeeSession, StaffActor } from "./types.ts";
 
 export const STAFF_SESSION_MAX_AGE_MS = 24 * 60 * 60 * 1000;

@@ -2,7 +2,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { withoutHoles } from "../../shared/lists.ts";
-import { costs, payments, revenue } from "../../utils/financialEngine/saleRecords.ts";
+import { costs, payments, revenue } from "../../utils/financialEngine/saleBooks.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import { movements } from "../inventory/stockBooks.ts";
 

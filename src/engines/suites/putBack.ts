@@ -1,4 +1,5 @@
 /** Lets a suite try out what real people use, and leaves it as it was. */
+import { keepSamples } from "../../utils/documents/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 
 /** An engine, or whatever else holds state: copies it and answers the way to put it back. */
@@ -10,7 +11,8 @@ let running: Promise<unknown> = Promise.resolve();
 let isCaseOfAnother = false;
 
 /**
- * Runs with the engines as they are and puts all of them back at the end, also after an error. Only one run is under way
+ * Runs with the engines as they are and puts all of them back at the end, also after an error, and with them every book
+ * of the sample businesses. Only one run is under way
  * in the page: a second start waits, or it would take the first one's inventions for what to put back.
  */
 export async function withStatePutBack<Result>(
@@ -18,7 +20,7 @@ export async function withStatePutBack<Result>(
   run: () => Result | Promise<Result>,
 ): Promise<Result> {
   const now = async () => {
-    const putBack = engines.map((engine) => engine.keepState());
+    const putBack = [keepSamples(), ...engines.map((engine) => engine.keepState())];
     try {
       return await run();
     } finally {

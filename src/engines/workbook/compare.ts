@@ -3,7 +3,7 @@ import { book as counterBook } from "../../utils/dukanStoreEngine/books.ts";
 import { checksumInSteps } from "../backup/checksum.ts";
 import { countRecords, readBody } from "../backup/createBackup.ts";
 import { type BackupPackage, backupStorage } from "../backup/index.ts";
-import { packageOf } from "../backup/restore.ts";
+import { packageFrom } from "../backup/rollbackSnapshot.ts";
 import { counterDataset, summarizeBackupPackage } from "./readBackup.ts";
 import type { BusinessDataset } from "./types.ts";
 
@@ -34,7 +34,7 @@ export async function openRollback(restoreId: string, businessId: string): Promi
     const { dukanSnapshot, keptAt } = snapshot;
     return { ...counterDataset(dukanSnapshot, sourceName), businessId: snapshot.businessId, exportedAt: keptAt };
   }
-  const { metadata, ...body } = packageOf(snapshot, businessId);
+  const { metadata, ...body } = packageFrom(snapshot, businessId);
   const { checksum, length } = await checksumInSteps(body);
   const recordCounts = countRecords(body);
   const sealed = { ...body, metadata: { ...metadata, checksum, recordCounts, sizeBytes: length } };

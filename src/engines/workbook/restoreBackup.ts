@@ -79,7 +79,7 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
   });
 
   try {
-    await savedOrNothing([counterBook], targetBusinessId, () => {
+    await savedOrNothing(() => {
       // The counter went on selling while its books were copied.
       const present = counterBook.read(targetBusinessId);
       const saved = isWhole(parsed.dukanSnapshot) ? parsed.dukanSnapshot : rebuilt(parsed, present, targetBusinessId);

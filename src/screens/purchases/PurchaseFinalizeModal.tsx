@@ -2,7 +2,6 @@ import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { CircleCheck } from "lucide-react";
 import { useState } from "react";
 import {
-  bookAndSave,
   type PurchaseCompleted,
   type PurchaseDraft,
   type PurchaseFailureStage,
@@ -23,6 +22,7 @@ import { FormDialog, keepOpen } from "../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { Details } from "../../ui/kit/layers/RecordPanel.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
+import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import styles from "./Purchases.module.css";
 
 interface PurchaseFinalizeModalProps {
@@ -66,11 +66,10 @@ export function PurchaseFinalizeModal(props: PurchaseFinalizeModalProps) {
 
   const finalize = async ({ method, amount, reference, idempotencyKey, stage }: typeof values) => {
     await new Promise((painted) => setTimeout(painted, 400));
-    const outcome = await bookAndSave(businessId, () =>
+    const outcome = await bookAndSave(businessId, idempotencyKey, () =>
       purchaseEngine.finalizePurchase({
         businessId,
         purchaseId: draft.id,
-        idempotencyKey,
         // Also when nothing is paid: without a line the engine would book what the draft had planned.
         payments: [{ method, amount: parseAmount(amount), reference }],
         ...(stage !== "NONE" && { forceFailAtStage: stage as PurchaseFailureStage }),

@@ -1,7 +1,6 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { useRef, useState } from "react";
 import {
-  bookAndSave,
   type PurchaseDraft,
   type PurchaseLineItem,
   type PurchaseReturn,
@@ -18,6 +17,7 @@ import { Sums } from "../../ui/kit/layers/EditorPage.tsx";
 import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
+import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import styles from "./Purchases.module.css";
 
 export interface ReturnDialogProps {
@@ -90,7 +90,7 @@ export function PurchaseReturnCreateModal(props: PurchaseReturnCreateModalProps)
   };
   const save = async () => {
     if (items.length === 0) return "Please specify return quantity for at least one item.";
-    const outcome = await bookAndSave(businessId, book);
+    const outcome = await bookAndSave(businessId, undefined, book);
     if (outcome.success) onReturnCreated(outcome.purchaseReturn);
     return outcome;
   };

@@ -1,7 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import {
-  bookAndSave,
   type PurchaseReturn,
   type PurchaseReturnItem,
   purchaseReturnEngine as returns,
@@ -16,6 +15,7 @@ import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { Details } from "../../ui/kit/layers/RecordPanel.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
+import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { dayText } from "./amounts.ts";
 import type { ReturnDialogProps } from "./PurchaseReturnCreateModal.tsx";
 import styles from "./Purchases.module.css";
@@ -39,7 +39,7 @@ export function PurchaseReturnDetailModal(props: PurchaseReturnDetailModalProps)
   const finalize = async () => {
     const by = { actorUserId: actor.userId, actorUserName: actor.userName, actorRole: actor.role };
     const book = () => returns.finalizePurchaseReturn({ businessId, returnId: id, ...by });
-    if (await save(() => bookAndSave(businessId, book))) done();
+    if (await save(() => bookAndSave(businessId, undefined, book))) done();
   };
 
   return (
@@ -115,7 +115,9 @@ export function PurchaseReturnDetailModal(props: PurchaseReturnDetailModalProps)
       </div>
       {isVoiding && (
         <VoidForm
-          onVoid={(reason) => bookAndSave(businessId, () => returns.voidPurchaseReturn(businessId, id, actor, reason))}
+          onVoid={(reason) =>
+            bookAndSave(businessId, undefined, () => returns.voidPurchaseReturn(businessId, id, actor, reason))
+          }
           onVoided={done}
           onClose={() => setVoiding(false)}
         />

@@ -5,6 +5,7 @@
 import { raiseEvent } from "../../shared/events.ts";
 import { append, withoutHoles } from "../../shared/lists.ts";
 import { type Book, type BookFate, defineBook } from "../documents/index.ts";
+import { withOlder } from "./older.ts";
 
 export type RecordList<T extends object> = Book<readonly T[]>;
 
@@ -21,20 +22,16 @@ export interface RecordListSpec<T extends object> extends BookFate<never> {
   rowLength?: number;
 }
 
-export function defineRecordList<T extends object>({
-  prefix,
-  updatedEvent,
-  begin = () => [],
-  rowLength,
-}: RecordListSpec<T>): RecordList<T> {
+export function defineRecordList<T extends object>(spec: RecordListSpec<T>): RecordList<T> {
+  const { prefix, updatedEvent, begin = () => [], older, ...rest } = spec;
   const list = defineBook<readonly T[]>({
+    ...rest,
     keyOf: (businessId) => `${prefix}${businessId}`,
     isKey: (key) => key.startsWith(prefix),
     blank: begin,
-    rowLength,
     complete: (found) => {
       if (!Array.isArray(found)) throw new TypeError("not a list");
-      return withoutHoles<T>(found);
+      return withOlder(withoutHoles<T>(found), older);
     },
   });
   if (updatedEvent) list.subscribe((businessId) => raiseEvent(updatedEvent, { businessId }));

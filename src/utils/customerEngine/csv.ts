@@ -1,8 +1,8 @@
 /** Customers and their khatas as a spreadsheet opens them. */
 import { withBalances } from "../parties/khata.ts";
 import { type CsvColumn, csvTable, plain, words } from "../posting/csv.ts";
+import { register } from "./customerBooks.ts";
 import { getCustomerLedger } from "./ledger.ts";
-import { register } from "./register.ts";
 import type { Customer, CustomerLedgerEntry } from "./types.ts";
 
 const directory: readonly CsvColumn<Customer>[] = [

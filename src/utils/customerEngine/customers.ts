@@ -22,8 +22,8 @@ import {
   saysOfParty,
 } from "../parties/master.ts";
 import { withLog } from "../parties/register.ts";
+import { logged, register, totalsOf } from "./customerBooks.ts";
 import { postOpeningBalance } from "./ledger.ts";
-import { logged, register, totalsOf } from "./register.ts";
 import type {
   Customer,
   CustomerActor,

@@ -28,9 +28,8 @@ import {
   refreshCustomerBalances,
   reverseCustomerLedgerEntry,
 } from "./ledger.ts";
-import { register } from "./register.ts";
 
-export { CUSTOMERS_UPDATED_EVENT } from "./register.ts";
+export { CUSTOMERS_UPDATED_EVENT } from "./customerBooks.ts";
 export type * from "./types.ts";
 
 export const customerEngine = {
@@ -56,9 +55,6 @@ export const customerEngine = {
   postCustomerLedgerEntry,
   recordCustomerLedgerAdjustment,
   reverseCustomerLedgerEntry,
-  /** For a posting that fails and takes its entries back. */
-  keepCustomers: register.keep,
-  customerBooks: register.books,
 
   exportCustomerDirectoryCsv,
   exportCustomerLedgerCsv,

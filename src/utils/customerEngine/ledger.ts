@@ -6,7 +6,7 @@ import { effectOf, inDateOrder } from "../parties/khata.ts";
 import { refused } from "../parties/master.ts";
 import { withLog } from "../parties/register.ts";
 import type { Refused } from "../parties/types.ts";
-import { logged, register, totalsOf } from "./register.ts";
+import { logged, register, totalsOf } from "./customerBooks.ts";
 import type { Customer, CustomerActor, CustomerBalance, CustomerLedgerEntry, CustomerLedgerPosting } from "./types.ts";
 
 export const calculateCustomerLedgerBalance = (businessId: string, customerId: string): CustomerBalance =>

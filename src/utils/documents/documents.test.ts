@@ -36,6 +36,8 @@ const openWindow = (whileReadingAhead?: () => Promise<unknown>) =>
       keyOf: (businessId) => `zr_${businessId}_shop_v1`,
       isKey: (name) => /^zr_.+_shop_v1$/.test(name),
       blank,
+      backup: "shop",
+      reset: "never",
       complete: (found) => {
         if (!Array.isArray(found.bills)) throw new TypeError("no shop");
         return { ...blank(), ...found };
@@ -402,7 +404,7 @@ test("of a list of years a closing window leaves only what is new, and the next 
     openTestWindow(async () => {
       const { addTo, defineRecordList } = await import("../books/recordList.ts");
       const { leaveBehind } = await import("./exchange.ts");
-      const list = defineRecordList<{ id: string }>({ prefix: "ledger_" });
+      const list = defineRecordList<{ id: string }>({ prefix: "ledger_", backup: "shop", reset: "never" });
       return { list, leaveBehind, add: (id: string) => addTo(list, "biz", [{ id }]) };
     });
   const years = Array.from({ length: 3000 }, (_, at) => ({ id: `entry${at}` }));

@@ -16,6 +16,8 @@ export interface Document {
   /** The document as it lies in the store. */
   stored: StoredFields;
   isUnsaved: boolean;
+  /** Of a sample business: it ends with the window and is never saved. */
+  isSample?: boolean;
   /** How the document's book completes it; known once the book has read it. */
   complete?: (found: unknown) => unknown;
   /** How it puts right what was joined of two windows' changes. */
@@ -40,8 +42,11 @@ export function documentAt(key: string): Document {
 
 export const valueAt = (key: string): unknown => documents.get(key)?.value;
 
+/** Without the samples, which nobody keeps. */
+export const keptAt = (key: string): unknown => (documents.get(key)?.isSample ? undefined : valueAt(key));
+
 export const keysInMemory = (): string[] =>
-  [...documents.values()].filter(({ value }) => value !== undefined).map(({ key }) => key);
+  [...documents.values()].filter(({ value, isSample }) => value !== undefined && !isSample).map(({ key }) => key);
 
 export const textOf = (value: unknown): string => (typeof value === "string" ? value : JSON.stringify(value));
 
@@ -57,8 +62,10 @@ export function put(key: string, value: unknown): void {
   const document = documentAt(key);
   if (document.value === value) return;
   document.value = frozenInTests(value);
-  document.isUnsaved = true;
-  whenChanged();
+  if (!document.isSample) {
+    document.isUnsaved = true;
+    whenChanged();
+  }
   document.announce?.();
 }
 
@@ -99,7 +106,7 @@ function announceFromOutside({ key, value, announce }: Document, before: unknown
 /** The store is empty again; every document counts as unsaved. */
 export function forgetStore(): void {
   for (const document of documents.values()) {
-    document.isUnsaved = document.value !== undefined;
+    document.isUnsaved = document.value !== undefined && !document.isSample;
     document.stored = none;
   }
 }

@@ -3,15 +3,18 @@
  * Engines see books and small JSON records; nothing else in the program knows how they are kept.
  */
 import { safeStorage } from "../safeStorage.ts";
+import { noteChange } from "./changes.ts";
+import { enterDefinition } from "./definitions.ts";
 import { isStoreOpen } from "./exchange.ts";
 import { type Document, documentAt, frozenInTests, put, valueAt } from "./inMemory.ts";
-import { join } from "./join.ts";
 import { keepUnchanged } from "./keepUnchanged.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
 import { changeByRecipe } from "./recipes.ts";
 import { registerDocumentKeys, setAsideDamaged } from "./texts.ts";
 import type { Book, BookSpec } from "./types.ts";
 
+export { changesOf, keepSamples, takingBack } from "./changes.ts";
+export { type DefinedBook, definedBooks } from "./definitions.ts";
 export { onSavingTrouble, openDocuments, savingTrouble, whenSaved } from "./keeper.ts";
 export { callLimit, inTurn, standStill } from "./turns.ts";
 export type { Book, BookFate, BookSpec, ResetSwitch, SaveOutcome } from "./types.ts";
@@ -39,7 +42,8 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
     document.complete = (found) => complete(key, found, businessId);
     document.settle = spec.settle as Document["settle"];
     document.rowLength = spec.rowLength;
-    const text = document.value === undefined ? ordinaryStore.get(key) : document.value;
+    document.isSample = spec.isSample?.(businessId) ?? false;
+    const text = document.value === undefined && !document.isSample ? ordinaryStore.get(key) : document.value;
     if (typeof text === "string") put(key, document.complete(text));
     else if (document.value !== undefined) {
       // What it lacked is saved with its next change.
@@ -53,12 +57,15 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
     try {
       const fields = typeof found === "string" ? JSON.parse(found) : found;
       if (typeof fields !== "object" || fields === null) throw new TypeError("not a document");
-      return spec.complete?.(fields, businessId) ?? { ...spec.blank(businessId), ...fields };
+      return completed(fields, businessId);
     } catch {
       setAsideDamaged(key, found);
       return spec.blank(businessId);
     }
   };
+
+  const completed = (fields: object, businessId: string): T =>
+    spec.complete?.(fields as Record<string, unknown>, businessId) ?? { ...spec.blank(businessId), ...fields };
 
   /** What a business without a document reads. It is the same for all windows, so it is what they start from. */
   const blankFor = (key: string, businessId: string): T => {
@@ -68,22 +75,28 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
     return blank;
   };
 
-  return {
+  const write = (businessId: string, before: T, after: T): void => {
+    const document = documentAt(spec.keyOf(businessId));
+    noteChange(businessId, document, before, spec.afterFailure);
+    put(document.key, after);
+  };
+
+  const book: Book<T> = {
     read,
     change: (businessId, recipe) => {
       const before = read(businessId);
       const after = changeByRecipe(before, recipe);
-      if (after !== before) put(spec.keyOf(businessId), after);
+      if (after !== before) write(businessId, before, after);
       return after;
     },
     advance: (businessId, next) => {
-      read(businessId);
-      put(spec.keyOf(businessId), next);
+      write(businessId, read(businessId), next);
       return next;
     },
     replace: (businessId, document) => {
-      const after = keepUnchanged(read(businessId), document);
-      put(spec.keyOf(businessId), after);
+      const before = read(businessId);
+      const after = keepUnchanged(before, document);
+      write(businessId, before, after);
       return after;
     },
     exists: (businessId) => {
@@ -95,10 +108,11 @@ export function defineBook<T extends object>(spec: BookSpec<T>): Book<T> {
       return () => listeners.delete(listener);
     },
   };
+  const { backup, reset, afterFailure } = spec;
+  const name = spec.keyOf("shop");
+  enterDefinition({ name, backup, reset, afterFailure, book, blank: spec.blank, complete: completed });
+  return book;
 }
-
-/** A document without what one change made of it: everything else that was changed since stays. */
-export const takeBack = <T>(before: T, after: T, now: T): T => join(after, before, now) as T;
 
 /** A small record of the store (settings, a session, a cache); missing or damaged text gives the blank value. */
 export function readJson<T>(key: string, blank: T): T {

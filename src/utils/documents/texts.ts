@@ -1,6 +1,6 @@
 /** Everything the page keeps, as texts under keys: documents in their text form, small texts as they are. */
 
-import { documentAt, keysInMemory, put, textOf, valueAt } from "./inMemory.ts";
+import { documentAt, keptAt, keysInMemory, put, textOf } from "./inMemory.ts";
 import { keepUnchanged } from "./keepUnchanged.ts";
 import { windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
@@ -22,7 +22,7 @@ const isDocument = (key: string): boolean => !damaged.test(key) && documentKeys.
 const belongsInMemory = (text: string): boolean => text.startsWith("[") || text.length > 4096;
 
 export function readText(key: string): string | null {
-  const value = valueAt(key);
+  const value = keptAt(key);
   return value === undefined ? ordinaryStore.get(key) : textOf(value);
 }
 
@@ -32,12 +32,12 @@ export function writeText(key: string, text: string): void {
     return;
   }
   // A text that was once kept among the documents stays there: two places could not tell which holds the newer one.
-  const isInMemory = valueAt(key) !== undefined;
+  const isInMemory = keptAt(key) !== undefined;
   if (isInMemory || belongsInMemory(text) || !ordinaryStore.set(key, text)) put(key, text);
 }
 
 export function removeText(key: string): void {
-  if (valueAt(key) !== undefined) put(key, undefined);
+  if (keptAt(key) !== undefined) put(key, undefined);
   ordinaryStore.remove(key);
 }
 

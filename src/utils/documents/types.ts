@@ -16,11 +16,11 @@ export type ResetSwitch =
 /** What becomes of a book when the shop is backed up, starts over, or a posting fails half way. */
 export interface BookFate<Field extends string = string> {
   /** Whether it travels with the shop's backup, or the reason why it stays on this device. */
-  backup?: "shop" | { staysHere: string };
+  backup: "shop" | { staysHere: string };
   /** The switch of the data reset that empties it. */
-  reset?: ResetSwitch | "never";
+  reset: ResetSwitch | "never";
   /** Fields that a failed posting leaves as they are, such as counters whose numbers may have been printed. */
-  afterFailure?: readonly Field[];
+  afterFailure?: readonly Field[] | undefined;
 }
 
 /** How one kind of document is named, begins and is completed. */
@@ -46,6 +46,8 @@ export interface BookSpec<T extends object> extends BookFate<keyof T & string> {
    * A map gives fields lengths of their own.
    */
   rowLength?: RowLength;
+  /** A business that exists only to show the system: its document ends with the window and is never saved. */
+  isSample?(businessId: string): boolean;
   /** Fields that grow for years. It tells the reader; the store keeps every list and map in rows. */
   longLists?: readonly (keyof T & string)[];
 }

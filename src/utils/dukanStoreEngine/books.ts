@@ -53,6 +53,9 @@ export const book = defineBook<DukanState>({
   longLists: lists,
   // A bill changes a few of them anywhere.
   rowLength: { stockOverrides: 16, customers: 16 },
+  backup: { staysHere: "the workbook carries the counter's books" },
+  // `resetTestData` clears parts of it.
+  reset: "never",
 });
 
 book.subscribe(() => raiseEvent(DUKAN_STORE_UPDATED_EVENT));

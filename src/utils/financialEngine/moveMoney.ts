@@ -2,7 +2,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundPaise } from "../../shared/money.ts";
-import { accountOfMethod, appendFinancialMovements, type FinancialMovement } from "./movements.ts";
+import { accountOfMethod, appendFinancialMovements, type FinancialMovement } from "./moneyBook.ts";
 
 export interface MoneyMove {
   /** What it was for, as every report shows it, such as "Instalment". */

@@ -16,7 +16,11 @@ export interface OutboxEvent {
   createdAt: string;
 }
 
-export const outbox = defineRecordList<OutboxEvent>({ prefix: "tolvenu_outbox_v1_" });
+export const outbox = defineRecordList<OutboxEvent>({
+  prefix: "tolvenu_outbox_v1_",
+  backup: { staysHere: "whoever listens must not hear of old events again" },
+  reset: "never",
+});
 
 /** Nobody clears the list away, so only the newest stay. */
 const mostEvents = 1000;

@@ -6,9 +6,9 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupsOfBusinesses } from "../../shared/listGroups.ts";
 import { append, groupedBy, prepend, replaced } from "../../shared/lists.ts";
-import { stateOf } from "../books/allOrNothing.ts";
 import { defineBackOfficeBook } from "../books/backOfficeBook.ts";
 import { type Step, takeStep } from "../books/bookSteps.ts";
+import type { BookFate } from "../documents/index.ts";
 import { netOf, type OwingSide } from "./khata.ts";
 import type { Party, PartyActor, PartyAuditLog, PartyGroup, PartyLedgerEntry } from "./types.ts";
 
@@ -19,7 +19,8 @@ export interface RegisterState<P extends Party, Log extends PartyAuditLog> {
   auditLogs: readonly Log[];
 }
 
-export interface RegisterSpec<P extends Party, Entry extends PartyLedgerEntry, Log extends PartyAuditLog> {
+export interface RegisterSpec<P extends Party, Entry extends PartyLedgerEntry, Log extends PartyAuditLog>
+  extends Pick<BookFate, "backup" | "reset"> {
   /** The documents are `tolvenu_<kind>s_v1_<businessId>` and `tolvenu_<kind>_ledger_v1_<businessId>`. */
   kind: "customer" | "supplier";
   updatedEvent: string;
@@ -37,11 +38,15 @@ export type Register<P extends Party, Entry extends PartyLedgerEntry, Log extend
 export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, Log extends PartyAuditLog>(
   spec: RegisterSpec<P, Entry, Log>,
 ) {
-  const { kind, updatedEvent, owing, partyIdOf, totalsOf } = spec;
+  const { kind, backup, reset, updatedEvent, owing, partyIdOf, totalsOf } = spec;
   const book = defineBackOfficeBook<RegisterState<P, Log>>({
     area: `${kind}s`,
     updatedEvent,
     begin: spec.begin,
+    backup,
+    reset,
+    // The log keeps what was tried.
+    afterFailure: ["auditLogs"],
     longLists: ["parties", "auditLogs"],
     // A payment changes one party somewhere among thousands.
     rowLength: 16,
@@ -50,6 +55,8 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
     area: `${kind}_ledger`,
     updatedEvent,
     begin: spec.beginLedger,
+    backup,
+    reset,
   });
 
   const khatas = groupsOfBusinesses(partyIdOf);
@@ -96,7 +103,6 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
     });
 
   return {
-    /** The documents, for a posting that waits until it is saved. */
     books: [book, ledgers] as const,
     read,
     change,
@@ -122,9 +128,6 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
       change(businessId, (state) => [{ ...state, ...restored }, undefined]);
       if (Array.isArray(ledger)) ledgers.replace(businessId, own<Entry>(ledger));
     },
-
-    /** For a posting that fails: parties and ledger as they were; the log keeps what was tried. */
-    keep: (businessId: string) => [stateOf(book, businessId, ["auditLogs"]), stateOf(ledgers, businessId)],
 
     /** Books entries and brings the totals of their parties up to date. */
     post: (businessId: string, entries: readonly Entry[]): void => {

@@ -8,7 +8,6 @@ import {
 } from "../../data/productCatalogData.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { stateOf } from "../books/allOrNothing.ts";
 import { defineBackOfficeBook } from "../books/backOfficeBook.ts";
 import { type Step, takeStep } from "../books/bookSteps.ts";
 import type { CatalogActor, CatalogAuditLog, CatalogSnapshot, CatalogState } from "./types.ts";
@@ -33,15 +32,14 @@ export const book = defineBackOfficeBook<CatalogState>({
   longLists: lists,
   // A purchase changes the cost of a few products all over the list.
   rowLength: 16,
+  backup: "shop",
+  reset: "never",
 });
 
 export const readCatalog = (businessId: string): CatalogState => book.read(businessId);
 
 export const changeCatalog = <Result>(businessId: string, step: Step<CatalogState, Result>): Result =>
   takeStep(book, businessId, step);
-
-/** For a posting that fails: products with the stock and the cost that they had. */
-export const keepCatalog = (businessId: string) => stateOf(book, businessId);
 
 type Deed = Pick<CatalogAuditLog, "entityType" | "entityId" | "action" | "details">;
 const marks: Readonly<Record<string, string>> = { CATEGORY: "_cat", UNIT: "_unit" };

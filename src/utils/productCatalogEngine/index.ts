@@ -1,5 +1,5 @@
 /** The catalog: what each business sells, at which price and tax, filed by category, brand and unit. */
-import { exportCatalogSnapshot, importCatalogSnapshot, keepCatalog, readCatalog } from "./catalogBook.ts";
+import { exportCatalogSnapshot, importCatalogSnapshot, readCatalog } from "./catalogBook.ts";
 import {
   archiveCategory,
   createCategory,
@@ -50,5 +50,4 @@ export const productCatalogEngine = {
   getCatalogAuditLogs: (businessId: string) => readCatalog(businessId).auditLogs,
   exportCatalogSnapshot,
   importCatalogSnapshot,
-  keepCatalog,
 };

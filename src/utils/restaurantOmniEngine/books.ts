@@ -38,6 +38,9 @@ const book = defineBook<RestaurantOmniState>({
   complete,
   settle: joinWindows,
   longLists: ["bills", "kots", "khataEntries", "kitchenExpenses", "gallaMoneyInEntries", "gallaClearances"],
+  backup: { staysHere: "every device of a restaurant has it from the server" },
+  // `resetRestaurantTestData` clears parts of it.
+  reset: "never",
 });
 
 /** Whether this business has a restaurant's books at all; reading them would begin some. */

@@ -25,6 +25,8 @@ export const totalsOf = (net: number): CustomerBalance => ({
 
 export const register = defineRegister<Customer, CustomerLedgerEntry, CustomerAuditLog>({
   kind: "customer",
+  backup: "shop",
+  reset: "never",
   updatedEvent: CUSTOMERS_UPDATED_EVENT,
   owing: "debit",
   partyIdOf: (entry) => entry.customerId,

@@ -3,7 +3,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { sumOf, toTwoDecimals } from "../../shared/money.ts";
 import { addTo, defineRecordList } from "../books/recordList.ts";
-import { accountOfMethod, appendFinancialMovements, type FinancialMovement, MONEY_MOVED_EVENT } from "./movements.ts";
+import { accountOfMethod, appendFinancialMovements, type FinancialMovement, MONEY_MOVED_EVENT } from "./moneyBook.ts";
 
 const updatedEvent = MONEY_MOVED_EVENT;
 
@@ -99,10 +99,29 @@ export interface SaleCascadeTrace {
   completedAt: string;
 }
 
-export const payments = defineRecordList<PaymentRecord>({ prefix: "tolvenu_payments_v1_", updatedEvent });
-export const revenue = defineRecordList<RevenueEntry>({ prefix: "tolvenu_revenue_v1_", updatedEvent });
-export const costs = defineRecordList<CogsEntry>({ prefix: "tolvenu_cogs_v1_", updatedEvent });
-export const traces = defineRecordList<SaleCascadeTrace>({ prefix: "tolvenu_cascade_trace_v1_" });
+export const payments = defineRecordList<PaymentRecord>({
+  prefix: "tolvenu_payments_v1_",
+  updatedEvent,
+  backup: "shop",
+  reset: "never",
+});
+export const revenue = defineRecordList<RevenueEntry>({
+  prefix: "tolvenu_revenue_v1_",
+  updatedEvent,
+  backup: "shop",
+  reset: "never",
+});
+export const costs = defineRecordList<CogsEntry>({
+  prefix: "tolvenu_cogs_v1_",
+  updatedEvent,
+  backup: "shop",
+  reset: "never",
+});
+export const traces = defineRecordList<SaleCascadeTrace>({
+  prefix: "tolvenu_cascade_trace_v1_",
+  backup: "shop",
+  reset: "never",
+});
 
 export const appendCascadeTrace = (businessId: string, trace: SaleCascadeTrace): void =>
   addTo(traces, businessId, [trace]);

@@ -1,6 +1,6 @@
 /** The sales that were voided; whoever counts sales or dues looks here. */
 import { defineRecordList } from "../books/recordList.ts";
-import { MONEY_MOVED_EVENT } from "./movements.ts";
+import { MONEY_MOVED_EVENT } from "./moneyBook.ts";
 
 export interface SaleReversalRecord {
   id: string;
@@ -23,4 +23,6 @@ export interface SaleReversalRecord {
 export const reversals = defineRecordList<SaleReversalRecord>({
   prefix: "tolvenu_reversals_v1_",
   updatedEvent: MONEY_MOVED_EVENT,
+  backup: "shop",
+  reset: "never",
 });

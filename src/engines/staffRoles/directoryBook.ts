@@ -13,6 +13,8 @@ export const STAFF_ROLES_UPDATED_EVENT = "tolvenu:staff-roles-updated";
 
 const book = defineBackOfficeBook<StaffDirectory>({
   area: "staff_roles",
+  backup: "shop",
+  reset: "never",
   updatedEvent: STAFF_ROLES_UPDATED_EVENT,
   begin: seedDirectory,
 });

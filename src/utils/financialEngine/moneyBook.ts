@@ -41,6 +41,8 @@ export const accountOfMethod = (method: string): AccountType => accounts[method]
 export const movements = defineRecordList<FinancialMovement>({
   prefix: "tolvenu_fin_movements_v1_",
   updatedEvent: MONEY_MOVED_EVENT,
+  backup: "shop",
+  reset: "never",
 });
 
 export const appendFinancialMovements = (businessId: string, added: readonly FinancialMovement[]): void =>

@@ -26,6 +26,8 @@ export const totalsOf = (net: number): SupplierBalance => ({
 
 export const register = defineRegister<Supplier, SupplierLedgerEntry, SupplierAuditLog>({
   kind: "supplier",
+  backup: "shop",
+  reset: "never",
   updatedEvent: SUPPLIERS_UPDATED_EVENT,
   owing: "credit",
   partyIdOf: (entry) => entry.supplierId,

@@ -1,0 +1,19 @@
+/** All books that are defined so far. Backup, restore and reset go through them, so that nobody has to keep a list. */
+import type { Book, BookFate } from "./types.ts";
+
+// biome-ignore lint/suspicious/noExplicitAny: books of every kind stand side by side
+export interface DefinedBook<T extends object = any> extends BookFate {
+  /** The same in every shop: its storage key in one called "shop". */
+  name: string;
+  book: Book<T>;
+  /** What a business reads that has no such document. */
+  blank(businessId: string): T;
+  /** Fills what a document from elsewhere lacks; throws when it is no such document at all. */
+  complete(found: object, businessId: string): T;
+}
+
+const defined: DefinedBook[] = [];
+
+export const enterDefinition = (definition: DefinedBook): void => void defined.push(definition);
+
+export const definedBooks = (): readonly DefinedBook[] => defined;
