@@ -6,11 +6,9 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId, randomNumber } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { refused } from "../../shared/refused.ts";
-import { NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
-import { inTurn } from "../../utils/documents/index.ts";
+import { bookAndSave } from "../../utils/books/bookAndSave.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
-import { balances, movements } from "../inventory/stockBooks.ts";
-import { auditLogs, logBranchAudit, transfers } from "./books.ts";
+import { logBranchAudit, transfers } from "./books.ts";
 import { getBranchById } from "./branches.ts";
 import type {
   BranchEventType,
@@ -158,25 +156,15 @@ export const receiveStockTransfer = (
     ]);
   });
 
-/**
- * Goods must not leave or arrive twice, so the windows of a shop take turns, and each first learns what the one before it
- * did. A step that the device has no room for is taken back whole.
- */
+/** Goods must not leave or arrive twice: the step starts from what other windows have done with the transfer. */
 const takeInTurn = (
   businessId: string,
   transferId: string,
   step: (transfer: StockTransfer) => TransferOutcome,
 ): Promise<TransferOutcome> =>
-  inTurn(`transfers ${businessId}`, async () => {
-    try {
-      return await savedOrNothing([transfers, balances, ...movements.books, auditLogs], businessId, () => {
-        const transfer = getStockTransferById(businessId, transferId);
-        return transfer ? step(transfer) : refused("NOT_FOUND", "Transfer not found.");
-      });
-    } catch (failure) {
-      if (!(failure instanceof NotSaved)) throw failure;
-      return refused("NOT_SAVED", "Nothing was moved: this device could not save it. Make some room, then try again.");
-    }
+  bookAndSave(businessId, undefined, () => {
+    const transfer = getStockTransferById(businessId, transferId);
+    return transfer ? step(transfer) : refused("NOT_FOUND", "Transfer not found.");
   });
 
 /** All lines move, or none when one is refused. */

@@ -56,5 +56,3 @@ export const trail = defineRecordList<RestaurantAuditEvent>({
   updatedEvent,
   ...sharedFate,
 });
-
-export const partnerBooks = [profiles, users, papers, trail];

@@ -5,25 +5,19 @@
 import { refused } from "../../shared/refused.ts";
 import { RESTAURANT_SESSION_KEY } from "../../utils/authSession.ts";
 import { NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
-import { type Book, inTurn } from "../../utils/documents/index.ts";
+import { inTurn } from "../../utils/documents/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
-import { allBusinesses, partnerBooks } from "./books.ts";
 
 const notSaved = refused(
   "NOT_SAVED",
   "Nothing was changed: this device could not save it. Make some room, then try again.",
 );
 
-/** `alsoChanged` are further books of all businesses that the change may write to: menus, orders, kitchen tickets. */
-export const savePartner = <Result>(
-  post: () => Result,
-  // biome-ignore lint/suspicious/noExplicitAny: books of every kind take part in one change
-  alsoChanged: readonly Book<any>[] = [],
-): Promise<Result | typeof notSaved> =>
+export const savePartner = <Result>(post: () => Result): Promise<Result | typeof notSaved> =>
   inTurn("partner outlets", async () => {
     const session = safeStorage.getItem(RESTAURANT_SESSION_KEY);
     try {
-      return await savedOrNothing([...partnerBooks, ...alsoChanged], allBusinesses, post);
+      return await savedOrNothing(post);
     } catch (failure) {
       if (!(failure instanceof NotSaved)) throw failure;
       // Nobody stays signed in with an account that was not kept.

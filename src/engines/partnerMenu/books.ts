@@ -28,9 +28,6 @@ export const manifests = defineBook<Readonly<Record<string, MenuManifest>>>({
   ...sharedFate,
 });
 
-/** For a change that waits until it is saved. */
-export const menuBooks = [categories, dishes, addons, manifests];
-
 export const ofOutlet =
   (businessId: string, restaurantId: string) =>
   (record: OutletRecord): boolean =>

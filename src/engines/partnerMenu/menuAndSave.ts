@@ -1,5 +1,4 @@
 import { savePartner } from "../partner/savePartner.ts";
-import { menuBooks } from "./books.ts";
 
 /** A change of the menu for a person at a screen: "saved" means on disk. */
-export const menuAndSave = <Result>(change: () => Result) => savePartner(change, menuBooks);
+export const menuAndSave = <Result>(change: () => Result) => savePartner(change);

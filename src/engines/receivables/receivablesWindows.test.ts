@@ -71,7 +71,7 @@ test("a payment that the device cannot store is taken back whole, and what else 
       till.customerEngine.recordCustomerLedgerAdjustment(shop, asha, customerId, 100, "DEBIT", "Delivery");
     });
   });
-  expect(await collect(till, customerId, 5_000)).toMatchObject({ success: false, errorCode: "TRANSACTION_ROLLBACK" });
+  expect(await collect(till, customerId, 5_000)).toMatchObject({ success: false, errorCode: "NOT_SAVED" });
   const nothing = { payments: 0, allocations: 0, movements: 0, events: 0, owes: 5_100 };
   expect(booked(till, customerId)).toEqual(nothing);
 

@@ -162,7 +162,8 @@ export type CollectionErrorCode =
   | "ALLOCATION_OVERFLOW"
   | "TOTAL_OVERPAYMENT"
   | "DUES_CHANGED"
-  | "TRANSACTION_ROLLBACK";
+  | "TRANSACTION_ROLLBACK"
+  | "NOT_SAVED";
 
 export interface CollectionFailure {
   success: false;
