@@ -11,6 +11,7 @@ interface SuiteRow {
   status?: string;
   message?: string;
   error?: string;
+  errorMessage?: string;
   details?: unknown;
   actual?: string;
 }
@@ -30,7 +31,7 @@ export async function suiteTests(name: string, run: () => unknown, failing: read
       const isKnownToFail = failing.some((id) => title.startsWith(id));
       test(isKnownToFail ? `${title} (known to fail)` : title, () => {
         const isPassed = row.passed ?? ["PASSED", "PASS"].includes(row.status ?? "");
-        const text = [row.message, row.error, row.actual, row.details].filter(Boolean).join("\n");
+        const text = [row.message, row.error, row.errorMessage, row.actual, row.details].filter(Boolean).join("\n");
         expect(isPassed, text).toBe(!isKnownToFail);
       });
     }
