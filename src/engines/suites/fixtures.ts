@@ -51,6 +51,12 @@ export async function refuses(action: () => unknown, text: string): Promise<bool
 
 const secretPieces = {
   cardGatewayKey: () => ["sk", "live", "sample0123456789abcdef"].join("_"),
+  gatewayLiveId: () => ["rzp", "live", "Sample01234567"].join("_"),
+  gatewayTestId: () => ["rzp", "test", "Sample76543210"].join("_"),
+  webhookSecret: () => ["whsec", "sample0123456789"].join("_"),
+  /** Three parts, as a real one has them. */
+  webToken: () =>
+    [`eyJ${"SampleHeader0123".repeat(2)}x`, `eyJ${"SamplePayload".repeat(2).slice(0, 24)}`, "SampleSign"].join("."),
   apiKey: () => ["AI", "za", "Sample0123456789abcdefghijklmnopqrs"].join(""),
   clientSecret: () => ["GOC", "SPX", "-sample0123456789"].join(""),
   bearerToken: () => ["eyJhbGciOiJIUzI1NiJ9", "sample", "0123456789abcdef"].join("."),

@@ -15,4 +15,5 @@ export const suiteViews: AreaViews = {
   "phase15-tester": { load: () => import("./Phase15Tester.tsx") },
   "phase16-tester": { load: () => import("./Phase16Tester.tsx") },
   "phase18-tester": { load: () => import("./Phase18Tester.tsx") },
+  "phase33-observability-tester": { load: () => import("./Phase33ObservabilityTester.tsx") },
 };
