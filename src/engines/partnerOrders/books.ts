@@ -6,6 +6,7 @@ import { append, without } from "../../shared/lists.ts";
 import { defineRecordList } from "../../utils/books/recordList.ts";
 import { defineBook } from "../../utils/documents/index.ts";
 import { allBusinesses, sharedFate } from "../partner/books.ts";
+import { defineOutletNumbers } from "../partner/outletNumbers.ts";
 import type { RestaurantOrder } from "./types.ts";
 
 export const ORDERS_STORAGE_KEY = "tolvenu_restaurant_orders_v1";
@@ -24,17 +25,7 @@ export const orders = defineRecordList<RestaurantOrder>({
   ...sharedFate,
 });
 
-/** The number last given, by `<businessId>:<restaurantId>`. */
-export const orderNumbers = defineBook<Readonly<Record<string, number>>>({
-  keyOf: () => ORDER_SEQUENCES_STORAGE_KEY,
-  isKey: (key) => key === ORDER_SEQUENCES_STORAGE_KEY,
-  blank: () => ({}),
-  settle: (joined, mine, theirs) =>
-    Object.fromEntries(
-      Object.entries(joined).map(([outlet, last]) => [outlet, Math.max(last, mine[outlet] ?? 0, theirs[outlet] ?? 0)]),
-    ),
-  ...sharedFate,
-});
+export const orderNumbers = defineOutletNumbers(ORDER_SEQUENCES_STORAGE_KEY);
 
 /** Which order a repeated request has already made, by `<businessId>:<restaurantId>:<its key>`. */
 export const repeatedOrders = defineBook<Readonly<Record<string, string>>>({

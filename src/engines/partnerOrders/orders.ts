@@ -4,6 +4,7 @@ import { newId } from "../../shared/ids.ts";
 import { prepend } from "../../shared/lists.ts";
 import { allBusinesses } from "../partner/books.ts";
 import { type RestaurantPartnerProfile, restaurantEngine, SEED_RESTAURANT_OWNER } from "../partner/index.ts";
+import { drawOutletNumber } from "../partner/outletNumbers.ts";
 import { orderNumbers, orders, repeatedOrders } from "./books.ts";
 import { validateAndSnapshotCart } from "./cart.ts";
 import { belongsTo, checkOrderPermission, logOrderStep, refusedOrder } from "./rights.ts";
@@ -122,14 +123,9 @@ export function createRestaurantOrder(input: CreateRestaurantOrderInput): Restau
   return { success: true, order };
 }
 
-/** Draws the outlet's next number. It is never given again, whatever becomes of the order. */
-export function generateNextOrderNumber(businessId: string, restaurantId: string): string {
-  const outlet = `${businessId}:${restaurantId}`;
-  const numbers = orderNumbers.read(allBusinesses);
-  const next = (numbers[outlet] ?? 0) + 1;
-  orderNumbers.advance(allBusinesses, { ...numbers, [outlet]: next });
-  return `ORD-${String(next).padStart(6, "0")}`;
-}
+/** It is never given again, whatever becomes of the order. */
+export const generateNextOrderNumber = (businessId: string, restaurantId: string): string =>
+  drawOutletNumber(orderNumbers, "ORD", businessId, restaurantId);
 
 function orderMadeBy(repeatKey: string): RestaurantOrder | undefined {
   const orderId = repeatedOrders.read(allBusinesses)[repeatKey];
