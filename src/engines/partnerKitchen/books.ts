@@ -19,6 +19,3 @@ export const routings = defineRecordList<KitchenItemRouting>({ prefix: KITCHEN_R
 /** Newest first. A ticket is long, and only the newest ones change. */
 export const tickets = defineRecordList<KitchenOrderTicket>({ prefix: KITCHEN_TICKETS_KEY, rowLength: 16, ...shared });
 export const ticketNumbers = defineOutletNumbers(KITCHEN_SEQUENCES_KEY);
-
-/** For a change that waits until it is saved. */
-export const kitchenBooks = [stations, routings, tickets, ticketNumbers];

@@ -4,8 +4,8 @@
  */
 import { groupedBy } from "../../shared/lists.ts";
 import { logAs } from "../partner/audit.ts";
-import { orderAndSave, restaurantOrderEngine as orderEngine, type RestaurantOrder } from "../partnerOrders/index.ts";
-import { kitchenBooks } from "./books.ts";
+import { savePartner } from "../partner/savePartner.ts";
+import { restaurantOrderEngine as orderEngine, type RestaurantOrder } from "../partnerOrders/index.ts";
 import { isActiveTicket, ticketsOf } from "./queries.ts";
 import { cancelled, completed, moveOrderAlong, readied, take } from "./steps.ts";
 import { createKitchenOrderTickets } from "./tickets.ts";
@@ -105,4 +105,4 @@ export const kitchenAndSave = <Result>(
   restaurantId: string,
   actor: KitchenActor,
   step: (failure: string | undefined) => Result,
-) => orderAndSave(businessId, () => step(catchUpWithOrders(businessId, restaurantId, actor)), kitchenBooks);
+) => savePartner(() => step(catchUpWithOrders(businessId, restaurantId, actor)));
