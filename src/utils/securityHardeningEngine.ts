@@ -81,6 +81,15 @@ export const SecurityHardeningEngine = {
     rateLimitMap.clear();
   },
 
+  /** Copies what was counted and answers the way to put it back, for suites that count requests of their own. */
+  keepState(): () => void {
+    const counted = structuredClone([...rateLimitMap]);
+    return () => {
+      rateLimitMap.clear();
+      for (const [key, entry] of counted) rateLimitMap.set(key, entry);
+    };
+  },
+
   getSecurityHeaders(): Record<string, string> {
     return {
       "Content-Security-Policy":
