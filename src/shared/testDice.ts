@@ -11,8 +11,8 @@ export function diceOf(seed: number) {
   return { upTo, pick: <T>(list: readonly T[]): T | undefined => list[upTo(list.length - 1)] };
 }
 
-/** New histories at every run; `SEED=123` begins with those of a failed one. */
-export function seedsOf(count: number): number[] {
+/** New histories at every run; `SEED=123` begins with those of a failed one, `SEEDS=1000` plays a thousand. */
+export function seedsOf(usualCount: number): number[] {
   const first = Number(process.env.SEED) || Date.now() % 1_000_000;
-  return Array.from({ length: count }, (_, at) => first + at);
+  return Array.from({ length: Number(process.env.SEEDS) || usualCount }, (_, at) => first + at);
 }

@@ -21,7 +21,7 @@ export interface Document {
   /** How the document's book completes it; known once the book has read it. */
   complete?: (found: unknown) => unknown;
   /** How it puts right what was joined of two windows' changes. */
-  settle?: (joined: object, mine: object, theirs: object) => object;
+  settle?: (joined: object, mine: object, theirs: object, base: object) => object;
   /** Its book's listeners. */
   announce?: () => void;
   /** How many records one row of the store holds, where the book wants other rows than the usual ones. */
@@ -92,7 +92,8 @@ export function takeIn(rows: ReadonlyMap<string, readonly Row[]>): void {
 export function joinChanges({ settle }: Document, base: unknown, mine: unknown, theirs: unknown): unknown {
   const joined = join(base, mine, theirs);
   const isMixed = joined !== mine && joined !== theirs;
-  return settle && isMixed && isMap(joined) && isMap(mine) && isMap(theirs) ? settle(joined, mine, theirs) : joined;
+  if (!settle || !isMixed || !isMap(joined) || !isMap(mine) || !isMap(theirs)) return joined;
+  return settle(joined, mine, theirs, isMap(base) ? base : {});
 }
 
 function announceFromOutside({ key, value, announce }: Document, before: unknown): void {

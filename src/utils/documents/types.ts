@@ -37,9 +37,10 @@ export interface BookSpec<T extends object> extends BookFate<keyof T & string> {
   complete?(found: Record<string, unknown>, businessId: string): T;
   /**
    * Puts right what another window's changes and this one's do not come to field by field: a record that both changed
-   * is neither the one in `mine` nor the one in `theirs`. `mine` may hold changed records only.
+   * is neither the one in `mine` nor the one in `theirs`. `base` is what both began with; it and `mine` may hold changed
+   * records only.
    */
-  settle?(joined: T, mine: Partial<T>, theirs: T): T;
+  settle?(joined: T, mine: Partial<T>, theirs: T, base: Partial<T>): T;
   /**
    * How many records are saved together. The usual 256 suit lists that grow at one end; where single records change all
    * over a long list, as products and stock balances do, fewer write less. It counts from a document's first save on.

@@ -2,7 +2,7 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { phoneKey } from "../../shared/phones.ts";
-import { diceOf } from "../../shared/testDice.ts";
+import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { DukanStoreEngine as counter } from "./index.ts";
 import type { QuickBillItem, UdhaarAccount } from "./types.ts";
 
@@ -16,10 +16,7 @@ const goods = ["rice", "oil", "soap"];
 const fullShelf = 1_000_000;
 const toPaise = (amount: number) => Math.round(amount * 100);
 
-const firstSeed = Number(process.env.SEED) || Date.now() % 1_000_000;
-const seeds = Array.from({ length: 12 }, (_, at) => firstSeed + at);
-
-test.each(seeds)("stock, udhaar and drawer equal the surviving records (SEED=%i)", (seed) => {
+test.each(seedsOf(12))("stock, udhaar and drawer equal the surviving records (SEED=%i)", (seed) => {
   const { upTo, pick } = diceOf(seed);
   const shop = `shop-${seed}`;
   let now = Date.parse("2026-12-30T05:00:00Z");

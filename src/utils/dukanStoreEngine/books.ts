@@ -5,6 +5,7 @@ import { cleanBizId } from "../../shared/ids.ts";
 import { type Step, takeStep } from "../books/bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { withOwnNumbers } from "./billNumbers.ts";
+import { withOneEffect } from "./doneTwice.ts";
 import { withLateChanges } from "./lateChanges.ts";
 import { momentFor } from "./moments.ts";
 import type { DukanState, StockItem, UdhaarAccount } from "./types.ts";
@@ -49,7 +50,7 @@ export const book = defineBook<DukanState>({
   isKey: (key) => /^zr_.+_dukan_store_v1$/.test(key),
   blank: blankBooks,
   complete: completeBooks,
-  settle: (joined, _mine, theirs) => withOwnNumbers(joined, theirs),
+  settle: (joined, mine, theirs, base) => withOwnNumbers(withOneEffect(joined, mine, theirs, base), theirs),
   longLists: lists,
   // A bill changes a few of them anywhere.
   rowLength: { stockOverrides: 16, customers: 16 },

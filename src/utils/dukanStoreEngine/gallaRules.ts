@@ -18,10 +18,13 @@ const justAfter = (time: string): string => new Date(Date.parse(time) + 1).toISO
 
 const drawerTimeOf = ({ inDrawerAt, createdAt, paidAt }: Booked): string => inDrawerAt ?? createdAt ?? paidAt ?? "";
 
+/** Whether the cash of a record was taken out with the last clearance. */
+export const isCleared = ({ gallaClearedAtIso: clearedAt }: DukanState, record: Booked): boolean =>
+  !!clearedAt && drawerTimeOf(record) <= clearedAt;
+
 /** Puts cash in the drawer or takes it out, unless its record is older than the clearance that emptied it. */
 export function moveDrawer(books: DukanState, change: number, record: Booked): DukanState {
-  const isCleared = !!books.gallaClearedAtIso && drawerTimeOf(record) <= books.gallaClearedAtIso;
-  if (isCleared || change === 0) return books;
+  if (isCleared(books, record) || change === 0) return books;
   return { ...books, openingCash: Math.max(0, roundPaise(books.openingCash + change)) };
 }
 

@@ -32,7 +32,11 @@ export function withLateChanges(before: DukanState, after: DukanState): DukanSta
     if (before[list] === after[list]) return [];
     const splice = spliceBetween(before[list] as readonly Dated[], after[list] as readonly Dated[]);
     const isCleared = (record: Dated) => (record.inDrawerAt ?? timeOf(record)) <= (after.gallaClearedAtIso ?? "");
-    const isOver = (record: Dated) => toLocalDateKey(timeOf(record)) < today || isCleared(record);
+    // Once a record has been changed late, all its changes follow each other here, also when a clock is put back.
+    const isOver = (record: Dated) =>
+      toLocalDateKey(timeOf(record)) < today ||
+      isCleared(record) ||
+      !!before.lateChanges?.some(({ recordId }) => recordId === record.id);
     const at = momentFor(after);
     const { inDrawerAt: movedAt } = drawerMark(after, at);
     const changed = splice.removed.filter(isOver).map((record) => {

@@ -9,10 +9,17 @@ type SoldLines = Pick<QuickBill, "items" | "stockIds">;
  * Moves the shelf from what was sold to what is sold now; leave a side out to ring up or to take back.
  * Lines that found their item under another id answer under which, so that exactly it gets the goods back.
  */
-export function moveStock(
+export const moveStock = (
   stock: Stock,
   before: SoldLines | null,
   now: SoldLines | null,
+): [Stock, SoldLines["stockIds"]] => moveStockOf(stock, before ? [before] : [], now ? [now] : []);
+
+/** The same for several bills at once: the shelf stops at nothing only after all of them. */
+export function moveStockOf(
+  stock: Stock,
+  before: readonly SoldLines[],
+  now: readonly SoldLines[],
 ): [Stock, SoldLines["stockIds"]] {
   const deltas = new Map<string, number>();
   const stockIds: Record<string, string> = {};
@@ -24,8 +31,8 @@ export function moveStock(
       deltas.set(stockId, (deltas.get(stockId) ?? 0) + direction * (Number(item.quantity) || 0));
     }
   };
-  if (before) count(before, 1);
-  if (now) count(now, -1);
+  for (const bill of before) count(bill, 1);
+  for (const bill of now) count(bill, -1);
   return [withQuantities(stock, deltas), Object.keys(stockIds).length ? stockIds : undefined];
 }
 

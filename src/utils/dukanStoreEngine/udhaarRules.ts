@@ -104,7 +104,7 @@ function credited(account: UdhaarAccount, move: AccountMove, note: CreditNote, p
 }
 
 /** The credit that a bill leaves, and what was paid at the counter along with it. */
-function creditOf(bill: QuickBill): KhataPosting {
+export function creditOf(bill: QuickBill): KhataPosting {
   const credit = Math.max(0, roundPaise(parseAmount(bill.udhaarAmount)));
   return { credit, paid: credit ? Math.max(0, roundPaise(parseAmount(bill.cashPaid) + parseAmount(bill.upiPaid))) : 0 };
 }

@@ -7,6 +7,39 @@ import { newBrowser, openTestWindow } from "../documents/testBrowser.ts";
 const shop = "two_windows";
 const openWindow = () => openTestWindow(async () => ({ counter: (await import("./index.ts")).DukanStoreEngine }));
 
+test("what both windows void or delete at the same moment is undone once: on the shelf, in the khata, in the drawer", async () => {
+  newBrowser();
+  const windows = [await openWindow(), await openWindow()] as const;
+  const [{ counter }] = windows;
+  const meet = async () => {
+    await Promise.all(windows.map((window) => window.whenSaved()));
+    await eventually(() => expect(windows[1].counter.getState(shop)).toEqual(counter.getState(shop)));
+  };
+  counter.upsertStockItem({ id: "rice", name: "Rice", price: 40, availableQty: 40 } as never, shop);
+  const items = [{ id: "rice", name: "Rice", price: 100, quantity: 3 }];
+  const sale = { customerName: "Asha", customerPhone: "9000000001", items, subTotal: 300, gstTotal: 0 };
+  const credit = { paymentMode: "UDHAAR", cashPaid: 0, upiPaid: 0, udhaarAmount: 300 } as const;
+  const sell = () => counter.addQuickBill({ ...sale, grandTotal: 300, isGstBill: false, ...credit }, shop).id;
+  const [voided, corrected, binned] = [sell(), sell(), sell()];
+  const [asha] = counter.getState(shop).customers;
+  const payment = counter.collectUdhaarPayment(asha!.id, 70, "CASH", "", shop)!;
+  const added = counter.addGallaMoneyIn(500, "", "", shop)!;
+  await meet();
+
+  for (const { counter: here } of windows) {
+    here.voidQuickBill(voided, "wapas", "Owner", shop);
+    here.updateQuickBill(corrected, { items: [{ ...items[0]!, quantity: 1 }] }, shop);
+    here.softDeleteQuickBill(binned, "Owner", shop);
+    here.softDeleteUdhaarPayment(payment.id, "Owner", shop);
+    here.deleteGallaMoneyIn(added.id, shop);
+  }
+  await meet();
+  const { stockOverrides, customers, openingCash } = counter.getState(shop);
+  expect(stockOverrides.rice!.availableQty).toBe(39);
+  expect(customers[0]).toMatchObject({ totalUdhaar: 100, totalUdhaarGiven: 100, totalPaid: 0 });
+  expect([openingCash, counter.getSummary(shop).netCashBalance]).toEqual([0, 0]);
+});
+
 test("both windows' bills, repayments and stock count once in the customer's khata, the drawer and on the shelf", async () => {
   newBrowser();
   const windows = [await openWindow(), await openWindow()] as const;
