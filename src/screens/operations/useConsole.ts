@@ -13,20 +13,22 @@ interface ConsoleOptions {
   failed?: string;
 }
 
+/**
+ * Does one step at a time, says what came of it, and reads again. A refusal and a thrown error are said alike.
+ * Answers whether it is done.
+ */
+export type Act = <Answer>(
+  step: () => Answer | Promise<Answer>,
+  said?: string | ((answer: Answer) => string),
+  refusedAs?: (reason: string) => string,
+) => Promise<boolean>;
+
 interface ConsoleState<Picture> {
   /** The last picture that could be read; none until the first one. */
   picture: Picture | undefined;
   isBusy: boolean;
   read(): void;
-  /**
-   * Does one step at a time, says what came of it, and reads again. A refusal and a thrown error are said alike.
-   * Answers whether it is done.
-   */
-  act<Answer>(
-    step: () => Answer | Promise<Answer>,
-    said?: string | ((answer: Answer) => string),
-    refusedAs?: (reason: string) => string,
-  ): Promise<boolean>;
+  act: Act;
 }
 
 /**
@@ -60,7 +62,7 @@ export function useConsole<Picture>(
   // biome-ignore lint/correctness/useExhaustiveDependencies: the clock and the scope say when, not what
   useEffect(() => void readNow(), [readNow, now, scope]);
 
-  const act: ConsoleState<Picture>["act"] = useCallback(
+  const act: Act = useCallback(
     async (step, said, refusedAs = (reason) => reason) => {
       if (latest.current.isBusy) return false;
       latest.current.isBusy = true;
