@@ -26,5 +26,9 @@ function fsync({ nfd }: { nfd?: number }): number {
 /** The engine's own way to start, but with flushing switched on and done by the call that reaches the files. */
 export const durableStart: string[] = [
   ...PGlite.defaultStartParams.filter((parameter) => parameter !== "-F"),
-  ...["-c", "wal_sync_method=fsync"],
+  "-c",
+  "wal_sync_method=fsync",
+  // What is written down needs no log any more: the engine would keep 80 MB of it, more than most shops have books.
+  "-c",
+  "min_wal_size=32MB",
 ];

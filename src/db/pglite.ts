@@ -7,6 +7,7 @@ import { migrate } from "drizzle-orm/pglite/migrator";
 import { type Connection, type Database, DatabaseAddressError, type Statement } from "./connection.ts";
 import { EmbeddedPostgres } from "./embeddedPostgres.ts";
 import { lockFolder } from "./folderLock.ts";
+import { keepHouse } from "./housekeeping.ts";
 import { migrations } from "./migrations.ts";
 import * as schema from "./schema.ts";
 
@@ -20,11 +21,13 @@ export async function connectPglite(folder: string): Promise<Connection> {
     await client.start();
     const db = drizzle(client as unknown as PGlite, { schema, casing: "snake_case" });
     await migrate(db, migrations);
+    const stopHousekeeping = keepHouse(async <Row>(text: string) => (await client.query<Row>(text)).rows);
     return {
       db: db as unknown as Database,
       run: async <Row>({ text }: Statement, values: readonly unknown[]) =>
         (await client.query<Row>(text, values as unknown[])).rows,
       close: async () => {
+        await stopHousekeeping();
         await client.close();
         unlock();
       },
