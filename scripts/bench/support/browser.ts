@@ -2,28 +2,29 @@
 import { existsSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { build } from "esbuild";
 import { type BrowserContext, chromium } from "playwright-core";
+import { build, type Rolldown } from "vite";
 
 export interface ServedPage {
   url: string;
   stop(): Promise<void>;
 }
 
-/** The file and all it imports as one script. */
+/** The file and all it imports as one script, put together as the real page is. */
 export async function bundlePage(file: string): Promise<string> {
-  const { outputFiles } = await build({
-    entryPoints: [file],
-    bundle: true,
-    write: false,
-    outdir: "/",
-    jsx: "automatic",
-    loader: { ".woff2": "dataurl" },
-    format: "esm",
-    target: "es2022",
-    define: { "import.meta.env": "{}", "process.env.NODE_ENV": '"production"' },
+  const built = await build({
+    configFile: false,
+    logLevel: "error",
+    define: { "process.env.NODE_ENV": '"production"' },
+    build: {
+      write: false,
+      target: "es2022",
+      assetsInlineLimit: Number.POSITIVE_INFINITY,
+      rolldownOptions: { input: file, output: { codeSplitting: false } },
+    },
   });
-  return outputFiles[0]!.text;
+  const { output } = (Array.isArray(built) ? built[0]! : built) as Rolldown.RolldownOutput;
+  return output[0].code;
 }
 
 /** Serves the bundled file as the script of an empty page; `workers` are scripts that it starts, by their address. */
