@@ -1,7 +1,6 @@
 /** The shop's books that have no place of their own in a backup: each travels as it is, under its name. */
 
 import type { DefinedBook } from "../../utils/documents/index.ts";
-import { isMap } from "../../utils/documents/records.ts";
 import { allBooks } from "../allBooks.ts";
 
 export type OtherBooks = Readonly<Record<string, object>>;
@@ -19,7 +18,7 @@ export function restoreOtherBooks(businessId: string, saved: OtherBooks, carried
     const found = saved[name];
     if (!found) continue;
     assertWhole(name, found);
-    const restored = complete(ownedBy(businessId, found), businessId);
+    const restored = complete(found, businessId);
     book.replace(businessId, countingOn(book.read(businessId), restored));
   }
 }
@@ -32,18 +31,6 @@ function assertWhole(name: string, found: unknown): asserts found is object {
     Array.isArray(part) && part.some((record) => record === null || record === undefined);
   if (typeof found !== "object" || partsOf(found!).some(isDamaged))
     throw new Error(`The book ${name} of this backup is damaged.`);
-}
-
-/** Every record under the business that takes it in. */
-function ownedBy(businessId: string, found: object): object {
-  const own = (record: unknown) =>
-    isMap(record) && typeof record.businessId === "string" ? { ...record, businessId } : record;
-  const ownAll = (part: unknown): unknown => {
-    if (Array.isArray(part)) return part.map(own);
-    return isMap(part) ? Object.fromEntries(Object.entries(part).map(([name, record]) => [name, own(record)])) : part;
-  };
-  if (Array.isArray(found)) return found.map(own);
-  return own(Object.fromEntries(Object.entries(found).map(([field, part]) => [field, ownAll(part)]))) as object;
 }
 
 /** A number that somebody holds on paper is never given again. */

@@ -122,10 +122,12 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
 async function overwrite(businessId: string, backup: BackupPackage): Promise<Record<string, number>> {
   const names = (Object.keys(sections) as SectionName[]).filter((name) => backup[name] !== undefined);
   const sectionOf = (name: SectionName) => sections[name] as Section<unknown>;
+  const source = backup.metadata.businessId;
   const write = () => {
     for (const name of names) {
       assertRecords(name, backup[name]!);
-      sectionOf(name).restore?.(businessId, backup[name]!);
+      const own = source === businessId ? backup[name]! : handedOver(backup[name]!, source, businessId);
+      sectionOf(name).restore?.(businessId, own);
     }
   };
   await savedOrNothing(write);
@@ -140,6 +142,17 @@ function assertRecords(name: SectionName, saved: object): void {
     const isRecord = (record: unknown) => typeof record === "object" && record !== null;
     if (!records.every(isRecord)) throw new Error(`The list ${name}.${list} of this backup is damaged.`);
   }
+}
+
+/** With the new shop's id wherever a record, or one inside it, named the old one. */
+function handedOver<T>(value: T, from: string, to: string): T {
+  if (Array.isArray(value)) return value.map((part) => handedOver(part, from, to)) as T;
+  if (typeof value !== "object" || value === null) return value;
+  const fields = Object.entries(value).map(([name, part]) => [
+    name,
+    name === "businessId" && part === from ? to : handedOver(part, from, to),
+  ]);
+  return Object.fromEntries(fields);
 }
 
 const toldOf: Partial<Record<SectionName, readonly Counted[]>> = {

@@ -103,6 +103,20 @@ test("a sale that breaks off anywhere leaves every book as it was, and its key c
   expect([stockOf(soap), owes(buyer)]).toEqual([8, 236]);
 });
 
+test("what a customer owes already counts against the limit, and nobody buys half a piece", () => {
+  const soap = product("Soap", 50);
+  const buyer = customer("Gita", 300);
+  const onCredit = (quantity: number) =>
+    complete(cart([line(soap, quantity)], [{ method: "STORE_CREDIT", amount: 118 * quantity }], buyer));
+  expect(onCredit(2)).toMatchObject({ success: true });
+  expect(onCredit(1)).toMatchObject({ errorCode: "CREDIT_LIMIT_EXCEEDED" });
+  expect([stockOf(soap), owes(buyer)]).toEqual([48, 236]);
+  const half = cart([line(soap, 0.5)], [{ method: "CASH", amount: 59 }]);
+  expect(complete(half)).toMatchObject({ errorCode: "DECIMAL_QUANTITY_NOT_PERMITTED" });
+  const sugar = product("Sugar", 50, { unitId: "unit_kg" });
+  expect(complete(cart([line(sugar, 0.5)], [{ method: "CASH", amount: 59 }]))).toMatchObject({ success: true });
+});
+
 test("two lines of one product may not take more than lies there", () => {
   const soap = product("Soap", 5);
   const sold = cart([line(soap, 3), line(soap, 3)], [{ method: "CASH", amount: 708 }]);

@@ -73,6 +73,18 @@ test("a session ends by age, by idleness and with its employee, and never comes 
   expect(check(next.sessionId)).toBe("SESSION_INACTIVE");
 });
 
+test("a role that is paused grants nothing until it is active again", () => {
+  const role = staff.createCustomRole(shop, "Galla", "", ["finance.cash.close"], owner);
+  const assignedRoleIds = [role.roleId];
+  const employee = staff.createEmployee(shop, { ...person, employeeCode: "EMP-900", assignedRoleIds }, owner);
+  const rights = () => staff.resolveEffectivePermissions(employee.employeeId, shop).permissions;
+  expect(rights()).toEqual(["finance.cash.close"]);
+  staff.updateCustomRole(shop, role.roleId, { status: "INACTIVE" }, owner);
+  expect(rights()).toEqual([]);
+  staff.updateCustomRole(shop, role.roleId, { status: "ACTIVE" }, owner);
+  expect(rights()).toEqual(["finance.cash.close"]);
+});
+
 test.each<[refusal: string, deed: () => unknown]>([
   [
     "Employee code 'EMP-001' is already registered in this business.",

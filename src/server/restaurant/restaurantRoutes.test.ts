@@ -246,6 +246,19 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
   expect((await push(owner, emptied(new Date(Date.now() + 5).toISOString()))).bills).toEqual([]);
 });
 
+test("the owner's first PIN is the owner's, not that of the first phone to send one", async () => {
+  const owner = await openShop(server);
+  await push(owner, { tables: [], kots: [], restaurantMeta: { name: "Annapurna" } });
+  const pin = { adminSecurityPinHash: "c".repeat(64), requireAdminApprovalForStaffBills: false };
+  for (const role of ["WAITER", "CASHIER"] as const) {
+    const { restaurantMeta } = await push(await hire(server, owner, role), { restaurantMeta: pin });
+    expect(Object.keys(restaurantMeta)).not.toEqual(
+      expect.arrayContaining([expect.stringMatching(/PinHash|Approval/)]),
+    );
+  }
+  expect((await push(owner, { restaurantMeta: pin })).restaurantMeta).toMatchObject(pin);
+});
+
 test("a waiter changes no amount, no due and no price, and voids nothing; a cashier makes and corrects bills", async () => {
   const owner = await openShop(server);
   const [waiter, cashier] = [await hire(server, owner, "WAITER"), await hire(server, owner, "CASHIER")];

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
 import { defineBook } from "../documents/index.ts";
+import { newBrowser, openTestWindow } from "../documents/testBrowser.ts";
 import { allOrNothing } from "./allOrNothing.ts";
+import { takeStep } from "./bookSteps.ts";
 import { replayable } from "./replayable.ts";
 
 interface Shelf {
@@ -52,4 +54,52 @@ test("one key books once; a refused attempt may be repeated", () => {
     { success: true, receipt: 1, isIdempotentReplay: true },
   ]);
   expect(collect(undefined)).toEqual({ success: true, receipt: 2 });
+});
+
+test("a step taken within another step of the same book keeps both changes", () => {
+  const id = String(shop);
+  const answer = takeStep(shelf, id, (state) => {
+    takeStep(shelf, id, (inner) => [{ ...inner, log: ["inner"] }, undefined]);
+    return [{ ...state, stock: [{ id: "soap", pieces: 1 }] }, "outer"];
+  });
+  expect([answer, shelf.read(id)]).toEqual(["outer", { stock: [{ id: "soap", pieces: 1 }], log: ["inner"] }]);
+});
+
+test("a stored document without a list reads as empty there, and older records have the fields of today", async () => {
+  newBrowser();
+  const cards = "tolvenu_gift_cards_v1_biz";
+  const stored = { cards: [{ id: "c1" }, null, { id: "c2", note: "Diwali" }], owners: "Asha", open: "yes", extra: 1 };
+  localStorage.setItem(cards, JSON.stringify(stored));
+  localStorage.setItem("tolvenu_gifts_v1_biz", JSON.stringify([{ id: "g1" }, null]));
+  const { giftCards, gifts } = await openTestWindow(async () => {
+    const { defineBackOfficeBook } = await import("./backOfficeBook.ts");
+    const { defineRecordList } = await import("./recordList.ts");
+    interface GiftCards {
+      cards: readonly { id: string; note: string }[];
+      owners: readonly object[];
+      sold: readonly object[];
+      open: boolean;
+    }
+    const fate = { backup: "shop", reset: "never" } as const;
+    return {
+      giftCards: defineBackOfficeBook<GiftCards>({
+        area: "gift_cards",
+        updatedEvent: "gift-cards",
+        begin: () => ({ cards: [], owners: [], sold: [], open: true }),
+        older: { cards: { note: "" } },
+        ...fate,
+      }),
+      gifts: defineRecordList<{ id: string; for: string }>({
+        prefix: "tolvenu_gifts_v1_",
+        older: { for: "anybody" },
+        ...fate,
+      }),
+    };
+  });
+  const whole = [
+    { id: "c1", note: "" },
+    { id: "c2", note: "Diwali" },
+  ];
+  expect(giftCards.read("biz")).toEqual({ cards: whole, owners: [], sold: [], open: true, extra: 1 });
+  expect(gifts.read("biz")).toEqual([{ id: "g1", for: "anybody" }]);
 });
