@@ -2,6 +2,7 @@
  * The one way to print a slip. The shop's printer gets it first; whenever nothing comes out there, the print dialog
  * opens. No slip is sent a second time by itself once a printer may have it.
  */
+import { bytesToBase64 } from "../../shared/base64.ts";
 import { callServer } from "../callServer.ts";
 import { isLikely58mmPrinter, likeliestQueue, listDesktopPrinters } from "./detection.ts";
 import { buildReceiptHtml } from "./document/index.ts";
@@ -16,7 +17,7 @@ import {
 import { unprintableText } from "./printable.ts";
 import { slipPictureBytes } from "./slipPicture.ts";
 import { heldBluetoothPrinter, writeToBluetoothPrinter } from "./transports/bluetoothLowEnergy.ts";
-import { base64, type PrintingBridge, printingBridge } from "./transports/desktopBridge.ts";
+import { type PrintingBridge, printingBridge } from "./transports/desktopBridge.ts";
 import { PrintFailure } from "./transports/failure.ts";
 import { asLongAsItsText, type PrintResult, printHtmlViaBrowser } from "./transports/printDialog.ts";
 import { readySerialPort, writeToSerialPort } from "./transports/serialPort.ts";
@@ -96,7 +97,7 @@ export async function printViaNetwork(
   const { paperWidth } = prefs;
   if (!host) throw new PrintFailure(noLanPrinter);
   const bytes = await bytesOf(payload, prefs);
-  const job = { host, port, paperWidth, rawBase64: base64(bytes) };
+  const job = { host, port, paperWidth, rawBase64: bytesToBase64(bytes) };
 
   return inTurn(`${host}:${port}`, async () => {
     const bridge = printingBridge();
@@ -160,7 +161,7 @@ async function printOnPairedPrinter(
     const isDrawnByQueue = !port && !!bridge.systemSilentPrint && !!unprintableText(payload);
     const bytes = isDrawnByQueue ? undefined : await bytesOf(payload, prefs).catch(() => undefined);
     if (bridge.bluetoothRawPrint && bytes) {
-      const rawBase64 = base64(bytes);
+      const rawBase64 = bytesToBase64(bytes);
       const transport = port ? "BT_COM_PORT" : "WIN_SPOOLER";
       const outcome = await bridge.bluetoothRawPrint({ deviceName, port, transport, rawBase64, html, paperWidth });
       if (outcome?.success) {

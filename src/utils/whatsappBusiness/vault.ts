@@ -5,6 +5,7 @@
 import { xchacha20poly1305 } from "@noble/ciphers/chacha.js";
 import { managedNonce, randomBytes } from "@noble/ciphers/utils.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
+import { bytesToBase64 } from "../../shared/base64.ts";
 
 export interface VaultCredential {
   accessTokenRef: string;
@@ -41,5 +42,5 @@ export function storeSecureCredentials(
 function sealed(secret: string): string {
   if (!secret) return "";
   const bytes = managedNonce(xchacha20poly1305)(key).encrypt(utf8ToBytes(secret));
-  return `enc_vault_${btoa(String.fromCharCode(...bytes))}`;
+  return `enc_vault_${bytesToBase64(bytes)}`;
 }

@@ -71,9 +71,3 @@ export interface PrintingBridge {
 
 export const printingBridge = (): PrintingBridge | undefined =>
   typeof window === "undefined" ? undefined : (window as { quenvoDesktop?: PrintingBridge }).quenvoDesktop;
-
-export function base64(bytes: Uint8Array): string {
-  let binary = "";
-  for (const byte of bytes) binary += String.fromCharCode(byte);
-  return btoa(binary);
-}

@@ -1,0 +1,63 @@
+/** What a court or an audit wants to see is not deleted, whoever asks. */
+import { nowIso } from "../../../shared/clock.ts";
+import { newId } from "../../../shared/ids.ts";
+import { deletionNeeds, LegalAuditLogger } from "../../../utils/legal/index.ts";
+import type { PlatformActor } from "../actors.ts";
+import { demand, refuse } from "./actors.ts";
+import { dataBook, ofTenant } from "./dataBook.ts";
+import type { DataDomain, LegalHold } from "./types.ts";
+
+function note(actor: PlatformActor, action: string, { recordId, tenantId }: LegalHold, details: string): void {
+  const { id: actorId, name: actorName, role: actorRole } = actor;
+  const targetType = "DATA_DOMAIN";
+  LegalAuditLogger.log({ actorId, actorName, actorRole, action, targetId: recordId, targetType, tenantId, details });
+}
+
+export function applyLegalHold(
+  tenantId: string,
+  targetDomain: DataDomain,
+  recordId: string,
+  reason: string,
+  actor: PlatformActor,
+): LegalHold {
+  demand(actor, "retention_manage", "Applying a legal hold requires retention.manage permission.");
+  const hold: LegalHold = {
+    id: newId("hold", 4),
+    tenantId,
+    targetDomain,
+    recordId,
+    reason,
+    appliedBy: actor.name,
+    appliedAt: nowIso(),
+    status: "ACTIVE",
+  };
+  dataBook.now.holds.set(hold.id, hold);
+  const done = `Applied legal hold ${hold.id} on record '${recordId}'. Reason: ${reason}`;
+  note(actor, "LEGAL_HOLD_APPLIED", hold, done);
+  return hold;
+}
+
+export function releaseLegalHold(
+  holdId: string,
+  actor: PlatformActor,
+  reason = "Administrative hold release",
+): LegalHold {
+  demand(actor, "retention_manage", "Releasing a legal hold requires retention.manage permission.");
+  const hold = dataBook.now.holds.get(holdId);
+  if (!hold) return refuse("LEGAL_HOLD_NOT_FOUND", `Legal hold record '${holdId}' does not exist.`);
+  hold.status = "RELEASED";
+  hold.releasedBy = actor.name;
+  hold.releasedAt = nowIso();
+  note(actor, "LEGAL_HOLD_RELEASED", hold, `Released legal hold ${holdId}. Reason: ${reason}`);
+  return hold;
+}
+
+export const isLegalHoldActive = (tenantId: string, recordId: string): boolean =>
+  [...dataBook.now.holds.values()].some(
+    (hold) => hold.tenantId === tenantId && hold.recordId === recordId && hold.status === "ACTIVE",
+  );
+
+export const getLegalHolds = (tenantId?: string): LegalHold[] => ofTenant(dataBook.now.holds.values(), tenantId);
+
+// Whoever deletes a customer asks here first.
+deletionNeeds.isOnLegalHold = isLegalHoldActive;

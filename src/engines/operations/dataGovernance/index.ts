@@ -1,0 +1,78 @@
+/**
+ * The register of what data the system keeps and how it is protected: classified fields, encryption under versioned keys,
+ * masks, how long the law wants records, legal holds, and erasures with a certificate.
+ */
+import { checkPermission } from "./actors.ts";
+import {
+  createCertificateRecord,
+  executeErasureWithCertificate,
+  getErasureCertificates,
+  verifyCertificate,
+} from "./certificates.ts";
+import { dataBook } from "./dataBook.ts";
+import { decryptField, encryptField } from "./fields.ts";
+import { applyLegalHold, getLegalHolds, isLegalHoldActive, releaseLegalHold } from "./holds.ts";
+import { getKeyProvider, setKeyProvider } from "./keys.ts";
+import {
+  maskBankAccount,
+  maskEmail,
+  maskField,
+  maskPhone,
+  maskTaxIdentifier,
+  validateBackupPackage,
+  validateExportPackage,
+} from "./masks.ts";
+import { getDataInventory, getMetrics } from "./metrics.ts";
+import {
+  evaluateRetention,
+  getRetentionPolicies,
+  registerBackgroundJobHandler,
+  updateRetentionPolicy,
+} from "./retention.ts";
+
+export { DATA_GOVERNANCE_PERMISSIONS, sampleGovernanceActors } from "./actors.ts";
+export { DEFAULT_KEY_ID } from "./dataBook.ts";
+export type { KeyProvider } from "./keys.ts";
+export * from "./types.ts";
+
+export const DataGovernanceEngine = {
+  getDataInventory,
+  getMetrics,
+  checkPermission,
+
+  getKeyProvider,
+  setKeyProvider,
+  encryptField,
+  decryptField,
+
+  maskTaxIdentifier,
+  maskBankAccount,
+  maskPhone,
+  maskEmail,
+  maskField,
+  validateExportPackage,
+  validateBackupPackage,
+
+  getRetentionPolicies,
+  updateRetentionPolicy,
+  evaluateRetention,
+  registerBackgroundJobHandler,
+
+  applyLegalHold,
+  releaseLegalHold,
+  isLegalHoldActive,
+  getLegalHolds,
+
+  executeErasureWithCertificate,
+  createCertificateRecord,
+  getErasureCertificates,
+  verifyCertificate,
+
+  keepState(): () => void {
+    const [restore, provider] = [dataBook.keepState(), getKeyProvider()];
+    return () => {
+      restore();
+      setKeyProvider(provider);
+    };
+  },
+};
