@@ -614,11 +614,18 @@ export const restaurantSlug = pgTable(
   (row) => [index().on(row.shop)],
 );
 
-/** Small documents of a shop: its payroll, its WhatsApp settings, who did what. `version` counts the changes. */
+/** Small documents of a shop: its payroll, its WhatsApp settings. `version` counts the changes. */
 export const shopDocument = pgTable(
   "shop_document",
   { shop: text().notNull(), area: text().notNull(), version: integer().notNull().default(1), doc: json() },
   (row) => [primaryKey({ columns: [row.shop, row.area] })],
+);
+
+/** Who did what in a shop: the newest lines, which its owner reads. */
+export const staffDeed = pgTable(
+  "staff_deed",
+  { shop: text().notNull(), id: text().notNull(), at: text().notNull(), doc: json() },
+  (row) => [primaryKey({ columns: [row.shop, row.id] }), index().on(row.shop, row.at)],
 );
 
 /** What pages noted offline and handed in; each entry is acknowledged once. */

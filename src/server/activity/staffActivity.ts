@@ -1,7 +1,8 @@
 /**
  * Who did what in a shop, and who is on which screen right now. With a database, the log stands in the audit trail too.
  */
-import { db, isDatabaseConfigured } from "../../db/client.ts";
+import { db, isDatabaseConfigured, run } from "../../db/client.ts";
+import type { Statement } from "../../db/connection.ts";
 import { auditLog } from "../../db/schema.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
@@ -16,8 +17,8 @@ const maxActivities = 250;
 const onlineMs = 60_000;
 const listedMs = 24 * 60 * 60 * 1000;
 
-/** Newest first. */
-const activities = shopDocuments<StaffActivityEntry[]>("staff_activity", () => []);
+/** Newest first. In a database each entry is a row; what older versions wrote there as one document is still read. */
+const listed = shopDocuments<StaffActivityEntry[]>("staff_activity", () => []);
 /** Each person's last sign of life, by id or name. */
 const presence = shopDocuments<Record<string, LastSeen>>("staff_presence", () => ({}), { isBrief: true });
 
@@ -26,9 +27,34 @@ export async function recordStaffActivityLog(
   device: { ipAddress: string | null; userAgent: string | null },
 ): Promise<StaffActivityEntry> {
   const entry = { id: newId("act", 5), ...action, timestamp: nowIso() };
-  await activities.change(action.tenantId, (log) => [entry, ...log].slice(0, maxActivities));
-  if (isDatabaseConfigured) void writeAuditRow(entry, device);
+  if (isDatabaseConfigured) {
+    await run(deeds.add, [action.tenantId, entry.id, entry.timestamp, JSON.stringify(entry)]);
+    void writeAuditRow(entry, device);
+  } else {
+    await listed.change(action.tenantId, (log) => [entry, ...log].slice(0, maxActivities));
+  }
   return entry;
+}
+
+/** With each new entry the few go that nobody reads any more. */
+const deeds = {
+  add: {
+    name: "deed add",
+    text: `with old as (select id from staff_deed where shop = $1 order by at desc, id desc offset ${maxActivities - 1}),
+      gone as (delete from staff_deed where shop = $1 and id in (select id from old))
+      insert into staff_deed (shop, id, at, doc) values ($1, $2, $3, $4::json)`,
+  },
+  read: {
+    name: "deed read",
+    text: `select doc from staff_deed where shop = $1 order by at desc, id desc limit ${maxActivities}`,
+  },
+  clear: { name: "deed clear", text: "delete from staff_deed where shop = $1" },
+} satisfies Record<string, Statement>;
+
+async function readActivities(tenantId: string): Promise<StaffActivityEntry[]> {
+  if (!isDatabaseConfigured) return listed.read(tenantId);
+  const newest = (await run<{ doc: StaffActivityEntry }>(deeds.read, [tenantId])).map(({ doc }) => doc);
+  return newest.length < maxActivities ? [...newest, ...(await listed.read(tenantId))].slice(0, maxActivities) : newest;
 }
 
 /** The person at the till does not wait for it, and the log above has the entry already. */
@@ -68,7 +94,10 @@ export async function getStaffActivitySnapshot(tenantId: string) {
     .filter((person) => silenceOf(person) <= listedMs)
     .map((person) => ({ ...person, isOnline: silenceOf(person) <= onlineMs }))
     .sort((a, b) => Number(b.isOnline) - Number(a.isOnline) || (a.lastSeenAt < b.lastSeenAt ? 1 : -1));
-  return { presence: people, activities: await activities.read(tenantId) };
+  return { presence: people, activities: await readActivities(tenantId) };
 }
 
-export const clearStaffActivities = (tenantId: string): Promise<void> => activities.remove(tenantId);
+export async function clearStaffActivities(tenantId: string): Promise<void> {
+  await listed.remove(tenantId);
+  if (isDatabaseConfigured) await run(deeds.clear, [tenantId]);
+}
