@@ -30,11 +30,11 @@ import { useChange } from "../useChange.ts";
 import type { PartnerTabProps } from "../usePartner.ts";
 import styles from "./menu.module.css";
 
-const DishEditor = lazyLayer(() => import("./DishEditor.tsx"));
-const MenuCategories = lazyLayer(() => import("./MenuCategories.tsx"));
-const MenuAddons = lazyLayer(() => import("./MenuAddons.tsx"));
-const MenuPublish = lazyLayer(() => import("./MenuPublish.tsx"));
-const MenuPreview = lazyLayer(() => import("./MenuPreview.tsx"));
+const MenuItemEditorModal = lazyLayer(() => import("./MenuItemEditorModal.tsx"));
+const MenuCategoriesModal = lazyLayer(() => import("./MenuCategoriesModal.tsx"));
+const MenuAddonsModal = lazyLayer(() => import("./MenuAddonsModal.tsx"));
+const MenuPublishModal = lazyLayer(() => import("./MenuPublishModal.tsx"));
+const LiveMenuPreviewModal = lazyLayer(() => import("./LiveMenuPreviewModal.tsx"));
 
 type Panel = "CATEGORIES" | "ADDONS" | "PUBLISH" | "PREVIEW";
 
@@ -56,7 +56,7 @@ const stockStates: { value: MenuAvailability | "ALL"; label: string }[] = [
 /** A menu of any length in one page: nothing that was just saved may be missing. */
 const allDishes = Number.MAX_SAFE_INTEGER;
 
-export default function MenuTab({ profile, session, onOpenTestRunner }: PartnerTabProps) {
+export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }: PartnerTabProps) {
   const { businessId, id: restaurantId } = profile;
   const outlet = [businessId, restaurantId] as const;
   const actor = useMemo(() => outletActor(session, profile, menu.getDefaultMenuActor), [session, profile]);
@@ -245,18 +245,18 @@ export default function MenuTab({ profile, session, onOpenTestRunner }: PartnerT
       )}
 
       {edited && (
-        <DishEditor
+        <MenuItemEditorModal
           {...given}
           item={edited === "new" ? undefined : edited}
           categories={categories}
           onClose={() => setEdited(undefined)}
         />
       )}
-      {panel === "CATEGORIES" && <MenuCategories {...given} />}
-      {panel === "ADDONS" && <MenuAddons {...given} />}
-      {panel === "PUBLISH" && <MenuPublish {...given} />}
+      {panel === "CATEGORIES" && <MenuCategoriesModal {...given} />}
+      {panel === "ADDONS" && <MenuAddonsModal {...given} />}
+      {panel === "PUBLISH" && <MenuPublishModal {...given} />}
       {panel === "PREVIEW" && (
-        <MenuPreview profile={profile} categories={categories} items={items} onClose={closePanel} />
+        <LiveMenuPreviewModal profile={profile} categories={categories} items={items} onClose={closePanel} />
       )}
       {leaving && (
         <Confirm

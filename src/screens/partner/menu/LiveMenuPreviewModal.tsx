@@ -32,7 +32,7 @@ function licenceLine({ id, businessId }: RestaurantPartnerProfile): string {
 }
 
 /** The menu as a guest would see it. Nothing can be ordered here. */
-export default function MenuPreview({ profile, categories, items, onClose }: MenuPreviewProps) {
+export default function LiveMenuPreviewModal({ profile, categories, items, onClose }: MenuPreviewProps) {
   const [categoryId, setCategoryId] = useState(categories[0]?.categoryId ?? "ALL");
   const [search, setSearch] = useState("");
   const [isPureVeg, setPureVeg] = useState(false);

@@ -14,7 +14,7 @@ import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
-import type { MenuPanelProps } from "./MenuCategories.tsx";
+import type { MenuPanelProps } from "./MenuCategoriesModal.tsx";
 import styles from "./menu.module.css";
 
 /** What a menu needs, each with the words by which the report says that it is missing. */
@@ -25,7 +25,7 @@ const checklist: readonly [name: string, faults: RegExp][] = [
 ];
 
 /** The look at the whole menu before it goes live, and the key that does it. */
-export default function MenuPublish({ businessId, restaurantId, actor, onClose }: MenuPanelProps) {
+export default function MenuPublishModal({ businessId, restaurantId, actor, onClose }: MenuPanelProps) {
   const outlet = [businessId, restaurantId] as const;
   const report = useStore(() => menu.validateMenuForPublish(...outlet), PARTNER_MENU_EVENT);
   const { publishStatus, version } = useStore(() => {

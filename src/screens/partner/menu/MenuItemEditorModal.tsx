@@ -36,7 +36,7 @@ import {
 } from "./dishDraft.ts";
 import styles from "./menu.module.css";
 
-interface DishEditorProps {
+interface MenuItemEditorProps {
   /** None for a new dish. */
   item?: MenuItem;
   categories: readonly MenuCategory[];
@@ -46,7 +46,14 @@ interface DishEditorProps {
   onClose(): void;
 }
 
-export default function DishEditor({ item, categories, businessId, restaurantId, actor, onClose }: DishEditorProps) {
+export default function MenuItemEditorModal({
+  item,
+  categories,
+  businessId,
+  restaurantId,
+  actor,
+  onClose,
+}: MenuItemEditorProps) {
   const [start] = useState(() => draftOf(item, categories));
   const [draft, setDraft] = useState(start);
   const [tab, setTab] = useState<EditorTab>("BASIC");

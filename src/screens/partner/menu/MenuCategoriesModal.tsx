@@ -28,7 +28,7 @@ export interface MenuPanelProps {
 const noName = "Category name cannot be empty.";
 
 /** The sections of the menu: made, renamed, put in order, taken off the menu. */
-export default function MenuCategories({ businessId, restaurantId, actor, onClose }: MenuPanelProps) {
+export default function MenuCategoriesModal({ businessId, restaurantId, actor, onClose }: MenuPanelProps) {
   const categories = useStore(() => menu.getMenuCategories(businessId, restaurantId, true), PARTNER_MENU_EVENT);
   const [name, setName] = useState("");
   const [description, setDescription] = useState("");

@@ -20,7 +20,7 @@ import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { paise, vegKinds } from "../food.ts";
 import { isAmount } from "./dishDraft.ts";
-import type { MenuPanelProps } from "./MenuCategories.tsx";
+import type { MenuPanelProps } from "./MenuCategoriesModal.tsx";
 import styles from "./menu.module.css";
 
 const foodTypes: { value: FoodType; label: string }[] = [
@@ -47,7 +47,7 @@ const fieldsOf = ({ name, price, foodType }: AddonDraft) => ({
 });
 
 /** The extras that a guest may add to any dish. */
-export default function MenuAddons({ businessId, restaurantId, actor, onClose }: MenuPanelProps) {
+export default function MenuAddonsModal({ businessId, restaurantId, actor, onClose }: MenuPanelProps) {
   const addons = useStore(() => menu.getMenuAddons(businessId, restaurantId), PARTNER_MENU_EVENT);
   const [draft, setDraft] = useState(blank);
   const [editedId, setEditedId] = useState<string>();
