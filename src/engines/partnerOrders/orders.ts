@@ -152,6 +152,7 @@ const restaurantOf = (profile: RestaurantPartnerProfile): OrderRestaurantSnapsho
     restaurantId: profile.id,
     restaurantName: profile.restaurantName,
     phone: profile.ownerPhone,
-    address: `${addressLine1}, ${city}, ${state} - ${postalCode}`,
+    // A restaurant may sell before its address is complete.
+    address: [addressLine1, city, [state, postalCode].filter(Boolean).join(" - ")].filter(Boolean).join(", "),
   };
 };

@@ -102,6 +102,9 @@ export default function MenuPublishModal({ businessId, restaurantId, actor, onCl
             <dd>v{version}</dd>
           </div>
         </dl>
+        <p className={styles.hint}>
+          For now the menu lives on this device only: no guest and no delivery platform sees it yet.
+        </p>
         {done && (
           <p className={styles.done} role="status">
             <CircleCheck size={18} aria-hidden /> {done}
@@ -111,9 +114,6 @@ export default function MenuPublishModal({ businessId, restaurantId, actor, onCl
         <p className={styles.hint}>
           Publishing updates the customer-facing digital menu in real-time with zero downtime. Order calculations will
           immediately reflect published portion variants and add-on pricing.
-        </p>
-        <p className={styles.hint}>
-          For now the menu lives on this device only: no guest and no delivery platform sees it yet.
         </p>
       </div>
       {isLeaving && (

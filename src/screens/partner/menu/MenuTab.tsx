@@ -14,9 +14,10 @@ import {
 import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
-import { Figure, FigureLine } from "../../../ui/kit/figures/FigureLine.tsx";
+import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { lazyLayer } from "../../../ui/kit/layers/lazyPart.tsx";
@@ -59,6 +60,7 @@ const allDishes = Number.MAX_SAFE_INTEGER;
 export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }: PartnerTabProps) {
   const { businessId, id: restaurantId } = profile;
   const outlet = [businessId, restaurantId] as const;
+  const isNarrow = useNarrow();
   const actor = useMemo(() => outletActor(session, profile, menu.getDefaultMenuActor), [session, profile]);
   const [categoryId, setCategoryId] = useState("ALL");
   const [search, setSearch] = useState("");
@@ -117,30 +119,36 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
         <Button variant="default" onClick={() => setPanel("PUBLISH")}>
           Publish Catalog
         </Button>
-        <Menu position="bottom-end">
-          <Menu.Target>
-            <ActionIcon aria-label="More for the menu">
-              <Ellipsis size={20} aria-hidden />
-            </ActionIcon>
-          </Menu.Target>
-          <Menu.Dropdown>
-            <Menu.Item onClick={onOpenTestRunner}>Run Phase 11B Suite</Menu.Item>
-          </Menu.Dropdown>
-        </Menu>
+        {!isNarrow && (
+          <Menu position="bottom-end">
+            <Menu.Target>
+              <ActionIcon aria-label="More for the menu">
+                <Ellipsis size={20} aria-hidden />
+              </ActionIcon>
+            </Menu.Target>
+            <Menu.Dropdown>
+              <Menu.Item onClick={onOpenTestRunner}>Run Phase 11B Suite</Menu.Item>
+            </Menu.Dropdown>
+          </Menu>
+        )}
       </PageTitle>
 
-      <FigureLine label="Menu">
-        <Figure value={stats.totalItems} word="Total Items" note={`${stats.activeCategories} Active Categories`} />
-        <Figure value={stats.availableItems} word="Live & Available" note="Ready for Customer Ordering" />
-        <Figure value={stats.outOfStockItems} word="Out of Stock" note="Temporarily Unavailable" />
-        <Figure value={stats.vegItemsCount} word="Pure Veg Dishes" note="100% Vegetarian Options" />
-        <Figure
-          value={stats.nonVegItemsCount + stats.eggItemsCount}
-          word="Non-Veg / Egg"
-          note={`${stats.nonVegItemsCount} Non-Veg, ${stats.eggItemsCount} Egg`}
+      <StatStrip label="Menu" brief>
+        <StatCard
+          label="Total Items"
+          value={stats.totalItems}
+          lines={[`${stats.activeCategories} Active Categories`]}
         />
-        <Figure value={stats.totalAddons} word="Shared Add-ons" note="Dips, Extras & Drinks" />
-      </FigureLine>
+        <StatCard label="Live & Available" value={stats.availableItems} lines={["Ready for Customer Ordering"]} />
+        <StatCard label="Out of Stock" value={stats.outOfStockItems} lines={["Temporarily Unavailable"]} />
+        <StatCard label="Pure Veg Dishes" value={stats.vegItemsCount} lines={["100% Vegetarian Options"]} />
+        <StatCard
+          label="Non-Veg / Egg"
+          value={stats.nonVegItemsCount + stats.eggItemsCount}
+          lines={[`${stats.nonVegItemsCount} Non-Veg, ${stats.eggItemsCount} Egg`]}
+        />
+        <StatCard label="Shared Add-ons" value={stats.totalAddons} lines={["Dips, Extras & Drinks"]} />
+      </StatStrip>
 
       <div className={styles.categories}>
         <Chips

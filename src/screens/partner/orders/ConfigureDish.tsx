@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import type { MenuAddon, MenuCustomizationGroup, MenuItem } from "../../../engines/partnerMenu/index.ts";
+import { formatInr } from "../../../shared/money.ts";
 import { QtyStepper } from "../../../ui/kit/fields/QtyStepper.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import styles from "./orders.module.css";
@@ -82,7 +83,7 @@ export function ConfigureDish({ dish, addons, chosen = {}, onChoose, onClose }: 
               <Choice
                 key={variant.variantId}
                 name={variant.name}
-                price={`₹${variant.price}`}
+                price={formatInr(variant.price)}
                 isChosen={variant.variantId === variantId}
                 isOff={!variant.isActive || !variant.isAvailable}
                 onClick={() => setVariantId(variant.variantId)}
@@ -99,7 +100,7 @@ export function ConfigureDish({ dish, addons, chosen = {}, onChoose, onClose }: 
               <Choice
                 key={optionId}
                 name={name}
-                price={price > 0 ? `+₹${price}` : ""}
+                price={price > 0 ? `+${formatInr(price)}` : ""}
                 isChosen={options.some((one) => one.groupId === group.groupId && one.optionId === optionId)}
                 onClick={() => pick(group, optionId)}
               />
@@ -121,7 +122,7 @@ export function ConfigureDish({ dish, addons, chosen = {}, onChoose, onClose }: 
                 <Choice
                   key={addonId}
                   name={name}
-                  price={`+₹${price}`}
+                  price={`+${formatInr(price)}`}
                   isChosen={false}
                   onClick={() => setExtra(addonId, 1)}
                 />

@@ -129,7 +129,7 @@ const OrderCard = memo(
         </button>
         <p className={styles.where}>
           <span>
-            {orderNumber} · {spaced(fulfillmentType)}
+            {orderNumber} · {spaced(fulfillmentType).replace(" ", "\u00a0")}
           </span>
           {step && <span data-next={isNext || undefined}>{waitText(minutes)}</span>}
         </p>

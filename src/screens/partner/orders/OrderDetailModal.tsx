@@ -43,6 +43,27 @@ export default function OrderDetailModal({ order, actor, onClose, onReason }: Or
       return answer.success ? undefined : (refusalIn(answer) ?? step.failed);
     });
 
+  const breakOff = [
+    orderStatus === "PLACED" && may("orders.reject") && (
+      <InkKey key="reject" onClick={() => onReason("REJECT")}>
+        Reject Order
+      </InkKey>
+    ),
+    isOpen && may("orders.cancel") && (
+      <InkKey key="cancel" onClick={() => onReason("CANCEL")}>
+        Cancel Order
+      </InkKey>
+    ),
+  ].filter(Boolean);
+  const next =
+    step && may(step.permission) ? (
+      <MainButton busy={isBusy} autoFocus onClick={() => void goOn()}>
+        {step.fullLabel}
+      </MainButton>
+    ) : (
+      <InkKey onClick={onClose}>Close</InkKey>
+    );
+
   return (
     <Dialog
       title={
@@ -64,19 +85,17 @@ export default function OrderDetailModal({ order, actor, onClose, onReason }: Or
           note={`PAYMENT: ${order.paymentStatus}`}
           total={pricingSnapshot.grandTotal}
         >
-          <KeyRow>
-            {orderStatus === "PLACED" && may("orders.reject") && (
-              <InkKey onClick={() => onReason("REJECT")}>Reject Order</InkKey>
-            )}
-            {isOpen && may("orders.cancel") && <InkKey onClick={() => onReason("CANCEL")}>Cancel Order</InkKey>}
-            {step && may(step.permission) ? (
-              <MainButton busy={isBusy} autoFocus onClick={() => void goOn()}>
-                {step.fullLabel}
-              </MainButton>
-            ) : (
-              <InkKey onClick={onClose}>Close</InkKey>
-            )}
-          </KeyRow>
+          {isNarrow ? (
+            <>
+              {breakOff.length > 0 && <KeyRow>{breakOff}</KeyRow>}
+              <KeyRow>{next}</KeyRow>
+            </>
+          ) : (
+            <KeyRow>
+              {breakOff}
+              {next}
+            </KeyRow>
+          )}
         </TotalsBox>
       }
     >

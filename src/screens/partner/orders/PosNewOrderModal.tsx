@@ -1,7 +1,7 @@
 /** An order taken at the counter or on the phone: the menu at the left, the guest's order with its live price at the right. */
 import { Button, Select, TextInput } from "@mantine/core";
 import { ArrowLeft, Trash2 } from "lucide-react";
-import { memo, useMemo, useRef, useState } from "react";
+import { memo, useEffect, useMemo, useRef, useState } from "react";
 import { type MenuItem, PARTNER_MENU_EVENT, restaurantMenuEngine } from "../../../engines/partnerMenu/index.ts";
 import {
   type OrderActor,
@@ -10,6 +10,7 @@ import {
   restaurantOrderEngine,
 } from "../../../engines/partnerOrders/index.ts";
 import { newId } from "../../../shared/ids.ts";
+import { formatInr } from "../../../shared/money.ts";
 import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
@@ -229,7 +230,9 @@ function Catalogue({ menu, outlet, counts, onAdd }: CatalogueProps) {
   const panel = useRef<HTMLElement>(null);
   const searchBox = useRef<HTMLInputElement>(null);
   const latestAdd = useRef(onAdd);
-  latestAdd.current = onAdd;
+  useEffect(() => {
+    latestAdd.current = onAdd;
+  });
   const [addDish] = useState(() => (dish: MenuItem) => latestAdd.current(dish));
 
   const wanted = search.trim().toLowerCase();
@@ -285,7 +288,7 @@ const Dish = memo(({ dish, count, onAdd }: DishProps) => (
   <article className={styles.dish} data-picked={count > 0 || undefined} aria-label={dish.name}>
     <p className={styles.dishHead}>
       <VegMark kind={vegKinds[dish.foodType]} />
-      <span>{mustBeChosen(dish) ? "Customizable" : "Standard"}</span>
+      <span className={styles.kind}>{mustBeChosen(dish) ? "Customizable" : "Standard"}</span>
       {count > 0 && <b>×{count}</b>}
     </p>
     <button type="button" title="Add to Cart" onClick={() => onAdd(dish)}>
@@ -293,7 +296,7 @@ const Dish = memo(({ dish, count, onAdd }: DishProps) => (
     </button>
     <p className={styles.dishText}>{dish.shortDescription || dish.description}</p>
     <p className={styles.dishFoot}>
-      <b>₹{dish.price}</b> <span>+ Add to Cart</span>
+      <b>{formatInr(dish.price)}</b> <span>+ Add to Cart</span>
     </p>
   </article>
 ));

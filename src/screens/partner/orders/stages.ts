@@ -78,7 +78,7 @@ export const statusTones: Record<RestaurantOrderStatus, BadgeTone> = {
   DRAFT: "gray",
   PLACED: "yellow",
   CONFIRMED: "blue",
-  PREPARING: "accent",
+  PREPARING: "purple",
   READY: "green",
   COMPLETED: "gray",
   CANCELLED: "red",
