@@ -112,7 +112,8 @@ export function bookOneDay(businessId: string): void {
   );
 }
 
-function granted<Answer extends { success: boolean }>(answer: Answer): Extract<Answer, { success: true }> {
+/** An answer that must not be a refusal. */
+export function granted<Answer extends { success: boolean }>(answer: Answer): Extract<Answer, { success: true }> {
   if (!answer.success) throw new Error(JSON.stringify(answer));
   return answer as Extract<Answer, { success: true }>;
 }
