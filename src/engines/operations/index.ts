@@ -8,4 +8,5 @@ export * from "./dataGovernance/index.ts";
 export * from "./governance/index.ts";
 export * from "./jobs/index.ts";
 export * from "./observability/index.ts";
+export * from "./resilience/index.ts";
 export * from "./security/index.ts";

@@ -7,6 +7,7 @@ interface SuiteRow {
   testName?: string;
   name?: string;
   title?: string;
+  description?: string;
   passed?: boolean;
   status?: string;
   message?: string;
@@ -40,6 +41,6 @@ export async function suiteTests(name: string, run: () => unknown, failing: read
 
 function titleOf(row: SuiteRow): string {
   const id = row.id ?? row.testId ?? "";
-  const name = row.testName ?? row.name ?? row.title ?? "";
+  const name = row.testName ?? row.name ?? row.title ?? row.description ?? "";
   return name.startsWith(id) ? name : `${id} ${name}`;
 }

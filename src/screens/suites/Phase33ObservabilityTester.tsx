@@ -9,7 +9,7 @@ import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
 import { downloadJson } from "../../utils/posting/download.ts";
 
 export default function Phase33ObservabilityTester() {
-  const suite = useSuite(Phase33TestSuite.runAllTests);
+  const suite = useSuite(() => Phase33TestSuite.runAllTests());
   const { report } = suite;
   return (
     <SuiteFrame
