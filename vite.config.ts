@@ -1,12 +1,30 @@
 import react from "@vitejs/plugin-react";
-import { defineConfig } from "vite";
+import { defineConfig, type Plugin } from "vite";
 import { offlinePage } from "./scripts/offlinePlugin.ts";
 
 const guestScreens = /src[\\/]screens[\\/]guest[\\/]/;
+/** All but the table by which the shell finds them, or every counter would load the website. */
+const websiteScreens = /src[\\/]screens[\\/]website[\\/](?!(pages|views)\.ts)/;
+
+/** Every page draws with React: it is asked for with the first files, and not once they have been read. */
+const reactAtOnce: Plugin = {
+  name: "react-at-once",
+  transformIndexHtml: {
+    order: "post",
+    handler: (_, { bundle = {} }) =>
+      Object.values(bundle)
+        .filter((file) => file.type === "chunk" && file.name === "react")
+        .map(({ fileName }) => ({
+          tag: "link",
+          attrs: { rel: "modulepreload", crossorigin: true, href: `/${fileName}` },
+          injectTo: "head",
+        })),
+  },
+};
 
 /** The merchant page. Screens are fetched when first opened; `dist/` is what server and desktop shell serve. */
 export default defineConfig({
-  plugins: [react(), offlinePage()],
+  plugins: [react(), reactAtOnce, offlinePage()],
   // A worker fetches its larger parts only when it needs them, as the page does.
   worker: { format: "es" },
   build: {
@@ -21,14 +39,17 @@ export default defineConfig({
       checks: { ineffectiveDynamicImport: false },
       output: {
         // A slow line should be asked for few files. `first` is small and finds out who is there; `menu` is a table's
-        // menu for its guests and `light` the widgets it is made of, which the counter uses too; `page` is what every
-        // page of the shop needs, `shell` the merchant's. React changes rarely and stays cached.
+        // menu for its guests and `light` the widgets it is made of, which the counter uses too; `site` and `front` are
+        // the same for the website; `page` is what every page of the shop needs, `shell` the merchant's. React changes
+        // rarely and stays cached.
         codeSplitting: {
           groups: [
             { name: "first", test: /src[\\/]main\.tsx/, priority: 5 },
             { name: "react", test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/, priority: 4 },
             { name: "menu", test: guestScreens, priority: 4, includeDependenciesRecursively: false },
             { name: "light", test: guestScreens, priority: 3 },
+            { name: "site", test: websiteScreens, priority: 4, includeDependenciesRecursively: false },
+            { name: "front", test: websiteScreens, priority: 2.5 },
             { name: "page", test: /src[\\/]screens[\\/]shell[\\/]openShop\.tsx/, priority: 2 },
             { name: "shell", test: /src[\\/]screens[\\/]shell[\\/](Routes|MerchantGate)\.tsx/, priority: 1 },
             {

@@ -1,13 +1,18 @@
-/** The page begins here, and is one of two: a table's menu for its guests, or the shop's page for everybody else. */
+/** The page begins here, and is one of three: a table's menu for its guests, the website for strangers, or the shop's page. */
 import "./ui/page/styles.css";
 import { keptOrder } from "./screens/guest/keptOrder.ts";
 import { askForMenu, type TableAddress } from "./screens/guest/requests.ts";
-import { asksForDeveloperMode, parseQrOrderPath } from "./ui/page/paths.ts";
+import { asksForDeveloperMode, isWebsitePath, parseQrOrderPath } from "./ui/page/paths.ts";
+import { isDesktopAppEnvironment } from "./utils/apiAddress.ts";
 import { readAhead } from "./utils/documents/indexedStore.ts";
 
 const root = document.getElementById("root");
-const table = asksForDeveloperMode(location) ? null : parseQrOrderPath(location.pathname);
+const isDeveloper = asksForDeveloperMode(location);
+const table = isDeveloper ? null : parseQrOrderPath(location.pathname);
+const isWebsite = !isDeveloper && !isDesktopAppEnvironment() && isWebsitePath(location.pathname);
 if (root && table) void showMenu(root, table);
+else if (root && isWebsite)
+  void import("./screens/website/openWebsite.tsx").then(({ openWebsite }) => openWebsite(root));
 else if (root) void showShop(root);
 
 async function showShop(root: HTMLElement): Promise<void> {

@@ -2,8 +2,7 @@
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { AppErrorBoundary } from "../../ui/page/AppErrorBoundary.tsx";
-import { dress, type ThemeConfig, withDefaults } from "../../ui/page/themeLook.ts";
-import { apiUrl } from "../../utils/apiAddress.ts";
+import { wearPlatformColours } from "../../ui/page/platformColours.ts";
 import type { Answer, PublicTableMenu, TableAddress } from "./requests.ts";
 import { TableDesk } from "./TableDesk.ts";
 import { TableMenu } from "./TableMenu.tsx";
@@ -23,14 +22,4 @@ export function openTableMenu(
       </AppErrorBoundary>
     </StrictMode>,
   );
-}
-
-async function wearPlatformColours(): Promise<void> {
-  try {
-    const answer = await fetch(apiUrl("/api/system/theme-config"));
-    const body = (await answer.json()) as { success?: boolean; config?: Partial<ThemeConfig> };
-    if (body.success && body.config) dress(document.documentElement, withDefaults(body.config));
-  } catch {
-    // The page's own colours stay.
-  }
 }

@@ -1,9 +1,10 @@
 /** The page's root: the choices that every screen reads, and the screen that the address asks for. */
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
 import { FetchedScreen, fetchScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
-import { isMerchantAppPath, ROUTE_CHANGE_EVENT } from "../../ui/page/paths.ts";
+import { isMerchantAppPath } from "../../ui/page/paths.ts";
 import { PageProviders } from "../../ui/page/providers/index.tsx";
 import { loadThemeConfig } from "../../ui/page/themeConfig.ts";
+import { usePath } from "../../ui/page/usePath.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { loadMerchantGate } from "./loadMerchantGate.ts";
 
@@ -33,18 +34,4 @@ async function prepareGate(): Promise<void> {
   const [{ fetchFirstView }] = await Promise.all([loadMerchantGate(), fetchScreen(loadMerchantGate)]);
   // The gate stands without it; on a slow line the view follows.
   void fetchFirstView().catch(() => undefined);
-}
-
-function usePath(): string {
-  const [path, setPath] = useState(() => window.location.pathname);
-  useEffect(() => {
-    const read = () => setPath(window.location.pathname);
-    window.addEventListener("popstate", read);
-    window.addEventListener(ROUTE_CHANGE_EVENT, read);
-    return () => {
-      window.removeEventListener("popstate", read);
-      window.removeEventListener(ROUTE_CHANGE_EVENT, read);
-    };
-  }, []);
-  return path;
 }

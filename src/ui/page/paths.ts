@@ -27,6 +27,8 @@ const isAtOrBelow = (path: string, ...roots: string[]): boolean => {
 };
 
 export const isLegalRegistryPath = (path: string): boolean => legalPaths.includes(normalizeRoutePath(path));
+/** Pages for strangers, which open without the shop's books and widgets. */
+export const isWebsitePath = (path: string): boolean => isLegalRegistryPath(path);
 export const isSuperAdminPath = (path: string): boolean => isAtOrBelow(path, "/super-admin", "/admin");
 export const isStaffLoginPath = (path: string): boolean => isAtOrBelow(path, "/staff-login");
 export const isMerchantAppPath = (path: string): boolean => isAtOrBelow(path, "/app", "/dashboard");
