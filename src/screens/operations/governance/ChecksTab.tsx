@@ -10,10 +10,10 @@ import { time12 } from "../../../shared/days.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { Facts, Group, Json, Records } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
-import { Facts, Group, Json, Records } from "../Console.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 
 interface ChecksTabProps {

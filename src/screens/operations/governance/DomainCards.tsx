@@ -11,7 +11,7 @@ import {
 } from "lucide-react";
 import type { DomainSummary, OperationalDomain } from "../../../engines/operations/index.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { Sheet } from "../Console.tsx";
+import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import styles from "./Governance.module.css";
 

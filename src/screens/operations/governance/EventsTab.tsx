@@ -1,5 +1,5 @@
 import type { GovernanceEvent } from "../../../engines/operations/index.ts";
-import { Sheet } from "../Console.tsx";
+import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { TrailTable } from "../TrailTable.tsx";
 import { wordOf } from "../tones.ts";
 

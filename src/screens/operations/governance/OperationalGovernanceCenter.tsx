@@ -11,9 +11,9 @@ import {
 } from "../../../engines/operations/index.ts";
 import type { ViewId } from "../../../shared/views.ts";
 import { countOf } from "../../../shared/words.ts";
+import { Console, ConsoleTool } from "../../../ui/kit/layers/Console.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { platformActor } from "../actors.ts";
-import { Console, ConsoleTool } from "../Console.tsx";
 import { useConsole } from "../useConsole.ts";
 import { ActionsTab } from "./ActionsTab.tsx";
 import { ChecksTab } from "./ChecksTab.tsx";

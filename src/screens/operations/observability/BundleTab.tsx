@@ -8,10 +8,10 @@ import {
 import { nowMs } from "../../../shared/clock.ts";
 import { time12 } from "../../../shared/days.ts";
 import { CopyButton } from "../../../ui/kit/fields/CopyButton.tsx";
+import { Facts, Json, Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { downloadJson } from "../../../utils/posting/download.ts";
-import { Facts, Json, Sheet } from "../Console.tsx";
 
 export function BundleTab({ bundle, onGenerate }: { bundle: DiagnosticBundle | undefined; onGenerate(): void }) {
   const download = () => {

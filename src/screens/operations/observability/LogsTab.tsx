@@ -12,11 +12,11 @@ import { CopyButton } from "../../../ui/kit/fields/CopyButton.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { Facts, Json, Records, Trouble } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { downloadFile } from "../../../utils/posting/download.ts";
-import { Facts, Json, Records, Trouble } from "../Console.tsx";
 import styles from "./Observability.module.css";
 import { components, everything, type LogWishes, levels } from "./wishes.ts";
 

@@ -1,8 +1,8 @@
 import type { SLOEvaluation } from "../../../engines/operations/index.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { Sheet } from "../Console.tsx";
 import { toneOf } from "../tones.ts";
 import styles from "./Observability.module.css";
 

@@ -1,9 +1,9 @@
 import type { MetricAggregation } from "../../../engines/operations/index.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
-import { Sheet } from "../Console.tsx";
 import { toneOf } from "../tones.ts";
 
 /** Samples: nothing in this page measures these parts of the platform. */

@@ -2,10 +2,10 @@ import { useState } from "react";
 import { defaultTelemetryOperator, ObservabilityEngine, type TraceSpan } from "../../../engines/operations/index.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { Json, Records } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
-import { Json, Records } from "../Console.tsx";
 import styles from "./Observability.module.css";
 
 /** A trace shows as its root span, or as its first one where the root is gone. */

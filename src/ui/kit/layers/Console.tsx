@@ -1,14 +1,14 @@
 /**
- * What all operations consoles share: the state in a sentence on ink, the tabs, and the open one. Most tabs are
+ * What all consoles share: the state in a sentence on ink, the tabs, and the open one. Most tabs are
  * `Records` (a list with the record that is looked at beside it); the others are a `Sheet`.
  */
 import { ActionIcon, Button } from "@mantine/core";
 import { ArrowLeft, type LucideIcon } from "lucide-react";
 import { createContext, type KeyboardEvent, type ReactNode, useContext } from "react";
-import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
-import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
-import { type TabItem, Tabs } from "../../ui/kit/lists/Tabs.tsx";
+import { useNarrow } from "../hooks/useNarrow.ts";
+import { type TabItem, Tabs } from "../lists/Tabs.tsx";
 import styles from "./Console.module.css";
+import { PageTools } from "./PageTools.tsx";
 
 export type ConsoleFigure = readonly [name: string, value: ReactNode, note?: ReactNode];
 
