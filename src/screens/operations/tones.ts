@@ -40,6 +40,7 @@ const tones: Record<BadgeTone, readonly string[]> = {
     "RETRY_SCHEDULED",
     "PENDING",
     "SKIPPED",
+    "REVIEW_REQUIRED",
   ],
   green: [
     "HEALTHY",
@@ -63,8 +64,8 @@ const tones: Record<BadgeTone, readonly string[]> = {
     "VERIFIED",
     "CONFIGURED",
   ],
-  blue: ["LOW", "GOOD", "QUEUED", "SCHEDULED", "PROCESSING", "RUNNING", "NOTICE", "INTERNAL"],
-  purple: ["ESCALATED", "CONTAINED", "HELD"],
+  blue: ["LOW", "GOOD", "QUEUED", "SCHEDULED", "PROCESSING", "RUNNING", "NOTICE", "INTERNAL", "ELIGIBLE"],
+  purple: ["ESCALATED", "CONTAINED", "HELD", "LEGAL_HOLD", "BLOCKED_BY_LEGAL_HOLD"],
   accent: [],
   gray: [],
 };

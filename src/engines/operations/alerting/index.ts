@@ -34,7 +34,7 @@ import {
 
 export { ALERTING_PERMISSIONS, PLATFORM_OPERATIONS_ACTOR, sampleAlertActors } from "./actors.ts";
 export { isActiveAlert } from "./alerts.ts";
-export type * from "./types.ts";
+export * from "./types.ts";
 
 export const OperationalAlertingEngine = {
   verifyActorAccess,
