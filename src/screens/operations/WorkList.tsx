@@ -1,9 +1,9 @@
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
+import { Group, Records } from "../../ui/kit/layers/Console.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../ui/kit/lists/ListRow.tsx";
 import { VirtualList } from "../../ui/kit/lists/VirtualList.tsx";
-import { Group, Records } from "./Console.tsx";
 
 interface WorkListProps<Row> {
   /** "Alerts": names the list, and on a phone the way back to it. */

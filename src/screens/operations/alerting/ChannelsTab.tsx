@@ -11,10 +11,10 @@ import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
+import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
-import { Sheet } from "../Console.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 
 interface ChannelsTabProps {

@@ -14,9 +14,9 @@ import {
 import type { ViewId } from "../../../shared/views.ts";
 import { countOf } from "../../../shared/words.ts";
 import { relativeTime } from "../../../ui/kit/hooks/days.ts";
+import { Console, ConsoleTool, Sheet } from "../../../ui/kit/layers/Console.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { platformActor } from "../actors.ts";
-import { Console, ConsoleTool, Sheet } from "../Console.tsx";
 import { TrailTable } from "../TrailTable.tsx";
 import { useConsole } from "../useConsole.ts";
 import { AlertsTab } from "./AlertsTab.tsx";

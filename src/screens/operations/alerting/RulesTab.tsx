@@ -1,8 +1,8 @@
 import type { AlertRule, EscalationPolicy } from "../../../engines/operations/index.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
-import { Facts } from "../Console.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import { WorkList } from "../WorkList.tsx";
 

@@ -1,9 +1,9 @@
 import type { ErasureCertificate } from "../../../engines/operations/index.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
+import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { Sheet } from "../Console.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 
 export const CertificatesTab = ({ certificates }: { certificates: readonly ErasureCertificate[] }) => (

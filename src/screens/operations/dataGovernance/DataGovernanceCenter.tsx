@@ -9,7 +9,7 @@ import {
   type RetentionEvaluation,
 } from "../../../engines/operations/index.ts";
 import { countOf } from "../../../shared/words.ts";
-import { Console, ConsoleTool } from "../Console.tsx";
+import { Console, ConsoleTool } from "../../../ui/kit/layers/Console.tsx";
 import { useConsole } from "../useConsole.ts";
 import { CertificatesTab } from "./CertificatesTab.tsx";
 import { HoldForm } from "./HoldForm.tsx";

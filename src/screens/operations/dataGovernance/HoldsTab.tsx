@@ -1,10 +1,10 @@
 import type { LegalHold } from "../../../engines/operations/index.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
+import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
-import { Sheet } from "../Console.tsx";
 import { wordOf } from "../tones.ts";
 
 interface HoldsTabProps {

@@ -8,9 +8,9 @@ import {
 } from "../../../engines/operations/index.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
-import { Facts } from "../Console.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import { says, WorkList } from "../WorkList.tsx";
 

@@ -2,9 +2,9 @@ import { Button } from "@mantine/core";
 import type { RetentionEvaluation, RetentionPolicy } from "../../../engines/operations/index.ts";
 import { countOf } from "../../../shared/words.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
-import { Sheet } from "../Console.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 
 interface RetentionTabProps {

@@ -10,7 +10,7 @@ import {
   SYSTEM_WORKER_ACTOR,
 } from "../../../engines/operations/index.ts";
 import { countOf } from "../../../shared/words.ts";
-import { Console, ConsoleTool, Sheet } from "../Console.tsx";
+import { Console, ConsoleTool, Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { TrailTable } from "../TrailTable.tsx";
 import { useConsole } from "../useConsole.ts";
 import { DispatchForm } from "./DispatchForm.tsx";

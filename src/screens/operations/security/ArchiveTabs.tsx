@@ -8,10 +8,10 @@ import type {
 import { time12 } from "../../../shared/days.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
+import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { Sheet } from "../Console.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import styles from "./Security.module.css";
 

@@ -1,7 +1,7 @@
 import type { SecurityPostureReport } from "../../../engines/operations/index.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { Sheet } from "../Console.tsx";
 import { wordOf } from "../tones.ts";
 import styles from "./Security.module.css";
 

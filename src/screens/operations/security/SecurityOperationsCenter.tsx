@@ -7,7 +7,7 @@ import {
   SECURITY_OFFICER_ACTOR as officer,
 } from "../../../engines/operations/index.ts";
 import { countOf } from "../../../shared/words.ts";
-import { Console, ConsoleTool } from "../Console.tsx";
+import { Console, ConsoleTool } from "../../../ui/kit/layers/Console.tsx";
 import { wordOf } from "../tones.ts";
 import { useConsole } from "../useConsole.ts";
 import { ContainmentTab, EventsTab, EvidenceTab, RulesTab } from "./ArchiveTabs.tsx";
