@@ -69,16 +69,26 @@ async function hasNewer(paths, time) {
 
 /**
  * Packs the new files for the server to hand out as they are, a fifth smaller than when packed on the way.
- * Files of earlier builds stay a week, because a counter that has its page open still asks for them.
+ * Files of earlier builds stay for a week from the day on which they were replaced, because a counter that has its page
+ * open still asks for them.
  */
 async function finishAssets(folder, began) {
+  const list = "dist/.replaced.json";
+  const before = existsSync(list) ? JSON.parse(await readFile(list, "utf8")) : {};
+  const replaced = {};
   await Promise.all(
     (await readdir(folder)).map(async (name) => {
       const file = join(folder, name);
       const { mtimeMs } = await stat(file);
-      if (mtimeMs < began - week) return rm(file);
-      if (mtimeMs < began - 1000 || !/\.(js|css|svg|json|wasm)$/.test(name)) return;
+      if (mtimeMs < began - 1000) {
+        const since = before[name] ?? began.getTime();
+        if (since < began - week) return rm(file);
+        replaced[name] = since;
+        return;
+      }
+      if (!/\.(js|css|svg|json|wasm)$/.test(name)) return;
       await writeFile(`${file}.br`, await promisify(brotliCompress)(await readFile(file)));
     }),
   );
+  await writeFile(list, JSON.stringify(replaced));
 }

@@ -1,4 +1,5 @@
 /** The open table's order: what taps do to it. The books hold it at every moment, so nothing is lost by switching. */
+
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { dishLine, joined, otherPortion } from "../../ui/bills/orderLines.ts";
@@ -6,6 +7,7 @@ import type { TileDish } from "../../ui/dishes/DishTile.tsx";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { hasReachedServer } from "../../ui/page/serverLink.ts";
+import { useUnfinished } from "../../ui/page/unfinished.ts";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import { orderLinesOf } from "../../ui/tables/slotFigures.ts";
 import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
@@ -35,6 +37,7 @@ export function useTableOrder(businessId: string, askedTableId: string | undefin
   const openId = useRef(tableId);
   const slot = findTable(slots, tableId);
   const lines = useMemo(() => (slot ? orderLinesOf(slot) : []), [slot]);
+  useUnfinished((slot?.heldDraftItems?.length ?? 0) > 0);
 
   /** As it is at this moment: two quick taps must not both start from the order that was drawn last. */
   const slotNow = useCallback(

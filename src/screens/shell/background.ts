@@ -2,6 +2,7 @@
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
 import type { ShopWork } from "../../ui/page/view.ts";
 import { keepPullingRestaurant, pullRestaurant } from "../../ui/tables/useRestaurantPull.ts";
+import { followNewVersions } from "../../ui/updates/pageUpdate.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -48,18 +49,10 @@ export const payroll: ShopWork = ({ businessId }) => {
   return undefined;
 };
 
-const lookForUpdateMs = 6 * 60 * 60 * 1000;
-
-/** Keeps the page itself on the device. The desktop shell has its files anyway. */
+/** Keeps the page itself on the device, and up to date. The desktop shell has its files anyway. */
 export const offlinePage: ShopWork = () => {
   if (!import.meta.env.PROD || isDesktopAppEnvironment() || !navigator.serviceWorker) return undefined;
-  const registration = navigator.serviceWorker.register("/sw.js").catch(() => undefined);
-  // A counter stays open for days, and a browser looks for a new version only when a page is opened.
-  const timer = setInterval(
-    () => void registration.then((worker) => worker?.update()).catch(() => {}),
-    lookForUpdateMs,
-  );
-  return () => clearInterval(timer);
+  return followNewVersions(navigator.serviceWorker);
 };
 
 export const offlineSync: ShopWork = () => {

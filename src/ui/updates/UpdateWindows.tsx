@@ -1,8 +1,10 @@
 /** The windows of the compact centre: a new version, the one just installed, and everything about versions. */
 import { Button } from "@mantine/core";
+import { useState } from "react";
 import { CopyButton } from "../kit/fields/CopyButton.tsx";
 import { Dialog } from "../kit/layers/Dialog.tsx";
 import { Tabs } from "../kit/lists/Tabs.tsx";
+import { reloadWithNewVersion } from "./pageUpdate.ts";
 import { Features, ReleaseHistory, releaseDate } from "./ReleaseHistory.tsx";
 import { UpdateButton, UpdateProgress, UpdateState } from "./UpdateState.tsx";
 import styles from "./updates.module.css";
@@ -26,7 +28,13 @@ export function UpdateWindow({ centre }: { centre: UpdateCentre }) {
           <Button variant="default" onClick={() => centre.openDetails("CHANGELOG")}>
             Version History
           </Button>
-          {centre.isDesktop ? <UpdateButton centre={centre} /> : <DownloadButtons link={centre.downloadLink} />}
+          {centre.isDesktop ? (
+            <UpdateButton centre={centre} />
+          ) : centre.isAndroid ? (
+            <DownloadButtons link={centre.downloadLink} />
+          ) : (
+            <ReloadButton />
+          )}
         </>
       }
     >
@@ -36,7 +44,11 @@ export function UpdateWindow({ centre }: { centre: UpdateCentre }) {
       </p>
       {latest && <p className={styles.releaseTitle}>{latest.title}</p>}
       <WhatsNew version={targetVersion} features={latest?.features.length ? latest.features : [notes]} />
-      <p className={styles.quiet}>%APPDATA%/QuenvoData backup runs automatically before silent install & restart.</p>
+      <p className={styles.quiet}>
+        {centre.isDesktop
+          ? "%APPDATA%/QuenvoData backup runs automatically before silent install & restart."
+          : "Your bills stay on this device; the page opens again in a moment."}
+      </p>
       <UpdateProgress centre={centre} />
       {status.status === "up-to-date" && <p className={styles.good}>{status.message}</p>}
     </Dialog>
@@ -49,6 +61,20 @@ const WhatsNew = ({ version, features }: { version: string; features: readonly s
     <Features list={features} />
   </section>
 );
+
+/** A browser has nothing to install: the new version is the page itself. */
+function ReloadButton() {
+  const [isLoading, setLoading] = useState(false);
+  const reload = () => {
+    setLoading(true);
+    void reloadWithNewVersion();
+  };
+  return (
+    <Button loading={isLoading} onClick={reload}>
+      Reload Now
+    </Button>
+  );
+}
 
 const DownloadButtons = ({ link }: { link: string }) => (
   <>

@@ -365,6 +365,7 @@ function whereItRuns() {
   const isDesktop = platform === "DESKTOP_SHELL";
   return {
     isDesktop,
+    isAndroid,
     updatesInApp: isDesktop && !!updateBridge()?.downloadUpdate,
     isAndroid: platform === "ANDROID_SHELL",
   };

@@ -1,13 +1,13 @@
 import { isDialogOpen } from "../kit/layers/uppermost.ts";
 
-const restMs = 5000;
+const usualRestMs = 5000;
 const inputs = ["keydown", "pointerdown", "wheel"] as const;
 
 /**
  * Waits until nobody has typed or tapped for a moment and nothing lies over the page: what comes up by itself must not
  * take a scanned code or half a bill. Answers the way to stop waiting.
  */
-export function whenAtRest(act: () => void): () => void {
+export function whenAtRest(act: () => void, restMs = usualRestMs): () => void {
   let timer: ReturnType<typeof setTimeout>;
   const stop = () => {
     clearTimeout(timer);

@@ -6,6 +6,7 @@ import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
+import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
@@ -61,6 +62,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   useGstPreferences(businessId, draftKey, followGst);
 
   const lines = useMemo(() => fastLines(items, draft), [items, draft]);
+  useUnfinished(lines.length > 0 && !draft.savedBill);
   const totals = useMemo(() => fastTotals(lines, draft, gst), [lines, draft, gst]);
 
   const [touchedId, touch] = useTouched();

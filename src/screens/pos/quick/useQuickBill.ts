@@ -4,6 +4,7 @@ import { nowMs } from "../../../shared/clock.ts";
 import { placeholderPhone } from "../../../shared/phones.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, quickBillStartsWithGst } from "../../../utils/gstBilling.ts";
@@ -42,6 +43,7 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     () => emptyDraft(gstOf(businessId)),
     (left) => ({ ...left, bill: asBooked(businessId, left.bill) }),
   );
+  useUnfinished(draft.lines.length > 0 && !draft.bill);
   const [refusal, setRefusal] = useState("");
   const [isSaving, setSaving] = useState(false);
 

@@ -5,6 +5,7 @@ import { groupIndian } from "../../../shared/money.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
@@ -66,6 +67,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     },
   }));
   const { values, lines, customerName, customerPhone, terms } = draft;
+  useUnfinished(lines.length > 0);
   const set = (fieldsNow: Partial<RegisterDraft>) => change((now) => ({ ...now, ...fieldsNow }));
   const [preview, setPreview] = useState<{ receipt: ReceiptPayload; isNew: boolean }>();
   const last = useRef<{ invoice: GstRegisterInvoice; receipt: ReceiptPayload }>(undefined);

@@ -1,0 +1,47 @@
+/** A browser's counter gets a new version with its page. Its files are on the device before anybody hears of it. */
+import { isAnythingUnfinished } from "../page/unfinished.ts";
+import { whenAtRest } from "./whenAtRest.ts";
+
+const lookMs = 6 * 60 * 60 * 1000;
+const quietMs = 10 * 60 * 1000;
+
+/**
+ * A counter stays open for weeks, and a browser looks for a new version only when a page is opened. Once one has arrived,
+ * the page is loaded anew when nobody has touched it for a while, and never over a bill that was begun.
+ */
+export function followNewVersions(workers: ServiceWorkerContainer, reload = () => location.reload()): () => void {
+  const registration = workers.register("/sw.js").catch(() => undefined);
+  const timer = setInterval(() => void registration.then((worker) => worker?.update()).catch(() => {}), lookMs);
+  // The first worker of a new device brings the version that is open already.
+  let isFirst = !workers.controller;
+  let stopWaiting = () => {};
+  const takeOver = () => {
+    stopWaiting();
+    stopWaiting = whenAtRest(() => (isAnythingUnfinished() ? takeOver() : reload()), quietMs);
+  };
+  const arrived = () => {
+    if (!isFirst) takeOver();
+    isFirst = false;
+  };
+  workers.addEventListener("controllerchange", arrived);
+  return () => {
+    clearInterval(timer);
+    stopWaiting();
+    workers.removeEventListener("controllerchange", arrived);
+  };
+}
+
+/** For somebody who does not want to wait: the newest version that the server has, or the one that is here already. */
+export async function reloadWithNewVersion(): Promise<void> {
+  const registration = await navigator.serviceWorker?.getRegistration().catch(() => undefined);
+  await registration?.update().catch(() => undefined);
+  const coming = registration?.installing ?? registration?.waiting;
+  if (coming && coming.state !== "activated") {
+    await new Promise<void>((resolve) => {
+      coming.addEventListener("statechange", () => {
+        if (coming.state === "activated" || coming.state === "redundant") resolve();
+      });
+    });
+  }
+  location.reload();
+}
