@@ -330,6 +330,7 @@ export function useUpdateCentre({ category, isCompact, autoCheckTrigger }: Centr
 
   return {
     isDesktop,
+    isAndroid,
     updatesInApp,
     installedVersion,
     status,
@@ -365,7 +366,6 @@ function whereItRuns() {
   const isDesktop = platform === "DESKTOP_SHELL";
   return {
     isDesktop,
-    isAndroid,
     updatesInApp: isDesktop && !!updateBridge()?.downloadUpdate,
     isAndroid: platform === "ANDROID_SHELL",
   };
