@@ -1,7 +1,7 @@
 /** A busy shop's back office: a year of sales, purchases and expenses, and the reports drawn up from them. */
 import { createRoot, type Root } from "react-dom/client";
 import "../../../src/ui/page/styles.css";
-import { debtors } from "../../../src/engines/account/dues.ts";
+import { debtors } from "../../../src/engines/account/people.ts";
 import { profitIn } from "../../../src/engines/account/profit.ts";
 import { computeCounterClosingSummary } from "../../../src/engines/closing/index.ts";
 import { changeExpenses } from "../../../src/engines/expenses/expenseBook.ts";

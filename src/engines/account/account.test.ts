@@ -18,8 +18,10 @@ import { purchaseEngine } from "../purchases/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { buildDailySummaryReport, buildInventoryReport, buildSalesReport } from "../reports/index.ts";
-import { collectFrom, creditors, debtors } from "./dues.ts";
+import { collectFrom } from "./collect.ts";
+import { debtors } from "./people.ts";
 import { onShelf, productOfItem } from "./shelf.ts";
+import { creditors, payTo } from "./suppliers.ts";
 
 afterEach(() => setClock());
 
@@ -306,7 +308,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
       const [sum, mode] = [amount(), pick(["CASH", "UPI"] as const)!];
       const debtor = pick(debtors(shop).filter(({ due }) => due > 0));
       if (!debtor) return;
-      collectFrom(shop, debtor, sum, mode, owner);
+      expect(collectFrom(shop, debtor, sum, mode, owner).success).toBe(true);
       owes[debtor.name]! -= sum;
       money(mode, sum);
     },
@@ -324,6 +326,12 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
       vendors.addPurchaseEntry(shop, { ...what, unit: "Kg", purchaseAmount: bought, paidNowAmount: paid });
       owed += bought - paid;
       money("CASH", -paid);
+    },
+    () => {
+      const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
+      expect(payTo(shop, creditors(shop)[0]!, { amount: sum, method }, owner).success).toBe(true);
+      owed -= sum;
+      money(method, -sum);
     },
     () => {
       const sum = amount();

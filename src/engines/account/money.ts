@@ -15,6 +15,7 @@ import type { PurchaseFinancialMovement } from "../purchases/types.ts";
 const outsideOf = oncePerVersion((movement: FinancialMovement): OutsideMoney => {
   const { purpose, direction } = movement;
   if (purpose) return { ...asOutside(movement, `OTHER_${direction}`), label: purpose };
+  if (movement.supplierId) return asOutside(movement, "PURCHASE");
   const isVoucher = movement.expenseId || movement.id.startsWith("fin_mvt_exp");
   return asOutside(movement, movement.saleId ? "SALE" : isVoucher ? "EXPENSE" : "COLLECTION");
 });

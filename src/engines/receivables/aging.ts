@@ -1,8 +1,8 @@
 /** Dues found, added up and sorted by how late they are. */
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { customerEngine } from "../../utils/customerEngine/index.ts";
-import { duesOf, rebuildReceivables } from "./dues.ts";
+import { findPerson } from "../account/people.ts";
+import { rebuildReceivables, receivablesOf } from "./khataDues.ts";
 import type {
   AgingAmounts,
   AgingBucket,
@@ -41,7 +41,7 @@ export function queryReceivables(query: ReceivablesQuery): Receivable[] {
   const { sortBy = "dueDate", sortOrder = "desc" } = query;
   const term = search.trim().toLowerCase();
   const says = (text: string) => text?.toLowerCase().includes(term);
-  const source = customerId ? duesOf(businessId).ofCustomer(customerId) : rebuildReceivables(businessId);
+  const source = customerId ? receivablesOf(businessId, customerId) : rebuildReceivables(businessId);
   const found = source.filter(
     (receivable) =>
       (status === "ALL" || receivable.status === status) &&
@@ -65,9 +65,9 @@ function agingOf(receivables: readonly Receivable[]): AgingAmounts {
 }
 
 export function getCustomerAgingSummary(businessId: string, customerId: string): CustomerAgingSummary | null {
-  const customer = customerEngine.getCustomerById(businessId, customerId);
+  const customer = findPerson(businessId, customerId);
   if (!customer) return null;
-  const own = duesOf(businessId).ofCustomer(customerId).filter(isStanding);
+  const own = receivablesOf(businessId, customer.id).filter(isStanding);
   const aging = agingOf(own);
   return {
     customerId,

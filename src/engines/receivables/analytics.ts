@@ -5,7 +5,8 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { getAgingDistribution } from "./aging.ts";
 import { collections } from "./books.ts";
-import { dayMs, duesOf, isOpen, rebuildReceivables } from "./dues.ts";
+import { dayMs, duesOf, isOpen } from "./dues.ts";
+import { rebuildReceivables } from "./khataDues.ts";
 import { getPreviousPeriodWindow, resolveReceivablesPeriod } from "./periods.ts";
 import type {
   CollectionForecast,

@@ -202,11 +202,13 @@ export function duesOf(businessId: string): Dues {
   return known;
 }
 
-/** Every invoice of a registered customer, in the order of the invoices. */
-export const rebuildReceivables = (businessId: string): readonly Receivable[] => duesOf(businessId).all();
-
-export const getReceivableByInvoice = (businessId: string, invoiceId: string): Receivable | undefined =>
-  rebuildReceivables(businessId).find((receivable) => receivable.invoiceId === invoiceId);
+/** With the figures that follow from what is still open of it. */
+export function aged(receivable: Receivable, outstandingAmount: number): Receivable {
+  const { days: daysOverdue } = lateness(receivable.dueDate, outstandingAmount);
+  const paidAmount = roundPaise(receivable.originalAmount - outstandingAmount);
+  const status = statusOf({ isVoided: false, outstandingAmount, daysOverdue, paidAmount });
+  return { ...receivable, outstandingAmount, paidAmount, status, daysOverdue, agingBucket: bucketOf(daysOverdue) };
+}
 
 export const isOpen = ({ status, outstandingAmount }: Receivable): boolean =>
   status !== "VOIDED" && outstandingAmount > 0;

@@ -4,10 +4,11 @@ import { newId } from "../../shared/ids.ts";
 import { groupedBy, prepend, replaced } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import type { RecordList } from "../../utils/books/recordList.ts";
-import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { findPerson } from "../account/people.ts";
 import { notes, promises } from "./books.ts";
-import { duesOf, isOpen, rebuildReceivables } from "./dues.ts";
+import { isOpen } from "./dues.ts";
+import { owesNothing, rebuildReceivables, receivablesOf } from "./khataDues.ts";
 import { listCustomerRiskProfiles } from "./risk.ts";
 import type {
   CollectionNote,
@@ -40,9 +41,9 @@ export const getPromisesToPay = (businessId: string, customerId?: string): Promi
 /** What a note and a promise have in common; nothing for a customer whom the business does not have. */
 function followUp(businessId: string, input: CollectionNoteInput | PromiseInput, prefix: string) {
   const { customerId, invoiceId, idempotencyKey, actorUser } = input;
-  const customer = customerEngine.getCustomerById(businessId, customerId);
+  const customer = findPerson(businessId, customerId);
   if (!customer) return undefined;
-  const dues = invoiceId ? duesOf(businessId).ofCustomer(customerId) : [];
+  const dues = invoiceId ? receivablesOf(businessId, customerId) : [];
   const invoiceNumber = dues.find((receivable) => receivable.invoiceId === invoiceId)?.invoiceNumber;
   const now = nowIso();
   return {
@@ -173,6 +174,7 @@ export function getCollectionQueue(businessId: string, filter: QueueFilter = {})
     .filter(
       (profile) =>
         profile.outstandingAmount > 0 &&
+        !owesNothing(findPerson(businessId, profile.customerId)!) &&
         (!riskLevel || profile.riskLevel === riskLevel) &&
         (!priorityLevel || profile.priorityLevel === priorityLevel) &&
         [profile.customerName, profile.customerCode].some((text) => text.toLowerCase().includes(term)),

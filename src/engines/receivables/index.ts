@@ -16,7 +16,6 @@ import {
   reversePaymentCollection,
   spreadOldestFirst,
 } from "./collections.ts";
-import { getReceivableByInvoice, rebuildReceivables } from "./dues.ts";
 import {
   addCollectionNote,
   getCollectionNotes,
@@ -25,6 +24,7 @@ import {
   recordPromiseToPay,
   updatePromiseToPayStatus,
 } from "./followUps.ts";
+import { getReceivableByInvoice, rebuildReceivables } from "./khataDues.ts";
 import { getPreviousPeriodWindow, resolveReceivablesPeriod } from "./periods.ts";
 import {
   canSendPaymentReminder,

@@ -1,8 +1,8 @@
 /** What a shop writes to those who owe, when, and when it had better not. */
 import { roundPaise } from "../../shared/money.ts";
-import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { findPerson } from "../account/people.ts";
 import { dunningStages, reminderTemplates } from "./books.ts";
-import { getReceivableByInvoice } from "./dues.ts";
+import { getReceivableByInvoice } from "./khataDues.ts";
 import type { DunningStage, ReminderFields, ReminderTemplate } from "./types.ts";
 
 /** Without a bill they speak of the "Account Balance", and its due date is "Immediate". */
@@ -122,7 +122,7 @@ function invoiceObjection(businessId: string, invoiceId: string): string | undef
 
 function customerObjection(businessId: string, customerId: string | undefined): string | undefined {
   if (!customerId) return undefined;
-  const customer = customerEngine.getCustomerById(businessId, customerId);
+  const customer = findPerson(businessId, customerId);
   if (!customer) return "Customer not found.";
   if (customer.status !== "ACTIVE") return `Customer is ${customer.status}.`;
   return customer.netOutstanding > 0 ? undefined : "Safety Check: Customer net outstanding balance is 0.";

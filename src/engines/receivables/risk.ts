@@ -1,16 +1,16 @@
 /** Whose dues may be lost, and whom to call first. */
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { groupIndian, roundPaise, sumOf } from "../../shared/money.ts";
-import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
-import { duesOf, rebuildReceivables } from "./dues.ts";
+import { debtors, findPerson, type Person } from "../account/people.ts";
+import { rebuildReceivables, receivablesOf } from "./khataDues.ts";
 import type { CustomerRiskProfile, OverdueInvoice, PriorityLevel, Receivable, RiskLevel } from "./types.ts";
 
 export function assessCustomerCreditRisk(businessId: string, customerId: string): CustomerRiskProfile | null {
-  const customer = customerEngine.getCustomerById(businessId, customerId);
-  return customer ? profileOf(customer, duesOf(businessId).ofCustomer(customerId)) : null;
+  const customer = findPerson(businessId, customerId);
+  return customer ? profileOf(customer, receivablesOf(businessId, customer.id)) : null;
 }
 
-function profileOf(customer: Customer, dues: readonly Receivable[]): CustomerRiskProfile {
+function profileOf(customer: Person, dues: readonly Receivable[]): CustomerRiskProfile {
   const standing = dues.filter(({ status }) => status !== "VOIDED");
   const late = standing.filter(({ daysOverdue }) => daysOverdue > 0);
   const outstandingAmount = sumOf(standing, (receivable) => receivable.outstandingAmount);
@@ -89,8 +89,7 @@ const byCustomer = oncePerVersion((dues: readonly Receivable[]) => groupedBy(due
 /** Everybody present who owes something or has bought on account. */
 export function listCustomerRiskProfiles(businessId: string): CustomerRiskProfile[] {
   const dues = byCustomer(rebuildReceivables(businessId));
-  return customerEngine
-    .getBusinessCustomers(businessId)
+  return debtors(businessId)
     .filter(({ id }) => dues.has(id))
     .map((customer) => profileOf(customer, dues.get(customer.id)!))
     .filter(({ totalInvoiceCount }) => totalInvoiceCount > 0);
@@ -112,7 +111,7 @@ export const getTopOverdueCustomers = (businessId: string, limit = 10): Customer
 export function getTopOverdueInvoices(businessId: string, limit = 10): OverdueInvoice[] {
   const dues = rebuildReceivables(businessId);
   const riskOf = (customerId: string): RiskLevel => {
-    const customer = customerEngine.getCustomerById(businessId, customerId);
+    const customer = findPerson(businessId, customerId);
     return customer ? profileOf(customer, byCustomer(dues).get(customerId) ?? []).riskLevel : "LOW";
   };
   const overdue = dues.filter(({ status }) => status === "OVERDUE");

@@ -6,7 +6,7 @@ import { type CustomerLedgerEntry, customerEngine } from "../../utils/customerEn
 import { withBalances } from "../../utils/parties/khata.ts";
 import { type CsvColumn, csvTable, plain, words } from "../../utils/posting/csv.ts";
 import { getAgingDistribution, getCustomerAgingSummary } from "./aging.ts";
-import { rebuildReceivables } from "./dues.ts";
+import { rebuildReceivables } from "./khataDues.ts";
 import { getTopOutstandingCustomers } from "./risk.ts";
 import type { AgingAmounts, CustomerRiskProfile, CustomerStatement, Receivable } from "./types.ts";
 

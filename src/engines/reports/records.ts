@@ -158,6 +158,7 @@ export function flowsOf(businessId: string): (movement: MoneyMovement) => MoneyF
     if ("flow" in movement) return movement.flow;
     if ("purchaseId" in movement) return "PURCHASE";
     if (movement.purpose) return `OTHER_${movement.direction}`;
+    if (movement.supplierId) return "PURCHASE";
     if ("saleId" in movement && movement.saleId) return "SALE";
     return expenses.has(movement.paymentId ?? "") ? "EXPENSE" : "COLLECTION";
   };
@@ -189,7 +190,9 @@ export function papersOf(businessId: string): (movement: MoneyMovement) => Paper
       const purchase = purchaseEngine.getPurchaseDraft(businessId, movement.purchaseId);
       return purchase ? { name: purchase.supplier.supplierName, number: purchase.purchaseNumber } : undefined;
     }
-    if (movement.purpose) return { name: movement.partyName || movement.purpose, number: movement.reference };
+    if (movement.purpose || movement.supplierId) {
+      return { name: movement.partyName || movement.purpose || "Supplier", number: movement.reference };
+    }
     const sale = sales.get(movement.invoiceId ?? "");
     const isBack = movement.direction === (sale ? "OUT" : "IN");
     const named = (name: string, number: string) => ({ name: isBack ? `Void: ${name}` : name, number });

@@ -25,6 +25,8 @@ export interface DukanState {
   dayStartCutoffDateKey?: string;
   /** What records of days that were over counted for before and after they were changed. */
   lateChanges?: readonly LateChange[];
+  /** Pairs of ids that share a name and are two all the same, as the owner has said. */
+  keptApart?: readonly string[];
   /** From here on the back office's cash counts in the drawer; before, it was never in it. */
   booksJoinedAt?: string;
   adminSecurityPinHash?: string;

@@ -132,13 +132,14 @@ export function softDeleteUdhaarAccount(
   });
 }
 
-/** What is paid beyond the due stays on the account as an advance. */
+/** What is paid beyond the due stays on the account as an advance. `dateIso` is for money of an earlier day. */
 export function collectUdhaarPayment(
   customerId: string,
   amount: number,
   paymentMode: UdhaarPaymentMode,
   note?: string,
   tenantId?: string,
+  dateIso?: string,
 ): UdhaarPayment | undefined {
   const amountPaid = parseAmount(amount);
   if (amountPaid <= 0) return undefined;
@@ -146,7 +147,7 @@ export function collectUdhaarPayment(
     const account = books.customers.find(({ id }) => id === customerId);
     if (!account) return [books, undefined];
     const next = { ...moved(account, { due: -amountPaid, paid: amountPaid }), lastBillDate: "Paid Today" };
-    const paidAt = momentFor(books);
+    const paidAt = dateIso || momentFor(books);
     const collected: UdhaarPayment = {
       id: newId("upay", 3),
       customerId,

@@ -19,6 +19,8 @@ export interface FinancialMovement {
   /** On money that `moveMoney` wrote: what it was for, and who gave it or got it. */
   purpose?: string;
   partyName?: string;
+  /** On money that a supplier got for older goods, or gave back. */
+  supplierId?: string;
   accountType: AccountType;
   direction: "IN" | "OUT";
   amount: number;

@@ -1,0 +1,121 @@
+/** Everybody who has a khata with the shop, once: counter and back office keep one each, and people see their sum. */
+import { oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise } from "../../shared/money.ts";
+import { isPlaceholderPhone } from "../../shared/phones.ts";
+import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
+import { type DukanState, DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
+import { blankParty } from "../../utils/parties/master.ts";
+import { type Pair, pairUp } from "./pairs.ts";
+
+/** With the balance of both khatas in `netOutstanding`, `totalReceivable` and `totalAdvance`. */
+export interface Person extends Customer {
+  /** The same as `netOutstanding`: below zero for an advance. */
+  due: number;
+  counter?: UdhaarAccount | undefined;
+  /** Absent for whom only the counter knows. */
+  office?: Customer | undefined;
+}
+
+const dueAtCounter = ({ totalUdhaar, advance = 0 }: UdhaarAccount): number => totalUdhaar - advance;
+
+function personOf(office: Customer, counter: UdhaarAccount | undefined): Person {
+  const due = counter ? roundPaise(office.netOutstanding + dueAtCounter(counter)) : office.netOutstanding;
+  return { ...office, ...balanceOf(due), counter, office };
+}
+
+const balanceOf = (due: number) => ({
+  due,
+  netOutstanding: due,
+  totalReceivable: Math.max(0, due),
+  totalAdvance: Math.max(0, 0 - due),
+});
+
+/** Somebody whom only the counter knows, in the form of a customer. */
+const ofCounter = oncePerVersion((counter: UdhaarAccount): Person => {
+  const { id, name, phone, udhaarGivenAt } = counter;
+  return {
+    ...blankParty(""),
+    id,
+    name,
+    mobile: isPlaceholderPhone(phone) ? "" : phone,
+    customerCode: "",
+    customerType: "INDIVIDUAL",
+    groupId: "",
+    groupName: "Udhaar Khata",
+    taxRegistrationType: "UNREGISTERED",
+    openingBalance: 0,
+    openingBalanceType: "RECEIVABLE",
+    createdAt: udhaarGivenAt,
+    updatedAt: udhaarGivenAt,
+    ...balanceOf(roundPaise(dueAtCounter(counter))),
+    counter,
+  };
+});
+
+const noOnes: readonly string[] = [];
+
+interface Filed {
+  id: string;
+  name: string;
+  phone: string;
+  office: Customer;
+}
+const filed = oncePerVersion(
+  (office: Customer): Filed => ({ id: office.id, name: office.name, phone: office.mobile, office }),
+);
+
+interface Register {
+  people: readonly Person[];
+  byId: ReadonlyMap<string, Person>;
+  pairs: readonly Pair<UdhaarAccount, Filed>[];
+}
+
+const registerOf = oncePerVersion((customers: readonly Customer[]) =>
+  oncePerVersion((accounts: DukanState["customers"]) =>
+    oncePerVersion((keptApart: readonly string[]): Register => {
+      const apart = new Set(keptApart);
+      const active = customers.filter(({ status }) => status !== "ARCHIVED").map(filed);
+      const pairs = pairUp(accounts, active, (account, { id }) => apart.has(apartKey(account.id, id)));
+      const counterOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
+      const met = new Set(pairs.map(({ a }) => a));
+      const people = [
+        ...customers.map((customer) => personOf(customer, counterOf.get(customer.id))),
+        ...accounts.filter((account) => !met.has(account)).map(ofCounter),
+      ];
+      const byId = new Map(people.map((person) => [person.id, person]));
+      for (const person of people) if (person.counter) byId.set(person.counter.id, person);
+      return { people, byId, pairs };
+    }),
+  ),
+);
+
+const read = (businessId: string): Register => {
+  const { customers, keptApart = noOnes } = DukanStoreEngine.getState(businessId);
+  return registerOf(customerEngine.getAllCustomers(businessId))(customers)(keptApart);
+};
+
+export const apartKey = (counterId: string, officeId: string): string => `${counterId} ${officeId}`;
+
+/** Archived ones too; the same list until one of them changes. */
+export const peopleOf = (businessId: string): readonly Person[] => read(businessId).people;
+
+/** By the id of either khata. */
+export const findPerson = (businessId: string, id: string): Person | undefined => read(businessId).byId.get(id);
+
+/** Who is taken for one person only because of an equal name. */
+export const peopleByName = (businessId: string): Register["pairs"] =>
+  read(businessId).pairs.filter(({ isByName }) => isByName);
+
+const isPresent = ({ status }: Person): boolean => status === "ACTIVE";
+const present = oncePerVersion((people: readonly Person[]) => people.filter(isPresent));
+
+/** Everybody with a khata, one balance each; who owes nothing is among them. */
+export const debtors = (businessId: string): readonly Person[] => present(peopleOf(businessId));
+
+const sums = oncePerVersion((people: readonly Person[]) => {
+  const owing = people.filter(({ due }) => due > 0);
+  return { total: roundPaise(owing.reduce((sum, { due }) => sum + due, 0)), count: owing.length };
+});
+
+/** What the shop is still to get, and from how many. What others have paid ahead lowers nobody's due. */
+export const duesOfShop = (businessId: string): { total: number; count: number } => sums(debtors(businessId));

@@ -1,0 +1,121 @@
+/**
+ * What people owe, whichever khata it stands in: invoices, and credit of the counter. Who has both owes what they come to
+ * together, so an advance or a payment in one khata ends a due of the other.
+ */
+import { nowMs } from "../../shared/clock.ts";
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { findPerson, type Person, peopleOf } from "../account/people.ts";
+import { aged, dayMs, duesOf, isOpen } from "./dues.ts";
+import type { Receivable } from "./types.ts";
+
+/** Where nobody agreed on a day: an udhaar khata is settled when the month is over. */
+const usualCreditDays = 30;
+
+interface Known {
+  invoices: readonly Receivable[];
+  people: readonly Person[];
+  hour: number;
+  all: readonly Receivable[];
+}
+const known = new Map<string, Known>();
+
+/** Every invoice of a registered customer, in the order of the invoices, and behind them what other credit is open. */
+export function rebuildReceivables(businessId: string): readonly Receivable[] {
+  const invoices = duesOf(businessId).all();
+  const people = peopleOf(businessId);
+  const hour = Math.floor(nowMs() / (dayMs / 24));
+  const last = known.get(businessId);
+  if (last?.invoices === invoices && last.people === people && last.hour === hour) return last.all;
+  const ofPerson = byCustomer(invoices);
+  const settled = new Map<string, Receivable>();
+  const others: Receivable[] = [];
+  for (const person of people) {
+    const own = ofPerson.get(person.id) ?? [];
+    const open = own.filter(isOpen);
+    if (isSettled(person, open)) continue;
+    for (const due of netDues(businessId, person, open)) {
+      if (own.some(({ id }) => id === due.id)) settled.set(due.id, due);
+      else others.push(due);
+    }
+  }
+  const all =
+    settled.size + others.length === 0
+      ? invoices
+      : invoices.map((invoice) => settled.get(invoice.id) ?? invoice).concat(others);
+  known.set(businessId, { invoices, people, hour, all });
+  return all;
+}
+
+const byCustomer = oncePerVersion((receivables: readonly Receivable[]) =>
+  groupedBy(receivables, ({ customerId }) => customerId),
+);
+
+/** What one person owes and has paid, in the same order; by the id of either khata. */
+export const receivablesOf = (businessId: string, customerId: string): readonly Receivable[] =>
+  byCustomer(rebuildReceivables(businessId)).get(findPerson(businessId, customerId)?.id ?? customerId) ?? [];
+
+export const getReceivableByInvoice = (businessId: string, invoiceId: string): Receivable | undefined =>
+  rebuildReceivables(businessId).find((receivable) => receivable.invoiceId === invoiceId);
+
+/** Whether the invoices alone say what is owed, bill by bill: nothing else was sold on credit. */
+const isSettled = ({ counter, due }: Person, open: readonly Receivable[]): boolean =>
+  !counter || sumOf(open, ({ outstandingAmount }) => outstandingAmount) === Math.max(0, due);
+
+/** Nobody is asked for money whose khata is even, whatever his bills say. One without entries says nothing. */
+export const owesNothing = ({ due, office, counter }: Person): boolean =>
+  due <= 0 && (!!counter || !office || customerEngine.getCustomerLedger(office.businessId, office.id).length > 0);
+
+/** Newest first a due takes its part of the balance: what was paid settled the oldest. */
+function netDues(businessId: string, person: Person, open: readonly Receivable[]): Receivable[] {
+  const bills = creditOfCounter(businessId, person);
+  const onPaper = [...open, ...bills].toSorted((a, b) => (a.invoiceDate > b.invoiceDate ? -1 : 1));
+  let left = Math.max(0, person.due);
+  const dues = onPaper.map((receivable) => {
+    const amount = roundPaise(Math.min(left, receivable.outstandingAmount));
+    left = roundPaise(left - amount);
+    return aged(receivable, amount);
+  });
+  const isListed = (due: Receivable) => due.outstandingAmount > 0 || !due.counterAccountId;
+  if (left <= 0) return dues.filter(isListed);
+  const since = onPaper.at(-1)?.invoiceDate ?? person.counter?.udhaarGivenAt ?? person.createdAt;
+  return [...dues.filter(isListed), dueOf(businessId, person, { number: "Purana hisab", at: since, amount: left })];
+}
+
+const creditOfCounter = (businessId: string, person: Person): Receivable[] =>
+  (person.counter?.billHistory ?? [])
+    .filter(({ udhaarAmount }) => udhaarAmount > 0)
+    .map(({ billNumber, dateIso, udhaarAmount }) =>
+      dueOf(businessId, person, { number: billNumber, at: dateIso, amount: udhaarAmount }),
+    );
+
+function dueOf(
+  businessId: string,
+  { id, name, customerCode, creditDays, counter }: Person,
+  { number, at, amount }: { number: string; at: string; amount: number },
+): Receivable {
+  const invoiceId = `khata ${id} ${number} ${at}`;
+  const made: Receivable = {
+    id: invoiceId,
+    businessId,
+    customerId: id,
+    customerName: name,
+    customerCode,
+    invoiceId,
+    invoiceNumber: number,
+    saleId: "",
+    invoiceDate: at,
+    dueDate: new Date((Date.parse(at) || nowMs()) + (creditDays || usualCreditDays) * dayMs).toISOString(),
+    originalAmount: amount,
+    paidAmount: 0,
+    outstandingAmount: amount,
+    status: "OPEN",
+    daysOverdue: 0,
+    agingBucket: "CURRENT",
+    createdAt: at,
+    updatedAt: at,
+    ...(counter && { counterAccountId: counter.id }),
+  };
+  return aged(made, amount);
+}
