@@ -7,4 +7,5 @@ export const operationsViews: AreaViews = {
   "platform-observability-center": { load: () => import("./observability/PlatformObservabilityCenter.tsx") },
   "security-operations-center": { load: () => import("./security/SecurityOperationsCenter.tsx") },
   "data-governance-center": { load: () => import("./dataGovernance/DataGovernanceCenter.tsx") },
+  "resilience-disaster-recovery-center": { load: () => import("./resilience/ResilienceDisasterRecoveryCenter.tsx") },
 };

@@ -16,5 +16,6 @@ export const suiteViews: AreaViews = {
   "phase16-tester": { load: () => import("./Phase16Tester.tsx") },
   "phase18-tester": { load: () => import("./Phase18Tester.tsx") },
   "phase33-observability-tester": { load: () => import("./Phase33ObservabilityTester.tsx") },
+  "phase34-resilience-tester": { load: () => import("./Phase34ResilienceTester.tsx") },
   "phase19-tester": { load: () => import("./Phase19Tester.tsx") },
 };

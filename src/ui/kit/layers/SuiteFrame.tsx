@@ -40,11 +40,17 @@ interface SuiteFrameProps {
   tools?: ReactNode;
   /** What the run came to: `SuiteBanner`, `SuiteCounts`. Shown between head and rows. */
   summary?: ReactNode;
-  /** Over the lines: "Verification Test Matrix". */
-  heading?: string;
+  /** Over the lines: "Verification Test Matrix"; or told what the filters leave, once there are any. */
+  heading?: string | ((shown: number, category: string) => string);
   lines: readonly SuiteLine[];
   /** One category at a time: chips or a select; its first choice shows all. */
-  categories?: { label: string; all?: string; as?: "chips" | "select"; names?: readonly string[] };
+  categories?: {
+    label: string;
+    all?: string;
+    as?: "chips" | "select";
+    names?: readonly string[] /** Shorter words for the choices. */;
+    labels?: Readonly<Record<string, string>>;
+  };
   /** A select for passed and failed ones. */
   statuses?: { all: string; passed: string; failed: string };
   /** Finds a line by id, title, message or details. `exact` looks for blanks as they are typed. */
@@ -88,7 +94,7 @@ export function SuiteFrame(props: SuiteFrameProps) {
   const body = (
     <>
       {props.summary}
-      {props.heading && <PageTitle section title={props.heading} />}
+      {typeof props.heading === "string" && <PageTitle section title={props.heading} />}
       <Lines {...props} />
       {props.children}
     </>
@@ -132,7 +138,7 @@ export function SuiteFrame(props: SuiteFrameProps) {
 
 const everything = "ALL";
 
-function Lines({ suite, lines, categories, statuses, search, unfold, empty = {} }: SuiteFrameProps) {
+function Lines({ suite, lines, categories, statuses, search, unfold, heading, empty = {} }: SuiteFrameProps) {
   const [category, setCategory] = useState(everything);
   const [status, setStatus] = useState(everything);
   const [typed, setTyped] = useState("");
@@ -145,7 +151,10 @@ function Lines({ suite, lines, categories, statuses, search, unfold, empty = {} 
         (status === everything || line.passed === (status === "PASSED")) &&
         (!typed.trim() || [line.id, line.title, line.message, line.details].join("\n").toLowerCase().includes(wanted))),
   );
-  const choices = [{ value: everything, label: categories?.all ?? everything }, ...names.map(asChoice)];
+  const choices = [
+    { value: everything, label: categories?.all ?? everything },
+    ...names.map((name) => ({ value: name, label: categories?.labels?.[name] ?? name })),
+  ];
 
   return (
     <>
@@ -188,17 +197,20 @@ function Lines({ suite, lines, categories, statuses, search, unfold, empty = {} 
       ) : !shown.length && empty.filtered ? (
         <EmptyText>{empty.filtered}</EmptyText>
       ) : (
-        <ol className={styles.lines}>
-          {shown.map((line) => (
-            <Line key={line.id} line={line} unfold={unfold} />
-          ))}
-        </ol>
+        <>
+          {typeof heading === "function" && lines.length > 0 && (
+            <PageTitle section title={heading(shown.length, category)} />
+          )}
+          <ol className={styles.lines}>
+            {shown.map((line) => (
+              <Line key={line.id} line={line} unfold={unfold} />
+            ))}
+          </ol>
+        </>
       )}
     </>
   );
 }
-
-const asChoice = (name: string) => ({ value: name, label: name });
 
 function Line({ line, unfold }: { line: SuiteLine; unfold: SuiteFrameProps["unfold"] }) {
   const [isOpen, setOpen] = useState(false);
