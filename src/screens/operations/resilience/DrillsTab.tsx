@@ -2,9 +2,9 @@ import { type RecoveryDrill, sampleDrills } from "../../../engines/operations/in
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { Facts, Records, Trouble } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
-import { Facts, Records, Trouble } from "../Console.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import styles from "./Resilience.module.css";
 

@@ -3,8 +3,8 @@ import type { FleetHealth, ReadinessScore, RpoAssessment, RtoAssessment } from "
 import { dateTimeText } from "../../../shared/days.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { Facts, Sheet, Trouble } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { Facts, Sheet, Trouble } from "../Console.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import styles from "./Resilience.module.css";
 import type { CheckedBackup } from "./ResilienceDisasterRecoveryCenter.tsx";

@@ -10,8 +10,8 @@ import {
   type ReadinessScore,
   type RpoAssessment,
 } from "../../../engines/operations/index.ts";
+import { Console, ConsoleTool, Sheet } from "../../../ui/kit/layers/Console.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
-import { Console, ConsoleTool, Sheet } from "../Console.tsx";
 import { TrailTable } from "../TrailTable.tsx";
 import { wordOf } from "../tones.ts";
 import { useConsole } from "../useConsole.ts";

@@ -3,11 +3,11 @@ import type { ResilienceRunbook } from "../../../engines/operations/index.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { Facts, Records } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
-import { Facts, Records } from "../Console.tsx";
 import { wordOf } from "../tones.ts";
 
 const everything = "ALL";
