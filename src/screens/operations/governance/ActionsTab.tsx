@@ -1,17 +1,14 @@
 import { Button } from "@mantine/core";
-import { useState } from "react";
 import type { PlatformActor } from "../../../engines/operations/actors.ts";
 import { OperationalGovernanceEngine as engine, type GovernanceActionItem } from "../../../engines/operations/index.ts";
 import { isViewId, type ViewId } from "../../../shared/views.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
-import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
-import { Facts, Group, Records } from "../../../ui/kit/layers/Console.tsx";
+import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import type { Act } from "../useConsole.ts";
+import { WorkList } from "../WorkList.tsx";
 
 interface ActionsTabProps {
   actions: readonly GovernanceActionItem[];
@@ -20,71 +17,51 @@ interface ActionsTabProps {
   onNavigate?: ((view: ViewId) => void) | undefined;
 }
 
-export function ActionsTab({ actions, actor, act, onNavigate }: ActionsTabProps) {
-  const isNarrow = useNarrow();
-  const [openId, open] = useState<string>();
-  const waiting = actions.filter(({ status }) => status === "PENDING");
-  const taken = actions.filter(({ status }) => status !== "PENDING");
-  const action =
-    actions.find(({ actionId }) => actionId === openId) ?? (isNarrow ? undefined : (waiting[0] ?? taken[0]));
-  const rows = (list: readonly GovernanceActionItem[]) =>
-    list.map((each) => (
-      <ListRow
-        key={each.actionId}
-        name={each.title}
-        details={each.source}
-        time={rowTime(each.createdAt)}
-        badge={<StateBadge tone={toneOf(each.severity)}>{each.severity}</StateBadge>}
-        selected={each === action}
-        onClick={() => open(each.actionId)}
-      />
-    ));
-  return (
-    <Records
-      label="Actions"
-      list={
-        <>
-          <Group name="Needs you" count={waiting.length} />
-          {rows(waiting)}
-          <Group name="Taken care of" count={taken.length} />
-          {rows(taken)}
-        </>
-      }
-      onBack={isNarrow && action ? () => open(undefined) : undefined}
-      detail={
-        action ? (
-          <>
-            <PageTitle
-              section
-              title={action.title}
-              badge={<StateBadge tone={toneOf(action.status)}>{action.status}</StateBadge>}
-              line={action.source}
-            />
-            <p>{action.reason}</p>
-            <Facts
-              items={[
-                ["Action", action.actionId],
-                ["Domain", wordOf(action.category)],
-                ["Needs", action.requiredPermission],
-                ["Acknowledged by", action.acknowledgedBy ?? "–"],
-              ]}
-            />
-            {action.notes && <p>{action.notes}</p>}
-          </>
-        ) : (
-          <EmptyText>Nothing is left to do.</EmptyText>
-        )
-      }
-      actions={action && <Steps action={action} actor={actor} act={act} onNavigate={onNavigate} />}
-    />
-  );
-}
+export const ActionsTab = ({ actions, ...steps }: ActionsTabProps) => (
+  <WorkList
+    label="Actions"
+    groups={[
+      ["Needs you", actions.filter(({ status }) => status === "PENDING")],
+      ["Taken care of", actions.filter(({ status }) => status !== "PENDING")],
+    ]}
+    keyOf={({ actionId }) => actionId}
+    row={({ title, source, createdAt, severity }) => ({
+      name: title,
+      details: source,
+      time: rowTime(createdAt),
+      badge: <StateBadge tone={toneOf(severity)}>{severity}</StateBadge>,
+    })}
+    detail={(action) => (
+      <>
+        <PageTitle
+          section
+          title={action.title}
+          badge={<StateBadge tone={toneOf(action.status)}>{action.status}</StateBadge>}
+          line={action.source}
+        />
+        <p>{action.reason}</p>
+        <Facts
+          items={[
+            ["Action", action.actionId],
+            ["Domain", wordOf(action.category)],
+            ["Needs", action.requiredPermission],
+            ["Acknowledged by", action.acknowledgedBy ?? "–"],
+          ]}
+        />
+        {action.notes && <p>{action.notes}</p>}
+      </>
+    )}
+    actions={(action) => isOpen(action) && <Steps action={action} {...steps} />}
+    empty="Nothing is left to do."
+  />
+);
+
+const isOpen = ({ status }: GovernanceActionItem) => status === "PENDING" || status === "ACKNOWLEDGED";
 
 type StepsProps = Omit<ActionsTabProps, "actions"> & { action: GovernanceActionItem };
 
 function Steps({ action, actor, act, onNavigate }: StepsProps) {
   const { actionId: id, status, targetView } = action;
-  if (status === "RESOLVED" || status === "DISMISSED") return null;
   const dismiss = () => act(() => engine.dismissAction(id, actor, "Action dismissed by administrator"));
   const resolve = () => act(() => engine.resolveAction(id, actor, "Governance requirement completed"));
   const acknowledge = () => act(() => engine.acknowledgeAction(id, actor, "Operator acknowledged governance item"));

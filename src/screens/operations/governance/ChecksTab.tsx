@@ -9,12 +9,10 @@ import {
 import { time12 } from "../../../shared/days.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
-import { Facts, Group, Json, Records } from "../../../ui/kit/layers/Console.tsx";
+import { Facts, Json } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { toneOf, wordOf } from "../tones.ts";
+import { says, WorkList } from "../WorkList.tsx";
 
 interface ChecksTabProps {
   domains: readonly DomainSummary[];
@@ -22,33 +20,19 @@ interface ChecksTabProps {
   onDomain(domain: OperationalDomain): void;
 }
 
-/** The checks of one domain: what asks for somebody first, and the first of it open. */
+/** The checks of one domain: what asks for somebody first. */
 export function ChecksTab({ domains, domain, onDomain }: ChecksTabProps) {
-  const isNarrow = useNarrow();
-  const [openId, open] = useState<string>();
   const [search, setSearch] = useState("");
   const items = domains.find((summary) => summary.domain === domain)?.items ?? [];
-  const wanted = search.trim().toLowerCase();
-  const shown = items.filter(({ id, title, component, currentState }) =>
-    `${id}\n${title}\n${component}\n${currentState}`.toLowerCase().includes(wanted),
-  );
-  const waiting = shown.filter(({ status }) => status !== "HEALTHY");
-  const healthy = shown.filter(({ status }) => status === "HEALTHY");
-  const item = shown.find(({ id }) => id === openId) ?? (isNarrow ? undefined : (waiting[0] ?? healthy[0]));
-  const rows = (list: readonly GovernanceCheckItem[]) =>
-    list.map((each) => (
-      <ListRow
-        key={each.id}
-        name={each.title}
-        details={each.currentState}
-        badge={<StateBadge tone={toneOf(each.status)}>{wordOf(each.status)}</StateBadge>}
-        selected={each === item}
-        onClick={() => open(each.id)}
-      />
-    ));
+  const shown = items.filter((item) => says(search, item.id, item.title, item.component, item.currentState));
   return (
-    <Records
+    <WorkList
       label="Checks"
+      groups={[
+        ["Needs you", shown.filter(({ status }) => status !== "HEALTHY")],
+        ["Healthy", shown.filter(({ status }) => status === "HEALTHY")],
+      ]}
+      keyOf={({ id }) => id}
       filters={
         <>
           <SearchBox value={search} placeholder="Search checks" onChange={setSearch} />
@@ -61,17 +45,13 @@ export function ChecksTab({ domains, domain, onDomain }: ChecksTabProps) {
           />
         </>
       }
-      list={
-        <>
-          {waiting.length > 0 && <Group name="Needs you" count={waiting.length} />}
-          {rows(waiting)}
-          {healthy.length > 0 && <Group name="Healthy" count={healthy.length} />}
-          {rows(healthy)}
-          {!shown.length && <EmptyText>No check matches this search.</EmptyText>}
-        </>
-      }
-      onBack={isNarrow && item ? () => open(undefined) : undefined}
-      detail={item && <CheckDetail item={item} />}
+      row={({ title, currentState, status }) => ({
+        name: title,
+        details: currentState,
+        badge: <StateBadge tone={toneOf(status)}>{wordOf(status)}</StateBadge>,
+      })}
+      detail={(item) => <CheckDetail item={item} />}
+      empty="No check matches this search."
     />
   );
 }

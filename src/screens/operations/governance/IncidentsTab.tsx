@@ -5,14 +5,12 @@ import { OperationalGovernanceEngine as engine, type OperationalIncident } from 
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
-import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
-import { Facts, Group, History, Records } from "../../../ui/kit/layers/Console.tsx";
+import { Facts, History } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
-import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import type { Act } from "../useConsole.ts";
+import { says, WorkList } from "../WorkList.tsx";
 
 interface IncidentsTabProps {
   incidents: readonly OperationalIncident[];
@@ -23,35 +21,21 @@ interface IncidentsTabProps {
 const everything = "ALL";
 
 export function IncidentsTab({ incidents, actor, act }: IncidentsTabProps) {
-  const isNarrow = useNarrow();
-  const [openId, open] = useState<string>();
   const [search, setSearch] = useState("");
   const [severity, setSeverity] = useState(everything);
-  const wanted = search.trim().toLowerCase();
   const shown = incidents.filter(
     (each) =>
       (severity === everything || each.severity === severity) &&
-      `${each.incidentId}\n${each.title}\n${each.affectedComponent}\n${each.summary}`.toLowerCase().includes(wanted),
+      says(search, each.incidentId, each.title, each.affectedComponent, each.summary),
   );
-  const waiting = shown.filter(({ status }) => status === "OPEN");
-  const taken = shown.filter(({ status }) => status !== "OPEN");
-  const incident =
-    shown.find(({ incidentId }) => incidentId === openId) ?? (isNarrow ? undefined : (waiting[0] ?? taken[0]));
-  const rows = (list: readonly OperationalIncident[]) =>
-    list.map((each) => (
-      <ListRow
-        key={each.incidentId}
-        name={each.title}
-        details={each.affectedComponent}
-        time={rowTime(each.detectedAt)}
-        badge={<StateBadge tone={toneOf(each.severity)}>{each.severity}</StateBadge>}
-        selected={each === incident}
-        onClick={() => open(each.incidentId)}
-      />
-    ));
   return (
-    <Records
+    <WorkList
       label="Incidents"
+      groups={[
+        ["Needs you", shown.filter(({ status }) => status === "OPEN")],
+        ["Taken care of", shown.filter(({ status }) => status !== "OPEN")],
+      ]}
+      keyOf={({ incidentId }) => incidentId}
       filters={
         <>
           <SearchBox value={search} placeholder="Search incidents" onChange={setSearch} />
@@ -63,17 +47,15 @@ export function IncidentsTab({ incidents, actor, act }: IncidentsTabProps) {
           />
         </>
       }
-      list={
-        <>
-          <Group name="Needs you" count={waiting.length} />
-          {rows(waiting)}
-          <Group name="Taken care of" count={taken.length} />
-          {rows(taken)}
-        </>
-      }
-      onBack={isNarrow && incident ? () => open(undefined) : undefined}
-      detail={incident ? <IncidentDetail incident={incident} /> : <EmptyText>No incident is open.</EmptyText>}
-      actions={incident && <Steps incident={incident} actor={actor} act={act} />}
+      row={({ title, affectedComponent, detectedAt, severity }) => ({
+        name: title,
+        details: affectedComponent,
+        time: rowTime(detectedAt),
+        badge: <StateBadge tone={toneOf(severity)}>{severity}</StateBadge>,
+      })}
+      detail={(incident) => <IncidentDetail incident={incident} />}
+      actions={(incident) => incident.status !== "RESOLVED" && <Steps incident={incident} actor={actor} act={act} />}
+      empty="No incident matches."
     />
   );
 }
@@ -103,10 +85,9 @@ const IncidentDetail = ({ incident }: { incident: OperationalIncident }) => (
   </>
 );
 
-/** Only what leads on: a resolved incident offers nothing. The red key is the next one. */
+/** Only what leads on; the red key is the next one. */
 function Steps({ incident, actor, act }: { incident: OperationalIncident; actor: PlatformActor; act: Act }) {
   const { incidentId: id, status } = incident;
-  if (status === "RESOLVED") return null;
   const resolve = () => act(() => engine.resolveIncident(id, actor, "Issue remediated and verified by operator"));
   const mitigate = () => act(() => engine.mitigateIncident(id, actor, "Mitigation applied via operations desk"));
   const acknowledge = () => act(() => engine.acknowledgeIncident(id, actor, "Acknowledged from admin dashboard"));
