@@ -1,10 +1,11 @@
 /** The orders in columns, from "placed" to "handed over". One key is red: on the guest who has waited longest. */
 import { Button } from "@mantine/core";
-import { type KeyboardEvent, memo, useState } from "react";
+import { type KeyboardEvent, memo, useDeferredValue, useState } from "react";
 import type { RestaurantOrder, RestaurantOrderStatus } from "../../../engines/partnerOrders/index.ts";
 import { time12, toLocalDateKey } from "../../../shared/days.ts";
 import { groupedBy } from "../../../shared/lists.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { Key } from "../../../ui/kit/fields/Light.tsx";
 import { useClock } from "../../../ui/kit/hooks/useClock.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
@@ -87,7 +88,9 @@ const mostDone = 40;
 
 function Cards({ stage, orders, next, now, ...keys }: CardsProps) {
   const [isWhole, setWhole] = useState(false);
-  const drawn = stage.step || isWhole ? orders : orders.slice(0, mostDone);
+  const wanted = stage.step || isWhole ? orders : orders.slice(0, mostDone);
+  // What is in sight is there at once; the rest of a busy evening follows while somebody reads it.
+  const drawn = useDeferredValue(wanted, wanted.slice(0, 5));
   return (
     <div className={styles.cards}>
       {orders.length === 0 && <p className={styles.none}>No orders in {stage.title}</p>}
@@ -100,7 +103,7 @@ function Cards({ stage, orders, next, now, ...keys }: CardsProps) {
           {...keys}
         />
       ))}
-      {drawn.length < orders.length && (
+      {wanted.length < orders.length && (
         <Button variant="default" onClick={() => setWhole(true)}>
           Show all {orders.length}
         </Button>
@@ -120,6 +123,7 @@ const OrderCard = memo(
   function OrderCard({ order, minutes, isNext, onOpen, onStep, onReject }: OrderCardProps) {
     const { orderNumber, customerSnapshot, fulfillmentType, tableName, items, pricingSnapshot } = order;
     const step = stepOf(order);
+    const stepName = `${step?.label} ${orderNumber}`;
     const more = items.length - 3;
     return (
       <article className={styles.card} data-done={!step || undefined} aria-label={`${orderNumber}`}>
@@ -146,17 +150,20 @@ const OrderCard = memo(
             </ul>
             <div className={styles.keys}>
               {order.orderStatus === "PLACED" && (
-                <Button variant="default" aria-label={`Reject ${orderNumber}`} onClick={() => onReject(order)}>
+                <Key label={`Reject ${orderNumber}`} onClick={() => onReject(order)}>
                   Reject
-                </Button>
+                </Key>
               )}
-              <Button
-                variant={isNext ? "filled" : "default"}
-                aria-label={`${step.label} ${orderNumber}`}
-                onClick={() => onStep(order)}
-              >
-                {step.label}
-              </Button>
+              {isNext ? (
+                <Button aria-label={stepName} onClick={() => onStep(order)}>
+                  {step.label}
+                </Button>
+              ) : (
+                // Sixty cards stand here on a busy evening, and the library's buttons take their time.
+                <Key label={stepName} onClick={() => onStep(order)}>
+                  {step.label}
+                </Key>
+              )}
             </div>
           </>
         ) : (
