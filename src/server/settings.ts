@@ -35,6 +35,14 @@ export const settings = {
       .filter(Boolean);
   },
 
+  /** Who is asked for the DNS records of shops' domains, such as `192.0.2.1` or `127.0.0.1:5353`; the system's own otherwise. */
+  get dnsServers() {
+    return read("DNS_SERVERS")
+      .split(",")
+      .map((address) => address.trim())
+      .filter(Boolean);
+  },
+
   /** Where counters find `latest.yml` and the installer: the public address of this server's downloads. */
   get downloadsBaseUrl() {
     const address =

@@ -18,4 +18,5 @@ export const suiteViews: AreaViews = {
   "phase33-observability-tester": { load: () => import("./Phase33ObservabilityTester.tsx") },
   "phase34-resilience-tester": { load: () => import("./Phase34ResilienceTester.tsx") },
   "phase19-tester": { load: () => import("./Phase19Tester.tsx") },
+  "phase24-commerce-tester": { load: () => import("./Phase24CommerceTester.tsx") },
 };

@@ -7,6 +7,7 @@ import { authRoutes } from "./auth.ts";
 import { businessRoutes } from "./businesses.ts";
 import { closingRoutes } from "./closing.ts";
 import { customerTrustRoutes } from "./customerTrust.ts";
+import { domainRoutes } from "./domains.ts";
 import { governanceRoutes } from "./governance.ts";
 import { healthRoutes } from "./health.ts";
 import { inventoryRoutes } from "./inventory.ts";
@@ -57,4 +58,5 @@ export const routes: readonly Route[] = [
   ...migrationRoutes,
   ...governanceRoutes,
   ...customerTrustRoutes,
+  ...domainRoutes,
 ];
