@@ -2,10 +2,22 @@
 
 let readClock = () => Date.now();
 
-export const nowMs = (): number => readClock();
-export const nowIso = (): string => new Date(readClock()).toISOString();
+let aheadMs = 0;
+
+/** The time by which the shop works: this device's clock, corrected by the server's once it was heard. */
+export const nowMs = (): number => readClock() + aheadMs;
+export const nowIso = (): string => new Date(nowMs()).toISOString();
+
+/** What this device's own clock says, right or wrong. */
+export const deviceMs = (): number => readClock();
+
+/** All tills of a shop take the server's time, so that a bill and "today" mean the same day on each of them. */
+export function correctClock(ahead: number): void {
+  aheadMs = ahead;
+}
 
 /** Tests pass a function (or a fixed time); called without one it returns to the machine's clock. */
 export function setClock(clock?: (() => number) | number): void {
+  aheadMs = 0;
   readClock = clock === undefined ? () => Date.now() : typeof clock === "number" ? () => clock : clock;
 }

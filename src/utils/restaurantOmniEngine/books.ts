@@ -3,7 +3,7 @@
  * Every change goes through `changeRestaurant`, which notes when a record changed and that the server has to hear of it.
  */
 
-import { nowMs } from "../../shared/clock.ts";
+import { correctClock, nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, randomBase36 } from "../../shared/ids.ts";
@@ -71,8 +71,11 @@ function complete(found: Record<string, unknown>, businessId: string): Restauran
 export const deviceSyncOf = (state: RestaurantOmniState): DeviceSync =>
   state.deviceSync ?? { deviceId: randomBase36(8), revision: 0, unsent: {} };
 
-/** The shop's time: this device's clock, corrected by the server's once it was heard. */
-export const shopNowMs = (state: RestaurantOmniState): number => nowMs() + (state.deviceSync?.clockOffset ?? 0);
+/** The shop's time, which every screen takes over as soon as its books are open. */
+export function shopNowMs({ deviceSync }: RestaurantOmniState): number {
+  if (deviceSync?.clockOffset !== undefined) correctClock(deviceSync.clockOffset);
+  return nowMs();
+}
 
 const markedDays = new Map<string, string>();
 

@@ -1,6 +1,6 @@
 /** What a device makes of the server's answers: the others' news, and what the server joined with its own. */
 
-import { nowMs } from "../../shared/clock.ts";
+import { deviceMs, nowMs } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
 import { deviceSyncOf, loadState, putBooks, todayMarker } from "./books.ts";
 import { mirrorKhata } from "./khataMirror.ts";
@@ -170,11 +170,20 @@ function khataIn({ changed, leftAccounts, state }: JoinedBooks, device: DeviceSy
 }
 
 /** Half the way there and back lies between the server's time and now. A second more or less is not worth a write. */
-function clockOf(device: DeviceSync, answer: ServerAnswer, askedAt: number): Pick<DeviceSync, "clockOffset"> {
+function clockOf(
+  device: DeviceSync,
+  answer: ServerAnswer,
+  askedAt: number,
+): Pick<DeviceSync, "clockOffset" | "heardHour"> {
   const serverMs = Date.parse(answer.serverNow ?? "");
   if (!Number.isFinite(serverMs)) return {};
-  const offset = Math.round(serverMs - (askedAt + nowMs()) / 2);
-  return Math.abs(offset - (device.clockOffset ?? 0)) > 1_000 ? { clockOffset: offset } : {};
+  const offset = Math.round(serverMs - (askedAt + deviceMs()) / 2);
+  // A server that comes back with an old clock would date new bills yesterday for good.
+  const isOldNews = serverMs < (device.heardHour ?? 0) && Math.abs(offset) > 5 * 60_000;
+  if (isOldNews) return {};
+  const hour = Math.floor(serverMs / 3_600_000) * 3_600_000;
+  const heard = hour === device.heardHour ? {} : { heardHour: hour };
+  return Math.abs(offset - (device.clockOffset ?? 0)) > 1_000 ? { ...heard, clockOffset: offset } : heard;
 }
 
 /**

@@ -2,7 +2,7 @@
  * This device and the server: what changed here is pushed until the server has answered with success, what changed
  * elsewhere is pulled. One exchange at a time for each business; every answer brings the other devices' news too.
  */
-import { nowMs } from "../../shared/clock.ts";
+import { deviceMs, nowMs } from "../../shared/clock.ts";
 import { getStoredAuthToken } from "../apiBase.ts";
 import { callServer } from "../callServer.ts";
 import { callLimit, inTurn } from "../documents/index.ts";
@@ -139,7 +139,7 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   const news = state.restaurantMeta?.slug ? ["restaurantMeta/slug", ...Object.keys(unsent)] : Object.keys(unsent);
   const { changes, keys } = messageOf(state, [...new Set(news)], line.messageLimit);
 
-  const askedAt = nowMs();
+  const askedAt = deviceMs();
   const answer = await callServer<ServerAnswer>("/api/tenants/omni-sync", {
     businessId,
     body: {
@@ -242,7 +242,7 @@ async function fetchNews(businessId: string, line: Line): Promise<{ isHeard: boo
   for (let overtaken = 0; ; overtaken++) {
     const cursor = cursorOf(deviceSyncOf(loadState(businessId)));
     const changes = line.changes;
-    const askedAt = nowMs();
+    const askedAt = deviceMs();
     // A device that starts empty gets what it needs to work, and the months before while it does.
     const since = cursor ? `?since=${encodeURIComponent(cursor)}` : "?recent=1";
     const answer = await callServer<ServerAnswer>(`/api/tenants/omni-sync${since}`, {

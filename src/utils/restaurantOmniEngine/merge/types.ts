@@ -47,6 +47,8 @@ export interface DeviceSync {
   billNumbers?: number[];
   /** How far the server's clock is ahead of this device's, in milliseconds. */
   clockOffset?: number;
+  /** The latest time that the server has told, to the hour. */
+  heardHour?: number;
   /** What of each khata account stands in this device's counter khata as well. */
   mirrored?: Record<string, MirroredKhata>;
 }
