@@ -1,16 +1,36 @@
 import { useEffect, useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
 
+/** Everything that shows the time in the same steps is drawn anew together, and not each at a moment of its own. */
+const beats = new Map<number, { tellers: Set<() => void>; timer: ReturnType<typeof setInterval> }>();
+
+function onBeat(everyMs: number, tell: () => void): () => void {
+  let beat = beats.get(everyMs);
+  if (!beat) {
+    const tellers = new Set<() => void>();
+    beat = { tellers, timer: setInterval(() => tellers.forEach((each) => void each()), everyMs) };
+    beats.set(everyMs, beat);
+  }
+  const { tellers, timer } = beat;
+  tellers.add(tell);
+  return () => {
+    tellers.delete(tell);
+    if (tellers.size) return;
+    clearInterval(timer);
+    beats.delete(everyMs);
+  };
+}
+
 /** The time in milliseconds, renewed every `everyMs` (0: never); also at once when the page is looked at again. */
 export function useClock(everyMs = 30_000): number {
   const [now, setNow] = useState(nowMs);
   useEffect(() => {
     if (!everyMs) return;
     const tick = () => document.visibilityState !== "hidden" && setNow(nowMs());
-    const timer = setInterval(tick, everyMs);
+    const stop = onBeat(everyMs, tick);
     document.addEventListener("visibilitychange", tick);
     return () => {
-      clearInterval(timer);
+      stop();
       document.removeEventListener("visibilitychange", tick);
     };
   }, [everyMs]);
