@@ -73,6 +73,11 @@ test("a new book comes back on an empty device, survives a restore that breaks o
   expect(await restore(other, damaged)).toMatchObject({ status: "ROLLED_BACK" });
   expect(other.giftCards.read(shop)).toEqual(sold);
 
+  // A package from before there were such books says nothing of them.
+  const older = altered(backup, ({ industry }) => Object.assign(industry, { otherBooks: undefined }));
+  expect(await restore(other, older)).toMatchObject({ status: "COMPLETED" });
+  expect(other.giftCards.read(shop)).toEqual(sold);
+
   other.emptyBooks(shop, { clearBills: false, clearUdhaar: true });
   expect(other.giftCards.read(shop)).toEqual(sold);
   other.emptyBooks(shop, { clearBills: true });
@@ -125,7 +130,9 @@ test("of a shop with a record in every book, only what stays on its device is mi
 
   // In another shop nothing still says that it belongs to this one, and one that breaks off there leaves it untouched.
   const second = "biz_second_shop";
-  expect(await restore(other, backup, second)).toMatchObject({ status: "COMPLETED" });
+  const unnamed = altered(backup, ({ inventory }) => Object.assign(inventory.movements[0]!, { businessId: undefined }));
+  expect(await restore(other, unnamed, second)).toMatchObject({ status: "COMPLETED" });
+  expect(other.readBody(second).inventory.movements[0]).toMatchObject({ businessId: second });
   const foreign = Object.entries(documentsOf(other, second)).filter(([, document]) =>
     JSON.stringify(document).includes(`"businessId":"${shop}"`),
   );
