@@ -8,7 +8,6 @@ import { type ComponentType, useState } from "react";
 import { type RestaurantPartnerProfile, restaurantEngine } from "../../engines/partner/index.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
-import type { Load } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { lazyLayer, lazyPart } from "../../ui/kit/layers/lazyPart.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
@@ -34,19 +33,9 @@ const tabs: { value: TabKey; label: string }[] = [
   { value: "ONBOARDING", label: "9-Step Wizard" },
 ];
 
-/** Tabs and suites that join the portal with their own files. */
-const files = import.meta.glob<{ default: ComponentType<never> }>([
-  "./orders/OrdersTab.tsx",
-  "./menu/MenuTab.tsx",
-  "./kitchen/KitchenTab.tsx",
-  "./suites/Phase11[bcd]Tester.tsx",
-]);
-const loadOf = <Props,>(path: string) =>
-  (files[path] ?? (async () => ({ default: () => null }))) as unknown as Load<Props>;
-
-const OrdersTab = lazyPart(loadOf<PartnerTabProps>("./orders/OrdersTab.tsx"));
-const MenuTab = lazyPart(loadOf<PartnerTabProps>("./menu/MenuTab.tsx"));
-const KitchenTab = lazyPart(loadOf<PartnerTabProps>("./kitchen/KitchenTab.tsx"));
+const OrdersTab = lazyPart(() => import("./orders/OrdersTab.tsx"));
+const MenuTab = lazyPart(() => import("./menu/MenuTab.tsx"));
+const KitchenTab = lazyPart(() => import("./kitchen/KitchenTab.tsx"));
 const PartnerOverview = lazyPart(() => import("./outlet/PartnerOverview.tsx"));
 const PartnerProfileForm = lazyPart(() => import("./outlet/PartnerProfileForm.tsx"));
 const PartnerGstBankForm = lazyPart(() => import("./outlet/PartnerGstBankForm.tsx"));
@@ -63,9 +52,9 @@ interface TesterProps {
 }
 /** The menu names each suite with the number of its cases. */
 const testers = {
-  "Phase 11D (55 Tests)": lazyLayer(loadOf<TesterProps>("./suites/Phase11dTester.tsx")),
-  "Phase 11C (57 Tests)": lazyLayer(loadOf<TesterProps>("./suites/Phase11cTester.tsx")),
-  "Phase 11B (37 Tests)": lazyLayer(loadOf<TesterProps>("./suites/Phase11bTester.tsx")),
+  "Phase 11D (55 Tests)": lazyLayer<TesterProps>(() => import("./suites/Phase11dTester.tsx")),
+  "Phase 11C (57 Tests)": lazyLayer<TesterProps>(() => import("./suites/Phase11cTester.tsx")),
+  "Phase 11B (37 Tests)": lazyLayer<TesterProps>(() => import("./suites/Phase11bTester.tsx")),
   "Phase 11A (43 Tests)": lazyLayer<TesterProps>(async () => ({
     default: (await import("./suites/Phase11aTester.tsx")).Phase11aTester,
   })),
