@@ -18,7 +18,8 @@ interface ClosingCalendarProps {
 
 /** Past days at a glance: a dot for sales, another for a day-book that was kept. */
 export function ClosingCalendar({ businessId, isRestaurant, today, day, savedDays, onChoose }: ClosingCalendarProps) {
-  const [month, setMonth] = useState(today.slice(0, 7));
+  const [chosenMonth, setMonth] = useState<string>();
+  const month = chosenMonth ?? today.slice(0, 7);
   const sold = useStore(
     () =>
       daysWithSales(

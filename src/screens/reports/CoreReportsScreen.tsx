@@ -105,6 +105,7 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
   const [method, setMethod] = useState("ALL");
   const [only, setOnly] = useState<Only>();
   const report: Report = reports[type];
+  const today = todayKey();
 
   const open = (next: ReportType, preset = chosen.preset) => {
     setType(next);
@@ -128,8 +129,8 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
       search,
       ...only?.filter,
     };
-    return { type, role, filter, isNarrowed: only !== undefined };
-  }, [businessId, role, type, chosen, category, method, search, only]);
+    return { type, role, filter, today, isNarrowed: only !== undefined };
+  }, [businessId, role, type, today, chosen, category, method, search, only]);
   // The chip that was tapped answers at once, and a year of bills is added up right after.
   const answered = useDeferredValue(asked);
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening another report only sets what was chosen

@@ -3,6 +3,7 @@ import { Button } from "@mantine/core";
 import { Hourglass, LockKeyhole } from "lucide-react";
 import { memo } from "react";
 import { isViewId, VIEWS } from "../../shared/views.ts";
+import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { FetchedScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { AppErrorBoundary } from "../../ui/page/AppErrorBoundary.tsx";
@@ -36,6 +37,8 @@ export const nameOf = (view: string): string => {
 
 export const ViewSwitch = memo(function ViewSwitch({ shell }: { shell: Shell }) {
   const { view } = shell.navigation;
+  // A screen left open overnight is drawn anew, so that whatever says "today" means the new day.
+  useBusinessDay();
   if (!shell.isAllowed) return <Restricted shell={shell} />;
   const offer = offerOf(shell);
   const name = nameOf(view);

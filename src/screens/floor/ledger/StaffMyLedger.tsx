@@ -20,7 +20,8 @@ import { readStaffLedger, type StaffLedgerResponse } from "./staffLedger.ts";
 
 export default function StaffMyLedger({ businessId, openView }: ViewProps) {
   const [session] = useState(getActiveSession);
-  const [month, setMonth] = useState(() => todayKey().slice(0, 7));
+  const [chosenMonth, setMonth] = useState<string>();
+  const month = chosenMonth ?? todayKey().slice(0, 7);
   const [reloads, setReloads] = useState(0);
   const [isLoading, setLoading] = useState(true);
   const [ledger, setLedger] = useState<StaffLedgerResponse>();

@@ -8,6 +8,7 @@ import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { VoidForm } from "../../../ui/bills/VoidForm.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import type { Period } from "../../../ui/kit/hooks/days.ts";
+import { useBusinessDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
@@ -46,7 +47,8 @@ export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPan
   const bills = useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const [[period, customDay], setPeriod] = useState<[Period, string]>(["today", todayKey()]);
   const [validity, setValidity] = useState<Validity>("ALL");
-  const ofPeriod = useMemo(() => billsOfPeriod(bills, period, customDay), [bills, period, customDay]);
+  const { today } = useBusinessDay();
+  const ofPeriod = useMemo(() => billsOfPeriod(bills, period, customDay, today), [bills, period, customDay, today]);
   const figures = useMemo(() => billFigures(ofPeriod), [ofPeriod]);
   const shown = useMemo(
     () => (validity === "ALL" ? ofPeriod : ofPeriod.filter((bill) => isVoid(bill) === (validity === "VOID"))),
