@@ -1,6 +1,7 @@
 /** Money that somebody pays back. Each part is booked where its credit stands: one payment, one receipt, no copies. */
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
+import { currentActor } from "../../utils/actor.ts";
 import { allOrNothing, NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { inTurn } from "../../utils/documents/index.ts";
@@ -89,6 +90,12 @@ export function collectFrom(
     if (error instanceof CannotCollect) return refused("NOT_COLLECTED", error.message);
     throw error;
   }
+}
+
+/** Whoever the shop lets into its khata may take money on it, whatever his title. */
+export function whoCollects(): ReceivablesActor {
+  const { id = "counter", name, role } = currentActor();
+  return { id, name, role: role === "STAFF" ? "BILLER" : "OWNER" };
 }
 
 class CannotCollect extends Error {}

@@ -18,10 +18,16 @@ export interface Person extends Customer {
 
 const dueAtCounter = ({ totalUdhaar, advance = 0 }: UdhaarAccount): number => totalUdhaar - advance;
 
-function personOf(office: Customer, counter: UdhaarAccount | undefined): Person {
-  const due = counter ? roundPaise(office.netOutstanding + dueAtCounter(counter)) : office.netOutstanding;
-  return { ...office, ...balanceOf(due), counter, office };
-}
+// Whoever did not change stays the same object: lists of thousands are compared by it.
+const ofOffice = oncePerVersion(
+  (office: Customer): Person => ({ ...office, ...balanceOf(office.netOutstanding), office }),
+);
+const ofBoth = oncePerVersion((office: Customer) =>
+  oncePerVersion((counter: UdhaarAccount): Person => {
+    const due = roundPaise(office.netOutstanding + dueAtCounter(counter));
+    return { ...office, ...balanceOf(due), counter, office };
+  }),
+);
 
 const balanceOf = (due: number) => ({
   due,
@@ -79,7 +85,10 @@ const registerOf = oncePerVersion((customers: readonly Customer[]) =>
       const counterOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
       const met = new Set(pairs.map(({ a }) => a));
       const people = [
-        ...customers.map((customer) => personOf(customer, counterOf.get(customer.id))),
+        ...customers.map((customer) => {
+          const counter = counterOf.get(customer.id);
+          return counter ? ofBoth(customer)(counter) : ofOffice(customer);
+        }),
         ...accounts.filter((account) => !met.has(account)).map(ofCounter),
       ];
       const byId = new Map(people.map((person) => [person.id, person]));

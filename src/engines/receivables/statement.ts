@@ -2,9 +2,11 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { type CustomerLedgerEntry, customerEngine } from "../../utils/customerEngine/index.ts";
+import type { CustomerLedgerEntry } from "../../utils/customerEngine/index.ts";
 import { withBalances } from "../../utils/parties/khata.ts";
 import { type CsvColumn, csvTable, plain, words } from "../../utils/posting/csv.ts";
+import { khataLines } from "../account/khata.ts";
+import { findPerson } from "../account/people.ts";
 import { getAgingDistribution, getCustomerAgingSummary } from "./aging.ts";
 import { rebuildReceivables } from "./khataDues.ts";
 import { getTopOutstandingCustomers } from "./risk.ts";
@@ -12,12 +14,11 @@ import type { AgingAmounts, CustomerRiskProfile, CustomerStatement, Receivable }
 
 /** Everything booked until now; what is dated in the future is not owed yet. */
 export function buildCustomerStatement(businessId: string, customerId: string): CustomerStatement | null {
-  const customer = customerEngine.getCustomerById(businessId, customerId);
+  const customer = findPerson(businessId, customerId);
   const agingSummary = getCustomerAgingSummary(businessId, customerId);
   if (!customer || !agingSummary) return null;
   const periodEnd = nowIso();
-  const ledger = customerEngine.getCustomerLedger(businessId, customerId);
-  const entries = withBalances(ledger.filter(isDue), "debit");
+  const entries = withBalances(khataLines(businessId, customerId).filter(isDue), "debit");
   const totalDebits = sumOf(entries, ({ debit }) => debit);
   const totalCredits = sumOf(entries, ({ credit }) => credit);
   return {

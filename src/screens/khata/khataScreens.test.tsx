@@ -1,6 +1,7 @@
 import { render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test } from "vitest";
+import { khataLines } from "../../engines/account/khata.ts";
 import { receivablesEngine } from "../../engines/receivables/index.ts";
 import { salesEngine } from "../../engines/sales/index.ts";
 import { sampleCreditInvoice } from "../../engines/sales/sampleCreditInvoice.ts";
@@ -10,7 +11,6 @@ import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import { ReceivablesAnalyticsScreen } from "./analytics/ReceivablesAnalyticsScreen.tsx";
 import { CustomerManagementScreen } from "./customers/CustomerManagementScreen.tsx";
-import { passbookOf } from "./hub/passbook.ts";
 import { UdhaarKhataHub } from "./hub/UdhaarKhataHub.tsx";
 import { CustomerReceivablesScreen } from "./receivables/CustomerReceivablesScreen.tsx";
 
@@ -125,9 +125,8 @@ test("the credit book takes money back, and its passbook ends on what is owed th
   await userEvent.click(button(/^Receive/));
   await waitFor(() => expect(DukanStoreEngine.getState(shop).customers[0]?.totalUdhaar).toBe(450));
 
-  const { customers, udhaarPayments } = DukanStoreEngine.getState(shop);
-  const lines = passbookOf(customers[0]!, udhaarPayments);
-  expect(lines.map(({ given, got, balance }) => [given, got, balance])).toEqual([
+  const newestFirst = khataLines(shop, backOffice.id).reverse();
+  expect(newestFirst.map(({ debit, credit, runningBalance }) => [debit, credit, runningBalance])).toEqual([
     [0, 250, 450],
     [600, 0, 700],
     [100, 0, 100],

@@ -251,9 +251,12 @@ export const getActiveCustomerGroups = (businessId: string) =>
 export const getCustomerAuditLogs = (businessId: string): readonly CustomerAuditLog[] =>
   register.read(businessId).auditLogs;
 
-export function queryCustomers(query: CustomerQuery): CustomerQueryResult {
-  const { businessId, search = "", groupId, customerType = "ALL", status = "ALL", creditStatus = "ALL" } = query;
-  const all = register.all(businessId);
+/** Among the directory's own records, unless somebody hands over others in their form. */
+export function queryCustomers(
+  query: CustomerQuery,
+  all: readonly Customer[] = register.all(query.businessId),
+): CustomerQueryResult {
+  const { search = "", groupId, customerType = "ALL", status = "ALL", creditStatus = "ALL" } = query;
   const present = all.filter((customer) => customer.status !== "ARCHIVED");
   const found = (status === "ALL" ? present : all.filter((customer) => customer.status === status)).filter(
     (customer) =>

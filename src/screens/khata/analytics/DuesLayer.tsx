@@ -1,5 +1,5 @@
+import { findPerson } from "../../../engines/account/people.ts";
 import type { Receivable } from "../../../engines/receivables/index.ts";
-import { customerEngine } from "../../../utils/customerEngine/index.ts";
 import { CollectionNoteModal } from "../dues/CollectionNoteModal.tsx";
 import { PaymentReminderModal } from "../dues/PaymentReminderModal.tsx";
 import { PromiseToPayModal } from "../dues/PromiseToPayModal.tsx";
@@ -38,7 +38,7 @@ export function DuesLayer({ businessId, businessName, actorUser, deed, onClose }
       />
     );
   }
-  const customer = customerEngine.getCustomerById(businessId, person.customerId);
+  const customer = findPerson(businessId, person.customerId);
   if (!customer) return null;
   return (
     <PaymentReminderModal

@@ -3,10 +3,10 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { CalendarClock, Download } from "lucide-react";
 import { useState } from "react";
+import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
 import {
   type CollectionsAnalytics,
   type PeriodComparison,
-  RECEIVABLES_UPDATED_EVENT,
   type ReceivablesPeriod,
   receivablesEngine,
 } from "../../../engines/receivables/index.ts";
@@ -23,7 +23,6 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { ChartBox, TwinBars } from "../../../ui/reports/charts.tsx";
 import { PeriodBar } from "../../../ui/reports/PeriodBar.tsx";
 import { ReportFrame, ReportTool } from "../../../ui/reports/ReportFrame.tsx";
-import { CUSTOMERS_UPDATED_EVENT } from "../../../utils/customerEngine/index.ts";
 import { downloadText } from "../../../utils/posting/download.ts";
 import { DunningConfigModal } from "../dues/DunningConfigModal.tsx";
 import type { KhataActor } from "../parties/types.ts";
@@ -49,7 +48,7 @@ const periods: readonly { value: ReceivablesPeriod; label: string }[] = [
 ];
 
 type Tab = "OVERVIEW" | "QUEUE";
-const events = [RECEIVABLES_UPDATED_EVENT, SALES_UPDATED_EVENT, CUSTOMERS_UPDATED_EVENT];
+const events = `${KHATA_EVENTS} ${SALES_UPDATED_EVENT}`;
 
 export function ReceivablesAnalyticsScreen({ businessId, businessName, actorUser }: ReceivablesAnalyticsScreenProps) {
   const [preset, setPreset] = useState<ReceivablesPeriod>("THIS_MONTH");

@@ -1,6 +1,8 @@
 /** One customer in full: what is owed and since when, every line of the khata, and the way to take the money. */
 import { Building2, MessageCircle, User } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
+import { findPerson } from "../../../engines/account/people.ts";
 import { RECEIVABLES_UPDATED_EVENT, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
@@ -10,7 +12,7 @@ import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Details, RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
-import { CUSTOMERS_UPDATED_EVENT, type Customer, customerEngine } from "../../../utils/customerEngine/index.ts";
+import { type Customer, customerEngine } from "../../../utils/customerEngine/index.ts";
 import { PaymentReminderModal } from "../dues/PaymentReminderModal.tsx";
 import { UdhaarKhataHub } from "../hub/UdhaarKhataHub.tsx";
 import { AuditTrail } from "../parties/AuditTrail.tsx";
@@ -33,7 +35,7 @@ interface Customer360DrawerProps {
 type Tab = "OVERVIEW" | "KHATA_PASSBOOK" | "LEDGER" | "CONTACT" | "TAX" | "CREDIT" | "TRANSACTIONS" | "AUDIT";
 
 export function Customer360Drawer({ businessId, customerId, user, ...props }: Customer360DrawerProps) {
-  const customer = useStore(() => customerEngine.getCustomerById(businessId, customerId), CUSTOMERS_UPDATED_EVENT);
+  const customer = useStore(() => findPerson(businessId, customerId), KHATA_EVENTS);
   const [layer, setLayer] = useState<"collect" | "remind">();
   const toast = useToast();
   if (!customer) return null;
@@ -66,11 +68,14 @@ export function Customer360Drawer({ businessId, customerId, user, ...props }: Cu
         line={`${customer.companyName && `${customer.companyName} • `}Group: ${customer.groupName}`}
         icon={customer.customerType === "BUSINESS" ? <Building2 size={20} /> : <User size={20} />}
         tools={
-          <PartyTools
-            isArchived={isArchived}
-            onEdit={props.onEdit && (() => props.onEdit?.(customer))}
-            onArchive={archive}
-          />
+          // Whom only the counter knows has no record to change yet.
+          customer.office && (
+            <PartyTools
+              isArchived={isArchived}
+              onEdit={props.onEdit && (() => props.onEdit?.(customer))}
+              onArchive={archive}
+            />
+          )
         }
         tabs={[
           tab("OVERVIEW", "Overview", (show) => (

@@ -2,6 +2,8 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { Building2, Download, Eye, MessageCircle, MessageCircleOff, Pencil, Plus, User, Users } from "lucide-react";
 import { useState } from "react";
+import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
+import { peopleOf } from "../../../engines/account/people.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
@@ -10,12 +12,7 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
-import {
-  CUSTOMERS_UPDATED_EVENT,
-  type Customer,
-  type CustomerQuery,
-  customerEngine,
-} from "../../../utils/customerEngine/index.ts";
+import { type Customer, type CustomerQuery, customerEngine } from "../../../utils/customerEngine/index.ts";
 import { downloadText } from "../../../utils/posting/download.ts";
 import { BalanceCell } from "../parties/BalanceCell.tsx";
 import type { KhataActor } from "../parties/types.ts";
@@ -36,8 +33,8 @@ const everybody: Criteria = { search: "", groupId: "", customerType: "ALL", cred
 export function CustomerManagementScreen({ businessId, businessName, user, ...props }: CustomerManagementScreenProps) {
   const list = useDirectory(
     everybody,
-    (criteria) => customerEngine.queryCustomers({ businessId, ...criteria }),
-    CUSTOMERS_UPDATED_EVENT,
+    (criteria) => customerEngine.queryCustomers({ businessId, ...criteria }, peopleOf(businessId)),
+    KHATA_EVENTS,
   );
   const [openId, setOpenId] = useState<string>();
   /** "new", or the customer who is being changed. */

@@ -1,8 +1,9 @@
 /** One counter account: what is left, how it came about, and what can be done about it. */
 import { Button } from "@mantine/core";
 import { useState } from "react";
-import { nowMs } from "../../../shared/clock.ts";
-import { formatInr, groupIndian, roundPaise } from "../../../shared/money.ts";
+import { collectFrom, whoCollects } from "../../../engines/account/collect.ts";
+import { itemsText, type KhataAccount, khataLines } from "../../../engines/account/khata.ts";
+import { formatInr, groupIndian, roundPaise, sumOf } from "../../../shared/money.ts";
 import { last10 } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { CollectForm } from "../../../ui/khata/CollectForm.tsx";
@@ -13,33 +14,31 @@ import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { currentActor } from "../../../utils/actor.ts";
-import { customerEngine } from "../../../utils/customerEngine/index.ts";
-import { DukanStoreEngine, type UdhaarAccount, type UdhaarPayment } from "../../../utils/dukanStoreEngine/index.ts";
+import { type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import khata from "../parties/Khata.module.css";
 import styles from "./Hub.module.css";
 import { AccountEditor } from "./hubForms.tsx";
-import { dueOf, itemsText, type PassbookLine, passbookOf } from "./passbook.ts";
 
 interface AccountCardProps {
   businessId: string;
-  account: UdhaarAccount;
-  payments: readonly UdhaarPayment[];
+  account: KhataAccount;
   /** The panel around it says whose it is. */
   isTitled?: boolean;
   /** The red step stands at the foot of the panel around it. */
   isPlain?: boolean | undefined;
 }
 
-export function AccountCard({ businessId, account, payments, isTitled, isPlain }: AccountCardProps) {
-  const { name, phone, totalUdhaar: due, totalPaid = 0 } = account;
+export function AccountCard({ businessId, account, isTitled, isPlain }: AccountCardProps) {
+  const { name, phone, totalUdhaar: due, person } = account;
   const [layer, setLayer] = useState<"collect" | "edit" | "bin">();
   const [isPassbook, setPassbook] = useState(false);
   const whatsApp = useWhatsApp();
   const say = useSavedToast(3200);
   const close = () => setLayer(undefined);
-  const given = account.totalUdhaarGiven ?? due + totalPaid;
+  const given = givenTo(person);
   // What was paid at the bills never was udhaar: given less paid back is what is left.
-  const paidBack = Math.max(0, roundPaise(given - dueOf(account)));
+  const paidBack = Math.max(0, roundPaise(given - person.due));
 
   const bin = () => {
     DukanStoreEngine.softDeleteUdhaarAccount(account.id, currentActor().label, businessId);
@@ -78,12 +77,16 @@ export function AccountCard({ businessId, account, payments, isTitled, isPlain }
         >
           💬 WhatsApp Reminder
         </Button>
-        <Button variant="subtle" color="gray" onClick={() => setLayer("edit")}>
-          Edit Udhaar Entry
-        </Button>
-        <Button variant="subtle" color="gray" onClick={() => setLayer("bin")}>
-          Move to Recycle Bin
-        </Button>
+        {person.counter && (
+          <>
+            <Button variant="subtle" color="gray" onClick={() => setLayer("edit")}>
+              Edit Udhaar Entry
+            </Button>
+            <Button variant="subtle" color="gray" onClick={() => setLayer("bin")}>
+              Move to Recycle Bin
+            </Button>
+          </>
+        )}
       </div>
       <p>
         Total Udhaar Given: <b>{formatInr(given)}</b> · Total Paid: <b>{formatInr(paidBack)}</b>
@@ -108,14 +111,16 @@ export function AccountCard({ businessId, account, payments, isTitled, isPlain }
         <DataTable
           label="Passbook"
           columns={passbookColumns}
-          rows={passbookOf(account, payments)}
+          rows={khataLines(businessId, account.id).reverse()}
           keyOf={({ id }) => id}
           pageSize={20}
           empty={<EmptyText>Abhi koi hisab nahi</EmptyText>}
         />
       )}
       {layer === "collect" && <Collect businessId={businessId} account={account} onClose={close} />}
-      {layer === "edit" && <AccountEditor businessId={businessId} account={account} onClose={close} />}
+      {layer === "edit" && person.counter && (
+        <AccountEditor businessId={businessId} account={person.counter} onClose={close} />
+      )}
       {layer === "bin" && (
         <Confirm
           title={`Move ${name}'s Udhaar entry to Recycle Bin?`}
@@ -132,7 +137,7 @@ export function AccountCard({ businessId, account, payments, isTitled, isPlain }
 
 type Mode = "CASH" | "UPI";
 
-function Collect({ businessId, account, onClose }: { businessId: string; account: UdhaarAccount; onClose(): void }) {
+function Collect({ businessId, account, onClose }: { businessId: string; account: KhataAccount; onClose(): void }) {
   const say = useSavedToast(3200);
   return (
     <Dialog title="Paise Jama Karein" subtitle={account.name} width={440} onClose={onClose}>
@@ -141,9 +146,8 @@ function Collect({ businessId, account, onClose }: { businessId: string; account
         modes={["UPI", "CASH"]}
         note
         onSave={({ amount, mode, note }) => {
-          const payment = DukanStoreEngine.collectUdhaarPayment(account.id, amount, mode, note, businessId);
-          if (!payment) return "Kripya valid rakam (₹) darj karein.";
-          postToBackOffice(businessId, payment);
+          const taken = collectFrom(businessId, account.person, amount, mode, whoCollects(), { note });
+          if (!taken.success) return taken.error;
           void say(`${formatInr(amount)} ${account.name} ke khate mein Jama ho gaya!`);
           onClose();
           return undefined;
@@ -153,24 +157,14 @@ function Collect({ businessId, account, onClose }: { businessId: string; account
   );
 }
 
-/** Where the back office keeps the same person under the same id, its khata gets the money too. */
-function postToBackOffice(businessId: string, { customerId, amountPaid, note }: UdhaarPayment): void {
-  if (!customerEngine.getCustomerById(businessId, customerId)) return;
-  const { id: createdByUserId, name: createdByUserName } = currentActor();
-  customerEngine.postCustomerLedgerEntry(businessId, {
-    customerId,
-    debit: 0,
-    credit: amountPaid,
-    entryType: "PAYMENT",
-    referenceType: "PAYMENT_RECEIPT",
-    referenceId: `REC-${String(nowMs()).slice(-6)}`,
-    description: note,
-    createdByUserId,
-    createdByUserName,
-  });
-}
+/** What was ever given on credit, in either khata. */
+const givenTo = ({ counter, office }: KhataAccount["person"]): number => {
+  const atCounter = counter ? (counter.totalUdhaarGiven ?? counter.totalUdhaar + counter.totalPaid) : 0;
+  const ledger = office ? customerEngine.getCustomerLedger(office.businessId, office.id) : [];
+  return roundPaise(atCounter + sumOf(ledger, ({ debit }) => debit));
+};
 
-const reminderFor = ({ name, phone, totalUdhaar, billItemNote }: UdhaarAccount) => ({
+const reminderFor = ({ name, phone, totalUdhaar, billItemNote }: KhataAccount) => ({
   route: "/api/tenants/whatsapp/send-udhaar-reminder",
   body: {
     customerPhone: last10(phone),
@@ -195,28 +189,37 @@ const reminderFor = ({ name, phone, totalUdhaar, billItemNote }: UdhaarAccount) 
 
 const orBlank = (amount: number) => (amount > 0 ? formatInr(amount) : "");
 
-const passbookColumns: Column<PassbookLine>[] = [
+const passbookColumns: Column<CustomerLedgerEntry>[] = [
   {
     key: "what",
     label: "Kya hua",
     phone: "name",
-    cell: ({ text, detail, at }) => (
+    cell: ({ referenceId, description, entryDate }) => (
       <>
-        <b>{text}</b> <span className={khata.ref}>{[at && rowTime(at), detail].filter(Boolean).join(" · ")}</span>
+        <b>{referenceId || description}</b>{" "}
+        <span className={khata.ref}>
+          {[rowTime(entryDate), referenceId && description].filter(Boolean).join(" · ")}
+        </span>
       </>
     ),
   },
-  { key: "given", label: "Diye", number: true, phone: "hidden", cell: ({ given }) => orBlank(given) },
+  { key: "given", label: "Diye", number: true, phone: "hidden", cell: ({ debit }) => orBlank(debit) },
   {
     key: "got",
     label: "Jama",
     number: true,
     phone: "hidden",
-    cell: ({ got }) => (
+    cell: ({ credit }) => (
       <span className={khata.toned} data-tone="paid">
-        {orBlank(got)}
+        {orBlank(credit)}
       </span>
     ),
   },
-  { key: "balance", label: "Baaki", number: true, phone: "amount", cell: ({ balance }) => <b>{formatInr(balance)}</b> },
+  {
+    key: "balance",
+    label: "Baaki",
+    number: true,
+    phone: "amount",
+    cell: ({ runningBalance }) => <b>{formatInr(runningBalance)}</b>,
+  },
 ];

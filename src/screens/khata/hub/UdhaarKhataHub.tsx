@@ -1,11 +1,11 @@
 /** The counter's credit book: who owes what, who has paid, and the one account that somebody asks about. */
 import { Button } from "@mantine/core";
 import { Plus } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useState } from "react";
+import { KHATA_EVENTS, type KhataAccount, khataOf } from "../../../engines/account/khata.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { isSameDay } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
-import { phoneKey } from "../../../shared/phones.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
@@ -17,19 +17,11 @@ import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
-import { customerEngine } from "../../../utils/customerEngine/index.ts";
-import {
-  DUKAN_STORE_UPDATED_EVENT,
-  DukanStoreEngine,
-  type UdhaarAccount,
-  type UdhaarPayment,
-} from "../../../utils/dukanStoreEngine/index.ts";
-import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { DukanStoreEngine, type UdhaarPayment } from "../../../utils/dukanStoreEngine/index.ts";
 import { AccountCard } from "./AccountCard.tsx";
-import { withDiners } from "./diners.ts";
 import styles from "./Hub.module.css";
 import { PaymentEditor, UdhaarForm } from "./hubForms.tsx";
-import { findAccounts, findPayments, paidIn } from "./passbook.ts";
+import { findAccounts, findPayments, paidIn } from "./search.ts";
 
 interface UdhaarKhataHubProps {
   businessId: string;
@@ -41,22 +33,13 @@ interface UdhaarKhataHubProps {
 }
 
 export function UdhaarKhataHub({ businessId, customerId, isPassbook, onBack }: UdhaarKhataHubProps) {
-  const counter = useStore(() => DukanStoreEngine.getState(businessId), DUKAN_STORE_UPDATED_EVENT);
-  const tables = useStore(() => RestaurantOmniEngine.getState(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
-  const { customers, udhaarPayments } = useMemo(() => withDiners(counter, tables), [counter, tables]);
-  const asked = findAsked(businessId, customers, customerId);
+  const { accounts, payments } = useStore(() => khataOf(businessId), KHATA_EVENTS);
+  const asked = customerId ? accounts.find(({ person }) => isCalled(person, customerId)) : undefined;
   const [chosenId, choose] = useState(asked?.id);
   const isNarrow = useNarrow();
-  const chosen = customers.find(({ id }) => id === chosenId);
-  const card = (account: UdhaarAccount, isTitled = false) => (
-    <AccountCard
-      key={account.id}
-      businessId={businessId}
-      account={account}
-      payments={udhaarPayments}
-      isTitled={isTitled}
-      isPlain={isPassbook}
-    />
+  const chosen = accounts.find(({ id }) => id === chosenId);
+  const card = (account: KhataAccount, isTitled = false) => (
+    <AccountCard key={account.id} businessId={businessId} account={account} isTitled={isTitled} isPlain={isPassbook} />
   );
   if (isPassbook && asked) {
     return (
@@ -74,8 +57,8 @@ export function UdhaarKhataHub({ businessId, customerId, isPassbook, onBack }: U
     <div className={styles.page} data-inside={isPassbook || undefined}>
       <Head
         businessId={businessId}
-        accounts={customers}
-        payments={udhaarPayments}
+        accounts={accounts}
+        payments={payments}
         isAside={chosen !== undefined}
         line={
           isPassbook
@@ -84,20 +67,14 @@ export function UdhaarKhataHub({ businessId, customerId, isPassbook, onBack }: U
         }
       />
       <div className={styles.panels}>
-        <Lists
-          businessId={businessId}
-          accounts={customers}
-          payments={udhaarPayments}
-          chosenId={chosenId}
-          onChoose={choose}
-        />
+        <Lists businessId={businessId} accounts={accounts} payments={payments} chosenId={chosenId} onChoose={choose} />
         {isNarrow || isPassbook
           ? chosen && (
               <SidePanel title={chosen.name} line={chosen.phone} onClose={() => choose(undefined)}>
                 {card(chosen, true)}
               </SidePanel>
             )
-          : customers.length > 0 && (
+          : accounts.length > 0 && (
               <aside className={styles.side} aria-label="Khata">
                 {chosen ? card(chosen) : <EmptyText hint="Uski passbook yahan khulegi.">Ek grahak chunein</EmptyText>}
               </aside>
@@ -107,19 +84,13 @@ export function UdhaarKhataHub({ businessId, customerId, isPassbook, onBack }: U
   );
 }
 
-/** By the account's own id, else by the mobile of the customer whom the back office means. */
-function findAsked(businessId: string, accounts: readonly UdhaarAccount[], id: string | undefined) {
-  if (!id) return undefined;
-  const mobile = phoneKey(customerEngine.getCustomerById(businessId, id)?.mobile);
-  return (
-    accounts.find((account) => account.id === id) ??
-    (mobile ? accounts.find(({ phone }) => phoneKey(phone) === mobile) : undefined)
-  );
-}
+/** By the id of either khata. */
+const isCalled = ({ counter, office }: KhataAccount["person"], id: string): boolean =>
+  counter?.id === id || office?.id === id;
 
 interface HeadProps {
   businessId: string;
-  accounts: readonly UdhaarAccount[];
+  accounts: readonly KhataAccount[];
   payments: readonly UdhaarPayment[];
   /** An account is open, and the next step stands there. */
   isAside: boolean;
@@ -154,7 +125,7 @@ function Head({ businessId, accounts, payments, isAside, line }: HeadProps) {
 
 interface ListsProps {
   businessId: string;
-  accounts: readonly UdhaarAccount[];
+  accounts: readonly KhataAccount[];
   payments: readonly UdhaarPayment[];
   chosenId: string | undefined;
   onChoose(id: string): void;
@@ -202,7 +173,7 @@ const Accounts = ({
   chosenId,
   onChoose,
 }: {
-  accounts: readonly UdhaarAccount[];
+  accounts: readonly KhataAccount[];
   chosenId: string | undefined;
   onChoose(id: string): void;
 }) =>
@@ -225,7 +196,7 @@ const Accounts = ({
     </VirtualList>
   );
 
-const givenAt = ({ udhaarGivenAt }: UdhaarAccount): string => rowTime(udhaarGivenAt) || udhaarGivenAt || "—";
+const givenAt = ({ udhaarGivenAt }: KhataAccount): string => rowTime(udhaarGivenAt) || udhaarGivenAt || "—";
 
 interface PaymentsProps {
   payments: readonly UdhaarPayment[];

@@ -2,13 +2,10 @@
 import { Select, Textarea, TextInput } from "@mantine/core";
 import { Banknote, CreditCard, Landmark, Smartphone } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
-import {
-  type CollectionMethod,
-  type CollectionRequest,
-  RECEIVABLES_UPDATED_EVENT,
-  type Receivable,
-  receivablesEngine,
-} from "../../../engines/receivables/index.ts";
+import { collectAndSave } from "../../../engines/account/collect.ts";
+import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
+import { debtors, findPerson } from "../../../engines/account/people.ts";
+import { type CollectionMethod, type Receivable, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { newId } from "../../../shared/ids.ts";
 import { formatInr, parseAmount, roundPaise, sumOf } from "../../../shared/money.ts";
@@ -23,7 +20,6 @@ import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
-import { CUSTOMERS_UPDATED_EVENT, customerEngine } from "../../../utils/customerEngine/index.ts";
 import type { KhataActor } from "../parties/types.ts";
 import { AmountBox } from "./AmountBox.tsx";
 import styles from "./Collect.module.css";
@@ -40,7 +36,7 @@ interface CollectPaymentModalProps {
 
 export function CollectPaymentModal({ preselectedCustomerId, ...props }: CollectPaymentModalProps) {
   const { businessId } = props;
-  const [customers] = useState(() => customerEngine.getBusinessCustomers(businessId));
+  const [customers] = useState(() => debtors(businessId));
   const [customerId, setCustomerId] = useState(preselectedCustomerId ?? "");
   const choice = preselectedCustomerId === undefined && (
     <div className={styles.choice}>
@@ -53,7 +49,10 @@ export function CollectPaymentModal({ preselectedCustomerId, ...props }: Collect
         allowDeselect={false}
         limit={50}
         nothingFoundMessage="No such customer"
-        data={customers.map(({ id, name, customerCode }) => ({ value: id, label: `${name} (${customerCode})` }))}
+        data={customers.map(({ id, name, customerCode }) => ({
+          value: id,
+          label: customerCode ? `${name} (${customerCode})` : name,
+        }))}
         value={customerId || null}
         onChange={(id) => setCustomerId(id ?? "")}
       />
@@ -76,8 +75,8 @@ type CollectFormProps = Omit<CollectPaymentModalProps, "preselectedCustomerId"> 
 };
 
 function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choice, ...props }: CollectFormProps) {
-  const customer = useStore(() => customerEngine.getCustomerById(businessId, customerId), CUSTOMERS_UPDATED_EVENT);
-  const open = useStore(() => openInvoices(businessId, customerId), RECEIVABLES_UPDATED_EVENT);
+  const customer = useStore(() => findPerson(businessId, customerId), KHATA_EVENTS);
+  const open = useStore(() => openInvoices(businessId, customerId), KHATA_EVENTS);
   const [invoice] = useState(() => open.find(({ invoiceId }) => invoiceId === preselectedInvoiceId));
   const net = customer?.netOutstanding ?? 0;
   const outstanding = sumOf(open, ({ outstandingAmount }) => outstandingAmount);
@@ -116,22 +115,16 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
       askFor(amount);
       return aheadText(owed, amount);
     }
-    const request: CollectionRequest = {
-      businessId,
-      customerId,
-      paymentMethod: method,
-      amount,
+    const result = await collectAndSave(businessId, customer.id, net, amount, method, user, {
       // What is paid today stands behind what was bought this morning.
-      ...(day && day !== todayKey() && { paymentDate: `${day}T00:00:00.000Z` }),
-      referenceNumber: reference.trim(),
-      notes: notes.trim(),
+      paidAt: day && day !== todayKey() ? `${day}T00:00:00.000Z` : undefined,
+      reference: reference.trim(),
+      note: notes.trim(),
       idempotencyKey,
-      ...(allocations && { allocations }),
-      actorUser: user,
-    };
-    const result = await receivablesEngine.collectAndSave(request, outstanding);
-    if (!result.success) return result.message || result.error || "Failed to collect payment";
-    toast.success(result.message);
+      allocations,
+    });
+    if (!result.success) return result.error;
+    toast.success(`Successfully collected ${formatInr(amount, "paise")} from ${customer.name}.`);
     props.onSuccess();
     return undefined;
   };

@@ -2,9 +2,10 @@
 import { Button } from "@mantine/core";
 import { Plus, RefreshCw } from "lucide-react";
 import { useState } from "react";
+import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
+import { debtors } from "../../../engines/account/people.ts";
 import {
   type AgingAmounts,
-  RECEIVABLES_UPDATED_EVENT,
   type Receivable,
   type ReceivablesQuery,
   type ReceivablesSummary,
@@ -22,7 +23,6 @@ import { lazyLayer } from "../../../ui/kit/layers/lazyPart.tsx";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
-import { CUSTOMERS_UPDATED_EVENT, customerEngine } from "../../../utils/customerEngine/index.ts";
 import khata from "../parties/Khata.module.css";
 import type { KhataActor } from "../parties/types.ts";
 import { SuiteButton } from "../suites/SuiteButton.tsx";
@@ -46,7 +46,7 @@ export function CustomerReceivablesScreen({ businessId, businessName, user }: Cu
   const list = useDirectory<Criteria, { rows: Receivable[]; totalPages?: number }>(
     everything,
     (criteria) => ({ rows: receivablesEngine.queryReceivables({ businessId, ...criteria, sortOrder: "asc" }) }),
-    `${RECEIVABLES_UPDATED_EVENT} ${SALES_UPDATED_EVENT} ${CUSTOMERS_UPDATED_EVENT}`,
+    `${KHATA_EVENTS} ${SALES_UPDATED_EVENT}`,
   );
   /** Whose money is being taken: a bill's, a whole account's, or somebody's who is still to be chosen. */
   const [collected, setCollected] = useState<{ customerId?: string; invoiceId?: string }>();
@@ -54,7 +54,7 @@ export function CustomerReceivablesScreen({ businessId, businessName, user }: Cu
   // A suite is read on a wide screen.
   const isNarrow = useNarrow();
   const summary = receivablesEngine.getReceivablesSummary(businessId);
-  const customers = customerEngine.getBusinessCustomers(businessId);
+  const customers = debtors(businessId);
   const close = () => setCollected(undefined);
 
   return (
@@ -90,7 +90,9 @@ export function CustomerReceivablesScreen({ businessId, businessName, user }: Cu
       filters={{
         customerId: [
           ["", "All Customers"],
-          ...customers.map(({ id, name, customerCode }) => [id, `${name} (${customerCode})`] as const),
+          ...customers.map(
+            ({ id, name, customerCode }) => [id, customerCode ? `${name} (${customerCode})` : name] as const,
+          ),
         ],
         status: [
           ["ALL", "All Statuses"],

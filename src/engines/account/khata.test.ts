@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
-import type { DukanState } from "../../../utils/dukanStoreEngine/index.ts";
-import type { RestaurantOmniState } from "../../../utils/restaurantOmniEngine/index.ts";
+import type { DukanState } from "../../utils/dukanStoreEngine/index.ts";
+import { withBalances } from "../../utils/parties/khata.ts";
+import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/index.ts";
 import { withDiners } from "./diners.ts";
-import { passbookOf } from "./passbook.ts";
+import { counterLines } from "./khata.ts";
+import type { Person } from "./people.ts";
 
 test("a diner's passbook holds what every till and waiter booked, each once", () => {
   const at = (minute: number) => `2026-12-30T14:0${minute}:00.000Z`;
@@ -30,11 +32,15 @@ test("a diner's passbook holds what every till and waiter booked, each once", ()
       deviceSync: { mirrored: { d1: { counterId: "c1" } } },
     } as unknown as RestaurantOmniState,
   );
-  const lines = passbookOf(customers[0]!, udhaarPayments);
-  expect(lines.map(({ given, got, balance }) => [given, got, balance])).toEqual([
-    [0, 100, 250],
-    [0, 50, 350],
-    [270, 0, 400],
+  const lines = counterLines({ customers, udhaarPayments }, { name: "Ramesh" } as Person, customers[0]!);
+  const oldestFirst = withBalances(
+    lines.toSorted((a, b) => (a.entryDate < b.entryDate ? -1 : 1)),
+    "debit",
+  );
+  expect(oldestFirst.map(({ debit, credit, runningBalance }) => [debit, credit, runningBalance])).toEqual([
     [130, 0, 130],
+    [270, 0, 400],
+    [0, 50, 350],
+    [0, 100, 250],
   ]);
 });

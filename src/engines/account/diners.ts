@@ -2,8 +2,8 @@
  * In a restaurant each device files only its own bills with the counter's khata, while the dues are everybody's.
  * What the other tills and the waiters booked for the same person is read from the tables' khata.
  */
-import type { DukanState, UdhaarAccount, UdhaarPayment } from "../../../utils/dukanStoreEngine/index.ts";
-import type { RestaurantKhataCustomer, RestaurantOmniState } from "../../../utils/restaurantOmniEngine/index.ts";
+import type { DukanState, UdhaarAccount, UdhaarPayment } from "../../utils/dukanStoreEngine/index.ts";
+import type { RestaurantKhataCustomer, RestaurantOmniState } from "../../utils/restaurantOmniEngine/index.ts";
 
 type Khata = Pick<DukanState, "customers" | "udhaarPayments">;
 
