@@ -3,7 +3,6 @@ import { oncePerVersion } from "../../shared/lists.ts";
 import {
   type DukanState,
   DukanStoreEngine,
-  differencesOf,
   isCounterBillCounted,
   isOwnersExpense,
   isUpiExpense,
@@ -12,6 +11,7 @@ import {
   type UdhaarPayment,
 } from "../../utils/dukanStoreEngine/index.ts";
 import type { FinancialMovement } from "../../utils/financialEngine/moneyBook.ts";
+import { differencesOf } from "../../utils/lateChanges.ts";
 
 /** OWNER is cash that somebody put into the drawer. */
 export type CounterFlow = "SALE" | "COLLECTION" | "EXPENSE" | "OWNER";

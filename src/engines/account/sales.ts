@@ -4,14 +4,13 @@ import { oncePerVersion } from "../../shared/lists.ts";
 import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
 import {
   costOfBill,
-  type Difference,
   type DukanState,
   DukanStoreEngine,
-  differencesOf,
   isCounterBillCounted,
   type QuickBill,
   type QuickBillItem,
 } from "../../utils/dukanStoreEngine/index.ts";
+import { type Difference, differencesOf } from "../../utils/lateChanges.ts";
 import type { CartSummary, InvoiceCustomer, SaleLine, SalePayment, SalesInvoice } from "../sales/types.ts";
 import { type TableBill, tableBills } from "./tables.ts";
 

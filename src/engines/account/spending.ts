@@ -4,13 +4,13 @@ import type { ViewId } from "../../shared/views.ts";
 import {
   type DukanState,
   DukanStoreEngine,
-  differencesOf,
   isOwnersExpense,
   isUpiExpense,
   type OutsideMoney,
   outsideMoney,
   type PettyExpense,
 } from "../../utils/dukanStoreEngine/index.ts";
+import { differencesOf } from "../../utils/lateChanges.ts";
 
 export interface SpendingLine {
   id: string;

@@ -4,15 +4,14 @@
  */
 import { type DayEntries, type DaySpan, isWithin } from "../../utils/closing/index.ts";
 import {
-  type Difference,
   type DukanState,
-  differencesOf,
   isCounterBillCounted,
   isOwnersExpense,
   isUpiExpense,
   type OutsideMoney,
   type PettyExpense,
 } from "../../utils/dukanStoreEngine/index.ts";
+import { type Difference, differencesOf } from "../../utils/lateChanges.ts";
 import type { SalaryPayment } from "../../utils/payroll/index.ts";
 import type { RawMaterialSupplierState } from "../rawMaterials/vendorKhataTypes.ts";
 

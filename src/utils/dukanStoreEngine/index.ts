@@ -58,7 +58,6 @@ export { isCounterBillCounted } from "./billRules.ts";
 export { DUKAN_STORE_UPDATED_EVENT } from "./books.ts";
 export { costOfBill } from "./costs.ts";
 export { EXPENSE_LABELS } from "./galla.ts";
-export { type Difference, differencesOf } from "./lateChanges.ts";
 export { countOutsideMoney, type OutsideMoney, outsideMoney } from "./outsideMoney.ts";
 export { dayMarginRatio, estimatedProfit, isGoodsBought } from "./profit.ts";
 export { isOwnersExpense, isUpiExpense } from "./recordFigures.ts";

@@ -1,10 +1,9 @@
 /** What each kind of record counts for, once for days, drawer and later changes. */
+import type { Figures } from "../lateChanges.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import { costOfBill } from "./costs.ts";
 import { isGoodsBought } from "./profit.ts";
 import type { GallaMoneyIn, PettyExpense, QuickBill, UdhaarPayment } from "./types.ts";
-
-export type Figures<Entry> = Readonly<Record<string, (entry: Entry) => number>>;
 
 const whenCounted = (amountOf: (bill: QuickBill) => number) => (bill: QuickBill) =>
   isCounterBillCounted(bill) ? amountOf(bill) : 0;

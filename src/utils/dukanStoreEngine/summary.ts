@@ -1,11 +1,10 @@
-import { type DayKey, todayKey, toLocalDateKey } from "../../shared/days.ts";
+import { type DayKey, todayKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
-import { roundPaise } from "../../shared/money.ts";
+import { withLate } from "../lateChanges.ts";
 import { businessOf, readBooks } from "./books.ts";
-import { type Difference, lateSums } from "./lateChanges.ts";
 import { outsideMoney } from "./outsideMoney.ts";
 import { createLedgers, type Ledgers, summarise } from "./summaryRules.ts";
-import type { DukanState, DukanSummary, LateChange } from "./types.ts";
+import type { DukanState, DukanSummary } from "./types.ts";
 
 const ledgersOf = new Map<string, Ledgers>();
 const known = new WeakMap<DukanState, WeakMap<object, Map<string, DukanSummary>>>();
@@ -36,21 +35,11 @@ function ledgersFor(businessId: string): Ledgers {
 
 /** What the counter's records of some days count for, both days included. */
 export function getFigures(from: DayKey, to: DayKey, tenantId?: string) {
-  const books = readBooks(tenantId);
+  const { bills, expenses, udhaarPayments, lateChanges } = readBooks(tenantId);
   const ledgers = ledgersFor(businessOf(tenantId));
-  const isMeant = ({ at }: Difference) => {
-    const day = toLocalDateKey(at);
-    return from <= day && day <= to;
-  };
-  const sums = <Sums extends Record<string, number>>(standing: Sums, kind: LateChange["kind"]): Sums => {
-    const late = lateSums(books, kind, isMeant);
-    return Object.fromEntries(
-      Object.entries(standing).map(([name, amount]) => [name, roundPaise(amount + (late[name] ?? 0))]),
-    ) as Sums;
-  };
   return {
-    bills: sums(ledgers.bills.follow(books.bills).sumsBetween(from, to), "BILL"),
-    expenses: sums(ledgers.expenses.follow(books.expenses).sumsBetween(from, to), "EXPENSE"),
-    payments: sums(ledgers.payments.follow(books.udhaarPayments).sumsBetween(from, to), "PAYMENT"),
+    bills: withLate(ledgers.bills.follow(bills).sumsBetween(from, to), lateChanges, "BILL", from, to),
+    expenses: withLate(ledgers.expenses.follow(expenses).sumsBetween(from, to), lateChanges, "EXPENSE", from, to),
+    payments: withLate(ledgers.payments.follow(udhaarPayments).sumsBetween(from, to), lateChanges, "PAYMENT", from, to),
   };
 }

@@ -3,8 +3,8 @@
 import { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
+import { type Difference, type LateChange, lateSums } from "../lateChanges.ts";
 import { isCounterBillCounted } from "./billRules.ts";
-import { type Difference, lateSums } from "./lateChanges.ts";
 import type { OutsideMoney } from "./outsideMoney.ts";
 import { billFigures, expenseFigures, moneyInFigures, paymentFigures } from "./recordFigures.ts";
 import type {
@@ -12,7 +12,6 @@ import type {
   DukanState,
   DukanSummary,
   GallaMoneyIn,
-  LateChange,
   PettyExpense,
   QuickBill,
   StockItem,
@@ -66,7 +65,7 @@ export function summarise(
   const from = (startsAnew && books.dayStartCutoffIso) || "";
   const isOfDay = ({ at }: Difference) => toLocalDateKey(at) === selectedDay && at >= from;
   const withLate = <Sums extends Record<string, number>>(sums: Sums, kind: LateChange["kind"]): Sums => {
-    const late = Object.entries(lateSums(books, kind, isOfDay));
+    const late = Object.entries(lateSums(books.lateChanges, kind, isOfDay));
     return late.length === 0
       ? sums
       : { ...sums, ...Object.fromEntries(late.map(([name, amount]) => [name, exact((sums[name] ?? 0) + amount)])) };
@@ -92,7 +91,7 @@ export function summarise(
   const cashRecovered = payments.sumsAfter(gallaClearedAtIso).cash;
   // Collected cash already lies in the opening cash, and must not be counted twice.
   const baseOpeningCash = Math.max(0, exact(openingCash - cashRecovered));
-  const paidBack = lateSums(books, "BILL", ({ inDrawerAt, paidBackAt }) => {
+  const paidBack = lateSums(books.lateChanges, "BILL", ({ inDrawerAt, paidBackAt }) => {
     return !!gallaClearedAtIso && inDrawerAt <= gallaClearedAtIso && !!paidBackAt && paidBackAt > gallaClearedAtIso;
   });
   const outsideCash = outside.sumsAfter(gallaClearedAtIso);

@@ -1,5 +1,6 @@
 /** The working books of one retail counter, and the records they hold. Lists run newest first. */
 import type { ActorRole } from "../actor.ts";
+import type { LateChange } from "../lateChanges.ts";
 
 export interface DukanState {
   /** Cash put or collected into the drawer since its last clearance, bill takings apart. */
@@ -32,23 +33,6 @@ export interface DukanState {
   adminSecurityPinHash?: string;
   adminSecurityPinLength?: number;
   adminSecurityPinUpdatedAt?: string;
-}
-
-export interface LateChange extends DrawerRecord {
-  id: string;
-  kind: "BILL" | "EXPENSE" | "PAYMENT" | "MONEY_IN";
-  recordId: string;
-  /** "KV-1005 · Ravi". */
-  text: string;
-  /** The time of the record itself. */
-  of: string;
-  at: string;
-  /** When its cash moved, where the clock would put that before a clearance. */
-  movedAt?: string;
-  /** PAID_BACK: a bill was voided or counts again. NONE: a slip was put right after its cash had been cleared. */
-  cash?: "PAID_BACK" | "NONE";
-  was: Readonly<Record<string, number>>;
-  is: Readonly<Record<string, number>>;
 }
 
 export type BusinessCategory = "RETAIL" | "USED_CARS" | "MOBILE_REPAIR";

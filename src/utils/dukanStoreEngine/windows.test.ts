@@ -70,6 +70,8 @@ test("both windows' bills, repayments and stock count once in the customer's kha
       sell(window, 100 * round + at, 10);
       window.counter.collectUdhaarPayment(window.counter.getState(shop).customers[0]!.id, 90, "CASH", "", shop);
       window.counter.addPettyExpense(5, "PETROL", "", "GALLAH", undefined, shop);
+      // Two people never press in the same millisecond.
+      await new Promise((resume) => setTimeout(resume, 2));
     }
     await meet();
   }

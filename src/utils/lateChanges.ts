@@ -1,0 +1,129 @@
+/**
+ * A day that is over keeps what it showed. Whoever voids, corrects or deletes one of its records today changes today's
+ * figures. A void also pays money back: its cash leaves the drawer of now, also where the bill's own was cleared long ago.
+ * A slip of the pen that is put right moves no cash. Counter and restaurant write such changes down in one form.
+ */
+import { dequal } from "dequal/lite";
+import { type DayKey, toLocalDateKey } from "../shared/days.ts";
+import { newId } from "../shared/ids.ts";
+import { groupedBy, oncePerVersion } from "../shared/lists.ts";
+import { roundPaise } from "../shared/money.ts";
+
+export interface LateChange {
+  id: string;
+  kind: "BILL" | "EXPENSE" | "PAYMENT" | "MONEY_IN";
+  recordId: string;
+  /** "KV-1005 · Ravi". */
+  text: string;
+  /** The time of the record itself, and that of its cash where it is another one. */
+  of: string;
+  inDrawerAt?: string;
+  at: string;
+  /** When its cash moved, where the clock would put that before a clearance. */
+  movedAt?: string;
+  /** PAID_BACK: a bill was voided or counts again. NONE: a slip was put right after its cash had been cleared. */
+  cash?: "PAID_BACK" | "NONE";
+  was: Readonly<Record<string, number>>;
+  is: Readonly<Record<string, number>>;
+}
+
+/** What a kind of record counts for. */
+export type Figures<Entry> = Readonly<Record<string, (entry: Entry) => number>>;
+
+const countedOf = (figures: Figures<never>, record: object | undefined): Record<string, number> =>
+  Object.fromEntries(
+    Object.entries<(one: never) => number>(figures).map(([name, amountOf]) => [
+      name,
+      record ? roundPaise(amountOf(record as never) || 0) : 0,
+    ]),
+  );
+
+/** What a record counted for before a step and after it; nothing when that is the same. */
+export function lateChange(
+  figures: Figures<never>,
+  was: object | undefined,
+  is: object | undefined,
+  about: Omit<LateChange, "id" | "was" | "is">,
+): LateChange[] {
+  const [old, now] = [countedOf(figures, was), countedOf(figures, is)];
+  return dequal(old, now) ? [] : [{ id: newId("late", 4), ...about, was: old, is: now }];
+}
+
+/** By how much a day's figures differ from what its records say today. All differences of a record add up to nothing. */
+export interface Difference {
+  kind: LateChange["kind"];
+  text: string;
+  at: string;
+  /** When the record's own cash moved, and when that of the change did, if any. */
+  inDrawerAt: string;
+  paidBackAt?: string | undefined;
+  isOwnDay: boolean;
+  figures: Readonly<Record<string, number>>;
+}
+
+/**
+ * The changes of a record follow each other. Each says what the record counted for, and not by how much it changed:
+ * so two windows that void the same bill take its money out once.
+ */
+export const differencesOf = oncePerVersion((changes: readonly LateChange[]): readonly Difference[] =>
+  [...groupedBy(changes, ({ recordId, of }) => `${recordId} ${of}`).values()].flatMap((chain) => {
+    const { kind, text, of, inDrawerAt = of, was } = chain[0]!;
+    const last = chain.at(-1)!.is;
+    const own = { kind, text, at: of, inDrawerAt, isOwnDay: true, figures: minus(was, last) };
+    let before = was;
+    const later = chain.map(({ at, movedAt = at, is, cash }): Difference => {
+      const change = { ...minus(is, before), ...(cash === "NONE" && { [kind === "MONEY_IN" ? "all" : "cash"]: 0 }) };
+      before = is;
+      // A day's bills are those that were made on it.
+      const isSameDay = toLocalDateKey(at) === toLocalDateKey(of);
+      const figures = "count" in change && !isSameDay ? { ...change, count: 0 } : change;
+      const paidBackAt = cash === "PAID_BACK" ? movedAt : undefined;
+      return { kind, text, at, inDrawerAt, paidBackAt, isOwnDay: false, figures };
+    });
+    return [own, ...later];
+  }),
+);
+
+const minus = (a: Readonly<Record<string, number>>, b: Readonly<Record<string, number>>): Record<string, number> =>
+  Object.fromEntries(Object.keys(a).map((name) => [name, roundPaise(a[name]! - (b[name] ?? 0))]));
+
+const none: readonly LateChange[] = [];
+
+/** The sum of some differences of one kind of record, by figure. */
+export function lateSums(
+  changes: readonly LateChange[] = none,
+  kind: LateChange["kind"],
+  isMeant: (difference: Difference) => boolean,
+): Record<string, number> {
+  return sumsOf(differencesOf(changes).filter((difference) => difference.kind === kind && isMeant(difference)));
+}
+
+function sumsOf(differences: readonly Difference[]): Record<string, number> {
+  const sums: Record<string, number> = {};
+  for (const { figures } of differences) {
+    for (const [name, amount] of Object.entries(figures)) sums[name] = roundPaise((sums[name] ?? 0) + amount);
+  }
+  return sums;
+}
+
+const byDay = oncePerVersion((changes: readonly LateChange[]) =>
+  groupedBy(differencesOf(changes), ({ at }) => toLocalDateKey(at)),
+);
+
+/** Figures of some days, both included, with what was changed late. */
+export function withLate<Sums extends Record<string, number>>(
+  standing: Sums,
+  changes: readonly LateChange[] | undefined,
+  kind: LateChange["kind"],
+  from: DayKey,
+  to: DayKey,
+): Sums {
+  if (!changes?.length) return standing;
+  const days = byDay(changes);
+  const found =
+    from === to ? (days.get(from) ?? []) : [...days].flatMap(([day, of]) => (from <= day && day <= to ? of : []));
+  const late = sumsOf(found.filter((difference) => difference.kind === kind));
+  return Object.fromEntries(
+    Object.entries(standing).map(([name, amount]) => [name, roundPaise(amount + (late[name] ?? 0))]),
+  ) as Sums;
+}
