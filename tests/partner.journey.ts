@@ -1,0 +1,148 @@
+/** A restaurant that sells online: from the sign-up to a Saturday evening with the order board and the kitchen apart. */
+import type { Locator, Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { counterPc } from "./support/browser.ts";
+import { button } from "./support/restaurant.ts";
+import { signUpShop } from "./support/shop.ts";
+
+const fill = async (within: Page | Locator, fields: Record<string, string>) => {
+  for (const [label, text] of Object.entries(fields)) await within.getByLabel(label, { exact: true }).fill(text);
+};
+const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
+const dialogOf = (page: Page) => page.getByRole("dialog");
+
+async function openPortal(page: Page): Promise<void> {
+  await page.getByRole("region", { name: "Pehla din" }).waitFor();
+  await page.keyboard.press("Control+k");
+  const search = page.getByRole("dialog", { name: "Search" });
+  await search.getByRole("combobox").fill("Restaurant Partner Portal");
+  await search.getByRole("option", { name: "Restaurant Partner Portal" }).first().click();
+  await search.waitFor({ state: "hidden" });
+}
+
+async function signUp(page: Page): Promise<void> {
+  await button(page, "Start Restaurant Onboarding").click();
+  await fill(dialogOf(page), {
+    "Owner Full Name *": "Neha Verma",
+    "Restaurant Brand Name *": "Swad Sangam",
+    "Email Address *": "neha@example.com",
+    "10-Digit Mobile Number *": "9811100077",
+    "Outlet City *": "Bhopal",
+    "State *": "Madhya Pradesh",
+    "Password (min 6 characters) *": "paneer1",
+  });
+  await page.keyboard.press("Enter");
+}
+
+/** What is typed in each step; the third one is refused until it is whole. */
+const steps: readonly Record<string, string>[] = [
+  {},
+  { "Short Description / Tagline": "Ghar ka swad" },
+  { "Legal Entity / Company Name (as per PAN/GST) *": "Swad Sangam Foods" },
+  { "Address Line 1 *": "12, MP Nagar", "PIN Code *": "462011" },
+  {},
+  { "Bank Name *": "Sample Bank", "Bank Account Number *": "50100012345678", "IFSC Code *": "hdfc0000123" },
+  {},
+  {},
+];
+
+async function onboard(page: Page): Promise<void> {
+  for (const [at, fields] of steps.entries()) {
+    await page.getByText(`Step ${at + 1} of 9`).waitFor();
+    if (at === 3) {
+      await button(page, "Next Step").click();
+      await page.getByText("Complete address with City, State and PIN is required").waitFor();
+    }
+    await fill(page, fields);
+    await button(page, "Next Step").click();
+  }
+  await page.getByText("Sample Bank (HDFC0000123)").waitFor();
+  await button(page, "Submit Application for Review").click();
+  await page.getByText("The application waits for the platform's review.").waitFor();
+}
+
+async function writeMenu(page: Page): Promise<void> {
+  await openTab(page, "Menu & Catalog");
+  await button(page, /^Manage Categories/).click();
+  await fill(dialogOf(page), { "Category Name": "Mains" });
+  await button(dialogOf(page), "Add Category").click();
+  await dialogOf(page).getByText("Active Menu Categories (1)").waitFor();
+  await button(dialogOf(page), "Done").click();
+  for (const [name, price] of [
+    ["Dal Tadka", "180"],
+    ["Butter Naan", "45"],
+  ] as const) {
+    await button(page, "Add New Item").first().click();
+    await dialogOf(page)
+      .getByLabel(/^Dish Name/)
+      .fill(name);
+    await dialogOf(page)
+      .getByLabel(/^Base Item Price/)
+      .fill(price);
+    await button(dialogOf(page), "Create Menu Item").click();
+    await dialogOf(page).waitFor({ state: "hidden" });
+  }
+}
+
+async function order(page: Page, table: string): Promise<void> {
+  await button(page, /New Order \(POS\)/).click();
+  await dialogOf(page).getByLabel("Table / Seat:").fill(table);
+  for (const dish of ["Dal Tadka", "Butter Naan"]) {
+    await dialogOf(page).getByRole("region", { name: "Menu" }).getByText(dish, { exact: true }).click();
+  }
+  await page.keyboard.press("F8");
+  await dialogOf(page).getByText(table).first().waitFor();
+  await page.keyboard.press("Escape");
+  await dialogOf(page).waitFor({ state: "hidden" });
+}
+
+test("a new partner hands in the outlet, and the kitchen cooks what the board accepts, each plate once", async () => {
+  const shop = await signUpShop("Restaurant, Cafe & Dhaba", "Swad Sangam");
+  const board = await shop.open("/app", counterPc, { reducedMotion: "reduce" });
+  await openPortal(board);
+  await signUp(board);
+  await onboard(board);
+  await writeMenu(board);
+
+  const kitchen = await board.context().newPage();
+  await kitchen.goto("/app");
+  await openPortal(kitchen);
+  await kitchen.getByText("No queued tickets").waitFor();
+
+  await openTab(board, "Live Orders & Billing");
+  for (const table of ["Table 1", "Table 2", "Table 3"]) await order(board, table);
+  const ticket = (number: number) => kitchen.getByRole("article", { name: new RegExp(`ORD-00000${number}`) });
+  const card = (number: number) => board.getByRole("article", { name: `ORD-00000${number}` });
+  for (const number of [1, 2, 3]) await ticket(number).waitFor();
+
+  // Refused at the board, gone from the kitchen.
+  await button(board, "Reject ORD-000003").click();
+  await button(dialogOf(board), "Confirm Rejection").click();
+  await ticket(3).waitFor({ state: "detached" });
+
+  // Dish by dish; the last one makes the order ready.
+  await button(board, /^Accept.* ORD-000001$/).click();
+  await ticket(1)
+    .getByRole("button", { name: /Dal Tadka/ })
+    .click();
+  await button(card(1), /^Mark Ready/).waitFor();
+  await ticket(1)
+    .getByRole("button", { name: /Butter Naan/ })
+    .click();
+  await button(card(1), /^Complete/).waitFor();
+
+  // Nothing comes back or is lost when the display starts anew.
+  await kitchen.reload();
+  await openPortal(kitchen);
+  await ticket(2).waitFor();
+  expect(await kitchen.getByRole("article").count()).toBe(2);
+  await button(card(1), /^Complete/).click();
+  await ticket(1).waitFor({ state: "detached" });
+  await openTab(kitchen, "Kitchen History & Logs");
+  const rows = kitchen.getByRole("table", { name: "Kitchen tickets" }).locator("tbody tr");
+  await expect
+    .poll(() => rows.allInnerTexts().then((texts) => texts.map(statusIn)))
+    .toEqual(["CANCELLED", "QUEUED", "COMPLETED"]);
+});
+
+const statusIn = (row: string) => /CANCELLED|QUEUED|COMPLETED|PREPARING|READY/.exec(row)?.[0];
