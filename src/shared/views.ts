@@ -454,6 +454,7 @@ export interface ViewParameters {
   "restaurant-menu": { tab?: "READY_MENU" | "KACHHA_MAAL" | "SUPPLIER_KHATA" };
   "customer-detailed-khata": { customerId?: string };
   settings: { tab?: string };
+  "admin-trust-console": { tab?: "tickets" | "requests" | "grievance" };
   /** A further business is described beside the open one. */
   "onboarding-wizard": { isNewBusiness?: boolean };
 }

@@ -1,0 +1,23 @@
+import { useCallback } from "react";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
+
+/** Does one step and says what came of it. Answers whether it was done; the engines' refusals are said as they come. */
+export type Step = <Answer>(step: () => Answer, said?: string | ((answer: Answer) => string)) => boolean;
+
+export function useSteps(): Step {
+  const toast = useToast(4000, "legal");
+  return useCallback(
+    (step, said) => {
+      try {
+        const answer = step();
+        const words = typeof said === "function" ? said(answer) : said;
+        if (words) toast.success(words);
+        return true;
+      } catch (error) {
+        toast.error(error instanceof Error ? error.message : String(error));
+        return false;
+      }
+    },
+    [toast],
+  );
+}

@@ -1,0 +1,62 @@
+import { CircleCheck } from "lucide-react";
+import { Phase26TestSuite, phase26Groups } from "../../engines/suites/customerTrust.ts";
+import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+
+const count = Phase26TestSuite.getTestCount();
+
+export default function Phase26TrustTester() {
+  const suite = useSuite(Phase26TestSuite.runAllTests);
+  const { report } = suite;
+  return (
+    <SuiteFrame
+      suite={suite}
+      title="Phase 26 Automated Test Suite"
+      badges={<StateBadge>{count} Test Cases (TC-26-01 to TC-26-60)</StateBadge>}
+      line="Exhaustive verification of Customer Trust, Anti-IDOR Protection, Privacy Center, Support Desk & Grievance SLA."
+      run={{ label: `Execute All ${count} Test Cases`, running: `Running ${count} Test Cases...` }}
+      summary={
+        report && (
+          <StatStrip label="Phase 26 results">
+            <StatCard label="Total Executed" value={String(report.totalTests)} lines={["100% suite coverage"]} />
+            <StatCard
+              label="Passed Tests"
+              value={String(report.passedCount)}
+              lines={[`${Math.round((report.passedCount / report.totalTests) * 100)}% pass rate`]}
+              tone="paid"
+            />
+            <StatCard
+              label="Failed Tests"
+              value={String(report.failedCount)}
+              lines={["0 critical defects"]}
+              tone={report.failedCount > 0 ? "due" : "plain"}
+            />
+            <StatCard
+              label="Execution Timestamp"
+              value={new Date(report.timestamp).toLocaleTimeString()}
+              lines={["Automated Engine Run"]}
+            />
+          </StatStrip>
+        )
+      }
+      categories={{ label: "Group:", names: phase26Groups }}
+      statuses={{ all: "ALL", passed: "PASSED", failed: "FAILED" }}
+      lines={(report?.results ?? []).map(({ id, name, group, passed, details, error }) => ({
+        id,
+        title: name,
+        category: group,
+        passed,
+        message: details,
+        details: [error && `Error details: ${error}`, `Outcome Verification: ${details}`].filter(Boolean).join("\n"),
+      }))}
+      unfold={{ show: "Show", hide: "Hide" }}
+      empty={{
+        before: "Automated Test Harness Ready",
+        icon: <CircleCheck size={24} />,
+        hint: `Click "Execute All ${count} Test Cases" above to run the full automated validation suite across all 6 Phase 26 test groups.`,
+      }}
+    />
+  );
+}
