@@ -36,20 +36,16 @@ const columns: readonly Column<ConsentRecord>[] = [
 
 export function ConsentsTab({ stats }: { stats: ReturnType<typeof ConsentEngine.getConsentStats> }) {
   const consents = useStore(() => ConsentEngine.getAllConsents().slice(0, shownAtMost), LEGAL_RECORDS_UPDATED_EVENT);
+  const kinds = Object.entries(stats.byType)
+    .toSorted(([, a], [, b]) => b - a)
+    .map(([type, count]) => `${asWords(type)} ${count}`);
   return (
     <Sheet>
       <StatStrip label="Consents">
         <StatCard label="All consents" value={String(stats.totalConsents)} />
         <StatCard label="In force" value={String(stats.activeAccepted)} />
         <StatCard label="Withdrawn" value={String(stats.withdrawn)} />
-        <StatCard
-          label="Most often"
-          value={Object.entries(stats.byType)
-            .toSorted(([, a], [, b]) => b - a)
-            .slice(0, 3)
-            .map(([type, count]) => `${asWords(type)} ${count}`)
-            .join(", ")}
-        />
+        <StatCard label="Kinds" value={String(kinds.length)} lines={[kinds.slice(0, 3).join(", ")]} />
       </StatStrip>
       <DataTable
         label="Consents"

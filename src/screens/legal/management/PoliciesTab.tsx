@@ -93,32 +93,35 @@ export function PoliciesTab({ policies, actor, onEdit }: PoliciesTabProps) {
   );
 }
 
-const Document = ({ policy }: { policy: LegalPolicy }) => (
-  <PolicyReader
-    policy={policy}
-    facts={
-      <>
-        <StateBadge tone={toneOf(policy.status)}>{policy.status}</StateBadge> Version {policy.version} · Effective{" "}
-        {policyDay(policy.effectiveDate)}
-      </>
-    }
-  >
-    <p>{policy.summary}</p>
-    <Facts
-      items={[
-        ["Type", asWords(policy.policyType)],
-        ["Page", `/${policy.slug}`],
-        ["For", policy.audience.map(asWords).join(", ") || "–"],
-        ["Acceptance", policy.isRequired ? "Required" : "Not required"],
-      ]}
-    />
-    <History
-      items={LegalPolicyEngine.getVersionHistory(policy.policyType).map(
-        ({ version, status, changeNotes, effectiveDate }) => [
-          `v${version}`,
-          `${asWords(status)}, effective ${policyDay(effectiveDate)}: ${changeNotes || "Standard statutory revision"}`,
-        ],
+function Document({ policy }: { policy: LegalPolicy }) {
+  const versions = LegalPolicyEngine.getVersionHistory(policy.policyType);
+  return (
+    <PolicyReader
+      policy={policy}
+      facts={
+        <>
+          <StateBadge tone={toneOf(policy.status)}>{policy.status}</StateBadge> Version {policy.version} · Effective{" "}
+          {policyDay(policy.effectiveDate)}
+        </>
+      }
+    >
+      <p>{policy.summary}</p>
+      <Facts
+        items={[
+          ["Type", asWords(policy.policyType)],
+          ["Page", `/${policy.slug}`],
+          ["For", policy.audience.map(asWords).join(", ") || "–"],
+          ["Acceptance", policy.isRequired ? "Required" : "Not required"],
+        ]}
+      />
+      {versions.length > 1 && (
+        <History
+          items={versions.map(({ version, status, changeNotes, effectiveDate }) => [
+            `v${version}`,
+            `${asWords(status)}, effective ${policyDay(effectiveDate)}: ${changeNotes || "Standard statutory revision"}`,
+          ])}
+        />
       )}
-    />
-  </PolicyReader>
-);
+    </PolicyReader>
+  );
+}
