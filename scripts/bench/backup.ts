@@ -17,8 +17,7 @@ const titles = {
 
 export default async (): Promise<Figure[]> => {
   const folder = mkdtempSync(join(tmpdir(), "bench-"));
-  const worker = pathOf("../../src/engines/workbook/worker.ts");
-  const served = await servePage(pathOf("support/backupPage.ts"), { "/worker.ts": worker });
+  const served = await servePage(pathOf("support/backupPage.ts"));
   const browser = await openBrowser(folder);
   try {
     const page = await browser.newPage();

@@ -10,12 +10,13 @@ export interface ServedPage {
   stop(): Promise<void>;
 }
 
-/** The file and all it imports as one script, put together as the real page is. */
-export async function bundlePage(file: string): Promise<string> {
+/** The file and all it imports as one script, put together as the real page is; its workers come as files beside it. */
+async function filesOf(file: string): Promise<[page: Rolldown.OutputChunk, ...others: Rolldown.OutputAsset[]]> {
   const built = await build({
     configFile: false,
     logLevel: "error",
     define: { "process.env.NODE_ENV": '"production"' },
+    worker: { format: "es" },
     build: {
       write: false,
       target: "es2022",
@@ -24,13 +25,16 @@ export async function bundlePage(file: string): Promise<string> {
     },
   });
   const { output } = (Array.isArray(built) ? built[0]! : built) as Rolldown.RolldownOutput;
-  return output[0].code;
+  return output as Awaited<ReturnType<typeof filesOf>>;
 }
 
-/** Serves the bundled file as the script of an empty page; `workers` are scripts that it starts, by their address. */
-export async function servePage(file: string, workers: Readonly<Record<string, string>> = {}): Promise<ServedPage> {
-  const scripts = new Map([["/page.js", await bundlePage(file)]]);
-  for (const [address, source] of Object.entries(workers)) scripts.set(address, await bundlePage(source));
+export const bundlePage = async (file: string): Promise<string> => (await filesOf(file))[0].code;
+
+/** Serves the bundled file as the script of an empty page. */
+export async function servePage(file: string): Promise<ServedPage> {
+  const [page, ...others] = await filesOf(file);
+  const scripts = new Map<string, string | Uint8Array>([["/page.js", page.code]]);
+  for (const { fileName, source } of others) scripts.set(`/${fileName}`, source);
   const server = createServer((request, response) => {
     const script = scripts.get(request.url ?? "");
     response.setHeader("Content-Type", `${script ? "text/javascript" : "text/html"}; charset=utf-8`);

@@ -28,6 +28,7 @@ const openWindow = () =>
     return {
       giftCards,
       ...(await import("../allBooks.ts")),
+      ...(await import("../../utils/documents/records.ts")),
       ...(await import("./index.ts")),
       ...(await import("./createBackup.ts")),
       ...(await import("./testShop.ts")),
@@ -117,6 +118,14 @@ function fillEmptyLists(program: Program, businessId = shop): void {
 test("of a shop with a record in every book, only what stays on its device is missing on the next one", async () => {
   const program = await openWindow();
   program.bookOneDay(shop);
+  // Two windows that add to one list must be able to tell its records apart.
+  const lists = program.allBooks().flatMap(({ name, book }) => {
+    const document = book.read(shop);
+    const fields = Array.isArray(document) ? [[name, document] as const] : Object.entries(document);
+    return fields.flatMap(([field, list]) => (Array.isArray(list) ? [[`${name} ${field}`, list] as const] : []));
+  });
+  expect(lists.filter(([, list]) => !program.hasIdentities(list)).map(([name]) => name)).toEqual([]);
+
   fillEmptyLists(program);
   const before = documentsOf(program);
   const backup = await backUp(program);

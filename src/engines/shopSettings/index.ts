@@ -16,7 +16,6 @@ import {
   uploadBusinessLogo,
 } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import { emptyBooks } from "../allBooks.ts";
 import { saveGstPreferences } from "./gstPreferences.ts";
 import { type ProfileEdits, withEdits } from "./profileFields.ts";
 
@@ -155,6 +154,8 @@ export async function resetTestData(
   const { keepStaff: _, ...cleared } = options;
   RestaurantOmniEngine.resetRestaurantTestData(businessId, cleared);
   DukanStoreEngine.resetTestData(cleared, businessId);
+  // All books at once are much for a settings screen to fetch; hardly anybody ever clears them.
+  const { emptyBooks } = await import("../allBooks.ts");
   emptyBooks(businessId, options);
   return {
     isSaved: true,

@@ -1,5 +1,8 @@
 import { expect, test } from "vitest";
+import { nextNumber } from "../../utils/books/nextNumber.ts";
+import { type PaymentRecord, payments } from "../../utils/financialEngine/saleBooks.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
+import { changePurchases, readPurchases } from "../purchases/purchaseBook.ts";
 import { fixtureMobile, freshSuiteBusiness, sampleSecret, suiteBusiness } from "./fixtures.ts";
 import { asCase, storedTexts, withStatePutBack } from "./putBack.ts";
 import { runCases } from "./runCases.ts";
@@ -31,6 +34,22 @@ test("what a suite changed is put back, a second suite waits for it, and a suite
   await Promise.all([suite("accepted", suite("inner"))(), suite("second")()]);
   expect(seen).toEqual(["refused", "accepted", "refused"]);
   expect([safeStorage.getItem("consent"), safeStorage.getItem("none")]).toEqual(["refused", null]);
+});
+
+test("a suite's sales in a sample business are gone afterwards, a real shop's stay", async () => {
+  const books = (businessId: string) => [payments.read(businessId).length, readPurchases(businessId).counters.bill];
+  const [sample, real] = [freshSuiteBusiness("biz_audit_"), "biz_real_shop"];
+  await withStatePutBack([], () => {
+    for (const businessId of [sample, real]) {
+      payments.advance(businessId, [{ id: "p1" } as PaymentRecord]);
+      changePurchases(businessId, (state) => nextNumber(state, "bill"));
+    }
+  });
+  expect([books(sample), books(real)]).toEqual([
+    [0, undefined],
+    [1, 1],
+  ]);
+  expect(payments.exists(sample)).toBe(false);
 });
 
 test("fixtures never meet a real shop or each other", () => {

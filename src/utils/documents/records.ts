@@ -35,6 +35,13 @@ const idNames = [
   "storeId",
   "counterId",
   "branchId",
+  "roleId",
+  "designationId",
+  "departmentId",
+  "idempotencyKey",
+  "returnId",
+  "purchaseId",
+  "saleId",
 ];
 
 function ownId(item: Record<string, unknown>): unknown {
