@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useState } from "react";
+import { type ComponentProps, Fragment, type ReactNode, useState } from "react";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { Group, Records } from "../../ui/kit/layers/Console.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
@@ -35,12 +35,12 @@ export function WorkList<Row>({ label, groups, keyOf, filters, row, detail, acti
           groups.map(
             ([name, rows]) =>
               rows.length > 0 && (
-                <div key={name}>
+                <Fragment key={name}>
                   {name && <Group name={name} count={rows.length} />}
                   <VirtualList items={rows} keyOf={keyOf} label={name || label}>
                     {(each) => <ListRow {...row(each)} selected={each === opened} onClick={() => open(keyOf(each))} />}
                   </VirtualList>
-                </div>
+                </Fragment>
               ),
           )
         ) : (
