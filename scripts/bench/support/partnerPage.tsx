@@ -74,9 +74,7 @@ const partnerShop = {
     const start = performance.now();
     const last = restaurantMenuEngine.getRestaurantMenuItems(businessId, restaurantId).at(-1)!;
     const items = [{ itemId: last.itemId, quantity: 1 }];
-    const placed = await orderAndSave(businessId, () =>
-      engine.createRestaurantOrder({ businessId, restaurantId, items }),
-    );
+    const placed = await orderAndSave(() => engine.createRestaurantOrder({ businessId, restaurantId, items }));
     if (!placed.success) throw new Error(placed.error);
     return performance.now() - start;
   },

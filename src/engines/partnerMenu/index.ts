@@ -41,7 +41,6 @@ export {
   PARTNER_MENU_EVENT,
 } from "./books.ts";
 export { isVegType } from "./guards.ts";
-export { menuAndSave } from "./menuAndSave.ts";
 export type { MenuBulkAction, MenuManifest, MenuPublishValidation, MenuStats } from "./publishing.ts";
 export type * from "./types.ts";
 

@@ -2,7 +2,5 @@
 import type { Refusal } from "../../shared/refused.ts";
 import { savePartner } from "../partner/savePartner.ts";
 
-export const orderAndSave = <Result>(
-  _businessId: string,
-  change: () => Result,
-): Promise<Result | (Refusal & { order?: undefined })> => savePartner(change);
+export const orderAndSave = <Result>(change: () => Result): Promise<Result | (Refusal & { order?: undefined })> =>
+  savePartner(change);

@@ -23,9 +23,7 @@ async function openWindow() {
 type Window = Awaited<ReturnType<typeof openWindow>>;
 
 const place = (window: Window, given: Partial<CreateRestaurantOrderInput> = {}) =>
-  window.orderAndSave(businessId, () =>
-    window.restaurantOrderEngine.createRestaurantOrder({ ...outlet, items: [naan], ...given }),
-  );
+  window.orderAndSave(() => window.restaurantOrderEngine.createRestaurantOrder({ ...outlet, items: [naan], ...given }));
 
 const numbersIn = ({ listRestaurantOrders }: Window) =>
   listRestaurantOrders(businessId, restaurantId)
@@ -79,7 +77,7 @@ test("of two people who press at once one takes the step, the other is told", as
   const { order } = await place(desk);
   const phone = await openWindow();
   const press = (window: Window, step: "acceptRestaurantOrder" | "rejectRestaurantOrder") =>
-    window.orderAndSave(businessId, () => {
+    window.orderAndSave(() => {
       const engine = window.restaurantOrderEngine;
       const actor = engine.getDefaultOrderActor(businessId, restaurantId);
       return engine[step](order!.orderId, businessId, restaurantId, actor, "RESTAURANT_BUSY");

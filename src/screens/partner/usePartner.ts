@@ -6,7 +6,6 @@ import {
   type RestaurantPartnerProfile,
   type RestaurantPartnerSession,
   restaurantEngine,
-  SEED_RESTAURANT_BUSINESS_ID,
 } from "../../engines/partner/index.ts";
 import { restaurantMenuEngine } from "../../engines/partnerMenu/index.ts";
 import { orderAndSave, restaurantOrderEngine } from "../../engines/partnerOrders/index.ts";
@@ -30,7 +29,7 @@ export const partnerEvents = [PARTNER_UPDATED_EVENT, AUTH_SESSION_UPDATED_EVENT,
 function serveSamples(): void {
   restaurantEngine.initializeSeedData();
   restaurantMenuEngine.initSeedMenu();
-  void orderAndSave(SEED_RESTAURANT_BUSINESS_ID, restaurantOrderEngine.initializeSeedOrders);
+  void orderAndSave(restaurantOrderEngine.initializeSeedOrders);
 }
 
 /** Without a partner's session the portal shows the outlets of the open shop. */

@@ -1,12 +1,12 @@
 import { Button, Select, TextInput } from "@mantine/core";
 import { Pencil, Trash2 } from "lucide-react";
 import { type FormEvent, useState } from "react";
+import { savePartner } from "../../../engines/partner/savePartner.ts";
 import {
   type FoodType,
   isVegType,
   type MenuAddon,
   restaurantMenuEngine as menu,
-  menuAndSave,
   PARTNER_MENU_EVENT,
 } from "../../../engines/partnerMenu/index.ts";
 import { parseAmount } from "../../../shared/money.ts";
@@ -60,7 +60,7 @@ export default function MenuAddonsModal({ businessId, restaurantId, actor, onClo
     const isMade = await save(() => {
       if (!draft.name.trim()) return noName;
       if (!isAmount(draft.price)) return "Price must be a valid non-negative number.";
-      return menuAndSave(() => menu.createMenuAddon({ ...fieldsOf(draft), businessId, restaurantId }, actor));
+      return savePartner(() => menu.createMenuAddon({ ...fieldsOf(draft), businessId, restaurantId }, actor));
     });
     if (!isMade) return;
     setDraft(blank);
@@ -104,7 +104,7 @@ export default function MenuAddonsModal({ businessId, restaurantId, actor, onClo
                   save(() => {
                     if (!changes.name.trim()) return noName;
                     if (!isAmount(changes.price)) return "Valid price is required.";
-                    return menuAndSave(() => menu.updateMenuAddon(addon.addonId, fieldsOf(changes), actor));
+                    return savePartner(() => menu.updateMenuAddon(addon.addonId, fieldsOf(changes), actor));
                   })
                 }
                 onClose={() => setEditedId(undefined)}
@@ -130,7 +130,7 @@ export default function MenuAddonsModal({ businessId, restaurantId, actor, onClo
           message="It is gone for good; orders that have it keep it."
           confirmLabel="Delete"
           onConfirm={async () => {
-            const answer = await menuAndSave(() => menu.deleteMenuAddon(leaving.addonId, actor));
+            const answer = await savePartner(() => menu.deleteMenuAddon(leaving.addonId, actor));
             if (typeof answer === "boolean") setLeaving(undefined);
             return answer;
           }}

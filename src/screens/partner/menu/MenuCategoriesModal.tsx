@@ -1,11 +1,11 @@
 import { Button, TextInput } from "@mantine/core";
 import { Archive, ChevronDown, ChevronUp, Pencil } from "lucide-react";
 import { type FormEvent, useState } from "react";
+import { savePartner } from "../../../engines/partner/savePartner.ts";
 import {
   type MenuActor,
   type MenuCategory,
   restaurantMenuEngine as menu,
-  menuAndSave,
   PARTNER_MENU_EVENT,
 } from "../../../engines/partnerMenu/index.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
@@ -43,7 +43,7 @@ export default function MenuCategoriesModal({ businessId, restaurantId, actor, o
       if (!name.trim()) return noName;
       const displayOrder = categories.length + 1;
       const text = { name: name.trim(), description: description.trim() || undefined };
-      return menuAndSave(() => menu.createMenuCategory({ ...text, displayOrder, businessId, restaurantId }, actor));
+      return savePartner(() => menu.createMenuCategory({ ...text, displayOrder, businessId, restaurantId }, actor));
     });
     if (!isMade) return;
     setName("");
@@ -55,7 +55,7 @@ export default function MenuCategoriesModal({ businessId, restaurantId, actor, o
     const ids = categories.map(({ categoryId }) => categoryId);
     const [moved] = ids.splice(at, 1);
     ids.splice(at + by, 0, moved!);
-    void save(() => menuAndSave(() => menu.reorderMenuCategories(ids, businessId, restaurantId, actor)));
+    void save(() => savePartner(() => menu.reorderMenuCategories(ids, businessId, restaurantId, actor)));
   };
 
   return (
@@ -101,7 +101,7 @@ export default function MenuCategoriesModal({ businessId, restaurantId, actor, o
                 onSave={(changes) =>
                   save(() => {
                     if (!changes.name.trim()) return noName;
-                    return menuAndSave(() => menu.updateMenuCategory(category.categoryId, changes, actor));
+                    return savePartner(() => menu.updateMenuCategory(category.categoryId, changes, actor));
                   })
                 }
                 onClose={() => setEditedId(undefined)}
@@ -146,7 +146,7 @@ export default function MenuCategoriesModal({ businessId, restaurantId, actor, o
           message={`Are you sure you want to archive category "${leaving.name}"? Existing items under this category will remain safe in archive.`}
           confirmLabel="Archive"
           onConfirm={async () => {
-            const answer = await menuAndSave(() => menu.archiveMenuCategory(leaving.categoryId, actor));
+            const answer = await savePartner(() => menu.archiveMenuCategory(leaving.categoryId, actor));
             if (answer.success) setLeaving(undefined);
             return answer;
           }}

@@ -2,13 +2,13 @@
 import { Button, Select, Textarea, TextInput } from "@mantine/core";
 import { Plus, Trash2 } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
+import { savePartner } from "../../../engines/partner/savePartner.ts";
 import {
   type FoodType,
   type MenuActor,
   type MenuAvailability,
   type MenuCategory,
   type MenuItem,
-  menuAndSave,
   restaurantMenuEngine,
 } from "../../../engines/partnerMenu/index.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
@@ -70,7 +70,7 @@ export default function MenuItemEditorModal({
     setFault(found?.sentence);
     if (found) return setTab(found.tab);
     const isSaved = await save(() =>
-      menuAndSave(() =>
+      savePartner(() =>
         item
           ? restaurantMenuEngine.updateMenuItem(item.itemId, changesOf(start, draft), actor)
           : restaurantMenuEngine.createMenuItem(newDishOf(draft, { businessId, restaurantId }), actor),

@@ -1,10 +1,10 @@
 import { Button } from "@mantine/core";
 import { CircleCheck, CircleX, RefreshCw, TriangleAlert } from "lucide-react";
 import { useState } from "react";
+import { savePartner } from "../../../engines/partner/savePartner.ts";
 import {
   type MenuPublishValidation,
   restaurantMenuEngine as menu,
-  menuAndSave,
   PARTNER_MENU_EVENT,
 } from "../../../engines/partnerMenu/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
@@ -43,7 +43,7 @@ export default function MenuPublishModal({ businessId, restaurantId, actor, onCl
     setDone("");
     await save(async () => {
       try {
-        const answer = await menuAndSave(() => menu.publishMenu(...outlet, actor));
+        const answer = await savePartner(() => menu.publishMenu(...outlet, actor));
         if ("error" in answer) return answer;
         const number = answer.version;
         setDone(`Menu successfully published to live customer ordering! Manifest Version #${number}.`);
@@ -55,7 +55,7 @@ export default function MenuPublishModal({ businessId, restaurantId, actor, onCl
   };
   const unpublish = async () => {
     try {
-      const answer = await menuAndSave(() => menu.unpublishMenu(...outlet, actor));
+      const answer = await savePartner(() => menu.unpublishMenu(...outlet, actor));
       if ("error" in answer) return answer;
       setDone("Menu unpublished. All items marked as draft/offline.");
       setLeaving(false);

@@ -2,13 +2,13 @@
 import { ActionIcon, Button, Checkbox, Menu, Select } from "@mantine/core";
 import { Archive, Ellipsis, LayoutGrid, Pencil, Plus, Rows3, UtensilsCrossed } from "lucide-react";
 import { useMemo, useState } from "react";
+import { savePartner } from "../../../engines/partner/savePartner.ts";
 import {
   type FoodType,
   type MenuAvailability,
   type MenuBulkAction,
   type MenuItem,
   restaurantMenuEngine as menu,
-  menuAndSave,
   PARTNER_MENU_EVENT,
 } from "../../../engines/partnerMenu/index.ts";
 import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
@@ -71,7 +71,7 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
   const [edited, setEdited] = useState<MenuItem | "new">();
   const [panel, setPanel] = useState<Panel>();
   const [leaving, setLeaving] = useState<readonly MenuItem[]>();
-  const change = useChange(menuAndSave);
+  const change = useChange(savePartner);
 
   const stats = useStore(() => menu.getMenuStats(...outlet), PARTNER_MENU_EVENT);
   const status = useStore(() => menu.getMenuManifest(...outlet).publishStatus, PARTNER_MENU_EVENT);
@@ -274,7 +274,7 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
           confirmLabel="Archive"
           onConfirm={async () => {
             const itemIds = leaving.map(({ itemId }) => itemId);
-            const answer = await menuAndSave(() =>
+            const answer = await savePartner(() =>
               itemIds.length === 1
                 ? menu.archiveMenuItem(itemIds[0]!, actor)
                 : menu.applyMenuBulkAction({ itemIds, action: "ARCHIVE" }, ...outlet, actor),

@@ -45,9 +45,7 @@ export default function OrderActionReasonModal({ order, mode, actor, onClose }: 
   const { isBusy, error, save } = useSaving();
   const finish = async () => {
     const note = details.trim() || undefined;
-    const isDone = await save(() =>
-      orderAndSave(businessId, () => take(orderId, businessId, restaurantId, actor, reason, note)),
-    );
+    const isDone = await save(() => orderAndSave(() => take(orderId, businessId, restaurantId, actor, reason, note)));
     if (isDone) onClose();
   };
   return (

@@ -39,7 +39,7 @@ export default function OrderDetailModal({ order, actor, onClose, onReason }: Or
   const goOn = () =>
     step &&
     save(async () => {
-      const answer = await orderAndSave(businessId, () => step.take(orderId, businessId, restaurantId, actor));
+      const answer = await orderAndSave(() => step.take(orderId, businessId, restaurantId, actor));
       return answer.success ? undefined : (refusalIn(answer) ?? step.failed);
     });
 
@@ -209,7 +209,7 @@ function Notes({ order, actor }: Pick<OrderDetailProps, "order" | "actor">) {
   const { isBusy, error, save } = useSaving();
   const store = async () => {
     const isSaved = await save(() =>
-      orderAndSave(businessId, () =>
+      orderAndSave(() =>
         engine.updateRestaurantOrderNotes(orderId, businessId, restaurantId, actor, { kitchenNote, restaurantNote }),
       ),
     );

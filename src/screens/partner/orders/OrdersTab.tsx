@@ -84,7 +84,7 @@ export default function RestaurantOrdersBoard({ profile, session, onOpenTestRunn
   const [typed, setTyped] = useState("");
   const [filters, setFilters] = useState(everything);
   const [layer, setLayer] = useState<Layer>();
-  const change = useChange((step) => orderAndSave(businessId, step));
+  const change = useChange(orderAndSave);
   const searchBox = useRef<HTMLInputElement>(null);
   useStrayLetters(searchBox);
 

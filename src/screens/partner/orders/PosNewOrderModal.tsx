@@ -65,7 +65,7 @@ export default function PosNewOrderModal(props: PosNewOrderProps) {
     const { way, table, name, phone } = guest;
     let order: RestaurantOrder | undefined;
     const isPlaced = await save(async () => {
-      const answer = await orderAndSave(businessId, () =>
+      const answer = await orderAndSave(() =>
         restaurantOrderEngine.createRestaurantOrder({
           businessId,
           restaurantId,

@@ -1,0 +1,231 @@
+/** A restaurant that begins to sell online: signed up, papers in, forty dishes, and thirty orders at two windows. */
+import type { Locator, Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { diceOf, seedsOf } from "../src/shared/testDice.ts";
+import { phone } from "./support/browser.ts";
+import { button } from "./support/restaurant.ts";
+import { signUpShop } from "./support/shop.ts";
+
+const patiently = { timeout: 60_000 };
+const [seed] = seedsOf(1);
+
+test(`the menu, thirty orders at two windows and the notebook agree (SEED=${seed})`, async () => {
+  const dice = diceOf(seed!);
+  const shop = await signUpShop("Restaurant, Cafe & Dhaba", "Swad Sangam");
+  const desk = await shop.open();
+  await openPortal(desk);
+  await becomePartner(desk);
+
+  const dishes = await writeMenu(desk);
+  const phoneDesk = await desk.context().newPage();
+  await phoneDesk.goto("/app");
+  await openPortal(phoneDesk);
+  const windows = [desk, phoneDesk];
+  for (const page of windows) await openTab(page, "Live Orders & Billing");
+
+  // Two people take orders at the same moment; each keeps the sums in a notebook.
+  const notebook = new Map<string, { total: string; state: string }>();
+  const placeOne = async (page: Page): Promise<void> => {
+    await button(page, "New Order (POS)").click();
+    const form = page.getByRole("dialog", { name: "Point of Sale & New Order" });
+    let paise = 0;
+    for (let line = 0; line <= dice.upTo(2); line++) {
+      const dish = dice.pick(dishes)!;
+      await form.getByRole("searchbox").fill(dish.name);
+      await form.getByRole("article", { name: dish.name, exact: true }).getByRole("button").click();
+      paise += dish.paise;
+    }
+    const total = rupees(paise);
+    await button(form, `Place Restaurant Order (${total}) F8`)
+      .or(form.getByText(`Place Restaurant Order (${total})`))
+      .first()
+      .click();
+    const placed = page.getByRole("dialog", { name: /^ORD-/ });
+    const number = (await placed.getByRole("heading", { name: /^ORD-/ }).innerText()).split(/\s/)[0]!;
+    await placed.getByText(total).first().waitFor();
+    expect(notebook.has(number)).toBe(false);
+    notebook.set(number, { total, state: "PLACED" });
+    await page.keyboard.press("Escape");
+    await placed.waitFor({ state: "hidden" });
+  };
+  for (let round = 0; round < 15; round++) await Promise.all(windows.map(placeOne));
+  expect([...notebook.keys()].sort()).toEqual(Array.from({ length: 30 }, (_, at) => `ORD-0000${two(at + 1)}`));
+
+  // Some are refused, some broken off, the others go their way; in the middle one window is loaded anew.
+  const steps = ["Accept", "Start Cooking", "Mark Ready", "Complete"];
+  const states = ["PLACED", "CONFIRMED", "PREPARING", "READY", "COMPLETED"];
+  const card = (page: Page, number: string) => page.getByRole("article", { name: number });
+  for (const [at, number] of [...notebook.keys()].entries()) {
+    if (at === 15) {
+      await phoneDesk.reload();
+      await openPortal(phoneDesk);
+      await openTab(phoneDesk, "Live Orders & Billing");
+    }
+    const fate = at % 6;
+    if (fate === 0) {
+      await button(card(windows[at % 2]!, number), `Reject ${number}`).click();
+      await button(windows[at % 2]!, "Confirm Rejection").click();
+      notebook.get(number)!.state = "REJECTED";
+    } else {
+      const taken = 1 + dice.upTo(3);
+      for (const [step, word] of steps.slice(0, taken).entries()) {
+        // Each step at the other window: what one did, the other sees.
+        await button(card(windows[(at + step) % 2]!, number), `${word} ${number}`).click();
+      }
+      notebook.get(number)!.state = states[taken]!;
+      if (fate === 1 && taken < 4) {
+        await button(card(desk, number), /.+/).first().click();
+        await button(desk.getByRole("dialog", { name: new RegExp(number) }), "Cancel Order").click();
+        await button(desk, "Confirm Cancellation").click();
+        notebook.get(number)!.state = "CANCELLED";
+      }
+    }
+  }
+
+  // Everything gets dearer; what was ordered does not.
+  await openTab(desk, "Menu & Catalog");
+  await desk.getByRole("button", { name: `Edit Item Details: ${dishes[0]!.name}` }).click();
+  await desk.getByRole("textbox", { name: "Base Item Price (₹)" }).fill("9999");
+  await button(desk, "Save Changes").click();
+  await desk.getByText("₹9,999.00").waitFor();
+
+  for (const page of windows) {
+    await openTab(page, "Live Orders & Billing");
+    await button(page, "Detailed Table List View").click();
+    await expect.poll(() => ordersIn(page), patiently).toEqual(Object.fromEntries(notebook));
+  }
+});
+
+test("the board is worked by thumb: one column at a time, and the next step within reach", async () => {
+  const shop = await signUpShop("Restaurant, Cafe & Dhaba", "Swad Sangam");
+  const page = await shop.open("/app", phone, { hasTouch: true, isMobile: true });
+  await openPortal(page);
+  await becomePartner(page);
+  await openTab(page, "Menu & Catalog");
+  await addCategory(page, "Mains");
+  await addDish(page, "Dal Makhani", "180");
+
+  await openTab(page, "Live Orders & Billing");
+  await button(page, "New Order (POS)").tap();
+  await page.getByRole("article", { name: "Dal Makhani" }).getByRole("button").tap();
+  await button(page, "Order →").tap();
+  await page.getByText("Place Restaurant Order (₹180.00)").tap();
+  const order = page.getByRole("dialog", { name: /^ORD-000001/ });
+  for (const step of ["Accept Order", "Start Preparing", "Mark Food Ready", "Complete Fulfillment"]) {
+    const key = button(order, step);
+    const place = (await key.boundingBox())!;
+    // The lower half is where a thumb reaches.
+    expect(place.y).toBeGreaterThan(phone.height / 2);
+    expect(place.x + place.width).toBeLessThanOrEqual(phone.width);
+    await key.tap();
+  }
+  await button(order, "Close").first().tap();
+  await button(page, "Fulfilled Today (1)").tap();
+  await page.getByRole("article", { name: "ORD-000001" }).waitFor();
+});
+
+const two = (number: number) => String(number).padStart(2, "0");
+const rupees = (paise: number) =>
+  `₹${(paise / 100).toLocaleString("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 2 })}`;
+
+async function openPortal(page: Page): Promise<void> {
+  await page.getByRole("navigation").first().waitFor();
+  await page.keyboard.press("Control+k");
+  const search = page.getByRole("dialog", { name: "Search" });
+  await search.getByRole("combobox").fill("Restaurant Partner Portal");
+  await search.getByRole("option", { name: "Restaurant Partner Portal" }).first().click();
+}
+
+const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
+
+/** Signs up and goes through the nine steps. */
+async function becomePartner(page: Page): Promise<void> {
+  await button(page, "Start Restaurant Onboarding").click();
+  const fill = async (fields: Record<string, string>, within: Page | Locator = page) => {
+    for (const [label, text] of Object.entries(fields)) {
+      await within.getByRole("textbox", { name: label }).fill(text);
+    }
+  };
+  const form = page.getByRole("dialog", { name: "Tolvenu Restaurant Partner" });
+  await fill(
+    {
+      "Owner Full Name *": "Neha Verma",
+      "Restaurant Brand Name *": "Swad Sangam",
+      "Email Address *": "neha@example.in",
+      "10-Digit Mobile Number *": "9826041200",
+      "Outlet City *": "Bhopal",
+      "State *": "Madhya Pradesh",
+    },
+    form,
+  );
+  await form.getByLabel("Password (min 6 characters) *").fill("secret123");
+  await button(form, "Create Account & Begin Onboarding").click();
+  const step = (number: number) => page.getByText(`Step ${number} of 9`).waitFor();
+  const next = () => button(page, "Next Step").click();
+  await step(1);
+  await next();
+  await step(2);
+  await next();
+  await step(3);
+  await fill({ "Legal Entity / Company Name (as per PAN/GST) *": "Swad Sangam Foods LLP" });
+  await next();
+  await step(4);
+  await fill({ "Address Line 1 *": "12 Lake Road", "PIN Code *": "462001" });
+  await next();
+  await step(5);
+  await fill({ "GSTIN (15 Digits)": "23ABCDE1234F1Z5" });
+  await next();
+  await step(6);
+  await fill({ "Bank Name *": "HDFC Bank", "Bank Account Number *": "50100012345678", "IFSC Code *": "HDFC0000123" });
+  await next();
+  await step(7);
+  await next();
+  await step(8);
+  await next();
+  await step(9);
+  await button(page, "Submit Application for Review").click();
+  await page.getByRole("tab", { name: "Overview & Stats", selected: true }).waitFor();
+}
+
+async function addCategory(page: Page, name: string): Promise<void> {
+  await page.getByRole("button", { name: /^Manage Categories/ }).click();
+  const panel = page.getByRole("dialog", { name: "Menu Categories Management" });
+  await panel.getByRole("textbox", { name: "Category Name" }).fill(name);
+  await button(panel, "Add Category").click();
+  await panel.getByText("Active Menu Categories (1)").waitFor();
+  await button(panel, "Done").click();
+}
+
+async function addDish(page: Page, name: string, price: string): Promise<void> {
+  await button(page, "Add New Item").click();
+  const editor = page.getByRole("dialog", { name: "Add New Menu Dish" });
+  await editor.getByRole("textbox", { name: "Dish Name" }).fill(name);
+  await editor.getByRole("textbox", { name: "Base Item Price (₹)" }).fill(price);
+  await button(editor, "Create Menu Item").click();
+  await editor.waitFor({ state: "hidden" });
+}
+
+/** Forty dishes at prices that make odd paise. */
+async function writeMenu(page: Page): Promise<{ name: string; paise: number }[]> {
+  await openTab(page, "Menu & Catalog");
+  await addCategory(page, "Mains");
+  const dishes = Array.from({ length: 40 }, (_, at) => ({ name: `Thali ${two(at + 1)}`, paise: 4505 + at * 1337 }));
+  for (const { name, paise } of dishes) await addDish(page, name, String(paise / 100));
+  await button(page, "Publish Catalog").click();
+  await button(page, "Publish Menu Now").click();
+  await page.getByText("Manifest Version #1.").waitFor();
+  await button(page, "Cancel").click();
+  await page.getByText("All Categories (40)").waitFor();
+  return dishes;
+}
+
+/** Each order of the list with its sum and its state. */
+const ordersIn = (page: Page): Promise<Record<string, { total: string; state: string }>> =>
+  page.getByRole("table", { name: "Orders" }).evaluate((table) =>
+    Object.fromEntries(
+      [...table.querySelectorAll("tbody tr")].map((row) => {
+        const cells = [...row.querySelectorAll("td")].map((cell) => cell.textContent?.trim());
+        return [cells[0], { total: cells[5], state: cells[6] }];
+      }),
+    ),
+  ) as Promise<Record<string, { total: string; state: string }>>;
