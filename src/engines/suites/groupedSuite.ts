@@ -96,6 +96,7 @@ export function groupedSuite(
 
   return {
     testCases,
+    groups: groups.map(([group]) => group),
     getTestCount: (): number => testCases.length,
     /** Leaves the consoles as they were. */
     runAllTests: (): Promise<GroupedReport> => withStatePutBack(engines, run),

@@ -4,6 +4,7 @@ import { Group, Records } from "../../ui/kit/layers/Console.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../ui/kit/lists/ListRow.tsx";
 import { VirtualList } from "../../ui/kit/lists/VirtualList.tsx";
+import styles from "./WorkList.module.css";
 
 interface WorkListProps<Row> {
   /** "Alerts": names the list, and on a phone the way back to it. */
@@ -53,6 +54,9 @@ export function WorkList<Row>({ label, groups, keyOf, filters, row, detail, acti
     />
   );
 }
+
+/** Two short choices share a line over the list. */
+export const Pair = ({ children }: { children: ReactNode }) => <div className={styles.pair}>{children}</div>;
 
 /** Whether a record says what somebody typed, in any of these texts. */
 export const says = (typed: string, ...texts: (string | null | undefined)[]): boolean =>

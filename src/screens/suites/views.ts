@@ -21,4 +21,9 @@ export const suiteViews: AreaViews = {
   "phase34-resilience-tester": { load: () => import("./Phase34ResilienceTester.tsx") },
   "phase19-tester": { load: () => import("./Phase19Tester.tsx") },
   "phase24-commerce-tester": { load: () => import("./Phase24CommerceTester.tsx") },
+  "phase31-alerting-tester": { load: () => import("./Phase31AlertingTester.tsx") },
+  "phase32-scheduler-tester": { load: () => import("./Phase32SchedulerTester.tsx") },
+  "phase35-security-tester": { load: () => import("./Phase35SecurityTester.tsx") },
+  "phase36-security-audit": { load: () => import("./Phase36SecurityAudit.tsx") },
+  "phase37-governance-tester": { load: () => import("./Phase37GovernanceTester.tsx") },
 };

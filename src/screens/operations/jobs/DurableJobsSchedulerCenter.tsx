@@ -82,7 +82,7 @@ export function DurableJobsSchedulerCenter({ actor = SYSTEM_WORKER_ACTOR }: { ac
       tools={
         <>
           <ConsoleTool label="Dispatch" icon={Plus} onClick={() => setDispatching(true)} />
-          <ConsoleTool label="Recover stale locks" icon={LockOpen} onClick={() => void recover()} />
+          <ConsoleTool label="Recover locks" icon={LockOpen} onClick={() => void recover()} />
           <ConsoleTool label="Process due jobs" icon={Play} busy={isBusy} onClick={() => void process()} />
         </>
       }
@@ -125,7 +125,7 @@ function stateOf(gaveUp: number, waiting: number): string {
 function proofOf({ staleLockCount, succeededCount }: SchedulerHealth): string {
   const done = `${countOf(succeededCount, "job")} done since the page was opened.`;
   if (!staleLockCount) return done;
-  return `${countOf(staleLockCount, "worker")} left a job behind. "Recover stale locks" puts it back in line. ${done}`;
+  return `${countOf(staleLockCount, "worker")} left a job behind. "Recover locks" puts it back in line. ${done}`;
 }
 
 const Trail = ({ events }: { events: readonly JobAuditEvent[] }) => (

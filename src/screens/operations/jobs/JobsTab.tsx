@@ -81,7 +81,10 @@ export function JobsTab({ jobs, trail, actor, act }: JobsTabProps) {
           badge: <StateBadge tone={toneOf(job.status)}>{wordOf(job.status)}</StateBadge>,
         })}
         detail={(job) => <JobDetail job={job} trail={trail} />}
-        actions={(job) => <Steps job={job} onRetry={() => void retry(job)} onCancel={() => cancel(job)} />}
+        actions={(job) =>
+          job.status !== "SUCCEEDED" &&
+          job.status !== "CANCELLED" && <Steps job={job} onRetry={() => void retry(job)} onCancel={() => cancel(job)} />
+        }
       />
       {cancelling && (
         <Confirm
@@ -113,7 +116,6 @@ interface StepsProps {
 }
 
 function Steps({ job: { status }, onRetry, onCancel }: StepsProps) {
-  if (status === "SUCCEEDED" || status === "CANCELLED") return null;
   const gaveUp = status === "DEAD_LETTER" || status === "FAILED";
   return (
     <>
@@ -128,6 +130,18 @@ function Steps({ job: { status }, onRetry, onCancel }: StepsProps) {
     </>
   );
 }
+
+/** The trail names the job in each of its sentences; beside the job itself these words say enough. */
+const wordsOf: Record<string, string> = {
+  JOB_ENQUEUED: "Queued",
+  IDEMPOTENCY_DEDUPLICATED: "Asked for again",
+  JOB_CLAIMED: "Claimed",
+  JOB_SUCCEEDED: "Done",
+  JOB_RETRY_SCHEDULED: "Failed, next attempt planned",
+  JOB_DEAD_LETTERED: "Gave up, run",
+  STALE_LOCK_RECOVERED: "Taken back from a lost worker",
+  JOB_MANUALLY_RETRIED: "Sent on its way again",
+};
 
 function JobDetail({ job, trail }: { job: DurableJob; trail: readonly JobAuditEvent[] }) {
   const steps = trail.filter(({ jobId }) => jobId === job.jobId);
@@ -156,7 +170,12 @@ function JobDetail({ job, trail }: { job: DurableJob; trail: readonly JobAuditEv
         </>
       )}
       {steps.length > 0 && (
-        <History items={steps.map(({ timestamp, details }) => [time12(timestamp), details] as const)} />
+        <History
+          items={steps.map(
+            ({ timestamp, action, actorName }) =>
+              [time12(timestamp), `${wordsOf[action] ?? wordOf(action)} by ${actorName}`] as const,
+          )}
+        />
       )}
     </>
   );

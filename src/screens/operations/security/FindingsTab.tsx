@@ -14,7 +14,7 @@ import { Facts, History } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import type { Act } from "../useConsole.ts";
-import { says, WorkList } from "../WorkList.tsx";
+import { Pair, says, WorkList } from "../WorkList.tsx";
 
 const severities = [
   { value: "ALL", label: "All Severities" },
@@ -54,20 +54,22 @@ export function FindingsTab({ findings, act }: { findings: readonly SecurityFind
       filters={
         <>
           <SearchBox value={search} placeholder="Search findings..." onChange={setSearch} />
-          <Select
-            aria-label="Severity"
-            data={severities}
-            value={severity}
-            allowDeselect={false}
-            onChange={(chosen) => setSeverity(chosen ?? "ALL")}
-          />
-          <Select
-            aria-label="Status"
-            data={statuses}
-            value={status}
-            allowDeselect={false}
-            onChange={(chosen) => setStatus(chosen ?? "ALL")}
-          />
+          <Pair>
+            <Select
+              aria-label="Severity"
+              data={severities}
+              value={severity}
+              allowDeselect={false}
+              onChange={(chosen) => setSeverity(chosen ?? "ALL")}
+            />
+            <Select
+              aria-label="Status"
+              data={statuses}
+              value={status}
+              allowDeselect={false}
+              onChange={(chosen) => setStatus(chosen ?? "ALL")}
+            />
+          </Pair>
         </>
       }
       row={(finding) => ({
@@ -77,7 +79,9 @@ export function FindingsTab({ findings, act }: { findings: readonly SecurityFind
         badge: <StateBadge tone={toneOf(finding.severity)}>{finding.severity}</StateBadge>,
       })}
       detail={(finding) => <FindingDetail finding={finding} />}
-      actions={(finding) => <Steps finding={finding} act={act} />}
+      actions={(finding) =>
+        (isActiveFinding(finding) || finding.affectedActorId) && <Steps finding={finding} act={act} />
+      }
     />
   );
 }

@@ -163,7 +163,11 @@ export function Records({ label, filters, list, detail, actions, onBack }: Recor
           )}
           <div className={styles.body}>{detail}</div>
           <Foot />
-          {actions && <footer className={styles.actions}>{actions}</footer>}
+          {actions && (
+            <footer className={styles.actions} data-keep-clear="">
+              {actions}
+            </footer>
+          )}
         </section>
       )}
     </div>

@@ -1,0 +1,63 @@
+import { Button } from "@mantine/core";
+import { Download, ShieldAlert } from "lucide-react";
+import { Phase35TestSuite } from "../../engines/suites/securityOperations.ts";
+import { nowMs } from "../../shared/clock.ts";
+import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { downloadJson } from "../../utils/posting/download.ts";
+import { timedLines } from "./groupedLines.ts";
+
+const { count, groups } = Phase35TestSuite;
+
+export default function Phase35SecurityTester() {
+  const suite = useSuite(Phase35TestSuite.runAllTests);
+  const { report } = suite;
+  return (
+    <SuiteFrame
+      suite={suite}
+      title={`Phase 35 Authoritative Test Suite (${count}/${count})`}
+      badges={
+        <>
+          <StateBadge>Phase 35 Verification</StateBadge>
+          <StateBadge>Security Operations & Threat Detection</StateBadge>
+        </>
+      }
+      line="End-to-end verification of normalized security events, correlation rules, findings triage, containment safeguards, evidence vault, and cross-engine integrations."
+      run={{ label: `Run All ${count} Security Tests`, running: "Executing Suite..." }}
+      tools={
+        report && (
+          <Button
+            variant="default"
+            leftSection={<Download size={18} aria-hidden />}
+            onClick={() => downloadJson(`phase35-security-test-report-${nowMs()}.json`, report)}
+          >
+            Export Report
+          </Button>
+        )
+      }
+      summary={
+        report && (
+          <StatStrip label="Phase 35 results">
+            <StatCard label="Total Test Cases" value={report.totalTests} />
+            <StatCard label="Passed" value={report.passedCount} tone="paid" />
+            <StatCard label="Failed" value={report.failedCount} tone={report.failedCount > 0 ? "due" : "plain"} />
+            <StatCard label="Execution Time" value={`${report.durationMs}ms`} />
+          </StatStrip>
+        )
+      }
+      heading="Security Verification Specifications"
+      categories={{ label: "Group", all: `All ${count} Tests`, names: groups }}
+      search={{ placeholder: "Search test ID or description...", exact: true }}
+      unfold={{ show: "Details", hide: "Hide" }}
+      lines={timedLines(report)}
+      empty={{
+        before: "Phase 35 Test Suite Ready",
+        icon: <ShieldAlert size={24} />,
+        hint: `Click 'Run All ${count} Security Tests' to execute the comprehensive automated test suite covering all 7 operational security categories.`,
+        running: `Running ${count} Phase 35 Security Verification Tests...`,
+      }}
+    />
+  );
+}

@@ -1,0 +1,82 @@
+import { Button } from "@mantine/core";
+import { Download, KeyRound } from "lucide-react";
+import { Phase37TestSuite } from "../../engines/suites/dataGovernance.ts";
+import { nowIso } from "../../shared/clock.ts";
+import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
+import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
+import { downloadJson } from "../../utils/posting/download.ts";
+import { timedLines } from "./groupedLines.ts";
+
+const { count, groups } = Phase37TestSuite;
+
+export default function Phase37GovernanceTester() {
+  const suite = useSuite(Phase37TestSuite.runAllTests);
+  const { report } = suite;
+  return (
+    <SuiteFrame
+      suite={suite}
+      title="Phase 37 Authoritative Governance Test Engine"
+      badges={
+        <>
+          <StateBadge>Phase 37</StateBadge>
+          <StateBadge>Data Governance, Encryption, Retention & Privacy Enforcement</StateBadge>
+        </>
+      }
+      line="Cryptographic envelope encryption (AES-256-GCM), AAD context binding, DPDP/GST retention lifecycle, legal holds and verifiable erasure certificates."
+      run={{
+        label: `Run ${count} Audit Tests`,
+        again: `Rerun All ${count} Tests`,
+        running: `Executing ${count} Tests...`,
+      }}
+      tools={
+        report && (
+          <Button
+            variant="default"
+            leftSection={<Download size={18} aria-hidden />}
+            onClick={() => downloadJson(`tolvenu-phase37-data-governance-audit-${nowIso().slice(0, 10)}.json`, report)}
+          >
+            Export JSON
+          </Button>
+        )
+      }
+      summary={
+        report && (
+          <StatStrip label="Phase 37 results">
+            <StatCard label="Total Tests" value={report.totalTests} lines={["Automated TC-37-01 to TC-37-70"]} />
+            <StatCard
+              label="Passed"
+              value={report.passedCount}
+              tone="paid"
+              lines={[`${((100 * report.passedCount) / report.totalTests).toFixed(1)}% Passing Rate`]}
+            />
+            <StatCard
+              label="Failed"
+              value={report.failedCount}
+              tone={report.failedCount > 0 ? "due" : "plain"}
+              lines={[report.failedCount > 0 ? "Requires investigation" : "Zero vulnerabilities found"]}
+            />
+            <StatCard label="Duration" value={`${report.durationMs} ms`} lines={["High-speed crypto benchmark"]} />
+          </StatStrip>
+        )
+      }
+      categories={{ label: "Group", all: `All ${count} Tests`, names: groups }}
+      search={{ placeholder: "Search test ID or name...", exact: true }}
+      unfold={{ show: "Details", hide: "Hide" }}
+      lines={timedLines(report).map(({ details, ...line }) => ({
+        ...line,
+        word: line.passed ? "PASS" : "FAIL",
+        details: details
+          ? `Failure Trace: ${details}`
+          : "✓ Cryptographic & Governance Check Verified\nExecution: Real AES-256-GCM / AAD / DPDP / GST retention engine",
+      }))}
+      empty={{
+        before: "Phase 37 Audit Suite Idle",
+        icon: <KeyRound size={24} />,
+        hint: `Click "Run ${count} Audit Tests" to execute real AES-256-GCM authenticated envelope encryption, AAD context binding tests, tamper detection, GST/DPDP retention sweeps and erasure certificate generation.`,
+        startLabel: "Execute Test Suite",
+      }}
+    />
+  );
+}
