@@ -106,7 +106,12 @@ test.each([0, 1, 2])("of a restaurant (first seed %#)", (at) => {
       const closing = computeLocalClosingSummary(shop, todayKey());
       const dashboard = restaurant.getProfitSummary(shop, "TODAY");
       expect(
-        [closing.billsCount, closing.totalSales, closing.kitchenExpensesTotal, closing.netProfit],
+        [
+          closing.billsCount,
+          closing.totalSales,
+          closing.kitchenExpensesTotal,
+          closing.netProfit + closing.staffPayoutsTotal,
+        ],
         `SEED=${seed}`,
       ).toEqual([dashboard.billCount, dashboard.totalSelling, dashboard.kitchenKharcha, dashboard.netAsliMunafa]);
     },

@@ -92,7 +92,7 @@ test("a day runs from midnight to midnight in India, and every rupee stands in t
     cashInflow: 1900,
     netCashInHand: 1350,
     netUpiInBank: -90,
-    netProfit: 1190,
+    netProfit: 690,
     portionBreakdown: { halfQty: 3, halfAmount: 300, fullQty: 1, fullAmount: 200, otherQty: 0 },
     channelBreakdown: [
       { channel: "Dine-In", billsCount: 2, amount: 700 },

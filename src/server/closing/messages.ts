@@ -43,7 +43,7 @@ export function formatClosingReportWhatsAppText(report: DailyClosingReport): str
 }
 
 type AmountName = {
-  [Field in keyof DailyClosingReport]: DailyClosingReport[Field] extends number ? Field : never;
+  [Field in keyof DailyClosingReport]-?: DailyClosingReport[Field] extends number ? Field : never;
 }[keyof DailyClosingReport];
 
 const ink = "#18171f";

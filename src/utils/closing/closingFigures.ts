@@ -16,7 +16,7 @@ import type {
 export interface DayEntries {
   bills: readonly DayBill[];
   recoveries: readonly DayRecovery[];
-  expenses: readonly ClosingExpense[];
+  expenses: readonly DayExpense[];
   rawPurchases: readonly ClosingPurchase[];
   vendorPayouts: readonly ClosingVendorPayout[];
   staffPayouts: readonly ClosingStaffPayout[];
@@ -26,6 +26,7 @@ export interface DayEntries {
 
 export interface DayBill {
   line: ClosingBillLine;
+  gst: number;
   makingCost: number;
   /** All zero for an order that the platform pays out. */
   paid: { cash: number; upi: number; card: number; udhaar: number };
@@ -33,6 +34,11 @@ export interface DayBill {
   customerPhone?: string | undefined;
   /** One, unless it is said here: a bill of another day that was voided or corrected is no bill of this one. */
   count?: number | undefined;
+}
+
+export interface DayExpense extends ClosingExpense {
+  /** What of it ran the shop, where that is another sum: goods bought are a cost only when they are sold. */
+  running?: number | undefined;
 }
 
 interface Payment {
@@ -103,7 +109,12 @@ export function closingFigures(day: DayEntries): ClosingTotals {
     upiOutflow,
     netUpiInBank,
     totalNetBalance: exact(netCashInHand + netUpiInBank),
-    netProfit: exact(totalSales - sumOf(bills, ({ makingCost }) => makingCost) - kitchenExpensesTotal),
+    netProfit: exact(
+      totalSales -
+        sumOf(bills, ({ gst, makingCost }) => gst + makingCost) -
+        sumOf(expenses, ({ amount, running = amount }) => running) -
+        staff.all,
+    ),
   };
 }
 

@@ -1,5 +1,6 @@
 /** The day's closing: one calculation for the owner's page, the nightly report and its PDF. */
-export { closingFigures, type DayBill, type DayEntries } from "./closingFigures.ts";
+export { besideRecords, type MovedMoney } from "./besideRecords.ts";
+export { closingFigures, type DayBill, type DayEntries, type DayExpense, type DayRecovery } from "./closingFigures.ts";
 export { dayBookFileName } from "./dayBookFileName.ts";
 export { type DaySpan, deviceDay, indianDay, isWithin } from "./daySpan.ts";
 export { billsOn, expensesOn, type RestaurantBooks, restaurantDay } from "./restaurantDay.ts";

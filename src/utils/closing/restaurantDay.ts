@@ -2,6 +2,7 @@
 import type { DayKey } from "../../shared/days.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { isBillCountedInTotals } from "../restaurantOmniEngine/merge/khata.ts";
+import { lateChangesIn } from "../restaurantOmniEngine/merge/lateOrder.ts";
 import {
   isZomatoSwiggyOrderBill,
   resolveKitchenExpensePaymentMode,
@@ -13,7 +14,8 @@ import type {
   RestaurantBill,
   RestaurantOmniState,
 } from "../restaurantOmniEngine/types.ts";
-import type { DayBill, DayEntries, DayRecovery } from "./closingFigures.ts";
+import { besideRecords } from "./besideRecords.ts";
+import type { DayBill, DayEntries, DayExpense, DayRecovery } from "./closingFigures.ts";
 import { type DaySpan, isWithin } from "./daySpan.ts";
 
 type OwnBooks = Omit<RestaurantOmniState, "rawMaterialState" | "staffPayrollState">;
@@ -25,15 +27,22 @@ export interface RestaurantBooks extends Partial<OwnBooks> {
 
 export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries {
   const vendors = books.rawMaterialState;
+  const beside = besideRecords(lateChangesIn(notDeletedIn(books.lateChanges)), notDeletedIn(books.otherMoney), (time) =>
+    isWithin(span, time),
+  );
   return {
-    bills: billsOn(books, span).map(dayBill),
-    recoveries: recoveriesOn(books, span),
-    expenses: expensesOn(books, span).map((expense) => ({
-      categoryLabel: textOf(expense.categoryLabel) || "Kitchen Expense",
-      note: textOf(expense.note),
-      amount: numberOf(expense.amount),
-      paymentMode: resolveKitchenExpensePaymentMode(expense),
-    })),
+    bills: [...billsOn(books, span).map(dayBill), ...beside.bills],
+    recoveries: [...recoveriesOn(books, span), ...beside.recoveries],
+    expenses: expensesOn(books, span)
+      .map(
+        (expense): DayExpense => ({
+          categoryLabel: textOf(expense.categoryLabel) || "Kitchen Expense",
+          note: textOf(expense.note),
+          amount: numberOf(expense.amount),
+          paymentMode: resolveKitchenExpensePaymentMode(expense),
+        }),
+      )
+      .concat(beside.expenses),
     rawPurchases: datedOn(vendors?.purchases, "purchaseDate", span.day).map((bought) => ({
       supplierName: textOf(bought.supplierName) || "Vendor",
       category: textOf(bought.category),
@@ -57,7 +66,8 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
     })),
     eventPayments: notDeletedIn(books.eventOrders)
       .flatMap((order) => datedOn(order.payments, "paymentDate", span.day))
-      .map((paid) => ({ mode: textOf(paid.mode), amount: numberOf(paid.amount) })),
+      .map((paid) => ({ mode: textOf(paid.mode), amount: numberOf(paid.amount) }))
+      .concat(beside.eventPayments),
     moneyIn: notDeletedIn(books.gallaMoneyInEntries)
       .filter((entry) => isWithin(span, entry.createdAt))
       .map((entry) => ({
@@ -65,7 +75,8 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
         reason: textOf(entry.reason) || "Galla Cash-In",
         addedBy: textOf(entry.addedBy) || "Owner",
         at: entry.createdAt,
-      })),
+      }))
+      .concat(beside.moneyIn),
   };
 }
 
@@ -91,6 +102,7 @@ function dayBill(bill: RestaurantBill): DayBill {
       paymentMode: textOf(bill.paymentMode) || "CASH",
       createdAt: bill.createdAt,
     },
+    gst: numberOf(bill.gstAmount),
     makingCost: numberOf(bill.makingCostTotal),
     paid: isOnline ? noParts : partsOf(bill),
     platform: isOnline ? (resolveOnlineOrderPlatform(bill) ?? "ZOMATO") : undefined,

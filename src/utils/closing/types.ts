@@ -33,6 +33,15 @@ export interface ClosingTotals {
   netUpiInBank: number;
   totalNetBalance: number;
   netProfit: number;
+  /** Absent where the books of the time since the last clearance are not at hand. */
+  drawer?: DrawerOfDay;
+}
+
+/** The day's galla: what lay in it in the morning, what was taken out of it whole, and what lies in it in the evening. */
+export interface DrawerOfDay {
+  opening: number;
+  cleared: number;
+  closing: number;
 }
 
 export interface ClosingBillLine {

@@ -14,6 +14,7 @@ import { changedFields } from "../books/bookSteps.ts";
 import { defineBook } from "../documents/index.ts";
 import { createInitialState } from "./floor.ts";
 import { type ChangedKhata, mirrorKhata } from "./khataMirror.ts";
+import { lateChangesOf } from "./lateChanges.ts";
 import { stockCountOf, withStock } from "./merge/dishes.ts";
 import { entriesOfBills, showKhata } from "./merge/figures.ts";
 import { joinWindows, withJoinedFields } from "./merge/index.ts";
@@ -37,7 +38,10 @@ const book = defineBook<RestaurantOmniState>({
   blank: createInitialState,
   complete,
   settle: joinWindows,
-  longLists: ["bills", "kots", "khataEntries", "kitchenExpenses", "gallaMoneyInEntries", "gallaClearances"],
+  longLists: [
+    ...(["bills", "kots", "khataEntries", "kitchenExpenses", "gallaMoneyInEntries", "gallaClearances"] as const),
+    ...(["lateChanges", "otherMoney"] as const),
+  ],
   backup: { staysHere: "every device of a restaurant has it from the server" },
   // `resetRestaurantTestData` clears parts of it.
   reset: "never",
@@ -272,8 +276,16 @@ export class RestaurantDraft {
     return this.state.deviceSync;
   }
 
+  /** What was only tried out never was: no day keeps it. */
+  forgetDays(): void {
+    this.keepsDays = false;
+  }
+  private keepsDays = true;
+
   /** The next document, with the khata figures that follow from its bills, or the same one when nothing changed. */
   close(): { state: RestaurantOmniState; khata: ChangedKhata } {
+    const late = this.keepsDays ? lateChangesOf(this.before, this.state, Object.keys(this.marks), this.now) : [];
+    for (const change of late) this.add("lateChanges", change);
     const billIds = Object.keys(this.marks)
       .filter((key) => /^(bills|deletedIds)\//.test(key))
       .map((key) => key.slice(key.indexOf("/") + 1));

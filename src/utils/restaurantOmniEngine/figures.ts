@@ -1,36 +1,27 @@
 /** What the restaurant earned, and how full it is. */
 
-import type { DayLedger } from "../../shared/dayLedger.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
-import { roundRupee, sumOf } from "../../shared/money.ts";
+import { roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { loadState, shopNowMs } from "./books.ts";
-import { ledgersOf } from "./ledgers.ts";
+import { getFigures } from "./ledgers.ts";
 import type { RestaurantDashboardStats, RestaurantProfitSummary } from "./payloads.ts";
 
 export function getProfitSummary(businessId: string, period: string): RestaurantProfitSummary {
-  const books = loadState(businessId);
-  const today = toLocalDateKey(shopNowMs(books));
-  const sumsIn = <Entry, Figure extends string>(ledger: DayLedger<Entry, Figure>) => {
-    if (period === "TODAY") return ledger.sums(ledger.on(today));
-    return ledger.sumsAfter(period === "MONTH" ? endOfLastMonth(today) : undefined);
-  };
-  const { bills, expenses } = ledgersOf(books);
-  const { count, selling, making } = sumsIn(bills);
-  const kitchenKharcha = sumsIn(expenses).all;
-  const netAsliMunafa = selling - making - kitchenKharcha;
+  const today = toLocalDateKey(shopNowMs(loadState(businessId)));
+  const month = today.slice(0, 7);
+  const [from, to] = { TODAY: [today, today], MONTH: [`${month}-01`, `${month}-31`] }[period] ?? ["", "9999"];
+  const { bills, expenses } = getFigures(businessId, from!, to!);
+  const netAsliMunafa = roundPaise(bills.sales - bills.cost - expenses.all);
   return {
     period,
-    billCount: count,
-    totalSelling: selling,
-    rawMaterialCost: making,
-    kitchenKharcha,
+    billCount: bills.count,
+    totalSelling: bills.sales,
+    rawMaterialCost: bills.cost,
+    kitchenKharcha: expenses.all,
     netAsliMunafa,
-    profitMarginPct: selling > 0 ? roundRupee((netAsliMunafa * 1000) / selling) / 10 : 0,
+    profitMarginPct: bills.sales > 0 ? roundRupee((netAsliMunafa * 1000) / bills.sales) / 10 : 0,
   };
 }
-
-const endOfLastMonth = (day: string): string =>
-  new Date(Date.parse(`${day.slice(0, 7)}-01T00:00:00`) - 1).toISOString();
 
 export function getDashboardStats(businessId: string): RestaurantDashboardStats {
   const { tables, kots, menu, khataCustomers } = loadState(businessId);

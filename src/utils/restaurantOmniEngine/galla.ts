@@ -2,29 +2,24 @@
 
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { trimmed } from "../../shared/given.ts";
-import { cleanBizId, newId } from "../../shared/ids.ts";
+import { newId } from "../../shared/ids.ts";
 import { listOf } from "../../shared/lists.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { currentActor } from "../actor.ts";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
-import { readJson } from "../documents/index.ts";
 import { clearedUpTo } from "../dukanStoreEngine/gallaRules.ts";
 import { DukanStoreEngine } from "../dukanStoreEngine/index.ts";
+import { lateSums } from "../lateChanges.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeRestaurant, loadState } from "./books.ts";
-import { ledgersOf } from "./ledgers.ts";
+import { ledgersOf, otherCashSince } from "./ledgers.ts";
 import { cashInto, cashLists } from "./merge/drawerCash.ts";
+import { lateChangesIn } from "./merge/lateOrder.ts";
 import { countedFrom } from "./merge/marks.ts";
 import type { Rec } from "./merge/records.ts";
 import type { CarriedGallaBalance, NewGallaMoneyIn } from "./payloads.ts";
 import { pushServerImmediate } from "./sync.ts";
-import type {
-  MirroredBook,
-  MirroredPayment,
-  RestaurantGallaClearance,
-  RestaurantGallaMoneyIn,
-  RestaurantOmniState,
-} from "./types.ts";
+import type { RestaurantGallaClearance, RestaurantGallaMoneyIn, RestaurantOmniState } from "./types.ts";
 
 export function addGallaMoneyIn(businessId: string, payload: NewGallaMoneyIn): RestaurantGallaMoneyIn {
   const amount = roundRupee(Number(payload.amount) || 0);
@@ -52,21 +47,23 @@ export function deleteGallaMoneyIn(businessId: string, entryId: string): void {
   pushServerImmediate(businessId);
 }
 
-const timeOfPayment = (payment: Pick<MirroredPayment, "createdAt" | "paymentDate">): string =>
-  payment.createdAt || (payment.paymentDate ? `${payment.paymentDate}T23:59:59.000Z` : "");
-
 export function getCarriedGallaBalance(businessId: string): CarriedGallaBalance {
   const books = loadState(businessId);
   const gallaClearedAtIso = books.restaurantMeta?.gallaClearedAtIso;
-  const { bills, expenses, khata, moneyIn } = ledgersOf(books);
+  const { bills, expenses, khata, moneyIn, other } = ledgersOf(books);
   const sales = bills.sumsAfter(gallaClearedAtIso);
   const others = otherCashSince(businessId, books, gallaClearedAtIso);
+  const outside = other.sumsAfter(gallaClearedAtIso);
   const inflow =
     sales.cash +
+    paidBackSince(books, gallaClearedAtIso) +
     khata.sumsAfter(gallaClearedAtIso).cash +
-    moneyIn.sumsAfter(gallaClearedAtIso).cash +
+    moneyIn.sumsAfter(gallaClearedAtIso).all +
+    outside.cash -
+    outside.cashSpent +
     sumOf(others, ({ cash }) => Math.max(0, cash));
-  const outflow = expenses.sumsAfter(gallaClearedAtIso).cash + sumOf(others, ({ cash }) => Math.max(0, -cash));
+  const outflow =
+    expenses.sumsAfter(gallaClearedAtIso).cash - outside.cashSpent + sumOf(others, ({ cash }) => Math.max(0, -cash));
   const [cashInflowSinceClear, cashOutflowSinceClear] = [roundRupee(inflow), roundRupee(outflow)];
   return {
     carriedGallaCash: cashInflowSinceClear - cashOutflowSinceClear,
@@ -78,31 +75,11 @@ export function getCarriedGallaBalance(businessId: string): CarriedGallaBalance 
   };
 }
 
-/** Cash of events, suppliers and salaries, which other books keep; paid out is less than nothing. */
-function otherCashSince(businessId: string, books: RestaurantOmniState, clearedAt: string | undefined) {
-  const isSince = (payment: Pick<MirroredPayment, "createdAt" | "paymentDate">) =>
-    !clearedAt || timeOfPayment(payment) > clearedAt;
-  const received = books.eventOrders
-    .flatMap((order) => order.payments)
-    .filter((payment) => payment.mode === "CASH" && isSince(payment))
-    .map(({ id, amount }) => ({ key: `event/${id}`, cash: amount }));
-  const paidOut = (book: MirroredBook | undefined, document: string, ...modes: string[]) =>
-    paymentsOf(businessId, book, document)
-      .filter((payment) => modes.includes(String(payment.mode)) && isSince(payment))
-      .map(({ id, amount }) => ({ key: `${document}/${id}`, cash: -(Number(amount) || 0) }));
-  return [
-    ...received,
-    ...paidOut(books.rawMaterialState, "raw_material_suppliers", "CASH"),
-    ...paidOut(books.staffPayrollState, "staff_payroll", "CASH", "GALLA"),
-  ];
-}
-
-/** From the copy in the restaurant's books, else from the other area's own document. */
-function paymentsOf(businessId: string, book: MirroredBook | undefined, document: string): MirroredPayment[] {
-  if (Array.isArray(book?.payments)) return book.payments;
-  const own = readJson<MirroredBook | null>(`zr_${cleanBizId(businessId)}_${document}_v1`, null);
-  return listOf(own?.payments);
-}
+/** For bills whose own cash had been cleared before they were voided, or counted again. */
+const paidBackSince = ({ lateChanges = [] }: RestaurantOmniState, clearedAt = ""): number =>
+  lateSums(lateChangesIn(lateChanges), "BILL", ({ inDrawerAt, paidBackAt }) => {
+    return clearedAt !== "" && inDrawerAt <= clearedAt && !!paidBackAt && paidBackAt > clearedAt;
+  }).cash ?? 0;
 
 export function clearGallaWithPin(
   businessId: string,

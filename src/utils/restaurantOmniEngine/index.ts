@@ -25,6 +25,7 @@ import {
   softDeleteKhataAccount,
   updateKhataCustomer,
 } from "./khataAccounts.ts";
+import { getFigures, type RestaurantFigures } from "./ledgers.ts";
 import {
   addDish,
   bulkImportMenuDishes,
@@ -73,6 +74,7 @@ export { lastActivityOf } from "./khataAccounts.ts";
 export { getTicketChanges, isCancelled, type TicketChange } from "./kitchenChanges.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
 export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill, partOfBill } from "./merge/khata.ts";
+export { lateChangesIn } from "./merge/lateOrder.ts";
 export { saveState } from "./outsideChanges.ts";
 export { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode, resolveOnlineOrderPlatform } from "./paidBy.ts";
 export type * from "./payloads.ts";
@@ -82,6 +84,7 @@ export { linesAfterPrint } from "./slots.ts";
 export { whenPushed } from "./sync.ts";
 export type * from "./types.ts";
 export { OMNI_BROADCAST_CHANNEL } from "./windows.ts";
+export type { RestaurantFigures };
 
 export const RestaurantOmniEngine = {
   ensureCleanBlankTenant,
@@ -153,6 +156,8 @@ export const RestaurantOmniEngine = {
   updateKhataCustomer,
 
   getProfitSummary,
+  /** Of some days, with what was changed later and what the other books moved. */
+  getFigures,
   getParcelOrdersSummary,
   getEventOrders,
   createEventOrder,

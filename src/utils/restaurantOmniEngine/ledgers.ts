@@ -1,52 +1,141 @@
 /** Sums over the years' lists, kept up to date bill by bill, so that drawer and dashboard answer at once. */
 import { DayLedger } from "../../shared/dayLedger.ts";
-import { cashOfBill, cashOfExpense, cashOfKhataEntry } from "./merge/drawerCash.ts";
-import { isBillCountedInTotals } from "./merge/khata.ts";
+import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { cleanBizId } from "../../shared/ids.ts";
+import { listOf, oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise } from "../../shared/money.ts";
+import { readJson } from "../documents/index.ts";
+import { withLate } from "../lateChanges.ts";
+import { loadState } from "./books.ts";
+import { cashOfBill } from "./merge/drawerCash.ts";
+import { lateChangesIn } from "./merge/lateOrder.ts";
+import { billFigures, expenseFigures, moneyInFigures, otherFigures, recoveryFigures } from "./merge/recordFigures.ts";
 import type { Clearable, KhataEntry } from "./merge/types.ts";
-import type { KitchenExpense, RestaurantBill, RestaurantGallaMoneyIn, RestaurantOmniState } from "./types.ts";
-
-const whenCounted = (amountOf: (bill: RestaurantBill) => number) => (bill: RestaurantBill) =>
-  isBillCountedInTotals(bill) ? amountOf(bill) : 0;
+import type {
+  EventPayment,
+  KitchenExpense,
+  MirroredBook,
+  MirroredPayment,
+  OtherMoney,
+  RestaurantBill,
+  RestaurantGallaMoneyIn,
+  RestaurantOmniState,
+} from "./types.ts";
 
 const countsFrom = (record: Clearable) => record.countsFrom;
+
+type Payment = Pick<MirroredPayment, "id" | "amount" | "mode" | "paymentDate" | "createdAt">;
+
+/** A payment that a person dates earlier belongs to that date; else it counts from the moment when it was written. */
+export function timeOfPayment({ createdAt, paymentDate }: Pick<Payment, "createdAt" | "paymentDate">): string {
+  const isOfItsDay = createdAt && (!paymentDate || paymentDate.slice(0, 10) === toLocalDateKey(createdAt));
+  return isOfItsDay || !paymentDate
+    ? (createdAt ?? "")
+    : new Date(`${paymentDate.slice(0, 10)}T23:59:59`).toISOString();
+}
+
+/** GALLA is the drawer, by the name that salaries and vendors' payments give it. */
+const isCash = ({ mode }: Payment): boolean => mode === "CASH" || mode === "GALLA";
+const paymentFigures = {
+  all: ({ amount }: Payment) => Number(amount) || 0,
+  cash: (payment: Payment) => (isCash(payment) ? Number(payment.amount) || 0 : 0),
+  upi: (payment: Payment) => (isCash(payment) ? 0 : Number(payment.amount) || 0),
+};
+const payments = () => new DayLedger(timeOfPayment, paymentFigures);
 
 const newLedgers = () => ({
   bills: new DayLedger(
     (bill: RestaurantBill) => bill.createdAt,
     {
-      count: whenCounted(() => 1),
-      selling: whenCounted((bill) => bill.grossTotal),
-      making: whenCounted((bill) => bill.makingCostTotal),
-      cash: whenCounted(cashOfBill),
-      pendingCash: (bill) => (bill.approvalStatus === "PENDING_APPROVAL" ? cashOfBill(bill) : 0),
+      ...billFigures,
+      pendingCash: (bill: RestaurantBill) => (bill.approvalStatus === "PENDING_APPROVAL" ? cashOfBill(bill) : 0),
     },
     countsFrom,
   ),
-  expenses: new DayLedger(
-    (expense: KitchenExpense) => expense.createdAt,
-    {
-      all: (expense) => expense.amount,
-      cash: cashOfExpense,
-    },
-    countsFrom,
-  ),
-  khata: new DayLedger((entry: KhataEntry) => entry.dateIso, { cash: cashOfKhataEntry }, countsFrom),
-  moneyIn: new DayLedger(
-    (entry: RestaurantGallaMoneyIn) => entry.createdAt,
-    { cash: (entry) => entry.amount },
-    countsFrom,
-  ),
+  expenses: new DayLedger((expense: KitchenExpense) => expense.createdAt, expenseFigures, countsFrom),
+  khata: new DayLedger((entry: KhataEntry) => entry.dateIso, recoveryFigures, countsFrom),
+  moneyIn: new DayLedger((entry: RestaurantGallaMoneyIn) => entry.createdAt, moneyInFigures, countsFrom),
+  other: new DayLedger((money: OtherMoney) => money.createdAt, otherFigures, countsFrom),
+  events: payments(),
+  vendors: payments(),
+  staff: payments(),
 });
 
 const known = new Map<string, ReturnType<typeof newLedgers>>();
+const none: never[] = [];
+
+const eventPayments = oncePerVersion((orders: RestaurantOmniState["eventOrders"]): readonly EventPayment[] =>
+  orders.flatMap((order) => listOf<EventPayment>(order.payments)),
+);
+
+/** From the copy in the restaurant's books, else from the other area's own document. */
+export function paymentsOf(
+  businessId: string,
+  book: MirroredBook | undefined,
+  document: "raw_material_suppliers" | "staff_payroll",
+): MirroredPayment[] {
+  if (Array.isArray(book?.payments)) return book.payments;
+  const own = readJson<MirroredBook | null>(`zr_${cleanBizId(businessId)}_${document}_v1`, null);
+  return listOf(own?.payments ?? none);
+}
 
 export function ledgersOf(state: RestaurantOmniState) {
-  const ledgers = known.get(state.businessId) ?? newLedgers();
-  known.set(state.businessId, ledgers);
+  const { businessId } = state;
+  const ledgers = known.get(businessId) ?? newLedgers();
+  known.set(businessId, ledgers);
   return {
     bills: ledgers.bills.follow(state.bills),
     expenses: ledgers.expenses.follow(state.kitchenExpenses),
-    khata: ledgers.khata.follow(state.khataEntries ?? []),
+    khata: ledgers.khata.follow(state.khataEntries ?? none),
     moneyIn: ledgers.moneyIn.follow(state.gallaMoneyInEntries),
+    other: ledgers.other.follow(state.otherMoney ?? none),
+    events: ledgers.events.follow(eventPayments(state.eventOrders)),
+    vendors: ledgers.vendors.follow(paymentsOf(businessId, state.rawMaterialState, "raw_material_suppliers")),
+    staff: ledgers.staff.follow(paymentsOf(businessId, state.staffPayrollState, "staff_payroll")),
   };
+}
+
+/** What a restaurant's records of some days count for, both days included. */
+export function getFigures(businessId: string, from: DayKey, to: DayKey) {
+  const state = loadState(businessId);
+  const ledgers = ledgersOf(state);
+  const changes = lateChangesIn(state.lateChanges ?? none);
+  const { pendingCash: _, ...bills } = ledgers.bills.sumsBetween(from, to);
+  const sums = {
+    bills: withLate(bills, changes, "BILL", from, to),
+    expenses: withLate(ledgers.expenses.sumsBetween(from, to), changes, "EXPENSE", from, to),
+    recovered: withLate(ledgers.khata.sumsBetween(from, to), changes, "PAYMENT", from, to),
+    moneyIn: withLate(ledgers.moneyIn.sumsBetween(from, to), changes, "MONEY_IN", from, to),
+    other: ledgers.other.sumsBetween(from, to),
+    events: ledgers.events.sumsBetween(from, to),
+    vendors: ledgers.vendors.sumsBetween(from, to),
+    staff: ledgers.staff.sumsBetween(from, to),
+  };
+  const purse = (name: "cash" | "upi") =>
+    roundPaise(
+      sums.bills[name] +
+        (name === "cash" ? sums.moneyIn.all : sums.bills.card) +
+        sums.recovered[name] +
+        sums.events[name] +
+        sums.other[name] -
+        sums.expenses[name] -
+        sums.vendors[name] -
+        sums.staff[name],
+    );
+  return { ...sums, netCash: purse("cash"), netUpi: purse("upi") };
+}
+
+export type RestaurantFigures = ReturnType<typeof getFigures>;
+
+/** What else than bills, kharcha and khata moved cash, by the names that a clearance writes down; paid out is below zero. */
+export function otherCashSince(businessId: string, books: RestaurantOmniState, clearedAt = "") {
+  const moved = (list: readonly Payment[], name: string, sign: 1 | -1) =>
+    list
+      .filter((payment) => isCash(payment) && timeOfPayment(payment) > clearedAt)
+      .map(({ id, amount }) => ({ key: `${name}/${id}`, cash: sign * (Number(amount) || 0) }));
+  return [
+    ...moved(eventPayments(books.eventOrders), "event", 1),
+    ...moved(paymentsOf(businessId, books.rawMaterialState, "raw_material_suppliers"), "raw_material_suppliers", -1),
+    ...moved(paymentsOf(businessId, books.staffPayrollState, "staff_payroll"), "staff_payroll", -1),
+  ];
 }

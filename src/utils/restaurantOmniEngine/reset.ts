@@ -18,6 +18,7 @@ export function ensureCleanBlankTenant(businessId: string): RestaurantOmniState 
 /** Called after the server has cleared its copy; the clearing travels, so that no other device brings anything back. */
 export function resetRestaurantTestData(businessId: string, options: RestaurantResetOptions = {}): RestaurantOmniState {
   const state = changeRestaurant(businessId, (books) => {
+    books.forgetDays();
     const reset = resetBooks(books.state, options, books.now);
     for (const field of Object.keys(books.state)) {
       if (!(field in reset)) delete books.state[field as keyof RestaurantOmniState];

@@ -3,6 +3,7 @@
  * Fields marked "sync" exist so that copies can be joined; screens neither read nor write them.
  */
 import type { GstPreferences } from "../gstBilling.ts";
+import type { LateChange } from "../lateChanges.ts";
 import type { Clearable, OwnedParts } from "./merge/types.ts";
 
 export type TableSlotType = "TABLE" | "PARCEL" | "ONLINE";
@@ -40,6 +41,10 @@ export interface RestaurantOmniState extends OwnedParts {
   gallaClearances: RestaurantGallaClearance[];
   eventOrders: EventOrder[];
   restaurantMeta?: RestaurantMeta;
+  /** What records of days that were over counted for before and after they were changed, newest first. */
+  lateChanges?: RestaurantLateChange[];
+  /** Money that the back office and the counter's own book moved, newest first: every till and the server count it. */
+  otherMoney?: OtherMoney[];
   /** Copies of the supplier and payroll books; their cash payments leave the drawer. */
   rawMaterialState?: MirroredBook;
   staffPayrollState?: MirroredBook;
@@ -357,6 +362,25 @@ export interface RestaurantGallaMoneyIn extends Clearable {
   addedByRole?: string;
   actorLabel?: string;
   createdAt: string;
+  updatedAt?: string;
+}
+
+export interface RestaurantLateChange extends LateChange, Clearable {
+  /** What it brought into the drawer, or took out of it, after the record's own cash had been cleared. */
+  drawerCash?: number;
+  updatedAt?: string;
+}
+
+export interface OtherMoney extends Clearable {
+  id: string;
+  createdAt: string;
+  purpose: "PURCHASE" | "EXPENSE" | "COLLECTION" | "SALE" | "OTHER_IN" | "OTHER_OUT";
+  /** What it was for, where the purpose does not say it. */
+  label?: string;
+  purse: "CASH" | "UPI";
+  /** What came in; below zero what was paid. */
+  amount: number;
+  text: string;
   updatedAt?: string;
 }
 

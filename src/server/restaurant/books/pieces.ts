@@ -150,6 +150,8 @@ function showPhotos(books: Books, photos: readonly Piece[]): void {
 }
 
 const timedLists = new Set([
+  "lateChanges",
+  "otherMoney",
   "kots",
   "bills",
   "khataEntries",

@@ -1,29 +1,31 @@
 /** Which records move cash in the restaurant's drawer, and how much. Each of them is in it until a clearance names it. */
-import { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode } from "../paidBy.ts";
-import type { KitchenExpense, RestaurantBill, RestaurantGallaMoneyIn } from "../types.ts";
-import { isBillCountedInTotals, partOfBill } from "./khata.ts";
+import { isZomatoSwiggyOrderBill } from "../paidBy.ts";
+import type { OtherMoney, RestaurantBill, RestaurantLateChange } from "../types.ts";
+import { partOfBill } from "./khata.ts";
+import { billFigures, expenseFigures, moneyInFigures, otherFigures, recoveryFigures } from "./recordFigures.ts";
 import type { Rec } from "./records.ts";
-import type { KhataEntry } from "./types.ts";
 
-/** Online orders are paid out by the platform. */
+/** Also of a bill that the owner has still to approve. Online orders are paid out by the platform. */
 export const cashOfBill = (bill: RestaurantBill): number =>
   isZomatoSwiggyOrderBill(bill) ? 0 : partOfBill(bill, "CASH");
 
-export const cashOfExpense = (expense: KitchenExpense): number =>
-  resolveKitchenExpensePaymentMode(expense) === "CASH" ? expense.amount : 0;
-
-/** Recoveries come from the khata's entries, so that those of a deleted account stay in the drawer. */
-export const cashOfKhataEntry = ({ kind, shown, paid }: KhataEntry): number =>
-  kind === "RECOVERY" && shown?.mode === "CASH" ? paid : 0;
-
-export const cashLists = ["bills", "kitchenExpenses", "khataEntries", "gallaMoneyInEntries"] as const;
+export const cashLists = [
+  "bills",
+  "kitchenExpenses",
+  "khataEntries",
+  "gallaMoneyInEntries",
+  "lateChanges",
+  "otherMoney",
+] as const;
 export type CashList = (typeof cashLists)[number];
 
 const intoDrawer: Record<CashList, (record: never) => number> = {
-  bills: (bill: RestaurantBill) => (isBillCountedInTotals(bill) ? cashOfBill(bill) : 0),
-  kitchenExpenses: (expense: KitchenExpense) => -cashOfExpense(expense),
-  khataEntries: cashOfKhataEntry,
-  gallaMoneyInEntries: ({ amount }: RestaurantGallaMoneyIn) => amount,
+  bills: billFigures.cash,
+  kitchenExpenses: (expense) => -expenseFigures.cash(expense),
+  khataEntries: recoveryFigures.cash,
+  gallaMoneyInEntries: moneyInFigures.all,
+  lateChanges: ({ drawerCash = 0 }: RestaurantLateChange) => drawerCash,
+  otherMoney: otherFigures.cash as (money: OtherMoney) => number,
 };
 
 /** What a record brought into the drawer; less than nothing when it took cash out. */

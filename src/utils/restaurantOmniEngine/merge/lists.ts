@@ -42,6 +42,8 @@ export const recordLists = [
   "gallaClearances",
   "eventOrders",
   "whatsappOrders",
+  "lateChanges",
+  "otherMoney",
 ] as const;
 export type RecordList = (typeof recordLists)[number];
 
@@ -234,6 +236,8 @@ const placements: Partial<Record<RecordList, Placement>> = {
   gallaClearances: newestFirst,
   eventOrders: newestFirst,
   whatsappOrders: newestFirst,
+  lateChanges: newestFirst,
+  otherMoney: newestFirst,
 };
 
 function inListOrder(list: RecordList, records: Rec[], isDevice: boolean): Rec[] {

@@ -34,8 +34,9 @@ export function resetBooks(
     delete next.menuCategories;
   }
   if (options.clearBills !== false) {
-    clear("bills");
+    clear("bills", "lateChanges");
     Object.assign(next, { bills: [], nextBillNumber: 101 });
+    if (state.lateChanges) next.lateChanges = [];
   }
   if (options.clearKots !== false) {
     clear("kots");

@@ -1,0 +1,92 @@
+/** What belongs to a day beside its own records: corrections of other days' records, and money of the shop's other books. */
+import { differencesOf, type LateChange } from "../lateChanges.ts";
+import type { DayBill, DayEntries } from "./closingFigures.ts";
+
+/** Money that another book moved; below zero what was paid. */
+export interface MovedMoney {
+  createdAt: string;
+  purpose: "PURCHASE" | "EXPENSE" | "COLLECTION" | "SALE" | "OTHER_IN" | "OTHER_OUT";
+  label?: string | undefined;
+  purse: "CASH" | "UPI";
+  amount: number;
+  text: string;
+  /** What it cost the shop to run, where that is not the money that moved. */
+  running?: number | undefined;
+}
+
+type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "eventPayments" | "moneyIn">;
+
+export function besideRecords(
+  changes: readonly LateChange[],
+  money: readonly MovedMoney[],
+  isOfDay: (time: string) => boolean,
+): Beside {
+  const moved = money.filter(({ createdAt }) => isOfDay(createdAt));
+  const late = differencesOf(changes).filter(({ at }) => isOfDay(at));
+  const lateOf = (kind: LateChange["kind"]) => late.filter((change) => change.kind === kind);
+  const byPurse = (cash = 0, upi = 0) => [["CASH", cash] as const, ["UPI", upi] as const];
+  return {
+    bills: lateOf("BILL").map(({ text, at, isOwnDay, figures }): DayBill => {
+      const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0, count } = figures;
+      return {
+        line: {
+          billNumber: text,
+          tableLabel: "",
+          orderType: "COUNTER",
+          customerName: "",
+          itemsSummary: isOwnDay ? "Voided or changed on another day" : "Voided or changed today",
+          grossTotal: sales,
+          paymentMode: "SPLIT",
+          createdAt: at,
+        },
+        gst,
+        makingCost: cost,
+        paid: { cash, upi, card, udhaar },
+        count,
+      };
+    }),
+    recoveries: [
+      ...lateOf("PAYMENT").flatMap(({ text, at, figures: { cash, upi } }) =>
+        byPurse(cash, upi).map(([mode, amount]) => ({ customerName: text, mode, amount, remainingAfter: 0, at })),
+      ),
+      ...moved
+        .filter(({ purpose }) => purpose === "COLLECTION" || purpose === "SALE")
+        .map(({ text, purse, amount, createdAt }) => ({
+          customerName: text,
+          mode: purse,
+          amount,
+          remainingAfter: 0,
+          at: createdAt,
+        })),
+    ].filter(({ amount }) => amount !== 0),
+    expenses: [
+      ...lateOf("EXPENSE").flatMap(({ text, figures: { all = 0, cash = 0, upi = 0, running = all } }) =>
+        [...byPurse(cash, upi), ["OWNER", all - cash - upi] as const].map(([paymentMode, amount], at) => ({
+          categoryLabel: text,
+          note: "Changed later",
+          amount,
+          paymentMode,
+          running: at === 0 ? running : 0,
+        })),
+      ),
+      ...moved
+        .filter(({ purpose }) => purpose === "PURCHASE" || purpose === "EXPENSE" || purpose === "OTHER_OUT")
+        .map(({ text, purse, amount, purpose, label, running = 0 }) => ({
+          categoryLabel: label ?? (purpose === "PURCHASE" ? "Purchase" : "Voucher"),
+          note: text,
+          amount: 0 - amount,
+          paymentMode: purse,
+          running,
+        })),
+    ].filter(({ amount, running }) => amount !== 0 || running !== 0),
+    eventPayments: moved
+      .filter(({ purpose }) => purpose === "OTHER_IN")
+      .map(({ purse, amount }) => ({ mode: purse, amount })),
+    moneyIn: lateOf("MONEY_IN").map(({ text, at, figures }) => ({
+      amount: figures.all ?? 0,
+      reason: text,
+      addedBy: "",
+      at,
+    })),
+  };
+}

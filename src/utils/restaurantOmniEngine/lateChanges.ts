@@ -1,0 +1,70 @@
+/** The restaurant's days keep what they showed, at every till: its operations note here what they change of earlier days. */
+import { toLocalDateKey } from "../../shared/days.ts";
+import { listOf } from "../../shared/lists.ts";
+import { type Figures, type LateChange, lateChange } from "../lateChanges.ts";
+import { countedFrom, madeAt, own } from "./merge/marks.ts";
+import { billFigures, expenseFigures, moneyInFigures, recoveryFigures } from "./merge/recordFigures.ts";
+import { findById, type Rec } from "./merge/records.ts";
+import type { RestaurantLateChange, RestaurantOmniState } from "./types.ts";
+
+const kinds = [
+  { kind: "BILL", list: "bills", figures: billFigures },
+  { kind: "EXPENSE", list: "kitchenExpenses", figures: expenseFigures },
+  { kind: "PAYMENT", list: "khataEntries", figures: recoveryFigures },
+  { kind: "MONEY_IN", list: "gallaMoneyInEntries", figures: moneyInFigures },
+] as const satisfies readonly { kind: LateChange["kind"]; list: keyof RestaurantOmniState; figures: Figures<never> }[];
+
+/** `keys` name what one step has changed: "<list>/<id>", and under "deletedIds" what went or came back. */
+export function lateChangesOf(
+  before: RestaurantOmniState,
+  after: RestaurantOmniState,
+  keys: readonly string[],
+  now: string,
+): RestaurantLateChange[] {
+  const today = toLocalDateKey(now);
+  const clearedAt = after.restaurantMeta?.gallaClearedAtIso ?? "";
+  const isCleared = (record: Rec) => countedFrom(record) <= clearedAt;
+  const isOver = (record: Rec) =>
+    toLocalDateKey(madeAt(record)) < today ||
+    isCleared(record) ||
+    !!before.lateChanges?.some(({ recordId }) => recordId === record.id);
+  return kinds.flatMap(({ kind, list, figures }) => {
+    const ids = new Set(
+      keys.flatMap((key) => {
+        const [group, id] = [key.slice(0, key.indexOf("/")), key.slice(key.indexOf("/") + 1)];
+        return group === list || group === "deletedIds" ? [id] : [];
+      }),
+    );
+    return [...ids].flatMap((id): RestaurantLateChange[] => {
+      const is = findById(listOf<Rec>(after[list]), id);
+      // Most changes are of this evening, and need no look into the years before.
+      if (is && !isOver(is)) return [];
+      const was = findById(listOf<Rec>(before[list]), id);
+      const record = was ?? is;
+      const isBack = !was && !!own(before.deletedIds, id)?.deleted;
+      if (!record || !isOver(record) || !(was || isBack)) return [];
+      const isPaidBack = !!was && !!is && isVoid(was) !== isVoid(is) && !isPending(was) && !isPending(is);
+      const cash = isPaidBack ? "PAID_BACK" : isCleared(record) ? "NONE" : undefined;
+      const about: Omit<LateChange, "id" | "was" | "is"> = {
+        kind,
+        recordId: id,
+        text: textOf(record),
+        of: madeAt(record),
+        inDrawerAt: countedFrom(record),
+        at: now,
+        ...(cash && { cash }),
+      };
+      return lateChange(figures, was, is, about).map((change) => {
+        const drawerCash = isPaidBack && isCleared(record) ? change.is.cash! - change.was.cash! : 0;
+        return drawerCash === 0 ? change : { ...change, drawerCash };
+      });
+    });
+  });
+}
+
+const isVoid = ({ approvalStatus }: Rec): boolean => approvalStatus === "REJECTED";
+/** Its cash has lain in the drawer all the time. */
+const isPending = ({ approvalStatus }: Rec): boolean => approvalStatus === "PENDING_APPROVAL";
+
+const textOf = ({ billNumber, tableLabel, categoryLabel, reason, shown }: Rec): string =>
+  [billNumber, tableLabel ?? categoryLabel ?? reason ?? shown?.note].filter(Boolean).join(" · ");

@@ -1,0 +1,62 @@
+/** What each kind of record counts for, once for days, drawer and later changes; page and server go by the same rules. */
+import type { Figures } from "../../lateChanges.ts";
+import { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode } from "../paidBy.ts";
+import type { KitchenExpense, OtherMoney, RestaurantBill, RestaurantGallaMoneyIn } from "../types.ts";
+import { isBillCountedInTotals, partOfBill } from "./khata.ts";
+import type { KhataEntry } from "./types.ts";
+
+const whenCounted = (amountOf: (bill: RestaurantBill) => number) => (bill: RestaurantBill) =>
+  isBillCountedInTotals(bill) ? amountOf(bill) || 0 : 0;
+
+/** Online orders are paid out by the platform: their money is in no purse of the shop. */
+const inPurse = (mode: Parameters<typeof partOfBill>[1]) =>
+  whenCounted((bill) => (isZomatoSwiggyOrderBill(bill) ? 0 : partOfBill(bill, mode)));
+
+export const billFigures = {
+  count: whenCounted(() => 1),
+  sales: whenCounted((bill) => bill.grossTotal),
+  gst: whenCounted((bill) => bill.gstAmount),
+  cost: whenCounted((bill) => bill.makingCostTotal),
+  cash: inPurse("CASH"),
+  upi: inPurse("UPI"),
+  card: inPurse("CARD"),
+  udhaar: inPurse("UDHAAR"),
+  online: whenCounted((bill) => (isZomatoSwiggyOrderBill(bill) ? bill.grossTotal : 0)),
+} satisfies Figures<RestaurantBill>;
+
+const spentBy = (mode: "CASH" | "UPI") => (expense: KitchenExpense) =>
+  resolveKitchenExpensePaymentMode(expense) === mode ? expense.amount : 0;
+
+export const expenseFigures = {
+  all: ({ amount }: KitchenExpense) => amount,
+  cash: spentBy("CASH"),
+  upi: spentBy("UPI"),
+} satisfies Figures<KitchenExpense>;
+
+const repaid = (isMeant: (mode: unknown) => boolean) => (entry: KhataEntry) =>
+  entry.kind === "RECOVERY" && isMeant(entry.shown?.mode) ? entry.paid : 0;
+
+/** Recoveries come from the khata's entries, so that those of a deleted account stay in the drawer. */
+export const recoveryFigures = {
+  all: repaid(() => true),
+  cash: repaid((mode) => mode === "CASH"),
+  upi: repaid((mode) => mode !== "CASH"),
+} satisfies Figures<KhataEntry>;
+
+export const moneyInFigures = {
+  all: ({ amount }: RestaurantGallaMoneyIn) => amount,
+} satisfies Figures<RestaurantGallaMoneyIn>;
+
+const moved =
+  (purse: OtherMoney["purse"], isMeant: (money: OtherMoney) => boolean = () => true) =>
+  (money: OtherMoney) =>
+    money.purse === purse && isMeant(money) ? money.amount : 0;
+const isSpent = ({ purpose }: OtherMoney) => /^(PURCHASE|EXPENSE|OTHER_OUT)$/.test(purpose);
+
+/** Below zero what was paid. */
+export const otherFigures = {
+  cash: moved("CASH"),
+  upi: moved("UPI"),
+  cashSpent: moved("CASH", isSpent),
+  upiSpent: moved("UPI", isSpent),
+} satisfies Figures<OtherMoney>;
