@@ -5,8 +5,8 @@ import { join, sep } from "node:path";
 import type { Plugin } from "vite";
 
 const template = new URL("./serviceWorker.js", import.meta.url);
-/** The server answers the manifest itself, and nobody reads source maps without a network. */
-const leftOut = /\.map$|^manifest\.json$/;
+/** Nobody reads source maps without a network. */
+const leftOut = /\.map$/;
 
 export function offlinePage(): Plugin {
   let publicFolder = "public";

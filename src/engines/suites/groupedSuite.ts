@@ -1,4 +1,4 @@
-/** The form of the suites that try the operations engines: groups of cases, each of which says what it compared. */
+/** The form of the suites that try the platform's own engines: groups of cases, each of which says what it compared. */
 import { nowIso } from "../../shared/clock.ts";
 import { type KeepsState, withStatePutBack } from "./putBack.ts";
 import { countPassed, runCases } from "./runCases.ts";
@@ -13,6 +13,8 @@ export interface GroupedCase {
   id: string;
   group: string;
   name: string;
+  /** What it promises, in a sentence. */
+  description?: string;
   execute(): Promise<GroupedOutcome>;
 }
 
@@ -50,36 +52,55 @@ export const saidBy = (answer: { success: boolean; error?: string }): string =>
 
 export type GroupOfCases = readonly [
   group: string,
-  cases: readonly (readonly [name: string, check: () => GroupedOutcome | Promise<GroupedOutcome>])[],
+  cases: readonly (readonly [
+    name: string,
+    check: () => GroupedOutcome | Promise<GroupedOutcome>,
+    description?: string,
+  ])[],
 ];
 
+interface SuiteOptions {
+  phase: number;
+  title: string;
+  engines: readonly KeepsState[];
+  /** Before the first case, such as putting engines back to what they are seeded with. */
+  begin?(): void;
+  /** The details of a case that threw, and the error of one that only failed. */
+  says?: { thrown: string; failed?: string };
+}
+
 export function groupedSuite(
-  { phase, title, engines }: { phase: number; title: string; engines: readonly KeepsState[] },
+  { phase, title, engines, begin, says = operationsWords }: SuiteOptions,
   groups: readonly GroupOfCases[],
   /** Numbers that no case carries. */
   skipped: readonly number[] = [],
 ) {
   let number = 0;
   const testCases: readonly GroupedCase[] = groups.flatMap(([group, cases]) =>
-    cases.map(([name, check]) => {
+    cases.map(([name, check, description]) => {
       do number++;
       while (skipped.includes(number));
-      return { id: `TC-${phase}-${String(number).padStart(2, "0")}`, group, name, execute: () => guarded(check) };
+      const id = `TC-${phase}-${String(number).padStart(2, "0")}`;
+      return { id, group, name, ...(description && { description }), execute: () => guarded(check) };
     }),
   );
 
   async function run(): Promise<GroupedReport> {
+    begin?.();
     const results = await runCases(
       testCases.map(({ id, name, group, execute }) => ({ id, name, category: group, run: execute })),
       {
-        row: ({ id, name, category, passed, details, thrown }): GroupedResult => ({
-          id,
-          name,
-          group: category,
-          passed,
-          details: thrown ? "Exception thrown during test execution" : String(details),
-          ...(!passed && { error: thrown?.message ?? "Assertion failed" }),
-        }),
+        row: ({ id, name, category, passed, details, thrown }): GroupedResult => {
+          const error = passed ? undefined : (thrown?.message ?? says.failed);
+          return {
+            id,
+            name,
+            group: category,
+            passed,
+            details: thrown ? says.thrown : String(details),
+            ...(error && { error }),
+          };
+        },
       },
     );
     const { total, passed, failed } = countPassed(results.map((result) => result.passed));
@@ -102,6 +123,10 @@ export function groupedSuite(
     runAllTests: (): Promise<GroupedReport> => withStatePutBack(engines, run),
   };
 }
+
+const operationsWords = { thrown: "Exception thrown during test execution", failed: "Assertion failed" };
+/** For the suites of the website and its measurement, whose rows carry an error only when a case threw. */
+export const websiteWords = { thrown: "Unexpected test runner exception" };
 
 async function guarded(check: () => GroupedOutcome | Promise<GroupedOutcome>): Promise<GroupedOutcome> {
   try {

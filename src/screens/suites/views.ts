@@ -17,6 +17,7 @@ export const suiteViews: AreaViews = {
   "phase18-tester": { load: () => import("./Phase18Tester.tsx") },
   "phase25-legal-tester": { load: () => import("./Phase25LegalTester.tsx") },
   "phase26-trust-tester": { load: () => import("./Phase26TrustTester.tsx") },
+  "phase27-seo-tester": { load: () => import("./Phase27SeoTester.tsx") },
   "phase33-observability-tester": { load: () => import("./Phase33ObservabilityTester.tsx") },
   "phase34-resilience-tester": { load: () => import("./Phase34ResilienceTester.tsx") },
   "phase19-tester": { load: () => import("./Phase19Tester.tsx") },

@@ -22,6 +22,7 @@ import { posRoutes } from "./pos.ts";
 import { printerRoutes } from "./printer.ts";
 import { publicFormRoutes } from "./publicForms.ts";
 import { publicMenuRoutes } from "./publicMenu.ts";
+import { publicWebsiteRoutes } from "./publicWebsite.ts";
 import { releaseRoutes } from "./releases.ts";
 import { reviewRoutes } from "./reviews.ts";
 import { staffRoutes } from "./staff.ts";
@@ -59,4 +60,5 @@ export const routes: readonly Route[] = [
   ...governanceRoutes,
   ...customerTrustRoutes,
   ...domainRoutes,
+  ...publicWebsiteRoutes,
 ];

@@ -1,0 +1,62 @@
+/** What crawlers, installers and outside clients of the dining site may read, and the app clicks that they report. */
+import { PublicWebsiteEngine as site } from "../../utils/publicWebsite/index.ts";
+import { type Route, refuse } from "../http/route.ts";
+import { cutText } from "../platform/forms.ts";
+
+/** A file that is written at each call; both names of a manifest answer the same. */
+const file = (path: string, type: string, write: () => string): Route => ({
+  method: "GET",
+  path,
+  guard: "public",
+  handle({ response }) {
+    response.set("Content-Type", `${type}; charset=utf-8`).send(write());
+    return undefined;
+  },
+});
+
+const answer = (name: string, handle: Route["handle"]): Route => ({
+  method: "GET",
+  path: `/api/v1/public/${name}`,
+  guard: "public",
+  handle,
+});
+
+const manifest = (path: string) =>
+  file(path, "application/manifest+json", () => JSON.stringify(site.generateWebManifest()));
+
+export const publicWebsiteRoutes: Route[] = [
+  file("/robots.txt", "text/plain", site.generateRobotsTxt),
+  file("/sitemap.xml", "application/xml", site.generateSitemapXml),
+  manifest("/manifest.json"),
+  manifest("/site.webmanifest"),
+  answer("config", () => ({
+    origin: site.getBaseOrigin(),
+    seoPages: site.getAllPagesSEO(),
+    organization: site.getOrganizationStructuredData(),
+  })),
+  answer("apps", () => ({ apps: site.getPublicApps() })),
+  answer("restaurants", ({ query }) => {
+    const { cuisine, city, pureVeg, q: searchQuery } = query;
+    const restaurants = site.getPublicRestaurants({ cuisine, city, pureVegOnly: pureVeg === "true", searchQuery });
+    return { count: restaurants.length, restaurants };
+  }),
+  answer("offers", () => ({ offers: site.getPublicOffers() })),
+  {
+    method: "POST",
+    path: "/api/v1/public/track-download",
+    guard: "public",
+    handle({ body, request }) {
+      // The events stay in this process's memory, so only short texts are taken.
+      const [appId, appType, platform] = [body.appId, body.appType, body.platform].map((text) => cutText(text)) as [
+        string,
+        string,
+        string,
+      ];
+      if (!appId || !appType || !platform) {
+        refuse(400, "Missing required download tracking fields.", "", { message: undefined });
+      }
+      const userAgent = cutText(request.get("user-agent")) || undefined;
+      return { event: site.recordDownloadEvent({ appId, appType, platform, userAgent }) };
+    },
+  },
+];

@@ -1,0 +1,35 @@
+import { afterEach, expect, test } from "vitest";
+import { PublicWebsiteEngine as site } from "./index.ts";
+
+const putBack = site.keepState();
+afterEach(() => putBack());
+
+test("pages follow the origin that was set; the brand keeps its own", () => {
+  site.setBaseOrigin("https://dining.example/");
+  site.setBaseOrigin("dining.example");
+  site.setBaseOrigin("");
+  expect([site.getCanonicalUrl("/"), site.getCanonicalUrl("offers")]).toEqual([
+    "https://dining.example",
+    "https://dining.example/offers",
+  ]);
+  const page = site.getWebPageStructuredData("offers");
+  expect([page.url, page.isPartOf.url]).toEqual(["https://dining.example/offers", "https://festiqo.example"]);
+});
+
+test("an app's corrected texts and links are what people see; an empty one leaves the catalogue's", () => {
+  const before = site.getAppById("app_festiqo_consumer")!;
+  const androidUrl = "https://store.example/festiqo";
+  site.correctApp("app_festiqo_consumer", { appName: "Festiqo Food", description: "" });
+  site.correctApp("app_festiqo_consumer", { androidUrl });
+  const seen = { ...before, appName: "Festiqo Food", androidUrl };
+  expect([site.getAppById("app_festiqo_consumer"), site.getPublicApps()[0]]).toEqual([seen, seen]);
+  expect(site.correctApp("app_of_nobody", { appName: "X" })).toBeNull();
+});
+
+test("only the newest 500 clicks stay", () => {
+  for (let number = 0; number <= 500; number++) {
+    site.recordDownloadEvent({ appId: String(number), appType: "CUSTOMER", platform: "WEB" });
+  }
+  const kept = site.getDownloadEvents();
+  expect([kept.length, kept[0]?.appId, kept.at(-1)?.appId]).toEqual([500, "500", "1"]);
+});
