@@ -10,6 +10,15 @@ import { downloadJson } from "../../utils/posting/download.ts";
 import { timedLines } from "./groupedLines.ts";
 
 const { count, groups } = Phase35TestSuite;
+const tabs = {
+  "Group 1: Ingestion & Normalization": "1. Event Ingestion",
+  "Group 2: Rules & Detection": "2. Detection Rules",
+  "Group 3: Findings Lifecycle": "3. Findings Lifecycle",
+  "Group 4: Containment Actions": "4. Containment Actions",
+  "Group 5: Forensic Vault": "5. Forensic Evidence",
+  "Group 6: Interoperability": "6. Interoperability",
+  "Group 7: RBAC & Governance": "7. RBAC & Posture",
+};
 
 export default function Phase35SecurityTester() {
   const suite = useSuite(Phase35TestSuite.runAllTests);
@@ -48,10 +57,14 @@ export default function Phase35SecurityTester() {
         )
       }
       heading="Security Verification Specifications"
-      categories={{ label: "Group", all: `All ${count} Tests`, names: groups }}
+      categories={{ label: "Group", all: `All ${count} Tests`, names: groups, labels: tabs }}
       search={{ placeholder: "Search test ID or description...", exact: true }}
       unfold={{ show: "Details", hide: "Hide" }}
-      lines={timedLines(report)}
+      lines={timedLines(report, ({ group, passed, errorMessage }) => [
+        `Group: ${group}`,
+        passed ? "PASSED" : "FAILED",
+        errorMessage,
+      ])}
       empty={{
         before: "Phase 35 Test Suite Ready",
         icon: <ShieldAlert size={24} />,

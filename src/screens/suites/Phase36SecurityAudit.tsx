@@ -10,6 +10,15 @@ import { downloadJson } from "../../utils/posting/download.ts";
 import { timedLines } from "./groupedLines.ts";
 
 const { count, groups } = Phase36TestSuite;
+const tabs = {
+  "Authentication & Sessions": "1. Auth & Sessions",
+  "Authorization & RBAC": "2. RBAC & Privileges",
+  "Multi-Tenant Isolation": "3. Multi-Tenant & IDOR",
+  "Input & Injection Security": "4. Injection & SSRF",
+  "Financial & Commerce Safety": "5. POS & Financial",
+  "Webhook & Cryptography": "6. Webhooks & Crypto",
+  "Privacy & Compliance": "7. Privacy & Posture",
+};
 
 export default function Phase36SecurityAudit() {
   const suite = useSuite(Phase36TestSuite.runAllTests);
@@ -51,13 +60,18 @@ export default function Phase36SecurityAudit() {
           </StatStrip>
         )
       }
-      categories={{ label: "Group", all: `All (${count})`, names: groups }}
+      categories={{ label: "Group", all: `All (${count})`, names: groups, labels: tabs }}
       search={{
         placeholder: "Filter tests by ID (e.g. TC-36-05) or keywords (e.g. session, SSRF, prototype, payment)...",
         exact: true,
       }}
       unfold={{ show: "Details", hide: "Hide" }}
-      lines={timedLines(report)}
+      lines={timedLines(report, ({ group, passed, durationMs, errorMessage }) => [
+        `Status: ${passed ? "PASSED" : "FAILED"}`,
+        `Execution Time: ${durationMs} ms`,
+        `Group: ${group}`,
+        errorMessage,
+      ])}
       empty={{
         before: "Phase 36 Security Audit Ready",
         icon: <ShieldCheck size={24} />,

@@ -10,6 +10,15 @@ import { downloadJson } from "../../utils/posting/download.ts";
 import { timedLines } from "./groupedLines.ts";
 
 const { count, groups } = Phase37TestSuite;
+const tabs = {
+  "Data Classification & Inventory": "1. Inventory & Classification",
+  "Envelope Encryption": "2. Envelope Encryption & Keys",
+  "Tamper Detection": "3. Tamper Detection & Integrity",
+  "Context Binding & AAD": "4. Context Binding & Multi-Tenant AAD",
+  "Data Masking & Redaction": "5. Masking & PII Redaction",
+  "Retention Policy Evaluation": "6. Retention & Statutory Policies",
+  "Legal Holds & Erasure": "7. Legal Holds & Erasure Certs",
+};
 
 export default function Phase37GovernanceTester() {
   const suite = useSuite(Phase37TestSuite.runAllTests);
@@ -61,16 +70,19 @@ export default function Phase37GovernanceTester() {
           </StatStrip>
         )
       }
-      categories={{ label: "Group", all: `All ${count} Tests`, names: groups }}
+      categories={{ label: "Group", all: `All ${count} Tests`, names: groups, labels: tabs }}
       search={{ placeholder: "Search test ID or name...", exact: true }}
       unfold={{ show: "Details", hide: "Hide" }}
-      lines={timedLines(report).map(({ details, ...line }) => ({
-        ...line,
-        word: line.passed ? "PASS" : "FAIL",
-        details: details
-          ? `Failure Trace: ${details}`
-          : "✓ Cryptographic & Governance Check Verified\nExecution: Real AES-256-GCM / AAD / DPDP / GST retention engine",
-      }))}
+      lines={timedLines(report, ({ group, passed, durationMs, errorMessage }) =>
+        passed
+          ? [
+              "✓ Cryptographic & Governance Check Verified",
+              `Group: ${group}`,
+              `Duration: ${durationMs} milliseconds`,
+              "Execution: Real AES-256-GCM / AAD / DPDP / GST retention engine",
+            ]
+          : [`Failure Trace: ${errorMessage}`, `Group: ${group}`],
+      ).map((line) => ({ ...line, word: line.passed ? "PASS" : "FAIL" }))}
       empty={{
         before: "Phase 37 Audit Suite Idle",
         icon: <KeyRound size={24} />,

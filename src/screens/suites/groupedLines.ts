@@ -1,5 +1,5 @@
 import type { GroupedReport } from "../../engines/suites/groupedSuite.ts";
-import type { TimedReport } from "../../engines/suites/timedSuite.ts";
+import type { TimedReport, TimedResult } from "../../engines/suites/timedSuite.ts";
 import type { SuiteLine } from "../../ui/kit/layers/SuiteFrame.tsx";
 
 /** The rows of a suite whose cases say what they compared. */
@@ -12,13 +12,16 @@ export const groupedLines = (report: GroupedReport | undefined, detailsAre: stri
     details: [`${detailsAre} ${details}`, error && `Error: ${error}`].filter(Boolean).join("\n"),
   }));
 
-/** The rows of a suite whose cases are timed; a passed one has nothing to add but its group. */
-export const timedLines = (report: TimedReport | undefined): SuiteLine[] =>
-  (report?.results ?? []).map(({ testId, name, group, passed, durationMs, errorMessage }) => ({
-    id: testId,
-    title: name,
-    category: group,
-    passed,
-    time: `${durationMs}ms`,
-    details: errorMessage,
+/** The rows of a suite whose cases are timed. The search also finds a case by its group, which the details name. */
+export const timedLines = (
+  report: TimedReport | undefined,
+  detailsOf: (result: TimedResult) => readonly (string | undefined)[],
+): SuiteLine[] =>
+  (report?.results ?? []).map((result) => ({
+    id: result.testId,
+    title: result.name,
+    category: result.group,
+    passed: result.passed,
+    time: `${result.durationMs}ms`,
+    details: detailsOf(result).filter(Boolean).join("\n"),
   }));
