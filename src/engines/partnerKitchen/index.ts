@@ -37,7 +37,7 @@ export {
   PARTNER_KITCHEN_EVENT,
 } from "./books.ts";
 export { catchUpWithOrders, isBehindOrders, kitchenAndSave } from "./catchUp.ts";
-export { isAbout, isLate, type KitchenStats } from "./queries.ts";
+export { isAbout, isLate, type KitchenStats, listTicketsAtWork } from "./queries.ts";
 export { presentStation } from "./stations.ts";
 export type { DelayStatus } from "./timing.ts";
 export type * from "./types.ts";

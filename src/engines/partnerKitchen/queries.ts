@@ -3,6 +3,7 @@ import { nowMs } from "../../shared/clock.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { allBusinesses } from "../partner/books.ts";
+import { isOpenOrder, restaurantOrderEngine } from "../partnerOrders/index.ts";
 import { tickets } from "./books.ts";
 import { computeKotSlaMetrics } from "./timing.ts";
 import type { KitchenOrderTicket } from "./types.ts";
@@ -39,6 +40,17 @@ const outletsOf = oncePerVersion(
 
 export const isActiveTicket = ({ status }: KitchenOrderTicket): boolean =>
   status !== "COMPLETED" && status !== "CANCELLED";
+
+/**
+ * What there is to cook and to hand out. A ticket whose order has just ended stands back at once; it is closed as soon as
+ * this window has its turn.
+ */
+export const listTicketsAtWork = (businessId: string, restaurantId: string): KitchenOrderTicket[] =>
+  ticketsOf(businessId, restaurantId).filter((kot) => {
+    if (!isActiveTicket(kot)) return false;
+    const order = restaurantOrderEngine.getRestaurantOrderById(kot.orderId, businessId, restaurantId);
+    return !order || isOpenOrder(order);
+  });
 
 export function queryKitchenTickets(
   businessId: string,

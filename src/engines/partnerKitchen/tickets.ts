@@ -77,14 +77,14 @@ export function createKitchenOrderTickets(
 function ticketFor(order: RestaurantOrder, request: KitchenTicketRequest, actor: KitchenActor): KitchenOrderTicket {
   const { businessId, restaurantId, stationId, priority = "NORMAL", kitchenNotes, idempotencyKey } = request;
   const now = nowIso();
-  const ms = nowMs();
+  const { kotId, ms, signs } = ticketIdFor(order);
   const places = order.items.map((line) => resolveKitchenStationForItem(line, businessId, restaurantId));
   const longest = Math.max(usualSlaMinutes, ...places.map(({ targetSlaMinutes }) => targetSlaMinutes));
   const items = order.items.map((line, at): KitchenTicketItem => {
     const { station } = places[at]!;
     const { orderItemId, itemId, itemName, foodType, quantity, variantId, variantName, notes } = line;
     return {
-      kotItemId: `kot_item_${ms}_${at}_${randomBase36(4)}`,
+      kotItemId: `kot_item_${ms}_${at}_${signs.slice(-4)}`,
       orderItemId,
       itemId,
       itemName,
@@ -104,7 +104,7 @@ function ticketFor(order: RestaurantOrder, request: KitchenTicketRequest, actor:
   });
   const wanted = stationId && stationId !== "ALL" ? stationId : undefined;
   return {
-    kotId: newId("kot"),
+    kotId,
     businessId,
     restaurantId,
     orderId: order.orderId,
@@ -133,6 +133,18 @@ function ticketFor(order: RestaurantOrder, request: KitchenTicketRequest, actor:
     idempotencyKey,
     metadata: { totalItemCount: order.items.reduce((sum, { quantity }) => sum + quantity, 0) },
   };
+}
+
+/**
+ * The first ticket of an order has its id from the order. When a display is closed in the middle of its work, another one
+ * takes over before it can know of that ticket: both then wrote the same one, and nothing is cooked twice.
+ */
+function ticketIdFor({ orderId, businessId, restaurantId }: RestaurantOrder) {
+  const [, ms, signs] = /_(\d+)_(\w{4,})$/.exec(orderId) ?? [];
+  const kotId = `kot_${ms}_${signs}`;
+  if (ms && signs && !ticketsOf(businessId, restaurantId).some((kot) => kot.kotId === kotId))
+    return { kotId, ms, signs };
+  return { kotId: newId("kot"), ms: nowMs(), signs: randomBase36(4) };
 }
 
 type Found = { kot: KitchenOrderTicket; actor: KitchenActor } | { refusal: { success: false; error: string } };

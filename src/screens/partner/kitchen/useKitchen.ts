@@ -5,6 +5,7 @@ import {
   type KitchenActor,
   restaurantKitchenEngine as kitchen,
   kitchenAndSave,
+  listTicketsAtWork,
   PARTNER_KITCHEN_EVENT,
 } from "../../../engines/partnerKitchen/index.ts";
 import { PARTNER_ORDERS_EVENT, restaurantOrderEngine } from "../../../engines/partnerOrders/index.ts";
@@ -59,8 +60,8 @@ export function useKitchen(businessId: string, restaurantId: string, actor: Kitc
 
   const stations = useStore(() => kitchen.listKitchenStations(businessId, restaurantId, true), PARTNER_KITCHEN_EVENT);
   const tickets = useStore(
-    () => kitchen.queryKitchenTickets(businessId, restaurantId, { status: "ACTIVE" }).tickets,
-    PARTNER_KITCHEN_EVENT,
+    () => listTicketsAtWork(businessId, restaurantId),
+    [PARTNER_KITCHEN_EVENT, PARTNER_ORDERS_EVENT],
   );
   return { stations, tickets, error, dismiss: () => setError(""), take };
 }
