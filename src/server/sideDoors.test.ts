@@ -137,6 +137,23 @@ test("a shop's name with ten digits is a name, and one with a number in front fi
   expect(other.shop).not.toBe(owner.shop);
 });
 
+test("a flood of invented records is refused at once, and what is admitted holds nobody up", async () => {
+  const owner = await openShop(server);
+  const push = async (state: object) => {
+    const body = { state, changesOnly: true };
+    return (await server.call("POST /api/tenants/omni-sync", body, owner)).status;
+  };
+  const many = (count: number) => Array.from({ length: count }, (_, at) => ({ id: `x${at}` }));
+  for (const list of ["bills", "khataEntries", "tables", "gallaClearances", "kitchenExpenses"]) {
+    expect([list, await push({ [list]: many(20_000) })]).toEqual([list, 413]);
+    expect([list, await push({ [list]: many(1_900) })]).toEqual([list, 200]);
+  }
+  const named = many(30_000).map(({ id }) => `bills/${id}`);
+  expect(await push({ gallaClearances: [{ id: "c", counted: named }] })).toBe(413);
+  const dishes = many(30_000).map(({ id }) => ({ id, name: id }));
+  expect((await server.call("POST /api/tenants/omni-sync", { state: { menu: dishes } }, owner)).status).toBe(413);
+});
+
 test("malformed, oversized and deeply nested bodies break no route, and others are answered meanwhile", async () => {
   const owner = await openShop(server);
   const callers: (SignedInPerson | undefined)[] = [owner, await hire(server, owner, "MANAGER"), undefined];

@@ -38,6 +38,12 @@ export class MemoryRepository<Model extends ModelName> implements Repository<Mod
     return found.map((record) => copy(record) as StoredRecord<Model>);
   }
 
+  async createMany(records: readonly RecordData<Model>[], tenantId?: string) {
+    await memoryTransaction(async () => {
+      for (const data of records) await this.create(data, tenantId);
+    });
+  }
+
   async create(data: RecordData<Model>, tenantId?: string) {
     const given = data as Partial<Plain>;
     const id = given.id ?? newId("rec", 5);

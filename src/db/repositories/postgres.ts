@@ -58,6 +58,14 @@ export class PostgresRepositoryAdapter<Model extends ModelName> implements Repos
     return toRecord<Model>(created as Row);
   }
 
+  async createMany(records: readonly RecordData<Model>[], tenantId?: string) {
+    if (!isDatabaseConfigured) return this.fallbackMemory.createMany(records, tenantId);
+    if (records.length === 0) return;
+    const rows = records.map((data) => ({ ...this.toRow(data), ...(tenantId && { tenantId }) }));
+    // A transaction of its own, also within another one: after a refusal the rest of that one may go on.
+    await db.transaction(() => db.insert(this.table).values(rows));
+  }
+
   async update(id: string, data: RecordData<Model>, tenantId?: string) {
     if (!isDatabaseConfigured) return this.fallbackMemory.update(id, data, tenantId);
     const { id: _id, tenantId: _shop, ...changes } = this.toRow(data);

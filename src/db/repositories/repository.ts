@@ -34,6 +34,8 @@ export interface Repository<Model extends ModelName> {
   findOne(filter: Filter<Model>, tenantId?: string): Promise<StoredRecord<Model> | null>;
   findMany(filter?: Filter<Model>, options?: FindOptions<Model>, tenantId?: string): Promise<StoredRecord<Model>[]>;
   create(data: RecordData<Model>, tenantId?: string): Promise<StoredRecord<Model>>;
+  /** Many of them, all or none. */
+  createMany(records: readonly RecordData<Model>[], tenantId?: string): Promise<void>;
   /** Throws `RecordNotFound` when the record is missing or another shop's. */
   update(id: string, data: RecordData<Model>, tenantId?: string): Promise<StoredRecord<Model>>;
   delete(id: string, tenantId?: string): Promise<boolean>;

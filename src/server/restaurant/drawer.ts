@@ -61,11 +61,12 @@ export async function settleDrawer(
     // These stand among the records of the time when they were made.
     await books.load({ keys: clearancesOf(books).flatMap(({ left = [] }) => left) });
   }
+  const isLate = new Set(late);
   const drawer: Drawer = new Map();
   for (const list of cashLists) {
     for (const record of listOf<Rec>(books.state[list])) {
       const key = `${list}/${record.id}`;
-      if (countedFrom(record) > clearedBefore || late.includes(key)) drawer.set(key, { list, record });
+      if (countedFrom(record) > clearedBefore || isLate.has(key)) drawer.set(key, { list, record });
     }
   }
 
@@ -78,7 +79,8 @@ export async function settleDrawer(
 
 /** A till's clearance may arrive before the bills that it took along. */
 function bringToTheirClearance(work: Work, drawer: Drawer, late: readonly string[]): void {
-  for (const key of late) {
+  const isAwaited = new Set(clearancesOf(work.books).flatMap(({ awaited = [] }) => awaited));
+  for (const key of late.filter((each) => isAwaited.has(each))) {
     const clearance = clearancesOf(work.books).find(({ awaited }) => awaited?.includes(key));
     const arrived = drawer.get(key);
     if (!clearance || !arrived) continue;

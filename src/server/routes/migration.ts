@@ -200,15 +200,22 @@ async function importLocalData({ body, tenant }: Call): Promise<Answer> {
     for (const [name, kind] of Object.entries(kinds)) {
       const items = (Array.isArray(body[name]) ? body[name] : []).filter((item) => isRecord(item, kind));
       const repository = new PostgresRepositoryAdapter(kind.model as ModelName);
-      for (const [at, item] of items.entries()) {
+      const write = (records: readonly Item[]) =>
+        repository.createMany(
+          records.map((item) => recordFrom(item, kind) as RecordData<ModelName>),
+          tenant.tenantId,
+        );
+      for (let from = 0; from < items.length; from += atOnce) {
+        const portion = items.slice(from, from + atOnce);
         try {
-          await repository.create(recordFrom(item, kind) as RecordData<ModelName>, tenant.tenantId);
+          await write(portion);
         } catch (error) {
           if (isUnreachable(error)) throw error;
-          const reason = reasonOf(error);
-          const named = [item.name, item.invoiceNumber, item.orderNumber, item.id].find((text) => !isEmpty(text));
-          refuse(500, "SERVER_ERROR", `Record ${at + 1} of ${name} (${named ?? "unnamed"}) was refused: ${reason}`);
+          await nameTheRefused(name, portion, from, write);
+          throw error;
         }
+        // Other shops' requests have their turn.
+        await new Promise((resolve) => setImmediate(resolve));
       }
       summary[name] = items.length;
     }
@@ -220,6 +227,26 @@ async function importLocalData({ body, tenant }: Call): Promise<Answer> {
     totalImported: Object.values(summary).reduce((sum, count) => sum + count, 0),
     timestamp: now().toISOString(),
   };
+}
+
+const atOnce = 200;
+
+async function nameTheRefused(
+  kind: string,
+  portion: readonly Item[],
+  from: number,
+  write: (records: readonly Item[]) => Promise<void>,
+): Promise<void> {
+  for (const [at, item] of portion.entries()) {
+    try {
+      await write([item]);
+    } catch (error) {
+      if (isUnreachable(error)) throw error;
+      const named = [item.name, item.invoiceNumber, item.orderNumber, item.id].find((text) => !isEmpty(text));
+      const which = `Record ${from + at + 1} of ${kind} (${named ?? "unnamed"})`;
+      refuse(500, "SERVER_ERROR", `${which} was refused: ${reasonOf(error)}`);
+    }
+  }
 }
 
 /** The database's own words hold statements and values, which nobody outside may read. */

@@ -1,6 +1,8 @@
 /** The restaurant's books between its devices: each pushes what it booked and pulls what the others did. */
 import type { Response } from "express";
 import { nowIso } from "../../shared/clock.ts";
+import { listOf } from "../../shared/lists.ts";
+import { sumOf } from "../../shared/money.ts";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
 import { isMap } from "../../utils/documents/records.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
@@ -128,9 +130,32 @@ function withoutHoles(value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, withoutHoles(inner)]));
 }
 
+/** Many times what a till books in a day; joining them takes a moment in which nobody else is served. */
+const mostChanges = 2_000;
+/** More than the counters that send their whole book can hold. */
+const mostRecords = 20_000;
+
+const sizeOf = (value: unknown): number =>
+  Array.isArray(value) ? value.length : isMap(value) ? Object.keys(value).length : 0;
+
+/** How many records a message brings, and how many others a clearance of the drawer names. */
+function countRecords(state: Books): { sent: number; named: number } {
+  const mirrored = [state.rawMaterialState, state.staffPayrollState].flatMap((book) => Object.values(book ?? {}));
+  const clearances = listOf<{ counted?: unknown; otherCash?: unknown } | null>(state.gallaClearances);
+  return {
+    sent: sumOf([...Object.values(state), ...mirrored], sizeOf),
+    named: sumOf(clearances, (clearance) => sizeOf(clearance?.counted) + sizeOf(clearance?.otherCash)),
+  };
+}
+
 async function push({ tenant, body, response }: Call) {
   if (!body.state || typeof body.state !== "object" || Array.isArray(body.state)) {
     return refuse(400, "VALIDATION_ERROR", "Valid restaurant state object is required.");
+  }
+  // A till sends half as much after this answer.
+  const { sent: records, named } = countRecords(body.state);
+  if (records > (body.changesOnly ? mostChanges : mostRecords) || named > mostRecords) {
+    return refuse(413, "TOO_MANY_CHANGES", "These are too many changes at once. Send them in smaller portions.");
   }
   const sent = withoutStrays(body.state);
   const { tenantId } = tenant;

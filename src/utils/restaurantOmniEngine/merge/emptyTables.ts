@@ -10,7 +10,8 @@ import { freedSlot, linesOfParts } from "./runningOrder.ts";
 
 export function freeEmptyTables(joined: JoinedBooks): void {
   const { state, changed } = joined;
-  for (const slot of state.tables.filter(({ id }) => changed.includes(`tables/${id}`))) {
+  const isChanged = new Set(changed);
+  for (const slot of state.tables.filter(({ id }) => isChanged.has(`tables/${id}`))) {
     const { orderParts = [], heldDraftItems = [] } = slot;
     if (orderParts.length === 0 || heldDraftItems.length > 0 || linesOfParts(orderParts).length > 0) continue;
     const at = stampAfter(slot.updatedAt ?? "", slot.updatedAt);

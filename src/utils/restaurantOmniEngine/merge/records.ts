@@ -32,10 +32,20 @@ function placesIn(list: readonly Rec[]): Map<string, number> {
 
 export function findById<T extends Rec>(list: readonly T[] | undefined, id: string): T | undefined {
   if (!list) return undefined;
-  const known = places.get(list);
+  const known = places.get(list) ?? indexOfMuchAsked(list);
   const place = known?.get(id);
   if (place !== undefined && list[place]?.id === id) return list[place];
   return known ? undefined : findFromEnds(list, id);
+}
+
+const searches = new WeakMap<readonly unknown[], number>();
+
+/** A few searches cost less than an index, thousands in one long list would hold up everybody. */
+function indexOfMuchAsked(list: readonly Rec[]): Map<string, number> | undefined {
+  if (list.length < 100) return undefined;
+  const count = (searches.get(list) ?? 0) + 1;
+  searches.set(list, count);
+  return count > 16 ? placesIn(list) : undefined;
 }
 
 const findFromEnds = <T extends Rec>(list: readonly T[], id: string): T | undefined => list[placeOf(list, id)];

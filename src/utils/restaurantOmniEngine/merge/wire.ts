@@ -24,6 +24,9 @@ const order = new Map<string, number>(recordLists.map((list, place) => [list, pl
 const placeOf = (key: string): number =>
   order.get(key.slice(0, key.indexOf("/"))) ?? (key === "restaurantMeta/gallaClearedAtIso" ? order.size : -1);
 
+/** A device that has been away for weeks sends its changes in portions: each is joined while other shops wait. */
+const mostAtOnce = 1_000;
+
 /** The records behind these keys ("<list>/<id>"), up to about `limit` characters; at least one always finds room. */
 export function messageOf(
   state: RestaurantOmniState,
@@ -40,10 +43,12 @@ export function messageOf(
   const changed = [...new Set([...asked, ...broughtBack(state, asked)])];
   const photos = new Set(changed.filter((key) => key.startsWith("photos/")).map((key) => key.slice(7)));
   const keys: string[] = [];
+  const isChanged = new Set(changed);
+  const most = Number.isFinite(limit) ? mostAtOnce : changed.length;
   let size = 0;
   for (const key of changed.toSorted((a, b) => placeOf(a) - placeOf(b))) {
-    if (size > limit) break;
-    if (key.startsWith("photos/") && changed.includes(`menu/${key.slice(7)}`)) {
+    if (size > limit || keys.length >= most) break;
+    if (key.startsWith("photos/") && isChanged.has(`menu/${key.slice(7)}`)) {
       keys.push(key);
       continue;
     }
