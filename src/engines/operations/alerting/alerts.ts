@@ -9,8 +9,8 @@ import { type PlatformActor, recordsSeenBy, verifyActorAccess } from "../actors.
 import type { IncidentDomain, OperationalIncident } from "../governance/index.ts";
 import { OperationalGovernanceEngine } from "../governance/index.ts";
 import { failed } from "../refusal.ts";
-import { alertBook, noteStep, recordAuditEvent } from "./alertBook.ts";
 import { deliverStep, dispatchDelivery } from "./deliveries.ts";
+import { memory, noteStep, recordAuditEvent } from "./memory.ts";
 import { copyFor, invalid } from "./rules.ts";
 import type { AlertConditionType, AlertSeverity, AlertStatistics, AlertStatus, OperationalAlert } from "./types.ts";
 
@@ -46,7 +46,7 @@ export const generateDeduplicationKey = (
 
 /** Everybody may report: the actor only signs what is written down. */
 export function ingestAlert(input: AlertInput, actor: PlatformActor): { alert: OperationalAlert; isNew: boolean } {
-  const { rules, alerts } = alertBook.now;
+  const { rules, alerts } = memory.now;
   const rule = rules.get(input.ruleId);
   const condition = rule?.conditionType ?? input.conditionType;
   const key = generateDeduplicationKey(input.tenantId, input.ruleId, input.component, condition);
@@ -78,7 +78,7 @@ function countRepeat(alert: OperationalAlert, { message, severity }: AlertInput,
 }
 
 function newAlert(input: AlertInput, deduplicationKey: string, escalationPolicyId: string): OperationalAlert {
-  const { alerts, policies } = alertBook.now;
+  const { alerts, policies } = memory.now;
   const now = nowIso();
   const [firstStep, secondStep] = policies.get(escalationPolicyId)?.steps ?? [];
   const { ruleId, component, domain, severity, title, message, details, tenantId } = input;
@@ -120,7 +120,7 @@ function changeAlert(
   action: string,
   change: (alert: OperationalAlert) => string | Refusal,
 ): AlertOutcome {
-  const alert = alertBook.now.alerts.get(alertId);
+  const alert = memory.now.alerts.get(alertId);
   if (!alert) return failed(`Alert '${alertId}' not found.`);
   const access = verifyActorAccess(actor, alert.tenantId, permission);
   if (!access.allowed) return failed(access.error);
@@ -145,7 +145,7 @@ export const escalateAlert = (alertId: string, actor: PlatformActor, notes?: str
     alert.status = "ESCALATED";
     alert.escalationStepIndex++;
     alert.lastEscalatedAt = nowIso();
-    const steps = alertBook.now.policies.get(alert.escalationPolicyId)?.steps ?? [];
+    const steps = memory.now.policies.get(alert.escalationPolicyId)?.steps ?? [];
     const [step, next] = steps.slice(alert.escalationStepIndex - 1);
     if (step) alert.deliveries.push(...deliverStep(alert, step));
     alert.escalationDueAt = next && inMinutes(next.delayMinutes);
@@ -195,7 +195,7 @@ export function processPendingEscalations(
   now: number | string = nowMs(),
 ): { processedAlerts: number; escalatedAlerts: number } {
   const at = typeof now === "string" ? Date.parse(now) : now;
-  const waiting = [...alertBook.now.alerts.values()].filter((alert) => isActiveAlert(alert) && alert.escalationDueAt);
+  const waiting = [...memory.now.alerts.values()].filter((alert) => isActiveAlert(alert) && alert.escalationDueAt);
   const escalated = waiting.filter(
     ({ id, escalationDueAt = "" }) =>
       at >= Date.parse(escalationDueAt) && escalateAlert(id, actor, "Automated policy due-at timeout trigger").success,
@@ -273,7 +273,7 @@ export interface AlertFilter {
 
 /** In the order in which they came; with a filter, even an empty one, the newest first. */
 export function getAlerts(actor: PlatformActor, filter?: AlertFilter): OperationalAlert[] {
-  const seen = recordsSeenBy(actor, alertBook.now.alerts.values(), "ALERT_VIEW", filter?.tenantId);
+  const seen = recordsSeenBy(actor, memory.now.alerts.values(), "ALERT_VIEW", filter?.tenantId);
   if (!filter) return seen;
   const is = (wanted: string | undefined, value: string) => !wanted || wanted === "ALL" || wanted === value;
   const has = (wanted: string | undefined, ...texts: string[]) =>
@@ -291,7 +291,7 @@ export function getAlerts(actor: PlatformActor, filter?: AlertFilter): Operation
 }
 
 export const getAlertById = (alertId: string, actor: PlatformActor): OperationalAlert | null =>
-  copyFor(actor, alertBook.now.alerts.get(alertId));
+  copyFor(actor, memory.now.alerts.get(alertId));
 
 export function getStatistics(actor: PlatformActor, tenantId?: string): AlertStatistics {
   const alerts = getAlerts(actor, { tenantId });

@@ -7,7 +7,7 @@ import { getWhatsAppAccounts } from "../../../utils/whatsappBusiness/accounts.ts
 import { PLATFORM, type PlatformActor, tenantOf, verifyActorAccess } from "../actors.ts";
 import { maskSecretValue } from "../masks.ts";
 import { failed } from "../refusal.ts";
-import { alertBook, noteStep } from "./alertBook.ts";
+import { memory, noteStep } from "./memory.ts";
 import { invalid } from "./rules.ts";
 import { ALERT_CHANNELS, type AlertChannel, type ChannelConfig } from "./types.ts";
 
@@ -23,7 +23,7 @@ export const isWhatsAppConnected = (tenantId: string): boolean =>
 export function getChannelConfigs(actor: PlatformActor, tenantId = tenantOf(actor)): ChannelConfig[] {
   if (!verifyActorAccess(actor, tenantId, "NOTIFICATION_CONFIG_VIEW").allowed) return [];
   return ALERT_CHANNELS.map((channel) => {
-    const config = alertBook.now.channels.get(`${tenantId}:${channel}`);
+    const config = memory.now.channels.get(`${tenantId}:${channel}`);
     if (!config) return withoutConfig(tenantId, channel);
     if (channel !== "WHATSAPP") return { ...config };
     const isConfigured = isWhatsAppConnected(tenantId);
@@ -73,7 +73,7 @@ export function updateChannelConfig(
     updatedAt: nowIso(),
     tenantId,
   };
-  alertBook.now.channels.set(`${tenantId}:${channel}`, config);
+  memory.now.channels.set(`${tenantId}:${channel}`, config);
   const done = `Updated channel configuration for ${channel} (${config.status}). Endpoint masked: ${config.maskedEndpointOrTarget}`;
   noteStep(actor, "CHANNEL_CONFIG_UPDATED", { tenantId }, done);
   return { success: true, config };
@@ -90,7 +90,7 @@ function reasonAgainst(webhookUrl: string): string | undefined {
 
 /** Whether one more message may go out; it is counted. Nobody reads the sixth message about one component. */
 export function checkRateLimit(tenantId: string, component: string, channel: AlertChannel): boolean {
-  const windows = alertBook.now.deliveryWindows;
+  const windows = memory.now.deliveryWindows;
   const key = `${tenantId}:${component}:${channel}`;
   const now = nowMs();
   const window = windows.get(key);

@@ -8,8 +8,8 @@ import { newId } from "../../../shared/ids.ts";
 import type { Refusal } from "../../../shared/refused.ts";
 import { PLATFORM, type PlatformActor, verifyActorAccess } from "../actors.ts";
 import { failed } from "../refusal.ts";
-import { alertBook, noteStep } from "./alertBook.ts";
 import { checkRateLimit, isWhatsAppConnected } from "./channels.ts";
+import { memory, noteStep } from "./memory.ts";
 import type { AlertChannel, AlertDelivery, EscalationStep, OperationalAlert } from "./types.ts";
 
 /** One notice for each channel of a step and, within it, each of the step's people. */
@@ -62,7 +62,7 @@ function attempt({ id, tenantId, component }: OperationalAlert, channel: AlertCh
     const reason = "WHATSAPP_ACCOUNT_NOT_CONNECTED: Active WhatsApp Business account required before dispatch.";
     return stayed("CONFIGURATION_REQUIRED", reason);
   }
-  const { channels } = alertBook.now;
+  const { channels } = memory.now;
   const config = channels.get(`${tenantId}:${channel}`) ?? channels.get(`${PLATFORM}:${channel}`);
   if (config?.isConfigured) return wentOut("SENT", `${channel.toLowerCase()}_ref_${nowMs()}`);
   const reason = `PROVIDER_UNCONFIGURED: Channel ${channel} is not provisioned with live production credentials.`;
@@ -74,7 +74,7 @@ export function retryDelivery(
   deliveryId: string,
   actor: PlatformActor,
 ): { success: true; delivery: AlertDelivery } | Refusal {
-  const alert = alertBook.now.alerts.get(alertId);
+  const alert = memory.now.alerts.get(alertId);
   if (!alert) return failed(`Alert '${alertId}' not found.`);
   const access = verifyActorAccess(actor, alert.tenantId, "ALERT_MANAGE");
   if (!access.allowed) return failed(access.error);

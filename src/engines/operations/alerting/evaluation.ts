@@ -2,8 +2,8 @@
 import { type PlatformActor, tenantOf, verifyActorAccess } from "../actors.ts";
 import type { GovernanceCheckItem } from "../governance/index.ts";
 import { OperationalGovernanceEngine } from "../governance/index.ts";
-import { alertBook } from "./alertBook.ts";
 import { ingestAlert } from "./alerts.ts";
+import { memory } from "./memory.ts";
 import type { AlertRule } from "./types.ts";
 
 type Test = (item: GovernanceCheckItem, rule: AlertRule) => boolean;
@@ -43,7 +43,7 @@ export function evaluateRules(actor: PlatformActor, tenantId = tenantOf(actor)):
   const found: Evaluation = { evaluatedRules: 0, newAlerts: 0, deduplicatedAlerts: 0 };
   if (!verifyActorAccess(actor, tenantId, "ALERT_MANAGE").allowed) return found;
   const summaries = OperationalGovernanceEngine.getAllDomainSummaries();
-  for (const rule of alertBook.now.rules.values()) {
+  for (const rule of memory.now.rules.values()) {
     if (!rule.isEnabled || (actor.scope !== "PLATFORM" && rule.tenantId !== actor.tenantId)) continue;
     found.evaluatedRules++;
     const items = summaries.find(({ domain }) => domain === rule.domain)?.items ?? [];

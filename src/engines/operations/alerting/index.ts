@@ -3,7 +3,6 @@
  * reach, and when the next person hears of them.
  */
 import { verifyActorAccess } from "../actors.ts";
-import { alertBook, getAuditTrail, recordAuditEvent } from "./alertBook.ts";
 import {
   acknowledgeAlert,
   createAndLinkIncident,
@@ -22,6 +21,7 @@ import {
 import { checkRateLimit, getChannelConfigs, updateChannelConfig } from "./channels.ts";
 import { dispatchDelivery, retryDelivery } from "./deliveries.ts";
 import { evaluateRules } from "./evaluation.ts";
+import { getAuditTrail, memory, recordAuditEvent } from "./memory.ts";
 import {
   createEscalationPolicy,
   createRule,
@@ -73,6 +73,6 @@ export const OperationalAlertingEngine = {
   recordAuditEvent,
   getAuditTrail,
 
-  keepState: alertBook.keepState,
-  resetToInitialState: alertBook.beginAnew,
+  keepState: memory.keepState,
+  resetToInitialState: memory.beginAnew,
 };

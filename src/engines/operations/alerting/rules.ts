@@ -5,20 +5,20 @@ import { newId } from "../../../shared/ids.ts";
 import type { Refusal } from "../../../shared/refused.ts";
 import { type PlatformActor, recordsSeenBy, verifyActorAccess } from "../actors.ts";
 import { failed } from "../refusal.ts";
-import { alertBook, noteStep } from "./alertBook.ts";
+import { memory, noteStep } from "./memory.ts";
 import type { AlertRule, EscalationPolicy } from "./types.ts";
 
 export const getRules = (actor: PlatformActor, tenantFilter?: string): AlertRule[] =>
-  recordsSeenBy(actor, alertBook.now.rules.values(), "ALERT_VIEW", tenantFilter);
+  recordsSeenBy(actor, memory.now.rules.values(), "ALERT_VIEW", tenantFilter);
 
 export const getEscalationPolicies = (actor: PlatformActor, tenantFilter?: string): EscalationPolicy[] =>
-  recordsSeenBy(actor, alertBook.now.policies.values(), "ALERT_VIEW", tenantFilter);
+  recordsSeenBy(actor, memory.now.policies.values(), "ALERT_VIEW", tenantFilter);
 
 export const getRuleById = (ruleId: string, actor: PlatformActor): AlertRule | null =>
-  copyFor(actor, alertBook.now.rules.get(ruleId));
+  copyFor(actor, memory.now.rules.get(ruleId));
 
 export const getEscalationPolicyById = (policyId: string, actor: PlatformActor): EscalationPolicy | null =>
-  copyFor(actor, alertBook.now.policies.get(policyId));
+  copyFor(actor, memory.now.policies.get(policyId));
 
 export const copyFor = <Row extends { tenantId: string }>(actor: PlatformActor, record: Row | undefined): Row | null =>
   record && verifyActorAccess(actor, record.tenantId, "ALERT_VIEW").allowed ? structuredClone(record) : null;
@@ -31,12 +31,12 @@ export function createRule(input: RuleInput, actor: PlatformActor): { success: t
   if (!input.name?.trim()) return invalid("Rule name is required.");
   if (!input.component?.trim()) return invalid("Target component is required.");
   if (!(input.cooldownMinutes > 0)) return invalid("Cooldown minutes must be positive.");
-  if (!alertBook.now.policies.has(input.escalationPolicyId)) {
+  if (!memory.now.policies.has(input.escalationPolicyId)) {
     return invalid(`Escalation policy '${input.escalationPolicyId}' does not exist.`);
   }
   const now = nowIso();
   const rule: AlertRule = { ...input, id: newId("rule", 5), createdAt: now, updatedAt: now };
-  alertBook.now.rules.set(rule.id, rule);
+  memory.now.rules.set(rule.id, rule);
   const { id: ruleId, tenantId } = rule;
   const about = `Created alert rule '${rule.name}' [${ruleId}] targeting ${rule.component} with severity ${rule.severity}.`;
   noteStep(actor, "RULE_CREATED", { tenantId, ruleId }, about);
@@ -48,7 +48,7 @@ export function toggleRule(
   isEnabled: boolean,
   actor: PlatformActor,
 ): { success: true; rule: AlertRule } | Refusal {
-  const rule = alertBook.now.rules.get(ruleId);
+  const rule = memory.now.rules.get(ruleId);
   if (!rule) return failed(`Rule '${ruleId}' not found.`);
   const access = verifyActorAccess(actor, rule.tenantId, "ALERT_MANAGE");
   if (!access.allowed) return failed(access.error);
@@ -81,7 +81,7 @@ export function createEscalationPolicy(
     createdAt: now,
     updatedAt: now,
   };
-  alertBook.now.policies.set(policy.id, policy);
+  memory.now.policies.set(policy.id, policy);
   const done = `Created escalation policy '${policy.name}' [${policy.id}] with ${policy.steps.length} steps.`;
   noteStep(actor, "POLICY_CREATED", { tenantId: policy.tenantId }, done);
   return { success: true, policy };

@@ -6,8 +6,8 @@ import { DataDeletionEngine, LegalAuditLogger } from "../../../utils/customerTru
 import { SecurityHardeningEngine } from "../../../utils/securityHardeningEngine.ts";
 import type { PlatformActor } from "../actors.ts";
 import { demand } from "./actors.ts";
-import { dataBook, ofTenant } from "./dataBook.ts";
 import { isLegalHoldActive } from "./holds.ts";
+import { memory, ofTenant } from "./memory.ts";
 import type { ErasureCertificate } from "./types.ts";
 
 export const sha256Hex = async (text: string): Promise<string> => digest(text);
@@ -43,7 +43,7 @@ export async function createCertificateRecord(
   const stamped = { ...given, executedAt: nowIso(), auditCorrelationId: `audit_erase_${nowMs()}` };
   const certificate: ErasureCertificate = { ...stamped, immutableHashSeal: await sealOf(stamped) };
   const { certificateId, executedBy, tenantId, status } = certificate;
-  dataBook.now.certificates.set(certificateId, certificate);
+  memory.now.certificates.set(certificateId, certificate);
   LegalAuditLogger.log({
     actorId: executedBy,
     actorName: executedBy,
@@ -106,11 +106,11 @@ export async function executeErasureWithCertificate(
 export async function verifyCertificate(
   certificateId: string,
 ): Promise<{ isValid: boolean; certificate?: ErasureCertificate; error?: string }> {
-  const certificate = dataBook.now.certificates.get(certificateId);
+  const certificate = memory.now.certificates.get(certificateId);
   if (!certificate) return { isValid: false, error: "Certificate not found." };
   const seal = await sealOf(certificate);
   return { isValid: SecurityHardeningEngine.timingSafeEqual(certificate.immutableHashSeal, seal), certificate };
 }
 
 export const getErasureCertificates = (tenantId?: string): ErasureCertificate[] =>
-  ofTenant(dataBook.now.certificates.values(), tenantId);
+  ofTenant(memory.now.certificates.values(), tenantId);

@@ -7,8 +7,8 @@ import { base64ToBytes, bytesToBase64 } from "../../../shared/base64.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { Refused } from "../../../shared/refused.ts";
 import { refuse } from "./actors.ts";
-import { DEFAULT_KEY_ID, secureRandomBytes } from "./dataBook.ts";
 import { getKeyProvider } from "./keys.ts";
+import { DEFAULT_KEY_ID, secureRandomBytes } from "./memory.ts";
 import type { EncryptedFieldEnvelope, FieldCryptoContext } from "./types.ts";
 
 const tagLength = 16;

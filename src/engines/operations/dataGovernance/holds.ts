@@ -4,7 +4,7 @@ import { newId } from "../../../shared/ids.ts";
 import { deletionNeeds, LegalAuditLogger } from "../../../utils/legal/index.ts";
 import type { PlatformActor } from "../actors.ts";
 import { demand, refuse } from "./actors.ts";
-import { dataBook, ofTenant } from "./dataBook.ts";
+import { memory, ofTenant } from "./memory.ts";
 import type { DataDomain, LegalHold } from "./types.ts";
 
 function note(actor: PlatformActor, action: string, { recordId, tenantId }: LegalHold, details: string): void {
@@ -31,7 +31,7 @@ export function applyLegalHold(
     appliedAt: nowIso(),
     status: "ACTIVE",
   };
-  dataBook.now.holds.set(hold.id, hold);
+  memory.now.holds.set(hold.id, hold);
   const done = `Applied legal hold ${hold.id} on record '${recordId}'. Reason: ${reason}`;
   note(actor, "LEGAL_HOLD_APPLIED", hold, done);
   return hold;
@@ -43,7 +43,7 @@ export function releaseLegalHold(
   reason = "Administrative hold release",
 ): LegalHold {
   demand(actor, "retention_manage", "Releasing a legal hold requires retention.manage permission.");
-  const hold = dataBook.now.holds.get(holdId);
+  const hold = memory.now.holds.get(holdId);
   if (!hold) return refuse("LEGAL_HOLD_NOT_FOUND", `Legal hold record '${holdId}' does not exist.`);
   hold.status = "RELEASED";
   hold.releasedBy = actor.name;
@@ -53,11 +53,11 @@ export function releaseLegalHold(
 }
 
 export const isLegalHoldActive = (tenantId: string, recordId: string): boolean =>
-  [...dataBook.now.holds.values()].some(
+  [...memory.now.holds.values()].some(
     (hold) => hold.tenantId === tenantId && hold.recordId === recordId && hold.status === "ACTIVE",
   );
 
-export const getLegalHolds = (tenantId?: string): LegalHold[] => ofTenant(dataBook.now.holds.values(), tenantId);
+export const getLegalHolds = (tenantId?: string): LegalHold[] => ofTenant(memory.now.holds.values(), tenantId);
 
 // Whoever deletes a customer asks here first.
 deletionNeeds.isOnLegalHold = isLegalHoldActive;

@@ -9,7 +9,6 @@ import {
   getErasureCertificates,
   verifyCertificate,
 } from "./certificates.ts";
-import { dataBook } from "./dataBook.ts";
 import { decryptField, encryptField } from "./fields.ts";
 import { applyLegalHold, getLegalHolds, isLegalHoldActive, releaseLegalHold } from "./holds.ts";
 import { getKeyProvider, setKeyProvider } from "./keys.ts";
@@ -22,6 +21,7 @@ import {
   validateBackupPackage,
   validateExportPackage,
 } from "./masks.ts";
+import { memory } from "./memory.ts";
 import { getDataInventory, getMetrics } from "./metrics.ts";
 import {
   evaluateRetention,
@@ -31,8 +31,8 @@ import {
 } from "./retention.ts";
 
 export { DATA_GOVERNANCE_PERMISSIONS, sampleGovernanceActors } from "./actors.ts";
-export { DEFAULT_KEY_ID } from "./dataBook.ts";
 export type { KeyProvider } from "./keys.ts";
+export { DEFAULT_KEY_ID } from "./memory.ts";
 export * from "./types.ts";
 
 export const DataGovernanceEngine = {
@@ -69,7 +69,7 @@ export const DataGovernanceEngine = {
   verifyCertificate,
 
   keepState(): () => void {
-    const [restore, provider] = [dataBook.keepState(), getKeyProvider()];
+    const [restore, provider] = [memory.keepState(), getKeyProvider()];
     return () => {
       restore();
       setKeyProvider(provider);

@@ -1,6 +1,6 @@
 /** Keys in versions: a rotation makes a new one, and what older ones encrypted stays readable until they are destroyed. */
 import { refuse } from "./actors.ts";
-import { dataBook, newKey, secureRandomBytes } from "./dataBook.ts";
+import { memory, newKey, secureRandomBytes } from "./memory.ts";
 
 export interface VersionedKey {
   keyVersion: number;
@@ -21,7 +21,7 @@ export interface KeyProvider {
 }
 
 const find = (keyId: string, version: number): VersionedKey | undefined => {
-  const bytes = dataBook.now.keys.get(keyId)?.versions.get(version);
+  const bytes = memory.now.keys.get(keyId)?.versions.get(version);
   return bytes && { keyVersion: version, keyBuffer: bytes.slice() };
 };
 
@@ -31,7 +31,7 @@ export const localKeyProvider: KeyProvider = {
   status: "ACTIVE",
 
   async getActiveKey(keyId) {
-    const version = dataBook.now.keys.get(keyId)?.activeVersion;
+    const version = memory.now.keys.get(keyId)?.activeVersion;
     const key = version === undefined ? undefined : find(keyId, version);
     return key ?? refuse("KEY_NOT_FOUND", `Active encryption key '${keyId}' is unavailable.`);
   },
@@ -39,7 +39,7 @@ export const localKeyProvider: KeyProvider = {
   getKeyByVersion: async (keyId, version) => find(keyId, version),
 
   async rotateKey(keyId) {
-    const { keys } = dataBook.now;
+    const { keys } = memory.now;
     const key = keys.get(keyId);
     if (!key) {
       keys.set(keyId, newKey());
@@ -50,7 +50,7 @@ export const localKeyProvider: KeyProvider = {
     return { newVersion: key.activeVersion };
   },
 
-  destroyKeyVersion: (keyId, version) => dataBook.now.keys.get(keyId)?.versions.delete(version) ?? false,
+  destroyKeyVersion: (keyId, version) => memory.now.keys.get(keyId)?.versions.delete(version) ?? false,
 };
 
 let provider = localKeyProvider;

@@ -1,7 +1,7 @@
 /** What people without the right see of tax numbers, accounts, phones and addresses, also in what leaves the system. */
 import type { PlatformActor } from "../actors.ts";
 import { checkPermission } from "./actors.ts";
-import { dataBook } from "./dataBook.ts";
+import { memory } from "./memory.ts";
 
 export function maskTaxIdentifier(value: string): string {
   if (!value || value.length < 8) return "********";
@@ -31,7 +31,7 @@ const speaksOf = (key: string, ...words: string[]): boolean =>
     .some((word) => words.includes(word.toLowerCase()));
 
 export function maskField(fieldKey: string, value: string, actor?: PlatformActor): string {
-  const policy = dataBook.now.inventory.get(fieldKey)?.maskingPolicy ?? "UNMASKED";
+  const policy = memory.now.inventory.get(fieldKey)?.maskingPolicy ?? "UNMASKED";
   if (policy === "UNMASKED" || checkPermission(actor, "manage").allowed) return value;
   if (policy === "FULL_REDACT") return "•".repeat(8);
   if (speaksOf(fieldKey, "pan", "gstin")) return maskTaxIdentifier(value);

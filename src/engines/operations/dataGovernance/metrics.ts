@@ -1,12 +1,12 @@
 import { DataDeletionEngine } from "../../../utils/customerTrust/index.ts";
-import { dataBook } from "./dataBook.ts";
 import { getKeyProvider } from "./keys.ts";
+import { memory } from "./memory.ts";
 import type { DataGovernanceMetrics, DataInventoryEntry } from "./types.ts";
 
-export const getDataInventory = (_tenantId?: string): DataInventoryEntry[] => [...dataBook.now.inventory.values()];
+export const getDataInventory = (_tenantId?: string): DataInventoryEntry[] => [...memory.now.inventory.values()];
 
 export function getMetrics(): DataGovernanceMetrics {
-  const { policies, holds, certificates } = dataBook.now;
+  const { policies, holds, certificates } = memory.now;
   const inventory = getDataInventory();
   const classifiedCounts = { PUBLIC: 0, INTERNAL: 0, CONFIDENTIAL: 0, RESTRICTED: 0 };
   for (const { classification } of inventory) classifiedCounts[classification]++;

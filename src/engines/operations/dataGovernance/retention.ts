@@ -5,11 +5,11 @@ import type { PlatformActor } from "../actors.ts";
 import { BackgroundJobEngine } from "../jobs/index.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
 import { demand, refuse } from "./actors.ts";
-import { dataBook } from "./dataBook.ts";
 import { isLegalHoldActive } from "./holds.ts";
+import { memory } from "./memory.ts";
 import type { RetentionEvaluation, RetentionFinding, RetentionPolicy } from "./types.ts";
 
-export const getRetentionPolicies = (): RetentionPolicy[] => [...dataBook.now.policies.values()];
+export const getRetentionPolicies = (): RetentionPolicy[] => [...memory.now.policies.values()];
 
 export function updateRetentionPolicy(
   policyId: string,
@@ -17,7 +17,7 @@ export function updateRetentionPolicy(
   actor: PlatformActor,
 ): RetentionPolicy {
   demand(actor, "retention_manage", "Updating retention policies requires retention.manage clearance.");
-  const { policies } = dataBook.now;
+  const { policies } = memory.now;
   const old = policies.get(policyId);
   if (!old) return refuse("POLICY_NOT_FOUND", `Retention policy '${policyId}' not found.`);
   const years = changes.retentionDurationYears;
@@ -59,7 +59,7 @@ export function evaluateRetention(tenantId: string, isDryRun: boolean, actor: Pl
     findings: [],
   };
   for (const { recordId, domain, policyId, yearsOld } of samples) {
-    const { status, reason, counted } = judge(tenantId, recordId, yearsOld, dataBook.now.policies.get(policyId));
+    const { status, reason, counted } = judge(tenantId, recordId, yearsOld, memory.now.policies.get(policyId));
     if (counted) evaluation[counted]++;
     evaluation.findings.push({ recordId, domain, policyId, status, reason });
   }

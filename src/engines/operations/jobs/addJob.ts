@@ -1,4 +1,4 @@
-/** How a job comes into the book: once for each key, without secrets, and never to move money. */
+/** How a job is taken on: once for each key, without secrets, and never to move money. */
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { PLATFORM } from "../actors.ts";
@@ -10,7 +10,7 @@ import { getInLine, type WaitingJobs } from "./waiting.ts";
 export const JOB_DEFAULT_TIMEOUT_MS = 25_000;
 export const JOB_DEFAULT_MAX_ATTEMPTS = 3;
 
-export interface JobBook {
+export interface JobState {
   /** In the order in which they were made. */
   jobs: Map<string, DurableJob>;
   /** The job that "<tenant>:<key>" made last. */
@@ -35,11 +35,11 @@ export class FinancialSafetyViolation extends Error {
   }
 }
 
-export function addJob(book: JobBook, input: InternalInput): { job: DurableJob; isDuplicate: boolean } {
+export function addJob(state: JobState, input: InternalInput): { job: DurableJob; isDuplicate: boolean } {
   const { jobType, createdBy, tenantId = PLATFORM, priority = "NORMAL", payload = {} } = input;
   const idempotencyKey = input.idempotencyKey || newId("auto_key", 5);
   const note = (action: string, jobId: string, details: string) =>
-    writeTrail(book.trail, "audit_job", {
+    writeTrail(state.trail, "audit_job", {
       action,
       jobId,
       jobType,
@@ -50,7 +50,7 @@ export function addJob(book: JobBook, input: InternalInput): { job: DurableJob; 
     });
 
   const key = `${tenantId}:${idempotencyKey}`;
-  const known = book.byKey.get(key);
+  const known = state.byKey.get(key);
   if (known && !isSettled(known)) {
     const met = `Deduplicated enqueue with idempotency key '${idempotencyKey}' against active job [${known.jobId}].`;
     note("IDEMPOTENCY_DEDUPLICATED", known.jobId, met);
@@ -70,7 +70,7 @@ export function addJob(book: JobBook, input: InternalInput): { job: DurableJob; 
   const jobId = newId("job", 5);
   const job: DurableJob = {
     jobId,
-    sequence: book.jobs.size + 1,
+    sequence: state.jobs.size + 1,
     jobType,
     status: startMs > nowMs() ? "SCHEDULED" : "QUEUED",
     scope: input.scope ?? "PLATFORM",
@@ -88,9 +88,9 @@ export function addJob(book: JobBook, input: InternalInput): { job: DurableJob; 
     createdBy,
     lineage: { retryCount: 0, ...input.lineage },
   };
-  book.jobs.set(jobId, job);
-  book.byKey.set(key, job);
-  getInLine(book.waiting, job);
+  state.jobs.set(jobId, job);
+  state.byKey.set(key, job);
+  getInLine(state.waiting, job);
   note("JOB_ENQUEUED", jobId, `Enqueued job [${jobId}] (${jobType}) with priority ${priority}. Status: ${job.status}`);
   return { job: structuredClone(job), isDuplicate: false };
 }

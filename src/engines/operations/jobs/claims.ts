@@ -4,7 +4,7 @@
  */
 import { nowMs } from "../../../shared/clock.ts";
 import { type PlatformActor, tenantOf, verifyActorAccess } from "../actors.ts";
-import { jobBook, noteStep } from "./jobBook.ts";
+import { memory, noteStep } from "./memory.ts";
 import type { DurableJob } from "./types.ts";
 import { getInLine, takeNext } from "./waiting.ts";
 
@@ -27,7 +27,7 @@ export const runs = new WeakMap<DurableJob, object>();
 /** Ends the lease, whatever becomes of the job then. */
 export function letGo(job: DurableJob): void {
   runs.delete(job);
-  jobBook.now.processing.delete(job);
+  memory.now.processing.delete(job);
   job.lockedUntil = undefined;
 }
 
@@ -39,7 +39,7 @@ export interface Claim {
 
 export function claimNextJob(workerId: string, actor: PlatformActor): Claim | null {
   if (!verifyActorAccess(actor, tenantOf(actor), "JOB_MANAGE").allowed) return null;
-  const { waiting, processing, workers } = jobBook.now;
+  const { waiting, processing, workers } = memory.now;
   const now = nowMs();
   const job = takeNext(waiting, workerId, now, worksFor(actor));
   if (!job) return null;
@@ -59,7 +59,7 @@ export function claimNextJob(workerId: string, actor: PlatformActor): Claim | nu
 export function recoverStaleJobs(actor: PlatformActor): { recoveredCount: number; deadLetteredCount: number } {
   const found = { recoveredCount: 0, deadLetteredCount: 0 };
   if (!verifyActorAccess(actor, tenantOf(actor), "JOB_MANAGE").allowed) return found;
-  const { waiting, processing } = jobBook.now;
+  const { waiting, processing } = memory.now;
   const now = nowMs();
   const isMine = worksFor(actor);
   for (const job of processing) {

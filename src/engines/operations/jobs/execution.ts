@@ -3,7 +3,7 @@ import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { type PlatformActor, verifyActorAccess } from "../actors.ts";
 import { claimNextJob, leaseFrom, letGo, putAside, recoverStaleJobs, runs } from "./claims.ts";
 import { handlerOf } from "./handlers.ts";
-import { jobBook, noteStep } from "./jobBook.ts";
+import { memory, noteStep } from "./memory.ts";
 import type { DurableJob, JobFailureCategory, JobHandler, JobHandlerResult } from "./types.ts";
 import { getInLine } from "./waiting.ts";
 
@@ -15,7 +15,7 @@ export async function executeClaimedJob(
   workerId: string,
   actor: PlatformActor,
 ): Promise<JobHandlerResult> {
-  const job = jobBook.now.jobs.get(jobId);
+  const job = memory.now.jobs.get(jobId);
   if (!job) return refusal(`Job '${jobId}' not found.`, "UNKNOWN");
   const access = verifyActorAccess(actor, job.tenantId, "JOB_MANAGE");
   if (!access.allowed) return refusal(access.error, "AUTHORIZATION_FAILURE");
@@ -110,7 +110,7 @@ function handleJobFailure(
   const retryAfterSeconds = Math.round(wait / 1000);
   job.status = "RETRY_WAIT";
   job.nextRunAt = new Date(now + wait).toISOString();
-  getInLine(jobBook.now.waiting, job);
+  getInLine(memory.now.waiting, job);
   const planned = `Scheduled retry attempt #${attemptCount + 1} for job [${jobId}] at ${job.nextRunAt} (backoff ${retryAfterSeconds}s).`;
   noteStep(job, actor, "JOB_RETRY_SCHEDULED", planned);
   return { success: false, error, failureCategory, retryable: true, retryAfterSeconds };

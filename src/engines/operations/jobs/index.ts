@@ -6,7 +6,7 @@ import { verifyActorAccess } from "../actors.ts";
 import { claimNextJob, recoverStaleJobs } from "./claims.ts";
 import { executeClaimedJob, processDueJobs } from "./execution.ts";
 import { getRegisteredJobTypes, registerHandler } from "./handlers.ts";
-import { jobBook, recordAuditEvent } from "./jobBook.ts";
+import { memory, recordAuditEvent } from "./memory.ts";
 import {
   cancelJob,
   enqueueJob,
@@ -38,7 +38,7 @@ export const BackgroundJobEngine = {
 
   /** The stored records themselves. */
   get jobs() {
-    return jobBook.now.jobs;
+    return memory.now.jobs;
   },
   getJobs,
   getJobById,
@@ -47,6 +47,6 @@ export const BackgroundJobEngine = {
   recordAuditEvent,
   getAuditTrail,
 
-  keepState: jobBook.keepState,
-  resetToInitialState: jobBook.beginAnew,
+  keepState: memory.keepState,
+  resetToInitialState: memory.beginAnew,
 };

@@ -8,7 +8,7 @@ import { readTrail } from "../trail.ts";
 import { addJob, FinancialSafetyViolation, type InternalInput } from "./addJob.ts";
 import { isLeaseOver, letGo } from "./claims.ts";
 import { getRegisteredJobTypes } from "./handlers.ts";
-import { jobBook, noteStep } from "./jobBook.ts";
+import { memory, noteStep } from "./memory.ts";
 import type {
   DurableJob,
   JobAuditEvent,
@@ -41,7 +41,7 @@ export function enqueueJob(
 
 /** For the engines themselves; nobody's rights are asked. */
 export const enqueueJobInternal = (input: InternalInput): { job: DurableJob; isDuplicate: boolean } =>
-  addJob(jobBook.now, input);
+  addJob(memory.now, input);
 
 export interface JobFilter {
   tenantId?: string;
@@ -53,7 +53,7 @@ export interface JobFilter {
 
 /** In the order in which they were made; with a filter, even an empty one, the newest first. */
 export function getJobs(actor: PlatformActor, filter?: JobFilter): DurableJob[] {
-  const seen = recordsSeenBy(actor, jobBook.now.jobs.values(), "JOB_VIEW", filter?.tenantId);
+  const seen = recordsSeenBy(actor, memory.now.jobs.values(), "JOB_VIEW", filter?.tenantId);
   if (!filter) return seen;
   const is = (wanted: string | undefined, value: string) => !wanted || wanted === "ALL" || wanted === value;
   const search = filter.search?.toLowerCase();
@@ -72,12 +72,12 @@ export function getJobs(actor: PlatformActor, filter?: JobFilter): DurableJob[] 
 }
 
 export function getJobById(jobId: string, actor: PlatformActor): DurableJob | null {
-  const job = jobBook.now.jobs.get(jobId);
+  const job = memory.now.jobs.get(jobId);
   return job && verifyActorAccess(actor, job.tenantId, "JOB_VIEW").allowed ? structuredClone(job) : null;
 }
 
 export const getAuditTrail = (actor: PlatformActor, tenantFilter?: string, limit?: number): JobAuditEvent[] =>
-  readTrail(actor, jobBook.now.trail, "JOB_VIEW", tenantFilter, limit);
+  readTrail(actor, memory.now.trail, "JOB_VIEW", tenantFilter, limit);
 
 export const retryDeadLetterJob = (jobId: string, actor: PlatformActor): JobOutcome =>
   changeJob(jobId, actor, "JOB_RETRY", (job) => {
@@ -91,7 +91,7 @@ export const retryDeadLetterJob = (jobId: string, actor: PlatformActor): JobOutc
     job.lineage.resumedFromDeadLetterAt = job.nextRunAt;
     job.lockedUntil = undefined;
     job.lastError = undefined;
-    getInLine(jobBook.now.waiting, job);
+    getInLine(memory.now.waiting, job);
     const done = `Operator '${actor.name}' manually retried dead-letter job [${jobId}]. Cycle #${job.lineage.retryCount}.`;
     noteStep(job, actor, "JOB_MANUALLY_RETRIED", done);
   });
@@ -114,7 +114,7 @@ function changeJob(
   permission: string,
   change: (job: DurableJob) => Refusal | undefined,
 ): JobOutcome {
-  const job = jobBook.now.jobs.get(jobId);
+  const job = memory.now.jobs.get(jobId);
   if (!job) return failed(`Job '${jobId}' not found.`);
   const access = verifyActorAccess(actor, job.tenantId, permission);
   if (!access.allowed) return failed(access.error);
@@ -122,7 +122,7 @@ function changeJob(
 }
 
 export function getSchedulerHealth(): SchedulerHealth {
-  const { jobs, processing, workers } = jobBook.now;
+  const { jobs, processing, workers } = memory.now;
   const counts: Partial<Record<JobStatus, number>> = {};
   for (const { status } of jobs.values()) counts[status] = (counts[status] ?? 0) + 1;
   const now = nowMs();

@@ -9,12 +9,12 @@ import type { PlatformActor } from "../actors.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
 import { checkPermission, isPlatformAdmin } from "./actors.ts";
 import { captureForensicEvidence } from "./evidence.ts";
-import { securityBook } from "./securityBook.ts";
+import { memory } from "./memory.ts";
 import type { ContainmentAction, ContainmentRecord } from "./types.ts";
 
 /** Whom an action holds back; the other actions are only recorded. */
 const heldBackBy = (action: ContainmentAction): Set<string> | undefined => {
-  const { blockedIps, lockedAccounts, quarantinedTenants } = securityBook.now;
+  const { blockedIps, lockedAccounts, quarantinedTenants } = memory.now;
   if (action === "BLOCK_IP") return blockedIps;
   if (action === "LOCK_ACCOUNT") return lockedAccounts;
   return action === "QUARANTINE_TENANT_MUTATIONS" ? quarantinedTenants : undefined;
@@ -48,7 +48,7 @@ export function executeContainmentAction(input: ContainmentInput, actor: Platfor
     status: "ACTIVE",
     reason,
   };
-  const { containments, findings } = securityBook.now;
+  const { containments, findings } = memory.now;
   containments.unshift(record);
   const finding = findingId ? findings.find(({ id }) => id === findingId) : undefined;
   finding?.containmentHistory.push(record);
@@ -68,7 +68,7 @@ export function executeContainmentAction(input: ContainmentInput, actor: Platfor
 }
 
 export function revertContainmentAction(recordId: string, actor: PlatformActor, reason: string): ContainmentRecord {
-  const record = securityBook.now.containments.find(({ id }) => id === recordId);
+  const record = memory.now.containments.find(({ id }) => id === recordId);
   if (!record) throw new Refused("NOT_FOUND", `Containment action ${recordId} not found.`);
   if (!isPlatformAdmin(actor)) {
     throw new Refused("FORBIDDEN", "Only Platform Security Admins can revert containment actions.");
@@ -81,12 +81,12 @@ export function revertContainmentAction(recordId: string, actor: PlatformActor, 
   return record;
 }
 
-export const getContainmentRecords = (): ContainmentRecord[] => [...securityBook.now.containments];
+export const getContainmentRecords = (): ContainmentRecord[] => [...memory.now.containments];
 
 /** A tenant also sees what was done for the whole platform. */
 export const getContainmentHistory = (tenantId?: string): ContainmentRecord[] =>
   getContainmentRecords().filter((record) => !tenantId || [tenantId, "platform"].includes(record.tenantId ?? ""));
 
-export const isIpBlocked = (ip: string): boolean => securityBook.now.blockedIps.has(ip);
-export const isAccountLocked = (actorId: string): boolean => securityBook.now.lockedAccounts.has(actorId);
-export const isTenantQuarantined = (tenantId: string): boolean => securityBook.now.quarantinedTenants.has(tenantId);
+export const isIpBlocked = (ip: string): boolean => memory.now.blockedIps.has(ip);
+export const isAccountLocked = (actorId: string): boolean => memory.now.lockedAccounts.has(actorId);
+export const isTenantQuarantined = (tenantId: string): boolean => memory.now.quarantinedTenants.has(tenantId);

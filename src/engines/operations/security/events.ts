@@ -6,7 +6,7 @@ import type { PlatformActor } from "../actors.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
 import { keepNewest } from "../trail.ts";
 import { createOrUpdateFinding } from "./findings.ts";
-import { matching, securityBook } from "./securityBook.ts";
+import { matching, memory } from "./memory.ts";
 import type { SecurityEventRecord, SecurityRule, SecuritySeverity } from "./types.ts";
 
 /** Stands for a client that nobody named: two such events say nothing about one address. */
@@ -46,7 +46,7 @@ export function ingestEvent(input: SecurityEventInput, actor?: PlatformActor): S
     correlationId: input.correlationId || `corr_sec_${now}`,
     ruleMatches: [],
   };
-  keepNewest(securityBook.now.events, event, 5000);
+  keepNewest(memory.now.events, event, 5000);
   const labels = { category, severity: event.severity, tenantId: tenantId ?? "platform" };
   ObservabilityEngine.incrementCounter("security_events_total", 1, labels);
   evaluateRulesForEvent(event);
@@ -54,7 +54,7 @@ export function ingestEvent(input: SecurityEventInput, actor?: PlatformActor): S
 }
 
 export function evaluateRulesForEvent(event: SecurityEventRecord): void {
-  const { rules, events } = securityBook.now;
+  const { rules, events } = memory.now;
   for (const rule of rules) {
     if (!rule.enabled || !isWatchedBy(rule, event)) continue;
     const since = new Date(nowMs() - rule.timeWindowSeconds * 1000).toISOString();
@@ -80,4 +80,4 @@ function isWatchedBy({ category, matchPattern }: SecurityRule, event: SecurityEv
 
 export const getEvents = (
   filter?: Partial<Pick<SecurityEventRecord, "category" | "severity" | "tenantId">>,
-): SecurityEventRecord[] => matching(securityBook.now.events, filter);
+): SecurityEventRecord[] => matching(memory.now.events, filter);

@@ -3,7 +3,7 @@ import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { Refused } from "../../../shared/refused.ts";
 import { sha256Hex } from "../../../utils/adminSecurityPinEngine.ts";
-import { matching, securityBook } from "./securityBook.ts";
+import { matching, memory } from "./memory.ts";
 import type { ForensicEvidence } from "./types.ts";
 
 export const computeSha256 = (text: string): string => `sha256_${sha256Hex(text)}`;
@@ -35,7 +35,7 @@ export function captureForensicEvidence(input: EvidenceInput): ForensicEvidence 
     rawPayload: JSON.parse(text),
     immutableSeal: sealOf(hashSha256, taken),
   };
-  securityBook.now.evidence.unshift(evidence);
+  memory.now.evidence.unshift(evidence);
   return evidence;
 }
 
@@ -44,7 +44,7 @@ export function verifyEvidenceIntegrity(evidenceId: string): {
   expectedSeal: string;
   actualSeal: string;
 } {
-  const evidence = securityBook.now.evidence.find(({ id }) => id === evidenceId);
+  const evidence = memory.now.evidence.find(({ id }) => id === evidenceId);
   if (!evidence) throw new Refused("NOT_FOUND", `Evidence record ${evidenceId} not found.`);
   const hash = computeSha256(JSON.stringify(evidence.rawPayload));
   const expectedSeal = sealOf(hash, evidence);
@@ -54,6 +54,6 @@ export function verifyEvidenceIntegrity(evidenceId: string): {
 
 export const getEvidenceVault = (
   filter?: Partial<Pick<ForensicEvidence, "findingId" | "tenantId">>,
-): ForensicEvidence[] => matching(securityBook.now.evidence, filter);
+): ForensicEvidence[] => matching(memory.now.evidence, filter);
 
 export const getForensicEvidence = (tenantId: string): ForensicEvidence[] => getEvidenceVault({ tenantId });

@@ -13,7 +13,7 @@ import { ObservabilityEngine } from "../observability/index.ts";
 import { checkPermission, SECURITY_OFFICER_ACTOR } from "./actors.ts";
 import { executeContainmentAction } from "./containment.ts";
 import { captureForensicEvidence } from "./evidence.ts";
-import { matching, securityBook } from "./securityBook.ts";
+import { matching, memory } from "./memory.ts";
 import type {
   ContainmentAction,
   FindingStatus,
@@ -33,7 +33,7 @@ export function createOrUpdateFinding(
   /** The address that may be blocked; nothing when the event named none. */
   clientIp: string | undefined = event.clientIp,
 ): SecurityFinding {
-  const { findings } = securityBook.now;
+  const { findings } = memory.now;
   const { tenantId, actorId, resourceTarget } = event;
   const known = findings.find(
     (finding) =>
@@ -146,7 +146,7 @@ const raiseAlert = (rule: SecurityRule, { tenantId }: SecurityEventRecord, { id 
   ).alert.id;
 
 function findingOf(findingId: string): SecurityFinding {
-  const finding = securityBook.now.findings.find(({ id }) => id === findingId);
+  const finding = memory.now.findings.find(({ id }) => id === findingId);
   if (!finding) throw new Refused("NOT_FOUND", `Finding ${findingId} not found.`);
   return finding;
 }
@@ -213,4 +213,4 @@ type FindingFilter = Partial<Pick<SecurityFinding, "status" | "severity" | "tena
 
 /** A text alone asks for the findings of that tenant. */
 export const getFindings = (filter?: FindingFilter | string): SecurityFinding[] =>
-  matching(securityBook.now.findings, typeof filter === "string" ? { tenantId: filter } : filter);
+  matching(memory.now.findings, typeof filter === "string" ? { tenantId: filter } : filter);

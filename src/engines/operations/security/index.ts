@@ -21,9 +21,9 @@ import {
   verifyEvidenceIntegrity,
 } from "./evidence.ts";
 import { addInvestigationNote, createOrUpdateFinding, getFindings, resolveFinding } from "./findings.ts";
+import { memory } from "./memory.ts";
 import { calculateSecurityPosture } from "./posture.ts";
 import { scheduleSecurityScanJob } from "./scan.ts";
-import { securityBook } from "./securityBook.ts";
 
 export { SECURITY_ANALYST_ACTOR, SECURITY_OFFICER_ACTOR, TENANT_SECURITY_ADMIN_ACTOR } from "./actors.ts";
 export { isActiveFinding } from "./findings.ts";
@@ -34,7 +34,7 @@ export const SecurityOperationsEngine = {
   ingestEvent,
   evaluateRulesForEvent,
   getEvents,
-  getRules: () => [...securityBook.now.rules],
+  getRules: () => [...memory.now.rules],
 
   createOrUpdateFinding,
   addInvestigationNote,
@@ -60,5 +60,5 @@ export const SecurityOperationsEngine = {
   scheduleSecurityScanJob,
   checkPermission,
 
-  keepState: securityBook.keepState,
+  keepState: memory.keepState,
 };

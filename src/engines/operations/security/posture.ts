@@ -1,14 +1,14 @@
 /** How safe the platform stands, in one number, and what would raise it. */
 import { nowMs } from "../../../shared/clock.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
-import { securityBook } from "./securityBook.ts";
+import { memory } from "./memory.ts";
 import type { SecurityPostureReport } from "./types.ts";
 
 const day = 24 * 60 * 60 * 1000;
 
 /** Also writes the score down as a gauge: never call it while drawing. */
 export function calculateSecurityPosture(tenantId?: string): SecurityPostureReport {
-  const { events, findings, containments, lockedAccounts } = securityBook.now;
+  const { events, findings, containments, lockedAccounts } = memory.now;
   const isMine = (record: { tenantId: string | null }) => !tenantId || record.tenantId === tenantId;
   const now = nowMs();
   const timestamp = new Date(now).toISOString();

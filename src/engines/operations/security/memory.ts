@@ -9,7 +9,7 @@ import type {
   SecurityRule,
 } from "./types.ts";
 
-interface SecurityBook {
+interface SecurityState {
   rules: SecurityRule[];
   /** The lists begin with what is newest. */
   events: SecurityEventRecord[];
@@ -21,8 +21,8 @@ interface SecurityBook {
   quarantinedTenants: Set<string>;
 }
 
-export const securityBook = memoryOf(
-  (): SecurityBook => ({
+export const memory = memoryOf(
+  (): SecurityState => ({
     rules: structuredClone([...DEFAULT_SECURITY_RULES]),
     events: [],
     findings: [],

@@ -8,7 +8,7 @@ export interface StoredKey {
   versions: Map<number, Uint8Array>;
 }
 
-interface DataBook {
+interface RegisterState {
   inventory: Map<string, DataInventoryEntry>;
   policies: Map<string, RetentionPolicy>;
   holds: Map<string, LegalHold>;
@@ -27,8 +27,8 @@ export function secureRandomBytes(count: number): Uint8Array {
 
 export const newKey = (): StoredKey => ({ activeVersion: 1, versions: new Map([[1, secureRandomBytes(32)]]) });
 
-export const dataBook = memoryOf(
-  (): DataBook => ({
+export const memory = memoryOf(
+  (): RegisterState => ({
     inventory: new Map(seedInventory().map((entry) => [entry.fieldKey, entry])),
     policies: new Map(seedPolicies().map((policy) => [policy.policyId, policy])),
     holds: new Map(),

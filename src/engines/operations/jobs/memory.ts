@@ -2,11 +2,11 @@
 import { memoryOf } from "../../../utils/memory.ts";
 import { PLATFORM, type PlatformActor } from "../actors.ts";
 import { writeTrail } from "../trail.ts";
-import { addJob, type JobBook } from "./addJob.ts";
+import { addJob, type JobState } from "./addJob.ts";
 import type { DurableJob, JobAuditEvent } from "./types.ts";
 
-export const jobBook = memoryOf((): JobBook => {
-  const book: JobBook = {
+export const memory = memoryOf((): JobState => {
+  const state: JobState = {
     jobs: new Map(),
     byKey: new Map(),
     waiting: new Map(),
@@ -15,7 +15,7 @@ export const jobBook = memoryOf((): JobBook => {
     trail: [],
   };
   const createdBy = "system_bootstrap";
-  addJob(book, {
+  addJob(state, {
     jobType: "OPERATIONAL_ALERT_ESCALATION",
     priority: "HIGH",
     payload: { source: "CronSweeper", intervalSeconds: 60 },
@@ -23,13 +23,13 @@ export const jobBook = memoryOf((): JobBook => {
     timeoutMs: 30_000,
     createdBy,
   });
-  addJob(book, {
+  addJob(state, {
     jobType: "SYSTEM_HEALTH_CHECK",
     payload: { mode: "DIAGNOSTIC_POLL" },
     idempotencyKey: "platform_health_poll_seed",
     createdBy,
   });
-  writeTrail(book.trail, "audit_job", {
+  writeTrail(state.trail, "audit_job", {
     action: "JOB_ENQUEUED",
     jobId: "seed_init",
     jobType: "SYSTEM_HEALTH_CHECK",
@@ -38,11 +38,11 @@ export const jobBook = memoryOf((): JobBook => {
     tenantId: PLATFORM,
     details: "Initialized durable job engine with baseline heartbeat jobs.",
   });
-  return book;
+  return state;
 });
 
 export const recordAuditEvent = (event: Omit<JobAuditEvent, "id" | "timestamp">): JobAuditEvent =>
-  writeTrail(jobBook.now.trail, "audit_job", event);
+  writeTrail(memory.now.trail, "audit_job", event);
 
 /** `by` is the person, or the worker who acts for one. */
 export const noteStep = (

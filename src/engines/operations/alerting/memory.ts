@@ -6,7 +6,7 @@ import { readTrail, writeTrail } from "../trail.ts";
 import { seedChannels, seedPolicies, seedRules } from "./seeds.ts";
 import type { AlertAuditEvent, AlertRule, ChannelConfig, EscalationPolicy, OperationalAlert } from "./types.ts";
 
-interface AlertBook {
+interface AlertingState {
   rules: Map<string, AlertRule>;
   policies: Map<string, EscalationPolicy>;
   alerts: Map<string, OperationalAlert>;
@@ -20,7 +20,7 @@ interface AlertBook {
 const mapped = <Row>(rows: readonly Row[], keyOf: (row: Row) => string) =>
   new Map(rows.map((row) => [keyOf(row), row]));
 
-export const alertBook = memoryOf((): AlertBook => {
+export const memory = memoryOf((): AlertingState => {
   const now = nowIso();
   const rules = seedRules(now);
   const policies = seedPolicies(now);
@@ -43,7 +43,7 @@ export const alertBook = memoryOf((): AlertBook => {
 });
 
 export const recordAuditEvent = (event: Omit<AlertAuditEvent, "id" | "timestamp">): AlertAuditEvent =>
-  writeTrail(alertBook.now.trail, "audit_alt", event);
+  writeTrail(memory.now.trail, "audit_alt", event);
 
 /** Writes down what a person did to an alert, a rule or a channel. */
 export const noteStep = (
@@ -54,4 +54,4 @@ export const noteStep = (
 ) => recordAuditEvent({ ...about, action, actorId: actor.id, actorName: actor.name, details });
 
 export const getAuditTrail = (actor: PlatformActor, tenantFilter?: string, limit?: number): AlertAuditEvent[] =>
-  readTrail(actor, alertBook.now.trail, "ALERT_VIEW", tenantFilter, limit);
+  readTrail(actor, memory.now.trail, "ALERT_VIEW", tenantFilter, limit);
