@@ -143,7 +143,15 @@ export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaur
       {profile ? (
         <>
           <Tabs<TabKey> items={tabs} value={tab} onChange={setTab} label="Partner portal" />
-          <div className={styles.tab} key={profile.id} data-board={isBoard(tab) || undefined}>
+          <div
+            key={profile.id}
+            className={styles.tab}
+            role="tabpanel"
+            aria-label={tabs.find(({ value }) => value === tab)?.label}
+            // Arrow keys scroll what holds nothing to press.
+            tabIndex={isBoard(tab) ? undefined : 0}
+            data-board={isBoard(tab) || undefined}
+          >
             <TabContent tab={tab} profile={profile} session={session} onTab={setTab} onTest={setTester} />
           </div>
           <p className={styles.foot}>{notes[tab] ?? (isNarrow ? shortNote : usualNote)}</p>
@@ -246,10 +254,10 @@ function OutletChoice({ outlets, profile, onChoose, onStatus, onRegister }: Outl
       <button
         type="button"
         className={styles.state}
-        aria-label={`Restaurant Operational Status: ${operationalStatus}, ${approvalStatus}`}
+        aria-label={`Restaurant Operational Status: ${operationalStatus} ${approvalStatus}`}
         onClick={onStatus}
       >
-        <StateBadge tone={isOpen ? "green" : "red"}>{operationalStatus}</StateBadge>
+        <StateBadge tone={isOpen ? "green" : "red"}>{operationalStatus}</StateBadge>{" "}
         {approvalStatus !== "APPROVED" && !isNarrow && <StateBadge>{approvalStatus}</StateBadge>}
       </button>
     </div>

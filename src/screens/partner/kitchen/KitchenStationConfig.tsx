@@ -151,7 +151,7 @@ function Stations({ businessId, restaurantId, actor, stations, change }: Section
           <TextInput label="Station Name *" placeholder="e.g. Tandoor & Grill" {...form.field("name")} />
           <TextInput label="Station Code * (Uppercase)" placeholder="e.g. TANDOOR" {...form.field("code")} />
           <QuantityField label="Target SLA (Minutes)" {...form.field("sla")} />
-          <ColorInput label="Color Tag" {...form.field("color")} />
+          <ColorInput label="Color Tag" withEyeDropper={false} {...form.field("color")} />
           <TextInput
             data-wide=""
             label="Description"

@@ -8,7 +8,7 @@ import {
   listTicketsAtWork,
   PARTNER_KITCHEN_EVENT,
 } from "../../../engines/partnerKitchen/index.ts";
-import { PARTNER_ORDERS_EVENT, restaurantOrderEngine } from "../../../engines/partnerOrders/index.ts";
+import { PARTNER_ORDERS_EVENT } from "../../../engines/partnerOrders/index.ts";
 import { refusalIn } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 
@@ -44,7 +44,6 @@ export function useKitchen(businessId: string, restaurantId: string, actor: Kitc
   // Whichever window takes or cancels an order, the kitchen hears of it at once.
   useEffect(() => {
     kitchen.seedKitchenDefaults();
-    restaurantOrderEngine.initializeSeedOrders();
     let isCatchingUp = false;
     const catchUp = async () => {
       if (isCatchingUp || !isBehindOrders(businessId, restaurantId, cook.current)) return;
