@@ -116,12 +116,15 @@ test("a guest on the shop's Wi-Fi who floods the server stops no till", async ()
   expect((await till()).status).toBe(200);
 });
 
-test("a free account sends no more reports to strangers than a shop would to itself", async () => {
-  const owner = await openShop(server);
-  const send = async () =>
-    (await server.call("POST /api/tenants/closing-report/send-test", { email: "stranger@example.in" }, owner)).status;
+test("a shop sends its reports to itself, and no more of them than it would read", async () => {
+  const owner = await openShop(server, { email: "meena@example.in" });
+  const send = async (email = "Meena@example.in") =>
+    (await server.call("POST /api/tenants/closing-report/send-test", { email }, owner)).status;
+  for (const email of ["stranger@example.in", "meena@example.in, stranger@example.in"]) {
+    expect(await send(email)).toBe(400);
+  }
   expect(await send()).toBe(200);
-  for (let sent = 1; sent < 40; sent++) await isAllowedAgain(`closing report ${owner.shop}`, 40, 60 * 60_000);
+  for (let sent = 3; sent < 40; sent++) await isAllowedAgain(`closing report ${owner.shop}`, 40, 60 * 60_000);
   expect(await send()).toBe(429);
 });
 

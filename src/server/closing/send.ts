@@ -5,6 +5,7 @@ import { chatLinkTo } from "../../shared/phones.ts";
 import type { WhatsAppSendResult } from "../../shared/whatsapp.ts";
 import { type DailyClosingReport, dayBookFileName, type RestaurantBooks } from "../../utils/closing/index.ts";
 import { readShopOwner } from "../accounts/shopOwner.ts";
+import { refuse } from "../http/route.ts";
 import { type EmailSendResult, sendTransactionalEmail } from "../mail/emailMailer.ts";
 import { readBooks } from "../restaurant/snapshots.ts";
 import {
@@ -89,6 +90,11 @@ async function findRecipients(tenantId: string, { emailOverride, whatsappOverrid
   const [shop, owner] = await readAccount(tenantId);
   const first = (...candidates: (string | null | undefined)[]) =>
     candidates.map((candidate) => candidate?.trim() ?? "").find(Boolean) ?? "";
+  const known = [config.ownerEmail, restaurantMeta?.ownerEmail, shop?.email, owner?.email];
+  // The mailbox serves every shop: whoever may send a report may not write to strangers with it.
+  const wanted = emailOverride?.trim().toLowerCase();
+  const isKnown = known.some((address) => address?.trim().toLowerCase() === wanted);
+  if (wanted && !isKnown) refuse(400, "UNKNOWN_RECIPIENT", "Reports go to the addresses that the shop has registered.");
   const emails = [emailOverride, config.ownerEmail, restaurantMeta?.ownerEmail, shop?.email, owner?.email];
   const phones = [whatsappOverride, config.ownerWhatsAppPhone, restaurantMeta?.phone, shop?.phone, owner?.phoneNumber];
   // Behind the sample shop's number is a stranger.

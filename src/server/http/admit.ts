@@ -10,7 +10,7 @@ import {
   requireTenant,
 } from "../accounts/guards.ts";
 import { sessionOf } from "../accounts/sessions.ts";
-import { requireSuperAdmin } from "../platform/admin/guard.ts";
+import { requireReleaser, requireSuperAdmin } from "../platform/admin/guard.ts";
 import { type Admission, type Guard, Refusal, type Route, refuse } from "./route.ts";
 
 export async function admit(
@@ -29,6 +29,10 @@ async function pass(request: Request, guard: Guard): Promise<Admission> {
   if (guard === "public") return {};
   if (guard === "platform") {
     await requireSuperAdmin(request);
+    return {};
+  }
+  if (guard === "releases") {
+    await requireReleaser(request);
     return {};
   }
   if (guard === "operators") {

@@ -21,6 +21,7 @@ export type Guard =
   | "owner"
   | "platform"
   | "operators"
+  | "releases"
   | { modules: readonly StaffModuleKey[] };
 
 export interface TenantContext {

@@ -67,7 +67,7 @@ afterAll(async () => {
 
 function expected(guard: Guard, { token, role, refusal }: Visitor): string {
   if (guard === "public") return "in";
-  if (guard === "platform") return "kept out";
+  if (guard === "platform" || guard === "releases") return "kept out";
   if (guard === "operators") return refusal === "UNAUTHENTICATED" ? "ADMIN_UNAUTHORIZED" : "OPERATORS_ONLY";
   if (guard === "session" && refusal !== "UNAUTHENTICATED") return "in";
   if (guard === "session") return token ? "SESSION_EXPIRED" : refusal!;
@@ -93,7 +93,7 @@ test("every route lets in whom its guard names, and nobody else", async () => {
           headers: { "x-tenant-id": shop, ...(visitor.token && { Authorization: `Bearer ${visitor.token}` }) },
         });
         const { isIn, error } = (await answer.json()) as { isIn?: boolean; error?: string };
-        const isKeptOut = guard === "platform" && [401, 403].includes(answer.status);
+        const isKeptOut = (guard === "platform" || guard === "releases") && [401, 403].includes(answer.status);
         return [name, isIn ? "in" : isKeptOut ? "kept out" : error];
       }),
     );

@@ -63,7 +63,7 @@ test.each([
 
 test("a name that leads into this machine is refused when it is resolved, and a dry run resolves nothing", async () => {
   expect((await print({ host: "printer-1.lan", dryRun: true })).status).toBe(200);
-  expect((await print({ host: "printer.example", port: printer.port })).body.error).toBe("INVALID_PRINTER_HOST");
+  expect((await print({ host: "printer.example" })).body.error).toBe("INVALID_PRINTER_HOST");
   expect(printer.jobs).toEqual([]);
 });
 
@@ -137,4 +137,20 @@ test("a shop that never chose a printer gets the dialog at once, and so does a n
   saveThermalPrinterPrefs({ autoPrintOnSave: true });
   await printReceipt(receipt);
   expect([dialogs.length, printer.jobs.length]).toEqual([2, 0]);
+});
+
+test("nobody looks around in the server's own network: only its neighbours print there, and only on printers", async () => {
+  const from = (address: string, body: object) =>
+    server.call(
+      route,
+      { rawBase64: "SGkK", ip: "192.168.1.50", dryRun: true, ...body },
+      {
+        ...owner,
+        headers: { "x-forwarded-for": address },
+      },
+    );
+  expect((await from("192.168.1.7", {})).status).toBe(200);
+  expect((await from("192.168.1.7", { port: 5432 })).body.error).toBe("INVALID_PRINTER_PORT");
+  expect(await from("203.0.113.9", {})).toMatchObject({ status: 403, body: { error: "PRINTER_NOT_REACHABLE" } });
+  expect((await from("203.0.113.9", { ip: "127.0.0.1", port: 5432 })).status).toBe(200);
 });

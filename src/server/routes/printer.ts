@@ -4,6 +4,7 @@ import { connect, isIPv4 } from "node:net";
 import { buildEscPosReceiptBytes } from "../../utils/printing/escPosBuilder.ts";
 import type { ReceiptPayload } from "../../utils/printing/types.ts";
 import { picture } from "../http/body.ts";
+import { clientAddress } from "../http/clientAddress.ts";
 import { type Call, Refusal, type Route, refuse } from "../http/route.ts";
 import { settings } from "../settings.ts";
 
@@ -14,12 +15,16 @@ export const printerRoutes: Route[] = [
     guard: { modules: ["PRINTER_DEVICES"] },
     largestBody: picture,
     failureCode: "PRINTER_ERROR",
-    handle: async ({ body }) => {
+    handle: async ({ body, request }) => {
       const host = String(body.host || body.ip || "").trim();
       if (!isPrinterHost(host)) refuseHost();
+      const isListed = settings.printerHosts.includes(host.toLowerCase());
+      if (!isListed && !isInOwnNetwork(clientAddress(request))) refuseFromOutside();
       const port = body.port === undefined || body.port === null ? 9100 : Number(body.port);
       if (!Number.isInteger(port) || port < 1 || port > 65_535)
         refuse(400, "INVALID_PRINTER_PORT", "Printer TCP port must be between 1 and 65535 (default 9100).");
+      if (!isListed && !isPrinterPort(port))
+        refuse(400, "INVALID_PRINTER_PORT", "Printers listen on port 9100 to 9109, 515 or 631.");
 
       const paperWidth = body.paperWidth === "58mm" ? "58mm" : "80mm";
       const bytes = printBytes(body, paperWidth);
@@ -38,6 +43,17 @@ const largestJob = 256 * 1024;
 
 const refuseHost = () =>
   refuse(400, "INVALID_PRINTER_HOST", "Please provide a valid LAN/Wi-Fi printer IP address (e.g. 192.168.1.100).");
+
+/** A shop's page that stands in another network than this server would print among strangers, or look around there. */
+const refuseFromOutside = () =>
+  refuse(
+    403,
+    "PRINTER_NOT_REACHABLE",
+    "This server does not stand in your shop's network. Print with the Windows Desktop app, or let the operator name the printer in PRINTER_HOSTS.",
+  );
+
+const isInOwnNetwork = (address: string): boolean => isPrivateAddress(address) || /^(127\.|::1$)/.test(address);
+const isPrinterPort = (port: number): boolean => (port >= 9100 && port <= 9109) || port === 515 || port === 631;
 
 function printBytes(body: Call["body"], paperWidth: "58mm" | "80mm"): Uint8Array {
   const raw = typeof body.rawBase64 === "string" ? body.rawBase64.trim() : "";

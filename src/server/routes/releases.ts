@@ -42,15 +42,15 @@ export const releaseRoutes: Route[] = [
   {
     method: "GET",
     path: adminReleases,
-    guard: "platform",
+    guard: "releases",
     failureCode: "ADMIN_RELEASES_FAILED",
     handle: async () => listed(await listAllReleases()),
   },
-  { method: "POST", path: adminReleases, guard: "platform", failureCode: "RELEASE_PUBLISH_FAILED", handle: publish },
+  { method: "POST", path: adminReleases, guard: "releases", failureCode: "RELEASE_PUBLISH_FAILED", handle: publish },
   {
     method: "POST",
     path: `${adminReleases}/upload-asset`,
-    guard: "platform",
+    guard: "releases",
     isUpload: true,
     failureCode: uploadFailed,
     handle: takeAsset,

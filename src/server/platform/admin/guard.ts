@@ -10,16 +10,23 @@ import { isSameSecret, verifySubmittedAdminPin } from "./passwords.ts";
 import { isAuthorizedEmail } from "./security.ts";
 import { verifySuperAdminToken } from "./tokens.ts";
 
+const headerOf = (request: Request, name: string): string => request.get(name)?.trim() ?? "";
+
+/** For releases alone: a build machine's secret lies in more places than the operator's password. */
+export async function requireReleaser(request: Request): Promise<void> {
+  const secrets = [
+    headerOf(request, "x-deploy-secret") || headerOf(request, "x-admin-deploy-secret"),
+    headerOf(request, "x-admin-secret"),
+    extractBearerToken(request),
+  ];
+  if (secrets.some((secret) => isSameSecret(secret, settings.deploySecret))) return;
+  await requireSuperAdmin(request);
+}
+
 export async function requireSuperAdmin(request: Request): Promise<void> {
-  const header = (name: string) => request.get(name)?.trim() ?? "";
+  const header = (name: string) => headerOf(request, name);
   const bearer = extractBearerToken(request);
   if (isSameSecret(header("x-admin-secret"), settings.masterSecret)) return;
-  const deploySecrets = [
-    header("x-deploy-secret") || header("x-admin-deploy-secret"),
-    header("x-admin-secret"),
-    bearer,
-  ];
-  if (deploySecrets.some((secret) => isSameSecret(secret, settings.deploySecret))) return;
   if (verifySuperAdminToken(header("x-admin-token"))) return;
   if (header("x-admin-pin") && (await isAdminPassword(request, header("x-admin-pin")))) return;
   if (verifySuperAdminToken(bearer) || (await isOperator(bearer))) return;
