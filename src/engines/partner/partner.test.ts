@@ -11,6 +11,7 @@ import {
   restaurantEngine as partner,
   SEED_RESTAURANT_BUSINESS_ID as shop,
 } from "./index.ts";
+import { resetDelivery, sendResetCode } from "./resetDelivery.ts";
 
 const owner: PartnerActor = { id: "u1", email: "owner@example.com", role: "RESTAURANT_OWNER" };
 const staff: PartnerActor = { ...owner, id: "u2", role: "RESTAURANT_STAFF" };
@@ -163,6 +164,18 @@ test("a reset code works once and for an hour", () => {
   expect(reset("__proto__")).toBe("Invalid or expired password reset token");
   setClock(startMs + 3600_001);
   expect(reset(second)).toBe("Reset token has expired. Please request a new one.");
+});
+
+test("a reset code goes to the account's owner alone, and nobody is told that it went when it did not", async () => {
+  signUp();
+  const sent: string[][] = [];
+  const refusal = await sendResetCode("neha@example.com");
+  expect(refusal).toMatchObject({ success: false, errorCode: "NOT_SENT" });
+  expect(JSON.stringify(refusal)).not.toContain("rst_");
+  vi.spyOn(resetDelivery, "send").mockImplementation(async (...code) => Boolean(sent.push(code)));
+  expect(await sendResetCode(" neha@example.com ")).toEqual({ success: true });
+  expect(sent).toEqual([["neha@example.com", expect.stringMatching(/^rst_/)]]);
+  expect((await sendResetCode("nobody@example.com")).success).toBe(false);
 });
 
 test("the trail keeps the newest 500, and each business reads its own", () => {

@@ -78,7 +78,7 @@ const sampleRules = [
   ["item_delhi_05", "station_seed_beverage_04", 5],
 ] as const;
 
-export const SEED_KITCHEN_ROUTINGS: readonly KitchenItemRouting[] = sampleRules.map(
+const SEED_KITCHEN_ROUTINGS: readonly KitchenItemRouting[] = sampleRules.map(
   ([itemId, stationId, targetSlaMinutes], at) => ({
     ...ofSample,
     routingId: `route_seed_0${at + 1}`,

@@ -23,7 +23,7 @@ export interface PartnerTabProps {
 }
 
 /** The session is a small text: other windows hear of it as of any text in the browser's own store. */
-export const partnerEvents = [PARTNER_UPDATED_EVENT, AUTH_SESSION_UPDATED_EVENT, "storage"];
+const partnerEvents = [PARTNER_UPDATED_EVENT, AUTH_SESSION_UPDATED_EVENT, "storage"];
 
 /** The demonstration restaurant with its menu and an evening's orders, once. */
 function serveSamples(): void {
