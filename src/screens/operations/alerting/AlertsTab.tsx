@@ -180,9 +180,10 @@ function AlertDetail({ alert, steps, onRetry, onIncident }: AlertDetailProps) {
   );
 }
 
-function escalationOf({ escalationStepIndex: step, escalationDueAt }: OperationalAlert, steps: number): string {
+function escalationOf(alert: OperationalAlert, steps: number): string {
+  const { escalationStepIndex: step, escalationDueAt } = alert;
   const at = step > steps ? "Past the last step" : `Step ${step} of ${steps}`;
-  return escalationDueAt ? `${at}, next from ${time12(escalationDueAt)}` : at;
+  return escalationDueAt && isActiveAlert(alert) ? `${at}, next from ${time12(escalationDueAt)}` : at;
 }
 
 /** Newest first: what was done to it, then when it was seen. */
