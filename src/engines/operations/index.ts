@@ -4,6 +4,7 @@
  */
 
 export * from "./alerting/index.ts";
+export * from "./controlCenter/index.ts";
 export * from "./dataGovernance/index.ts";
 export * from "./governance/index.ts";
 export * from "./jobs/index.ts";

@@ -2,9 +2,15 @@ import type { DomainSummary, OperationalDomain } from "../checks.ts";
 import { evaluateCorePlatformHealth } from "./corePlatform.ts";
 import { evaluateCustomerTrustHealth } from "./customerTrust.ts";
 import { evaluateLegalComplianceHealth } from "./legalCompliance.ts";
+import { evaluateWebsiteSeoHealth } from "./websiteSeo.ts";
 
 /** In the order in which they are evaluated and shown. */
-export const evaluations = { evaluateCorePlatformHealth, evaluateLegalComplianceHealth, evaluateCustomerTrustHealth };
+export const evaluations = {
+  evaluateCorePlatformHealth,
+  evaluateLegalComplianceHealth,
+  evaluateCustomerTrustHealth,
+  evaluateWebsiteSeoHealth,
+};
 
 export const getAllDomainSummaries = (): DomainSummary[] => Object.values(evaluations).map((evaluate) => evaluate());
 
