@@ -54,6 +54,7 @@ export class DayLedger<Entry, Figure extends string> {
 
   /** Of some days, both included; a year costs a look at 365 sums. */
   sumsBetween(from: DayKey, to: DayKey): Record<Figure, number> {
+    if (from === to) return this.inRupees(this.days.get(from)?.units ?? this.noUnits());
     const units = this.noUnits();
     for (const [day, { units: dayUnits }] of this.days) if (from <= day && day <= to) addTo(units, dayUnits, 1);
     return this.inRupees(units);

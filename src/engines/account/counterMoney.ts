@@ -2,7 +2,6 @@
 import { oncePerVersion } from "../../shared/lists.ts";
 import {
   type DukanState,
-  DukanStoreEngine,
   isCounterBillCounted,
   isOwnersExpense,
   isUpiExpense,
@@ -14,7 +13,7 @@ import type { FinancialMovement } from "../../utils/financialEngine/moneyBook.ts
 import { differencesOf } from "../../utils/lateChanges.ts";
 
 /** OWNER is cash that somebody put into the drawer. */
-export type CounterFlow = "SALE" | "COLLECTION" | "EXPENSE" | "OWNER";
+export type CounterFlow = "SALE" | "COLLECTION" | "EXPENSE" | "PURCHASE" | "OWNER";
 export interface CounterMovement extends FinancialMovement {
   flow: CounterFlow;
 }
@@ -30,7 +29,7 @@ interface Moved {
   upi: number;
 }
 
-function movementsOf({ id, at, flow, reference, description, cash, upi }: Moved): CounterMovement[] {
+export function movementsOf({ id, at, flow, reference, description, cash, upi }: Moved): CounterMovement[] {
   const movements: CounterMovement[] = [];
   for (const [accountType, amount] of [["CASH", cash] as const, ["UPI", upi] as const]) {
     if (!amount) continue;
@@ -78,12 +77,14 @@ const ofPayment = oncePerVersion(({ id, paidAt, customerName, note, paymentMode,
 });
 
 const flows = { BILL: "SALE", EXPENSE: "EXPENSE", PAYMENT: "COLLECTION", MONEY_IN: "OWNER" } as const;
-const ofChanges = oncePerVersion((changes: NonNullable<DukanState["lateChanges"]>) =>
+/** What belongs to another day than its record says. */
+export const lateMovements = oncePerVersion((changes: NonNullable<DukanState["lateChanges"]>) =>
   differencesOf(changes).flatMap(({ kind, text, at, figures }, index) => {
     const sign = kind === "EXPENSE" ? -1 : 1;
     const cash = sign * ((kind === "MONEY_IN" ? figures.all : figures.cash) ?? 0);
+    const upi = sign * ((figures.upi ?? 0) + (figures.card ?? 0));
     const what = { reference: text, description: "Changed on another day" };
-    return movementsOf({ id: `late ${index}`, at, flow: flows[kind], ...what, cash, upi: sign * (figures.upi ?? 0) });
+    return movementsOf({ id: `late ${index}`, at, flow: flows[kind], ...what, cash, upi });
   }),
 );
 
@@ -94,9 +95,6 @@ export const moneyOfCounter = oncePerVersion((books: DukanState): readonly Count
   ...books.moneyInEntries.flatMap(({ id, createdAt, reason, amount }) =>
     movementsOf({ id, at: createdAt, flow: "OWNER", reference: "Galla", description: reason, cash: amount, upi: 0 }),
   ),
-  ...ofChanges(books.lateChanges ?? none),
+  ...lateMovements(books.lateChanges ?? none),
 ]);
 const none: NonNullable<DukanState["lateChanges"]> = [];
-
-export const counterMoney = (businessId: string): readonly CounterMovement[] =>
-  moneyOfCounter(DukanStoreEngine.getState(businessId));

@@ -16,7 +16,7 @@
 export { collectAndSave, collectFrom, whoCollects } from "./collect.ts";
 export { KHATA_EVENTS, khataLines, khataOf } from "./khata.ts";
 export { debtors, duesOfShop, findPerson, type Person, peopleOf } from "./people.ts";
-export { profitIn } from "./profit.ts";
+export { PROFIT_EVENTS, profitIn } from "./profit.ts";
 export { onShelf } from "./shelf.ts";
 export { type SpendingLine, spendingOf } from "./spending.ts";
 export { type Creditor, creditors, findSupplier, payablesOfShop, payTo, suppliersOf } from "./suppliers.ts";

@@ -1,57 +1,70 @@
 /** The one profit of a shop, of any days: what was sold without tax, less what the goods had cost, less what the shop itself cost. */
-import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { DayLedger } from "../../shared/dayLedger.ts";
+import type { DayKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise, sumOf } from "../../shared/money.ts";
-import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { financialEngine } from "../../utils/financialEngine/index.ts";
-import { drawerUser } from "../expenses/drawerUser.ts";
-import { type ExpensesState, readExpenses } from "../expenses/expenseBook.ts";
-import { inPeriod } from "../reports/periods.ts";
-import { tableFigures } from "./tables.ts";
+import { roundPaise } from "../../shared/money.ts";
+import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type PettyExpense } from "../../utils/dukanStoreEngine/index.ts";
+import { type CogsEntry, financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
+import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { EXPENSES_UPDATED_EVENT } from "../expenses/expenseBook.ts";
+import { readPayroll, STAFF_PAYROLL_UPDATED_EVENT } from "../staff/payrollBook.ts";
+import { isRestaurant } from "./besideTables.ts";
+import { type RunningCost, voucherCosts } from "./runningCosts.ts";
 
-interface Cost {
-  day: DayKey;
-  amount: number;
-}
+/** Whoever shows a profit reads it again when one of these is raised. */
+export const PROFIT_EVENTS = [
+  DUKAN_STORE_UPDATED_EVENT,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  EXPENSES_UPDATED_EVENT,
+  STAFF_PAYROLL_UPDATED_EVENT,
+].join(" ");
 
-/** Posted vouchers that are no second paper for an expense of the drawer; one voided later is taken back on that day. */
-const voucherCosts = oncePerVersion((drafts: ExpensesState["drafts"]) =>
-  oncePerVersion((reversals: ExpensesState["reversals"]): readonly Cost[] => {
-    const voidedOn = new Map(
-      reversals.map(({ originalExpenseId, reversalDate }) => [originalExpenseId, toLocalDateKey(reversalDate)]),
-    );
-    return drafts
-      .filter(
-        ({ status, drawerEntryId, createdByUserId }) =>
-          (status === "COMPLETED" || status === "VOIDED") && !drawerEntryId && createdByUserId !== drawerUser,
-      )
-      .flatMap(({ id, expenseDate, grandTotal }) => {
-        const day = voidedOn.get(id);
-        if (day === undefined) return [{ day: expenseDate, amount: grandTotal }];
-        return [
-          { day: expenseDate, amount: grandTotal },
-          { day, amount: -grandTotal },
-        ];
-      });
+/** A restaurant counts wages from its payroll, which knows those of every till; the drawer has a second note of each. */
+const wagesInDrawer = oncePerVersion((expenses: readonly PettyExpense[]) =>
+  oncePerVersion((payments: readonly { createdAt: string }[]): readonly PettyExpense[] => {
+    const paidAt = new Set(payments.map(({ createdAt }) => createdAt));
+    return expenses.filter(({ category, createdAt }) => category === "STAFF_SALARY" && paidAt.has(createdAt));
   }),
 );
 
+const newLedgers = () => ({
+  // A void of the back office is an entry of its own, below zero.
+  revenue: new DayLedger(({ saleDate, createdAt }: RevenueEntry) => saleDate || createdAt, {
+    count: ({ grossAmount }) => Math.sign(grossAmount),
+    sales: ({ grossAmount }) => grossAmount,
+    gst: ({ totalTaxAmount }) => totalTaxAmount,
+    net: ({ netRevenue }) => netRevenue,
+  }),
+  costs: new DayLedger(({ createdAt }: CogsEntry) => createdAt, { all: ({ totalCost }) => totalCost }),
+  vouchers: new DayLedger(({ day }: RunningCost) => `${day}T12:00:00`, { all: ({ amount }) => amount }),
+  wagesInDrawer: new DayLedger(({ createdAt }: PettyExpense) => createdAt, { all: ({ amount }) => amount }),
+});
+const ledgersOf = new Map<string, ReturnType<typeof newLedgers>>();
+
 export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey) {
+  const ledgers = ledgersOf.get(businessId) ?? newLedgers();
+  ledgersOf.set(businessId, ledgers);
   const { bills, expenses } = DukanStoreEngine.getFigures(startDate, endDate, businessId);
-  const tables = tableFigures(businessId, startDate, endDate);
-  const isMeant = inPeriod({ startDate, endDate });
-  const revenue = financialEngine.getRevenueEntries(businessId).filter(({ saleDate }) => isMeant(saleDate));
-  const costs = financialEngine.getCogsEntries(businessId).filter(({ createdAt }) => isMeant(createdAt));
-  const { drafts, reversals } = readExpenses(businessId);
-  const vouchers = voucherCosts(drafts)(reversals).filter(({ day }) => startDate <= day && day <= endDate);
-  const gst = roundPaise(bills.gst + tables.gst + sumOf(revenue, ({ totalTaxAmount }) => totalTaxAmount));
-  const netRevenue = roundPaise(
-    bills.sales - bills.gst + tables.sales - tables.gst + sumOf(revenue, (entry) => entry.netRevenue),
-  );
-  const goodsCost = roundPaise(bills.cost + tables.cost + sumOf(costs, ({ totalCost }) => totalCost));
-  const runningCosts = roundPaise(expenses.running + tables.running + sumOf(vouchers, ({ amount }) => amount));
+  const tables = RestaurantOmniEngine.getFigures(businessId, startDate, endDate);
+  const between = <Entry, Figure extends string>(ledger: DayLedger<Entry, Figure>, list: readonly Entry[]) =>
+    ledger.follow(list).sumsBetween(startDate, endDate);
+  const office = between(ledgers.revenue, financialEngine.getRevenueEntries(businessId));
+  const officeCosts = between(ledgers.costs, financialEngine.getCogsEntries(businessId));
+  const vouchers = between(ledgers.vouchers, voucherCosts(businessId));
+  const wages = isRestaurant(businessId)
+    ? tables.staff.all - between(ledgers.wagesInDrawer, wagesTwice(businessId)).all
+    : 0;
+
+  const sales = roundPaise(bills.sales + tables.bills.sales + office.sales);
+  const gst = roundPaise(bills.gst + tables.bills.gst + office.gst);
+  const netRevenue = roundPaise(bills.sales - bills.gst + tables.bills.sales - tables.bills.gst + office.net);
+  const goodsCost = roundPaise(bills.cost + tables.bills.cost + officeCosts.all);
+  const runningCosts = roundPaise(expenses.running + tables.expenses.all + vouchers.all + wages);
   const profit = roundPaise(netRevenue - goodsCost - runningCosts);
   return {
+    billCount: bills.count + tables.bills.count + office.count,
+    /** With tax, as the customers paid it. */
+    sales,
     gst,
     netRevenue,
     goodsCost,
@@ -60,3 +73,6 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
     marginPercent: netRevenue > 0 ? Math.round((profit / netRevenue) * 100) : 0,
   };
 }
+
+const wagesTwice = (businessId: string): readonly PettyExpense[] =>
+  wagesInDrawer(DukanStoreEngine.getState(businessId).expenses)(readPayroll(businessId).payments);

@@ -1,14 +1,12 @@
-/** A restaurant's bills and kharcha in the form in which the counter has its own, so that every sum counts both alike. */
+/** A restaurant's bills in the form in which the counter has its own, so that every report counts both alike. */
 import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise } from "../../shared/money.ts";
-import { costOfBill, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import {
   isBillCountedInTotals,
   partOfBill,
   type RestaurantBill,
   RestaurantOmniEngine,
 } from "../../utils/restaurantOmniEngine/index.ts";
-import { inPeriod } from "../reports/periods.ts";
 
 export type TableBill = QuickBill & { cardPaid?: number };
 
@@ -50,23 +48,3 @@ const counted = oncePerVersion((bills: readonly RestaurantBill[]): readonly Tabl
 
 export const tableBills = (businessId: string): readonly TableBill[] =>
   counted(RestaurantOmniEngine.getBills(businessId));
-
-export function tableFigures(businessId: string, startDate: string, endDate: string) {
-  const isMeant = inPeriod({ startDate, endDate });
-  const sums = { sales: 0, gst: 0, cost: 0, running: 0 };
-  for (const bill of tableBills(businessId)) {
-    if (!isMeant(bill.createdAt)) continue;
-    sums.sales += bill.grandTotal;
-    sums.gst += bill.gstTotal;
-    sums.cost += costOfBill(bill);
-  }
-  for (const { amount, createdAt, deletedAt } of RestaurantOmniEngine.getKitchenExpenses(businessId)) {
-    if (!deletedAt && isMeant(createdAt)) sums.running += amount;
-  }
-  return {
-    sales: roundPaise(sums.sales),
-    gst: roundPaise(sums.gst),
-    cost: roundPaise(sums.cost),
-    running: roundPaise(sums.running),
-  };
-}

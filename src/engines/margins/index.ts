@@ -2,13 +2,9 @@
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { oncePerVersion, prepend } from "../../shared/lists.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
-import {
-  costOfBill,
-  type DukanState,
-  isCounterBillCounted,
-  isGoodsBought,
-  type QuickBill,
-} from "../../utils/dukanStoreEngine/index.ts";
+import { costOfBill, isCounterBillCounted, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { profitIn } from "../account/profit.ts";
+import { runningCostsIn } from "../account/runningCosts.ts";
 import { inPeriod, monthOf } from "../reports/periods.ts";
 import { addedMargins, type MarginRecord } from "./marginBook.ts";
 
@@ -86,28 +82,23 @@ export const marginsOfBills = oncePerVersion((bills: readonly QuickBill[]): read
   bills.filter(isCounterBillCounted).map(knownMargin),
 );
 
-/** The month as the shop's pocket feels it. Goods bought are no cost of their own: each margin has them already. */
-export function marginsOfMonth(
-  { bills, expenses }: Pick<DukanState, "bills" | "expenses">,
-  records: readonly MarginRecord[],
-  month: string,
-) {
-  const isOfMonth = inPeriod(monthOf(`${month}-01`));
-  const sold = [...records, ...marginsOfBills(bills)].filter(
-    ({ status, soldDate }) => status === "SOLD" && isOfMonth(soldDate),
-  );
-  const costs = expenses.filter((expense) => !isGoodsBought(expense) && isOfMonth(expense.createdAt));
-  const grossProfit = sumOf(sold, ({ netProfit }) => netProfit);
-  const totalExpenses = sumOf(costs, ({ amount }) => amount);
+/** The month as the shop's pocket feels it. Pieces that were written down by hand stand on no bill, and beside it. */
+export function marginsOfMonth(businessId: string, records: readonly MarginRecord[], month: string) {
+  const days = monthOf(`${month}-01`);
+  const isOfMonth = inPeriod(days);
+  const { startDate, endDate } = days;
+  const { billCount, netRevenue, goodsCost, runningCosts, profit } = profitIn(businessId, startDate, endDate);
+  const byHand = records.filter(({ status, soldDate }) => status === "SOLD" && isOfMonth(soldDate));
   // Interest and fees of goods sold in instalments come from their contracts; nobody can make one here yet.
   const [emiInterest, emiFees] = [0, 0];
   return {
-    soldCount: sold.length,
+    soldCount: billCount,
     emiInterest,
     emiFees,
-    grossProfit,
-    expenses: costs,
-    totalExpenses,
-    netProfit: roundPaise(grossProfit + emiInterest + emiFees - totalExpenses),
+    grossProfit: roundPaise(netRevenue - goodsCost),
+    byHand: { count: byHand.length, profit: sumOf(byHand, ({ netProfit }) => netProfit) },
+    expenses: runningCostsIn(businessId, startDate, endDate),
+    totalExpenses: runningCosts,
+    netProfit: roundPaise(profit + emiInterest + emiFees),
   };
 }

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
-import type { DukanState, PettyExpense, QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine as counter, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { addMarginRecord, listAddedMargins, marginOfBill, marginsOfMonth } from "./index.ts";
 
 afterEach(() => setClock());
@@ -17,24 +17,26 @@ test.each([
   expect(marginOfBill(bill(total))).toMatchObject({ totalCostToDealer, netProfit, profitMarginPercent });
 });
 
-test("the month takes its own sales once, without voided bills and without goods bought a second time", () => {
+test("the month is the shop's one profit; pieces written down by hand stand beside it", () => {
+  const shop = "shop_margin";
   setClock(Date.parse("2026-12-20T10:00:00"));
   const car = { itemName: " Car ", identifier: "C1", category: "", refurbishmentCost: 2000, laborCost: 1500 };
-  addMarginRecord("shop_margin", { ...car, purchasePrice: 50_000, sellingPrice: 60_000, status: "SOLD" });
-  addMarginRecord("shop_margin", { ...car, purchasePrice: 50_000, sellingPrice: 60_000, status: "IN_STOCK" });
-  const records = listAddedMargins("shop_margin");
+  addMarginRecord(shop, { ...car, purchasePrice: 50_000, sellingPrice: 60_000, status: "SOLD" });
+  addMarginRecord(shop, { ...car, purchasePrice: 50_000, sellingPrice: 60_000, status: "IN_STOCK" });
+  const records = listAddedMargins(shop);
   expect(records.at(-1)).toMatchObject({ itemName: "Car", totalCostToDealer: 53_500, profitMarginPercent: 10.83 });
-  const books = {
-    bills: [bill(100_000), bill(500, "2026-11-30T08:00:00.000Z"), bill(700, undefined, { approvalStatus: "REJECTED" })],
-    expenses: [
-      { id: "e1", category: "SAMAN_PURCHASE", amount: 76_000, createdAt: "2026-12-10T08:00:00.000Z" },
-      { id: "e2", category: "CHAI_NASHTA", amount: 500, createdAt: "2026-12-10T08:00:00.000Z" },
-    ] as PettyExpense[],
-  } as Pick<DukanState, "bills" | "expenses">;
-  expect(marginsOfMonth(books, records, "2026-12")).toMatchObject({
-    soldCount: 2,
-    grossProfit: 30_500,
-    totalExpenses: 500,
-    netProfit: 30_000,
+  const paid = { paymentMode: "CASH", cashPaid: 1000, upiPaid: 0, udhaarAmount: 0 } as const;
+  const items = [{ id: "x", name: "Rice", price: 1000, quantity: 1, cost: 700 }];
+  const totals = { customerName: "", subTotal: 1000, gstTotal: 0, grandTotal: 1000, isGstBill: false };
+  counter.addQuickBill({ items, ...totals, ...paid }, shop);
+  counter.addPettyExpense(700, "SAMAN_PURCHASE", "", "GALLAH", undefined, shop);
+  counter.addPettyExpense(50, "CHAI_SAMOSA", "", "GALLAH", undefined, shop);
+  expect(marginsOfMonth(shop, records, "2026-12")).toMatchObject({
+    soldCount: 1,
+    grossProfit: 300,
+    byHand: { count: 1, profit: 6500 },
+    expenses: [{ amount: 50 }],
+    totalExpenses: 50,
+    netProfit: 250,
   });
 });

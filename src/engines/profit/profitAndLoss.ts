@@ -4,13 +4,13 @@ import { gstHalves } from "../../shared/bill.ts";
 import { nowIso } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { DukanStoreEngine, type OutsideMoney } from "../../utils/dukanStoreEngine/index.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
-import { backOfficeMoney } from "../account/money.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { profitIn } from "../account/profit.ts";
-import { tableFigures } from "../account/tables.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { type DateRange, inPeriod, isInPeriod, type PeriodPreset } from "../reports/periods.ts";
+import { flowsOf, type MoneyFlow, moneyMovements, signedAmount } from "../reports/records.ts";
 import { salesEngine } from "../sales/index.ts";
 import { getExpenseSummary, resolveExpensePeriod } from "./expenseAnalytics.ts";
 
@@ -29,18 +29,18 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const revenue = revenueIn(businessId, period);
   const costs = costsIn(businessId, period);
   const earned = (amountOf: (entry: (typeof revenue)[number]) => number) => sumOf(revenue, amountOf);
-  const own = DukanStoreEngine.getFigures(startDate, endDate, businessId);
-  const tables = tableFigures(businessId, startDate, endDate);
-  const sold = { sales: own.bills.sales + tables.sales, gst: own.bills.gst + tables.gst };
-  const counter = { ...own, bills: { ...own.bills, ...sold, cost: own.bills.cost + tables.cost } };
-  const overCounter = roundPaise(counter.bills.sales - counter.bills.gst);
-  const { cgstAmount: counterCgst, sgstAmount: counterSgst } = gstHalves(counter.bills.gst);
+  const counter = DukanStoreEngine.getFigures(startDate, endDate, businessId).bills;
+  const tables = RestaurantOmniEngine.getFigures(businessId, startDate, endDate).bills;
+  const both = (figure: "sales" | "gst" | "cost" | "udhaar" | "count") => roundPaise(counter[figure] + tables[figure]);
+  const [soldOver, counterGst, counterCost] = [both("sales"), both("gst"), both("cost")];
+  const overCounter = roundPaise(soldOver - counterGst);
+  const { cgstAmount: counterCgst, sgstAmount: counterSgst } = gstHalves(counterGst);
 
-  const grossRevenue = roundPaise(earned(({ grossAmount }) => grossAmount) + counter.bills.sales);
+  const grossRevenue = roundPaise(earned(({ grossAmount }) => grossAmount) + soldOver);
   const taxableRevenue = roundPaise(earned(({ taxableAmount }) => taxableAmount) + overCounter);
-  const totalGstCollected = roundPaise(earned(({ totalTaxAmount }) => totalTaxAmount) + counter.bills.gst);
+  const totalGstCollected = roundPaise(earned(({ totalTaxAmount }) => totalTaxAmount) + counterGst);
   const netRevenue = roundPaise(earned((entry) => entry.netRevenue) + overCounter);
-  const totalCogs = roundPaise(sumOf(costs, ({ totalCost }) => totalCost) + counter.bills.cost);
+  const totalCogs = roundPaise(sumOf(costs, ({ totalCost }) => totalCost) + counterCost);
   const grossProfit = roundPaise(netRevenue - totalCogs);
 
   const expenses = getExpenseSummary({ businessId, preset: "CUSTOM", ...period });
@@ -49,17 +49,15 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const operatingProfit = roundPaise(grossProfit - operatingExpenses);
 
   const isMeant = inPeriod(period);
-  const moved = backOfficeMoney(businessId).filter(({ createdAt }) => isMeant(createdAt));
-  const moneyFor = (...purposes: OutsideMoney["purpose"][]) =>
+  const flowOf = flowsOf(businessId);
+  const moved = moneyMovements(businessId).filter(({ createdAt }) => isMeant(createdAt));
+  const moneyFor = (...flows: MoneyFlow[]) =>
     sumOf(
-      moved.filter(({ purpose }) => purposes.includes(purpose)),
-      ({ amount }) => amount,
+      moved.filter((movement) => flows.includes(flowOf(movement))),
+      signedAmount,
     );
-  const { bills, payments, expenses: petty } = counter;
-  const cashInflow = roundPaise(
-    moneyFor("SALE", "COLLECTION", "OTHER_IN") + bills.cash + bills.upi + payments.cash + payments.upi,
-  );
-  const cashOutflow = roundPaise(petty.cash + petty.upi - moneyFor("EXPENSE", "PURCHASE", "OTHER_OUT"));
+  const cashInflow = moneyFor("SALE", "COLLECTION", "OTHER_IN");
+  const cashOutflow = roundPaise(0 - moneyFor("EXPENSE", "PURCHASE", "OTHER_OUT"));
   const sales = salesEngine.listCompletedSales(businessId).filter((sale) => isMeant(sale.completedAt));
 
   return {
@@ -80,7 +78,7 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     grossMarginPercentage: marginOf(grossProfit, netRevenue),
     operatingExpenses,
     /** What of the figures stands in the counter's book alone. */
-    fromCounter: { netRevenue: overCounter, cost: counter.bills.cost, expenses: counterExpenses },
+    fromCounter: { netRevenue: overCounter, cost: counterCost, expenses: counterExpenses },
     expenseTaxableAmount: expenses.taxableAmount,
     expenseTaxAmount: expenses.totalTaxAmount,
     expenseVoucherCount: expenses.expenseCount,
@@ -89,10 +87,10 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     cashInflow,
     cashOutflow,
     netCashFlow: roundPaise(cashInflow - cashOutflow),
-    accountsReceivableAdded: roundPaise(sumOf(sales, ({ balanceDue }) => balanceDue) + bills.udhaar),
+    accountsReceivableAdded: roundPaise(sumOf(sales, ({ balanceDue }) => balanceDue) + both("udhaar")),
     accountsPayableAdded: expenses.outstandingExpenses,
     traceSummary: {
-      salesCount: sales.length + bills.count,
+      salesCount: sales.length + both("count"),
       voidedSalesCount: financialEngine.getSaleReversals(businessId).length,
       cogsEntriesCount: costs.length,
       expensesCount: expenses.expenseCount,

@@ -6,9 +6,10 @@ import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type FinancialMovement, financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
-import { type CounterFlow, type CounterMovement, counterMoney } from "../account/counterMoney.ts";
+import type { CounterFlow, CounterMovement } from "../account/counterMoney.ts";
 import { isDrawersOwn } from "../account/money.ts";
 import { type ShopSale, salesOfCounter } from "../account/sales.ts";
+import { shopMoney } from "../account/tableMoney.ts";
 import { type ExpenseDraft, type ExpensePayment, expenseEngine } from "../expenses/index.ts";
 import {
   type PurchaseDraft,
@@ -144,7 +145,7 @@ const inOrder = oncePerVersion((paidOut: readonly PurchaseFinancialMovement[]) =
 /** Every rupee that came or went, oldest first, each from the one book that has it. */
 export const moneyMovements = (businessId: string): readonly MoneyMovement[] =>
   inOrder(purchaseEngine.getPurchaseFinancialMovements(businessId))(financialEngine.getFinancialMovements(businessId))(
-    counterMoney(businessId),
+    shopMoney(businessId),
   );
 
 const idsOf = oncePerVersion((payments: readonly ExpensePayment[]) => new Set(payments.map(({ id }) => id)));

@@ -1,6 +1,7 @@
 /** The whole live business in one value: counter, restaurant and back office side by side. */
 import { nowIso } from "../../shared/clock.ts";
 import { groupedBy } from "../../shared/lists.ts";
+import { sumOf } from "../../shared/money.ts";
 import { nameKey, phoneKey } from "../../shared/phones.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -10,14 +11,15 @@ import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { isBillCountedInTotals, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import { profitIn } from "../account/profit.ts";
 import { drawerUser, expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { salesEngine } from "../sales/index.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
-import { buildDays, dayOrToday, itemsText, money, oldestFirst, type Spent, totalsOf } from "./days.ts";
-import type { BusinessDataset, DailyBill, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
+import { dayOrToday, itemsText, money, oldestFirst, type Spent, totalsOf } from "./days.ts";
+import type { BusinessDataset, DailyBill, DailyResult, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
 
 export function buildBusinessDataset(businessId: string, shopName?: string): BusinessDataset {
   const counter = DukanStoreEngine.getState(businessId);
@@ -25,9 +27,10 @@ export function buildBusinessDataset(businessId: string, shopName?: string): Bus
   const dailyBills = [...counterBills(counter), ...otherBills(businessId, restaurant)].sort(newestFirst);
   const lists = {
     dailyBills,
-    dailyPnl: oldestFirst(
-      buildDays(dailyBills, [...counterExpenses(counter), ...otherExpenses(businessId, restaurant)], true),
-    ),
+    dailyPnl: dailyResults(businessId, dailyBills, [
+      ...counterExpenses(counter),
+      ...otherExpenses(businessId, restaurant),
+    ]),
     customerUdhaari: [...counterUdhaar(counter), ...otherUdhaar(businessId, restaurant, counter)],
     vendorPayables: payables(businessId),
     inventory: [...counterStock(counter), ...catalogStock(businessId)],
@@ -40,10 +43,23 @@ export function buildBusinessDataset(businessId: string, shopName?: string): Bus
     shopName:
       shopName || restaurant.restaurantMeta?.name || getBusinessProfile(businessId)?.businessName || "Quenvo Shop",
     exportedAt: nowIso(),
-    kpis: totalsOf(lists),
+    // Days tell what was earned without tax; the bills what customers paid.
+    kpis: { ...totalsOf(lists), totalSales: sumOf(dailyBills, ({ total }) => total) },
     ...lists,
     dukanSnapshot: counter,
   };
+}
+
+/** The shop's one profit, of each day on which something was sold or spent. */
+function dailyResults(businessId: string, bills: readonly DailyBill[], spent: readonly Spent[]): DailyResult[] {
+  const counts = new Map(spent.map(({ date }) => [date, 0]));
+  for (const { date } of bills) counts.set(date, (counts.get(date) ?? 0) + 1);
+  return oldestFirst(
+    [...counts].map(([date, billCount]) => {
+      const { netRevenue: revenue, goodsCost: cogs, runningCosts: expenses, profit } = profitIn(businessId, date, date);
+      return { date, billCount, revenue, cogs, expenses, netProfit: profit };
+    }),
+  );
 }
 
 const newestFirst = (a: DailyBill, b: DailyBill): number => {

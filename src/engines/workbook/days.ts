@@ -1,10 +1,8 @@
 /** Bills and expenses as days, and days as totals; the same for live books and for what a file brings. */
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
+import { dayMarginRatio } from "../../utils/dukanStoreEngine/profit.ts";
 import type { BusinessDataset, BusinessTotals, DailyBill, DailyResult } from "./types.ts";
-
-/** What goods cost is known for few of them; of every bill this share is taken for it. */
-const costShare = 0.72;
 
 export interface Spent {
   date: string;
@@ -17,11 +15,10 @@ export const dayOrToday = (time: string | undefined | null): string => (time ? t
 /** An amount as it stands in a book, where it may be missing or a text. */
 export const money = (value: unknown): number => roundPaise(Number(value) || 0);
 
-/** In the order in which the days first appear. A live book rounds the cost of each bill, a file that of the day. */
+/** Of bills in a file, which tell no buying prices: the usual margin says what their goods had cost. */
 export function buildDays(
   bills: readonly Pick<DailyBill, "date" | "total">[],
   expenses: readonly Spent[],
-  roundsEachBill = false,
 ): DailyResult[] {
   const days = new Map<string, DailyResult>();
   const dayFor = (date: string): DailyResult => {
@@ -34,10 +31,9 @@ export function buildDays(
   };
   for (const { date, total } of bills) {
     const day = dayFor(date);
-    const cost = total * costShare;
     day.billCount += 1;
     day.revenue = money(day.revenue + total);
-    day.cogs = money(day.cogs + (roundsEachBill ? money(cost) : cost));
+    day.cogs = money(day.cogs + total * (1 - dayMarginRatio));
   }
   for (const { date, amount } of expenses) {
     const day = dayFor(date);

@@ -19,7 +19,7 @@ export interface DailyResult {
   date: string;
   billCount: number;
   revenue: number;
-  /** An estimate: the same share of every bill. */
+  /** What the goods had cost; in a file of bills an estimate. */
   cogs: number;
   expenses: number;
   netProfit: number;

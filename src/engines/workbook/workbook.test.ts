@@ -201,7 +201,7 @@ test("every kind of JSON file is known, and every other one refused in a sentenc
     expect(await parseBusinessBackupFile(fileOf(text, "Copy.JSON"), shop)).toMatchObject({
       businessId: "restored_json",
       shopName: "Copy",
-      kpis: { totalBills: 1, totalSales: 10, totalCogs: 7.2 },
+      kpis: { totalBills: 1, totalSales: 10, totalCogs: 7.6 },
     });
   }
   const read = (text: BlobPart, name: string) => parseBusinessBackupFile(fileOf(text, name), shop);

@@ -2,6 +2,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { Plus } from "lucide-react";
 import { useMemo, useState } from "react";
+import { PROFIT_EVENTS } from "../../engines/account/profit.ts";
 import {
   addMarginRecord,
   listAddedMargins,
@@ -10,7 +11,7 @@ import {
   marginsOfBills,
   marginsOfMonth,
 } from "../../engines/margins/index.ts";
-import { monthName, toLocalDateKey } from "../../shared/days.ts";
+import { monthName } from "../../shared/days.ts";
 import { groupIndian, parseAmount, sumOf } from "../../shared/money.ts";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
@@ -38,12 +39,9 @@ export function MonthlyProfitMarginScreen({ businessId, businessName }: { busine
   const { profile } = useIndustry();
   const category = profile.badge || profile.name;
   const { today } = useBusinessDay();
-  const { bills, expenses } = useStore(() => DukanStoreEngine.getState(businessId), DUKAN_STORE_UPDATED_EVENT);
+  const bills = useStore(() => DukanStoreEngine.getState(businessId).bills, DUKAN_STORE_UPDATED_EVENT);
   const added = useStore(() => listAddedMargins(businessId), MARGINS_UPDATED_EVENT);
-  const month = useMemo(
-    () => marginsOfMonth({ bills, expenses }, added, today.slice(0, 7)),
-    [bills, expenses, added, today],
-  );
+  const month = useStore(() => marginsOfMonth(businessId, added, today.slice(0, 7)), PROFIT_EVENTS);
   const [search, setSearch] = useState("");
   const [filter, setFilter] = useState<Filter>("ALL");
   const [isAdding, setAdding] = useState(false);
@@ -79,7 +77,11 @@ export function MonthlyProfitMarginScreen({ businessId, businessName }: { busine
             <StatCard
               label="1. Kul Bikri Munafa (Gross Profit)"
               value={card(month.grossProfit)}
-              lines={[`${month.soldCount} Samaan Bikri se kamaya gaya munafa`]}
+              lines={[
+                `${month.soldCount} Samaan Bikri se kamaya gaya munafa`,
+                month.byHand.count > 0 &&
+                  `Haath se likhe ${month.byHand.count} samaan alag: ${amount(month.byHand.profit)}`,
+              ].filter((line) => line !== false)}
             />
             <StatCard
               label="2. (+) EMI Byaj & Fees Income"
@@ -125,8 +127,8 @@ export function MonthlyProfitMarginScreen({ businessId, businessName }: { busine
           {month.expenses.map((expense) => (
             <ListRow
               key={expense.id}
-              name={[expense.categoryLabel, expense.note].filter(Boolean).join(" · ")}
-              details={`Category: OTHER · ${toLocalDateKey(expense.createdAt)}`}
+              name={[expense.name, expense.note].filter(Boolean).join(" · ")}
+              details={`Category: OTHER · ${expense.day}`}
               amount={`-${amount(expense.amount)}`}
             />
           ))}

@@ -1,6 +1,7 @@
 /** What the restaurant sold on approved bills and what is left of it after kitchen, vendors and staff. */
 import { MoonStar } from "lucide-react";
 import { useMemo, useState } from "react";
+import { PROFIT_EVENTS, profitIn } from "../../engines/account/profit.ts";
 import {
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
   RawMaterialSupplierEngine,
@@ -66,7 +67,8 @@ export function RestaurantReportsScreen(props: RestaurantReportsScreenProps) {
   );
   const { startDate, endDate } = daysOfPeriod(period, today);
   const dates = period === "ALL" ? "All Time" : spanText(startDate, endDate);
-  const { sales, makingCost, vendorPayouts, pettyCash, netProfit, pendingCount, rejectedCount } = report;
+  const { sales, makingCost, vendorPayouts, pettyCash, pendingCount, rejectedCount } = report;
+  const { profit } = useStore(() => profitIn(businessId, startDate, endDate), PROFIT_EVENTS);
 
   return (
     <>
@@ -121,9 +123,9 @@ export function RestaurantReportsScreen(props: RestaurantReportsScreenProps) {
             />
             <StatCard
               label="Net Restaurant Profit"
-              value={rupees(netProfit)}
-              tone={netProfit < 0 ? "due" : "paid"}
-              lines={["Sales − Dish Cost", "− Kharche − Staff Earned"]}
+              value={rupees(profit)}
+              tone={profit < 0 ? "due" : "paid"}
+              lines={["Sales − GST − Dish Cost", "− Kharche − Staff Paid"]}
             />
           </>
         }

@@ -59,7 +59,7 @@ export { DUKAN_STORE_UPDATED_EVENT } from "./books.ts";
 export { costOfBill } from "./costs.ts";
 export { EXPENSE_LABELS } from "./galla.ts";
 export { countOutsideMoney, type OutsideMoney, outsideMoney } from "./outsideMoney.ts";
-export { dayMarginRatio, estimatedProfit, isGoodsBought } from "./profit.ts";
+export { dayMarginRatio, isGoodsBought } from "./profit.ts";
 export { isOwnersExpense, isUpiExpense } from "./recordFigures.ts";
 export type { ShelvedProduct } from "./shelving.ts";
 export type * from "./types.ts";

@@ -7,6 +7,7 @@ import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { startedAnewAt } from "../dayStart.ts";
 import type { Layer } from "../layers.ts";
 
 interface DayFiguresProps {
@@ -19,8 +20,9 @@ interface DayFiguresProps {
 /** The day in one strip. Galla, UPI and udhaar are as they stand now, whatever day is looked at. */
 export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps) {
   const figures = useStore(() => DukanStoreEngine.getSummary(businessId, day.selected), DUKAN_STORE_UPDATED_EVENT);
-  const profitIn = useProfit();
-  const profit = profitIn?.(businessId, day.selected, day.selected) ?? { profit: 0, marginPercent: 0 };
+  const account = useAccount();
+  const profit = useStore(() => account?.profitIn(businessId, day.selected, day.selected), accountEvents);
+  const dues = useStore(() => account?.duesOfShop(businessId), accountEvents);
   const when = day.selected === day.today ? "today" : "that day";
   const { canAccessExpenseEntry, canAccessKhata } = session;
   return (
@@ -56,34 +58,48 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
       />
       <StatCard
         label="Udhaar baaki"
-        value={formatInr(figures.totalUdhaar)}
-        tone={figures.totalUdhaar > 0 ? "due" : "plain"}
+        value={dues ? formatInr(dues.total) : "…"}
+        tone={dues && dues.total > 0 ? "due" : "plain"}
         lines={[
           figures.todayUdhaarRecovered > 0
             ? `${formatInr(figures.todayUdhaarRecovered)} mila ${when}`
-            : countOf(figures.customersWithUdhaar, "customer"),
+            : countOf(dues?.count ?? 0, "customer"),
         ]}
         {...(canAccessKhata && { onClick: () => onOpen({ is: "udhaar" }) })}
       />
       {!session.hideOwnerProfit && (
         <StatCard
           label="Est. profit"
-          value={formatInr(profit.profit)}
-          tone={profit.profit < 0 ? "due" : profit.profit > 0 ? "paid" : "plain"}
-          lines={[`${profit.marginPercent}% margin`]}
+          value={profit ? formatInr(profit.profit) : "…"}
+          tone={!profit?.profit ? "plain" : profit.profit < 0 ? "due" : "paid"}
+          lines={[`${profit?.marginPercent ?? 0}% margin${startedAnewAt(figures, day) && " · poora din"}`]}
         />
       )}
     </StatStrip>
   );
 }
 
-type ProfitIn = typeof import("../../../engines/account/profit.ts").profitIn;
+type Account = typeof import("../../../engines/account/index.ts");
 
-/** The expenses' books come after the first screen. */
-function useProfit(): ProfitIn | undefined {
-  const [profitIn, setProfitIn] = useState<ProfitIn>();
+/** The other books come after the first screen, and raise these. */
+const accountEvents = [
+  DUKAN_STORE_UPDATED_EVENT,
+  "zr-restaurant-omni-updated",
+  "tolvenu:expenses-updated",
+  "tolvenu:customers-updated",
+];
+
+let loaded: Account | undefined;
+
+function useAccount(): Account | undefined {
+  const [account, setAccount] = useState(loaded);
   useEffect(() => {
-    void import("../../../engines/account/profit.ts").then((loaded) => setProfitIn(() => loaded.profitIn));
+    if (!loaded) {
+      void import("../../../engines/account/index.ts").then((module) => {
+        loaded = module;
+        setAccount(module);
+      });
+    }
   }, []);
-  return profitIn;
+  return account;
 }

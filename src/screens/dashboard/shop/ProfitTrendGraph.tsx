@@ -1,17 +1,16 @@
-import { useMemo, useState } from "react";
+import { useState } from "react";
+import { PROFIT_EVENTS, profitIn } from "../../../engines/account/profit.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import styles from "./ProfitTrendGraph.module.css";
-import { type Expense, type Sale, type TrendPeriod, trendBuckets, trendDrawing, trendTotals } from "./profitTrend.ts";
+import { type TrendPeriod, trendBuckets, trendDrawing, trendTotals } from "./profitTrend.ts";
 
 interface ProfitTrendGraphProps {
-  bills: readonly Sale[];
-  expenses: readonly Expense[];
-  /** What of the sales remains after the goods are paid. */
-  grossMarginRatio?: number;
+  businessId: string;
   hideProfitForStaff?: boolean;
   isCompactMobile?: boolean;
 }
@@ -24,14 +23,14 @@ const periods: readonly { value: TrendPeriod; label: string }[] = [
 
 /** Sales beside what is left of them; a bar tells its exact figures. */
 export function ProfitTrendGraph(props: ProfitTrendGraphProps) {
-  const { bills, expenses, grossMarginRatio = 0.24, hideProfitForStaff = false, isCompactMobile } = props;
+  const { businessId, hideProfitForStaff = false, isCompactMobile } = props;
   const [period, setPeriod] = useState<TrendPeriod>("DAILY");
   const [chosen, setChosen] = useState<number>();
   const today = todayKey();
   const showsProfit = !hideProfitForStaff;
-  const buckets = useMemo(
-    () => trendBuckets(period, bills, expenses, grossMarginRatio, today),
-    [period, bills, expenses, grossMarginRatio, today],
+  const buckets = useStore(
+    () => trendBuckets(period, today, (from, to) => profitIn(businessId, from, to)),
+    PROFIT_EVENTS,
   );
   const totals = trendTotals(buckets);
   const selectedAt = chosen ?? buckets.length - 1;

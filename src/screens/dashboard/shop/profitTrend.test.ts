@@ -1,21 +1,18 @@
 import { expect, test } from "vitest";
-import { formatCompactRupees, trendBuckets, trendDrawing, trendTotals } from "./profitTrend.ts";
+import { formatCompactRupees, type ProfitOf, trendBuckets, trendDrawing, trendTotals } from "./profitTrend.ts";
 
 const today = "2026-12-26";
-const at = (day: string, time = "12:00:00") => `${day}T${time}`;
-const sale = (createdAt: string, grandTotal: number) => ({ createdAt, grandTotal });
-const spent = (createdAt: string, amount: number) => ({ createdAt, amount });
+const days =
+  (sales: Record<string, number>, runningCosts = 0): ProfitOf =>
+  (from, to) => {
+    const sold = Object.entries(sales).reduce((sum, [day, total]) => sum + (from <= day && day <= to ? total : 0), 0);
+    return { sales: sold, runningCosts, profit: sold * 0.25 - runningCosts };
+  };
 
-test("each record falls into the one bar of its time", () => {
-  const sales = [
-    sale(at(today, "00:00:00"), 100),
-    sale(at("2026-12-20", "00:00:00"), 20),
-    sale(at("2026-12-19", "23:59:59.999"), 3),
-    sale(at("2026-12-27"), 5000),
-    sale("not a time", 9),
-  ];
+test("each day falls into the one bar of its time", () => {
+  const sales = days({ [today]: 100, "2026-12-20": 20, "2026-12-19": 3, "2026-12-27": 5000 });
   const salesIn = (period: "DAILY" | "WEEKLY" | "MONTHLY") =>
-    trendBuckets(period, sales, [], 0.24, today).map((bucket) => [bucket.shortLabel, bucket.sales] as const);
+    trendBuckets(period, today, sales).map((bucket) => [bucket.shortLabel, bucket.sales] as const);
   expect(salesIn("DAILY")).toEqual([
     ["Sun", 20],
     ["Mon", 0],
@@ -32,18 +29,15 @@ test("each record falls into the one bar of its time", () => {
   expect([salesIn("MONTHLY")[0]![0], salesIn("MONTHLY")[11]]).toEqual(["Jan", ["Dec", 5123]]);
 });
 
-test("profit is what the margin leaves after the expenses, and never below nothing", () => {
-  const profitOf = (expense: number) => {
-    const buckets = trendBuckets("DAILY", [sale(at(today), 10_000)], [spent(at(today), expense)], 0.24, today);
-    return [buckets.at(-1)!.netProfit, trendTotals(buckets).margin];
-  };
-  expect(profitOf(1000)).toEqual([1400, "14.0"]);
-  expect(profitOf(3000)).toEqual([0, "0.0"]);
+test("a loss is told as one, and its bar stays at the line", () => {
+  const buckets = trendBuckets("MONTHLY", today, days({ "2026-12-01": 10_000 }, 3000));
+  expect(buckets.at(-1)).toMatchObject({ sales: 10_000, netProfit: -500 });
+  expect(trendTotals(buckets.slice(-1)).margin).toBe("-5.0");
+  expect(trendDrawing(buckets, "MONTHLY", true).slots.at(-1)!.profitBar.height).toBe(2);
 });
 
 test("the scale ends at the next thousand, and an empty bar leaves a stub", () => {
-  const drawn = (total: number) =>
-    trendDrawing(trendBuckets("DAILY", [sale(at(today), total)], [], 0.24, today), "DAILY", true);
+  const drawn = (total: number) => trendDrawing(trendBuckets("DAILY", today, days({ [today]: total })), "DAILY", true);
   expect(drawn(12_345).scaleTop).toBe(13_000);
   expect(drawn(0).gridLines.map(({ label }) => label)).toEqual(["₹0", "₹250", "₹500", "₹750", "₹1.0k"]);
   expect(drawn(0).slots[0]!.salesBar.height).toBe(2);

@@ -1,20 +1,11 @@
-/** Sales and estimated profit of the last days, weeks or months, and where their bars stand. */
-import { addDays, addMonths, type DayKey, toLocalDateKey } from "../../../shared/days.ts";
+/** Sales and profit of the last days, weeks or months, and where their bars stand. */
+import { addDays, addMonths, type DayKey } from "../../../shared/days.ts";
 import { roundRupee } from "../../../shared/money.ts";
 
 export type TrendPeriod = "DAILY" | "WEEKLY" | "MONTHLY";
 
-export interface Sale {
-  createdAt: string;
-  grandTotal: number;
-}
-
-export interface Expense {
-  createdAt: string;
-  amount: number;
-  /** What of it bought goods, which the margin already pays for. */
-  goods?: number;
-}
+/** What some days brought, both included. */
+export type ProfitOf = (from: DayKey, to: DayKey) => { sales: number; runningCosts: number; profit: number };
 
 export interface Bucket {
   key: string;
@@ -22,7 +13,6 @@ export interface Bucket {
   shortLabel: string;
   sales: number;
   expenses: number;
-  /** Never below 0. */
   netProfit: number;
 }
 
@@ -69,41 +59,11 @@ const spans: Record<TrendPeriod, (today: DayKey) => Span[]> = {
     }),
 };
 
-export function trendBuckets(
-  period: TrendPeriod,
-  bills: readonly Sale[],
-  expenses: readonly Expense[],
-  grossMarginRatio: number,
-  today: DayKey,
-): Bucket[] {
-  const sales = byDay(bills, ({ grandTotal }) => grandTotal);
-  const spent = byDay(expenses, ({ amount }) => amount);
-  const goods = byDay(expenses, ({ goods = 0 }) => goods);
-  return spans[period](today).map(({ from, to, ...names }) => {
-    const [rawSales, rawExpenses] = [sumBetween(sales, from, to), sumBetween(spent, from, to)];
-    return {
-      ...names,
-      sales: roundRupee(rawSales),
-      expenses: roundRupee(rawExpenses),
-      netProfit: Math.max(0, roundRupee(rawSales * grossMarginRatio - (rawExpenses - sumBetween(goods, from, to)))),
-    };
+export const trendBuckets = (period: TrendPeriod, today: DayKey, profitOf: ProfitOf): Bucket[] =>
+  spans[period](today).map(({ from, to, ...names }) => {
+    const { sales, runningCosts, profit } = profitOf(from, to);
+    return { ...names, sales: roundRupee(sales), expenses: roundRupee(runningCosts), netProfit: roundRupee(profit) };
   });
-}
-
-function byDay<T extends { createdAt: string }>(records: readonly T[], amountOf: (record: T) => number) {
-  const days = new Map<DayKey, number>();
-  for (const record of records) {
-    const day = record.createdAt && toLocalDateKey(record.createdAt);
-    if (day) days.set(day, (days.get(day) ?? 0) + (Number(amountOf(record)) || 0));
-  }
-  return days;
-}
-
-function sumBetween(days: ReadonlyMap<DayKey, number>, from: DayKey, to: DayKey): number {
-  let sum = 0;
-  for (const [day, amount] of days) if (day >= from && day <= to) sum += amount;
-  return sum;
-}
 
 export function trendTotals(buckets: readonly Bucket[]) {
   const sum = (figure: "sales" | "expenses" | "netProfit") =>
@@ -135,7 +95,8 @@ export function trendDrawing(buckets: readonly Bucket[], period: TrendPeriod, sh
   const scaleTop = Math.ceil(highest / 1000) * 1000;
   const slotWidth = (width - margin.left - margin.right) / buckets.length;
   const barWidth = Math.min(22, Math.max(8, slotWidth * (showsProfit ? 0.3 : 0.42)));
-  const heightOf = (amount: number) => (amount / scaleTop) * plotHeight;
+  // A loss stands at the line, and is told in figures.
+  const heightOf = (amount: number) => (Math.max(0, amount) / scaleTop) * plotHeight;
   const bar = (x: number, amount: number) => {
     const barHeight = Math.max(smallestBar, heightOf(amount));
     return { x, y: baseline - barHeight, width: barWidth, height: barHeight };

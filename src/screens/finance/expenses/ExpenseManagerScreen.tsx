@@ -63,7 +63,7 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
 
   const categories = expenseEngine.listExpenseCategories(businessId);
   const open = openId ? expenseEngine.getExpenseDraft(businessId, openId) : undefined;
-  const summary = businessSummary(businessId, expenseEngine.listNonCancelledExpenses(businessId));
+  const summary = businessSummary(businessId);
   const { expenses, total, totalPages } = list.answer;
   const close = () => setLayer(undefined);
 
@@ -138,10 +138,12 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
           figures={
             <>
               <InkStat
-                label="Sales − kharcha, ab tak"
+                label="Profit, ab tak"
                 amount={summary.netProfit}
                 parts={[
                   ["Sales", formatInr(summary.totalSales)],
+                  ["Maal", formatInr(summary.goodsCost)],
+                  ...(summary.gst ? [["GST", formatInr(summary.gst)] as const] : []),
                   ["Kharcha", formatInr(summary.totalExpenses)],
                 ]}
               />
