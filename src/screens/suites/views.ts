@@ -27,4 +27,5 @@ export const suiteViews: AreaViews = {
   "phase35-security-tester": { load: () => import("./Phase35SecurityTester.tsx") },
   "phase36-security-audit": { load: () => import("./Phase36SecurityAudit.tsx") },
   "phase37-governance-tester": { load: () => import("./Phase37GovernanceTester.tsx") },
+  "phase20-tester": { load: () => import("./Phase20Tester.tsx") },
 };
