@@ -5,7 +5,11 @@
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { inUnit } from "../../shared/units.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
-import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import {
+  PRODUCT_PLACEHOLDER_IMAGE,
+  type Product,
+  productCatalogEngine,
+} from "../../utils/productCatalogEngine/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { isOtherBranch, placeOf } from "../inventory/places.ts";
 import type { StockBalance } from "../inventory/types.ts";
@@ -85,7 +89,7 @@ function goodsOf(
           sellingPrice: item?.sellingRate || product.sellingPrice || 0,
           taxRate: product.taxConfig?.gstRate ?? 0,
           unit: item?.unit || product.unitCode || "PCS",
-          imageUrl: product.imageUrl ?? "",
+          imageUrl: product.imageUrl === PRODUCT_PLACEHOLDER_IMAGE ? "" : (product.imageUrl ?? ""),
         },
         balance,
         isActive: product.status === "ACTIVE",

@@ -49,7 +49,8 @@ export async function placeOnlineOrder(request: OrderRequest, actor = shopper): 
   const placed = await bookAndSave(businessId, undefined, () => wholeOrNothing(() => place(request, actor)));
   if (!placed.success || placed.isDuplicate) return placed;
   const store = getOnlineStoreById(businessId, storeId);
-  return store ? { success: true, order: await confirmByWhatsApp(store, placed.order) } : placed;
+  if (!store || request.wantsUpdates === false) return placed;
+  return { success: true, order: await confirmByWhatsApp(store, placed.order) };
 }
 
 /** A step that is refused half way leaves nothing behind. */

@@ -232,6 +232,8 @@ export interface OrderRequest {
   paymentReference?: string;
   /** What the customer saw and agreed to; another sum is not charged without asking. */
   shownTotal?: number;
+  /** `false` from who wants no WhatsApp messages about the order. */
+  wantsUpdates?: boolean;
 }
 
 export type OrderOutcome = { success: true; order: OnlineOrder; isDuplicate?: boolean } | Refusal;

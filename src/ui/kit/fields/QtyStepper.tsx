@@ -15,9 +15,11 @@ interface QtyStepperProps {
   onType?: ((qty: number) => void) | undefined;
   /** Sold by weight, length or volume: three decimals. */
   byMeasure?: boolean | undefined;
+  /** There is no more of it than this. */
+  most?: number;
 }
 
-export function QtyStepper({ qty, label, onStep, text, onType, byMeasure }: QtyStepperProps) {
+export function QtyStepper({ qty, label, onStep, text, onType, byMeasure, most }: QtyStepperProps) {
   return (
     <fieldset className={styles.stepper} aria-label={`Quantity of ${label}`}>
       <button type="button" className={styles.key} aria-label={`One less ${label}`} onClick={() => onStep(-1)}>
@@ -28,7 +30,13 @@ export function QtyStepper({ qty, label, onStep, text, onType, byMeasure }: QtyS
       ) : (
         <output className={styles.qty}>{text ?? qty}</output>
       )}
-      <button type="button" className={styles.key} aria-label={`One more ${label}`} onClick={() => onStep(1)}>
+      <button
+        type="button"
+        className={styles.key}
+        aria-label={`One more ${label}`}
+        disabled={most !== undefined && qty >= most}
+        onClick={() => onStep(1)}
+      >
         <Plus size={16} aria-hidden />
       </button>
     </fieldset>
