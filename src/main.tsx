@@ -11,8 +11,7 @@ const isDeveloper = asksForDeveloperMode(location);
 const table = isDeveloper ? null : parseQrOrderPath(location.pathname);
 const isWebsite = !isDeveloper && !isDesktopAppEnvironment() && isWebsitePath(location.pathname);
 if (root && table) void showMenu(root, table);
-else if (root && isWebsite)
-  void import("./screens/website/openWebsite.tsx").then(({ openWebsite }) => openWebsite(root));
+else if (root && isWebsite) void showWebsite(root);
 else if (root) void showShop(root);
 
 async function showShop(root: HTMLElement): Promise<void> {
@@ -29,6 +28,11 @@ async function showShop(root: HTMLElement): Promise<void> {
   void import("./screens/shell/Routes.tsx").catch(() => undefined);
   const { openShop } = await import("./screens/shell/openShop.tsx");
   await openShop(root);
+}
+
+async function showWebsite(root: HTMLElement): Promise<void> {
+  const { openWebsite } = await import("./screens/website/openWebsite.tsx");
+  openWebsite(root);
 }
 
 /** A guest may have a slow line: the menu is asked for while the code that shows it is still on its way. */

@@ -16,12 +16,13 @@ export function openWebsite(root: HTMLElement): void {
       </ThemeProvider>
     </StrictMode>,
   );
-  void wearPlatformColours();
 }
 
 function Website() {
   const path = usePath();
   const isHere = isWebsitePath(path);
+  // Once there is something to read.
+  useEffect(() => void wearPlatformColours(), []);
   // The shop's page is another one: its code and its books are loaded with it.
   useEffect(() => {
     if (!isHere) window.location.reload();

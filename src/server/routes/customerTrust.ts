@@ -86,10 +86,12 @@ async function operatorOf({ request }: Call, role: string): Promise<TrustActor> 
 const mostOfOne = 200;
 /** For everybody together: they all stand in one process's memory. */
 const mostOfAll = 20_000;
+/** Of what the desk reads as one list, which has to come at once. */
+const mostOnTheDesk = 5_000;
 
-function requireRoom(own: number, all: number): void {
+function requireRoom(own: number, all: number, most: number): void {
   if (own >= mostOfOne) say(400, `You have ${mostOfOne} of these already. Please remove or finish some first.`);
-  if (all >= mostOfAll) say(503, "The desk cannot take more at the moment. Please try again later.");
+  if (all >= most) say(503, "The desk cannot take more at the moment. Please try again later.");
 }
 
 const optional = (value: unknown, length?: number): string | undefined => cutText(value, length) || undefined;
@@ -148,14 +150,15 @@ const customerRoutes: Route[] = [
   forCustomer("POST /customer/marketing-consent", ({ body }, { id, email, actor }) => {
     const optIn = Boolean(body.optIn);
     // Whoever wants no offers is heard, however often.
-    if (optIn) requireRoom(ConsentEngine.getConsentsByUser(id).length, ConsentEngine.getConsentStats().totalConsents);
+    if (optIn)
+      requireRoom(ConsentEngine.getConsentsByUser(id).length, ConsentEngine.getConsentStats().totalConsents, mostOfAll);
     const source = cutText(body.source) || "ACCOUNT_SETTINGS";
     return { optIn, record: trust.updateMarketingConsent(id, email, optIn, source, actor) };
   }),
 
   forCustomer("GET /customer/addresses", (_, { id }) => ({ addresses: trust.getAddresses(id) })),
   forCustomer("POST /customer/addresses", ({ body }, { id, actor }) => {
-    requireRoom(trust.getAddresses(id).length, trust.countAddresses());
+    requireRoom(trust.getAddresses(id).length, trust.countAddresses(), mostOfAll);
     return created({ address: trust.addAddress(id, readAddress(body) as NewAddress, actor) });
   }),
   forCustomer("PUT /customer/addresses/:id", ({ params, body }, { id, actor }) => ({
@@ -177,7 +180,7 @@ const customerRoutes: Route[] = [
   forCustomer("GET /customer/data-requests", (_, { id }) => ({ requests: trust.getDataRequests(id) })),
   forCustomer("POST /customer/data-requests", async ({ body, request }, { id, name, email, actor }) => {
     await requireRoomFor("privacy request", request);
-    requireRoom(trust.getDataRequests(id).length, trust.getAllDataRequests().length);
+    requireRoom(trust.getDataRequests(id).length, trust.getAllDataRequests().length, mostOnTheDesk);
     const [requestType, businessId] = [cutText(body.requestType), optional(body.businessId)];
     const input = { ...readAbout(body), requestType, businessId };
     return created({ request: trust.submitDataRequest(id, email, name, input, actor) });
@@ -189,7 +192,7 @@ const customerRoutes: Route[] = [
   forCustomer("GET /customer/support/tickets", (_, { id }) => ({ tickets: trust.getTicketsForCustomer(id) })),
   forCustomer("POST /customer/support/tickets", async ({ body, request }, { id, name, email, phone, actor }) => {
     await requireRoomFor("support ticket", request);
-    requireRoom(trust.getTicketsForCustomer(id).length, trust.getAllSupportTickets().length);
+    requireRoom(trust.getTicketsForCustomer(id).length, trust.getAllSupportTickets().length, mostOnTheDesk);
     const attachments = Array.isArray(body.attachments)
       ? body.attachments
           .slice(0, 10)
@@ -218,7 +221,7 @@ const customerRoutes: Route[] = [
     const message = cutText(body.message, messageLength);
     if (!message) say(400, "Message cannot be empty");
     await requireRoomFor("support message", request);
-    requireRoom(repliesIn(trust.getTicketsForCustomer(id)), repliesIn(trust.getAllSupportTickets()));
+    requireRoom(repliesIn(trust.getTicketsForCustomer(id)), repliesIn(trust.getAllSupportTickets()), mostOfAll);
     return created({ message: trust.addTicketMessage(params.id!, message, actor, body.isInternalNote === true) });
   }),
   forCustomer("POST /customer/support/tickets/:id/reopen", ({ params, body }, { actor }) => {
@@ -229,7 +232,7 @@ const customerRoutes: Route[] = [
   forCustomer("GET /customer/grievances", (_, { id }) => ({ grievances: trust.getGrievancesForCustomer(id) })),
   forCustomer("POST /customer/grievances", async ({ body, request }, { id, name, email, phone, actor }) => {
     await requireRoomFor("grievance", request);
-    requireRoom(trust.getGrievancesForCustomer(id).length, trust.getAllGrievances().length);
+    requireRoom(trust.getGrievancesForCustomer(id).length, trust.getAllGrievances().length, mostOnTheDesk);
     const linkedSupportTicketId = optional(body.linkedSupportTicketId);
     const input = { ...readAbout(body), category: cutText(body.category), linkedSupportTicketId };
     const businessId = optional(body.businessId);

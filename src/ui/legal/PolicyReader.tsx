@@ -60,9 +60,20 @@ const PolicyText = ({ content }: { content: string }) => (
       .map((line, at) => (
         <p key={at} data-heading={line.startsWith("## ") || undefined}>
           {line
-            .split(/(^## |\*\*)/)
-            .map((piece, part) => (piece === "## " || piece === "**" ? <i key={part}>{piece}</i> : piece))}
+            .split(/(^## |\*\*[^*]+\*\*)/)
+            .map((piece, part) => (part % 2 === 0 ? piece : <Marked key={part} text={piece} />))}
         </p>
       ))}
   </div>
 );
+
+const Marked = ({ text }: { text: string }) =>
+  text === "## " ? (
+    <i>{text}</i>
+  ) : (
+    <b>
+      <i>**</i>
+      {text.slice(2, -2)}
+      <i>**</i>
+    </b>
+  );

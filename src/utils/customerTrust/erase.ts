@@ -20,10 +20,10 @@ export function eraseCustomer({ customerId, email, businessId }: Person): void {
   memory.now.addresses = addresses.filter((saved) => !ids.has(saved.customerId));
   for (const id of ids) preferences.delete(id);
   memory.now.tickets = tickets.map((ticket) => (ids.has(ticket.customerId) ? withoutPerson(ticket) : ticket));
-  for (const { consentId, consentType, status, userId, userEmail } of ConsentEngine.getAllConsents()) {
+  for (const { consentId, status, userId, userEmail } of ConsentEngine.getConsentsOfType("MARKETING")) {
     // A storefront knows its guests by their e-mail address alone.
     const isTheirs = ids.has(userId) || [userId, userEmail].some((text) => !!address && emailKey(text) === address);
-    if (consentType !== "MARKETING" || status !== "ACCEPTED" || !isTheirs) continue;
+    if (status !== "ACCEPTED" || !isTheirs) continue;
     ConsentEngine.withdrawConsent(consentId, { id: userId, name: "Customer", role: "CUSTOMER" });
   }
   tellOfLegalChange();

@@ -62,7 +62,7 @@ export function getAdminTrustMetrics() {
   const openTickets = tickets.filter(isOpen).length;
   const pending = dataRequests.filter(isPending);
   const activeGrievances = grievances.filter(isOpenGrievance).length;
-  const marketing = ConsentEngine.getAllConsents().filter(({ consentType }) => consentType === "MARKETING");
+  const marketing = ConsentEngine.getConsentsOfType("MARKETING");
   const optedIn = marketing.filter(({ status }) => status === "ACCEPTED").length;
   return {
     totalTickets: tickets.length,

@@ -8,6 +8,7 @@ import { append, groupedBy, oncePerVersion, replaced } from "../../shared/lists.
 import { memoryOf } from "../memory.ts";
 import { isAdministrator, refuse, type TrustActor } from "./actors.ts";
 import { LegalAuditLogger, logChange, tellOfLegalChange } from "./auditLog.ts";
+import { latestFirst } from "./latestFirst.ts";
 import { LegalPolicyEngine } from "./policies.ts";
 import { sampleCustomer, sampleShopId } from "./sampleCustomer.ts";
 
@@ -118,8 +119,9 @@ export const ConsentEngine = {
   getConsentsByTenant: (businessId: string): ConsentRecord[] =>
     memory.now.consents.filter((consent) => consent.businessId === businessId),
   /** Newest first. */
-  getAllConsents: (): ConsentRecord[] =>
-    memory.now.consents.toSorted((a, b) => Date.parse(b.acceptedAt) - Date.parse(a.acceptedAt)),
+  getAllConsents: (): ConsentRecord[] => latestFirst(memory.now.consents, ({ acceptedAt }) => acceptedAt),
+  getConsentsOfType: (type: string): ConsentRecord[] =>
+    memory.now.consents.filter(({ consentType }) => consentType === type),
   getConsentStats,
   mapConsentToPolicyType,
   keepState: memory.keepState,

@@ -9,6 +9,7 @@ import { append, replaced } from "../../shared/lists.ts";
 import { memoryOf } from "../memory.ts";
 import { isAdministrator, refuse, type TrustActor } from "./actors.ts";
 import { LegalAuditLogger, logChange } from "./auditLog.ts";
+import { latestFirst } from "./latestFirst.ts";
 import { sampleShopId } from "./sampleCustomer.ts";
 
 export type DeletionStatus = "REQUESTED" | "UNDER_REVIEW" | "APPROVED" | "REJECTED" | "PROCESSING" | "COMPLETED";
@@ -98,7 +99,7 @@ export const DataDeletionEngine = {
 
 /** Newest first. */
 function getAllRequests(): DeletionRequest[] {
-  return memory.now.requests.toSorted((a, b) => Date.parse(b.requestedAt) - Date.parse(a.requestedAt));
+  return latestFirst(memory.now.requests, ({ requestedAt }) => requestedAt);
 }
 
 function getRequestsByStatus(status: string): DeletionRequest[] {
