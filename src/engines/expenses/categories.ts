@@ -1,7 +1,9 @@
 /** How expenses are filed. */
+
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
+import { refused } from "../../shared/refused.ts";
 import { audited, changeExpenses, hasExpensePermission, readExpenses, withAudit } from "./expenseBook.ts";
 import { defaultCategories } from "./samples.ts";
 import type { ExpenseActor, ExpenseCategory, Outcome } from "./types.ts";
@@ -34,11 +36,11 @@ export function createExpenseCategory(
   actor: ExpenseActor,
   input: Pick<ExpenseCategory, "name"> & Partial<Pick<ExpenseCategory, "description" | "color" | "icon">>,
 ): Outcome<{ category: ExpenseCategory }> {
-  if (!hasExpensePermission(actor.role, "expenses.category.manage")) return { success: false, error: unauthorized };
+  if (!hasExpensePermission(actor.role, "expenses.category.manage")) return refused("INVALID", unauthorized);
   const name = input.name?.trim();
-  if (!name) return { success: false, error: "Category name is required." };
+  if (!name) return refused("INVALID", "Category name is required.");
   if (isNameTaken(businessId, name)) {
-    return { success: false, error: `An expense category named "${name}" already exists in this business.` };
+    return refused("ALREADY_EXISTS", `An expense category named "${name}" already exists in this business.`);
   }
   const now = nowIso();
   const category: ExpenseCategory = {
@@ -75,13 +77,13 @@ export function updateExpenseCategory(
   actor: ExpenseActor,
   changes: Partial<Pick<ExpenseCategory, "name" | "description" | "color" | "icon" | "status">>,
 ): Outcome<{ category: ExpenseCategory }> {
-  if (!hasExpensePermission(actor.role, "expenses.category.manage")) return { success: false, error: unauthorized };
+  if (!hasExpensePermission(actor.role, "expenses.category.manage")) return refused("INVALID", unauthorized);
   const known = getExpenseCategory(businessId, categoryId);
-  if (!known) return { success: false, error: "Expense category not found." };
+  if (!known) return refused("NOT_FOUND", "Expense category not found.");
   const name = changes.name === undefined ? known.name : changes.name.trim();
-  if (!name) return { success: false, error: "Category name cannot be empty." };
+  if (!name) return refused("INVALID", "Category name cannot be empty.");
   if (isNameTaken(businessId, name, categoryId)) {
-    return { success: false, error: `Another expense category named "${name}" already exists.` };
+    return refused("ALREADY_EXISTS", `Another expense category named "${name}" already exists.`);
   }
   const category = {
     ...known,

@@ -1,8 +1,10 @@
 /** A voucher goes into the books: its payments, the money they took, the ledger entry, what is still owed. All or nothing. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { replayable } from "../../utils/books/replayable.ts";
@@ -49,8 +51,6 @@ const actorOf = (request: ExpenseFinalizeRequest): ExpenseActor => ({
   role: request.actorRole ?? "CLIENT_ADMIN",
 });
 
-const refuse = (errorCode: string, error: string) => ({ success: false, error, errorCode });
-
 interface Checked {
   known: ExpenseDraft;
   /** With its sums as they are now. */
@@ -59,22 +59,22 @@ interface Checked {
   payments: NonNullable<ExpenseFinalizeRequest["payments"]>;
 }
 
-function check(known: ExpenseDraft | undefined, request: ExpenseFinalizeRequest): Checked | ReturnType<typeof refuse> {
+function check(known: ExpenseDraft | undefined, request: ExpenseFinalizeRequest): Checked | Refusal {
   const { businessId } = request;
-  if (!known) return refuse("DRAFT_NOT_FOUND", "Expense draft not found in this business.");
+  if (!known) return refused("DRAFT_NOT_FOUND", "Expense draft not found in this business.");
   if (known.status === "CANCELLED") {
-    return refuse("DRAFT_CANCELLED", "Cannot finalize a cancelled expense draft.");
+    return refused("DRAFT_CANCELLED", "Cannot finalize a cancelled expense draft.");
   }
-  if (known.status === "VOIDED") return refuse("INVALID_STATUS", "Cannot finalize a voided expense.");
+  if (known.status === "VOIDED") return refused("INVALID_STATUS", "Cannot finalize a voided expense.");
   if (!hasExpensePermission(actorOf(request).role, "expenses.finalize")) {
-    return refuse("UNAUTHORIZED", "Unauthorized: You do not have permission to finalize expenses.");
+    return refused("UNAUTHORIZED", "Unauthorized: You do not have permission to finalize expenses.");
   }
   const category = getExpenseCategory(businessId, known.categoryId);
-  if (category?.status !== "ACTIVE") return refuse("INVALID_CATEGORY", "Invalid or inactive expense category.");
+  if (category?.status !== "ACTIVE") return refused("INVALID_CATEGORY", "Invalid or inactive expense category.");
   const supplier = known.payee?.payeeId && supplierEngine.getSupplierById(businessId, known.payee.payeeId);
   if (supplier && supplier.status !== "ACTIVE") {
     const error = "Payee/vendor is inactive or archived and cannot be used for new expenses.";
-    return refuse("INVALID_PAYEE", error);
+    return refused("INVALID_PAYEE", error);
   }
 
   const totals = calculateExpenseTotals(known);
@@ -84,7 +84,7 @@ function check(known: ExpenseDraft | undefined, request: ExpenseFinalizeRequest)
   const paidAmount = roundPaise(sumOf(payments, ({ amount }) => amount));
   if (paidAmount > totals.grandTotal) {
     const error = `Paid amount (₹${paidAmount}) cannot exceed grand total (₹${totals.grandTotal}).`;
-    return refuse("EXCESS_PAYMENT", error);
+    return refused("EXCESS_PAYMENT", error);
   }
   const outstandingAmount = roundPaise(totals.grandTotal - paidAmount);
   const isAsPlanned = payments.length === 0 || payments.some(({ method }) => method === known.paymentMethod);
@@ -238,7 +238,7 @@ function post({ known, voucher, category, payments }: Checked, request: ExpenseF
       actorUserName: actor.userName,
       details: `Finalization failed: ${text || "Transaction error"}. State rolled back cleanly.`,
     });
-    return refuse("FINALIZATION_TRANSACTION_FAILED", text || "Expense finalization failed and was rolled back.");
+    return refused("FINALIZATION_TRANSACTION_FAILED", text || "Expense finalization failed and was rolled back.");
   }
 }
 

@@ -1,8 +1,10 @@
 /** Expenses that come again: a schedule, its next due date, and the draft that it makes on each. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { addDays, addMonths, type DayKey, todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced, without } from "../../shared/lists.ts";
+import { refused } from "../../shared/refused.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { replayable } from "../../utils/books/replayable.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
@@ -112,10 +114,10 @@ export function createRecurringExpense(
   input: RecurringExpenseInput,
 ): Outcome<{ config: RecurringExpense }> {
   if (!hasExpensePermission(actor.role, "expenses.create")) {
-    return refuse("Unauthorized: You do not have permission to configure recurring expenses.");
+    return refused("PERMISSION_DENIED", "Unauthorized: You do not have permission to configure recurring expenses.");
   }
   const category = getExpenseCategory(businessId, input.categoryId ?? "");
-  if (!category) return refuse("Invalid expense category.");
+  if (!category) return refused("INVALID", "Invalid expense category.");
   const startDate = input.startDate || todayKey();
   const amount = input.grossAmount ?? input.estimatedAmount ?? input.amount ?? 0;
   const now = nowIso();
@@ -173,13 +175,13 @@ export function updateRecurringExpense(
   changes: RecurringExpenseInput,
 ): Outcome<{ config: RecurringExpense }> {
   if (!mayOne(actor, "expenses.update", "expenses.create")) {
-    return refuse("Unauthorized: You do not have permission to update recurring expenses.");
+    return refused("PERMISSION_DENIED", "Unauthorized: You do not have permission to update recurring expenses.");
   }
   const known = find(businessId, scheduleId);
-  if (!known) return refuse("Recurring expense schedule not found.");
+  if (!known) return refused("NOT_FOUND", "Recurring expense schedule not found.");
   const categoryId = changes.categoryId || known.categoryId;
   const category = categoryId === known.categoryId ? undefined : getExpenseCategory(businessId, categoryId);
-  if (categoryId !== known.categoryId && !category) return refuse("Invalid expense category.");
+  if (categoryId !== known.categoryId && !category) return refused("INVALID", "Invalid expense category.");
 
   const amount = changes.grossAmount ?? changes.estimatedAmount ?? changes.amount;
   const status = changes.status || known.status;
@@ -221,10 +223,10 @@ export function setRecurringExpenseActive(
   isActive: boolean,
 ): Outcome {
   if (!mayOne(actor, "expenses.update", "expenses.create")) {
-    return refuse("Unauthorized: Insufficient permissions.");
+    return refused("PERMISSION_DENIED", "Unauthorized: Insufficient permissions.");
   }
   const known = find(businessId, scheduleId);
-  if (!known) return refuse("Recurring expense schedule not found.");
+  if (!known) return refused("NOT_FOUND", "Recurring expense schedule not found.");
   const status = isActive ? ("ACTIVE" as const) : ("INACTIVE" as const);
   const next = { ...known, status, isActive, updatedAt: nowIso() };
   const [action, word] = isActive
@@ -236,10 +238,10 @@ export function setRecurringExpenseActive(
 /** What it has made stays. */
 export function deleteRecurringExpense(businessId: string, scheduleId: string, actor: ExpenseActor): Outcome {
   if (!mayOne(actor, "expenses.cancel")) {
-    return refuse("Unauthorized: You do not have permission to delete recurring schedules.");
+    return refused("PERMISSION_DENIED", "Unauthorized: You do not have permission to delete recurring schedules.");
   }
   const known = find(businessId, scheduleId);
-  if (!known) return refuse("Recurring expense schedule not found.");
+  if (!known) return refused("NOT_FOUND", "Recurring expense schedule not found.");
   const details = `Permanently deleted recurring schedule "${known.title}"`;
   return changeExpenses(businessId, (state) => [
     withAudit(
@@ -467,8 +469,6 @@ function movedOn(schedule: RecurringExpense, from: string): RecurringExpense {
 
 const mayOne = (actor: ExpenseActor, ...permissions: ExpensePermission[]): boolean =>
   permissions.some((permission) => hasExpensePermission(actor.role, permission));
-
-const refuse = (error: string): { success: false; error: string } => ({ success: false, error });
 
 const aboutSchedule = ({ businessId, id }: RecurringExpense) => ({
   businessId,

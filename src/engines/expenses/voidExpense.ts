@@ -1,8 +1,10 @@
 /** A posted voucher is taken back: every record that it left gets its opposite, and the voucher keeps its amounts. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
+import { refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { replayable } from "../../utils/books/replayable.ts";
@@ -51,26 +53,25 @@ const actorOf = (request: ExpenseVoidRequest): ExpenseActor => ({
 });
 
 function refusalOf(known: ExpenseDraft | undefined, request: ExpenseVoidRequest): ExpenseVoidResult | undefined {
-  const refuse = (errorCode: string, error: string) => ({ success: false, error, errorCode });
   if (!request.reason?.trim()) {
-    return refuse("MISSING_VOID_REASON", "A mandatory void reason is required to void a completed expense.");
+    return refused("MISSING_VOID_REASON", "A mandatory void reason is required to void a completed expense.");
   }
-  if (!known) return refuse("EXPENSE_NOT_FOUND", "Expense record not found in this business context.");
+  if (!known) return refused("EXPENSE_NOT_FOUND", "Expense record not found in this business context.");
   const { status, expenseNumber, businessId, id } = known;
   if (status === "VOIDED") {
     return {
-      ...refuse("EXPENSE_ALREADY_VOIDED", `Expense #${expenseNumber} has already been voided.`),
+      ...refused("EXPENSE_ALREADY_VOIDED", `Expense #${expenseNumber} has already been voided.`),
       expense: known,
       reversalRecord: getExpenseReversal(businessId, id) ?? undefined,
     };
   }
   if (status !== "COMPLETED") {
     const error = `Only COMPLETED expenses can be voided. Current expense status is ${status}.`;
-    return refuse("INVALID_STATUS_FOR_VOID", error);
+    return refused("INVALID_STATUS_FOR_VOID", error);
   }
   if (!hasExpensePermission(actorOf(request).role, "expenses.void")) {
     const error = "Unauthorized: Your role does not have permission to void completed expenses.";
-    return refuse("UNAUTHORIZED", error);
+    return refused("UNAUTHORIZED", error);
   }
   return undefined;
 }

@@ -1,9 +1,11 @@
 /** Expense vouchers until they are posted: written, corrected, cancelled, found. */
+
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, oncePerVersion, replaced, without } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
+import { refused } from "../../shared/refused.ts";
 import { getExpenseCategory, seedDefaultExpenseCategories } from "./categories.ts";
 import {
   aboutVoucher,
@@ -37,12 +39,12 @@ export const MAX_EXPENSE_ATTACHMENT_BYTES = 10 * 1024 * 1024;
 export function validateExpenseAttachment(
   file: Pick<ExpenseAttachmentInput, "fileName" | "fileType" | "fileSize">,
 ): { valid: true } | { valid: false; error: string } {
-  const refuse = (error: string) => ({ valid: false as const, error });
-  if (!file.fileName?.trim()) return refuse("File name cannot be empty.");
+  const unfit = (error: string) => ({ valid: false as const, error });
+  if (!file.fileName?.trim()) return unfit("File name cannot be empty.");
   if (!ALLOWED_EXPENSE_ATTACHMENT_TYPES.includes(String(file.fileType ?? "").toLowerCase())) {
-    return refuse(`Invalid file type "${file.fileType}". Only PDF and images (JPEG, PNG, WEBP) are allowed.`);
+    return unfit(`Invalid file type "${file.fileType}". Only PDF and images (JPEG, PNG, WEBP) are allowed.`);
   }
-  if (file.fileSize > MAX_EXPENSE_ATTACHMENT_BYTES) return refuse("File size exceeds 10MB limit.");
+  if (file.fileSize > MAX_EXPENSE_ATTACHMENT_BYTES) return unfit("File size exceeds 10MB limit.");
   return { valid: true };
 }
 
@@ -52,10 +54,10 @@ export function createExpenseDraft(
   input: ExpenseDraftInput,
 ): Outcome<{ expense: ExpenseDraft }> {
   if (!hasExpensePermission(actor.role, "expenses.create")) {
-    return refuse("Unauthorized: You do not have permission to create expense drafts.");
+    return refused("PERMISSION_DENIED", "Unauthorized: You do not have permission to create expense drafts.");
   }
   const fault = faultIn(businessId, input, "Invalid or non-existent expense category.");
-  if (fault) return refuse(fault);
+  if (fault) return refused("INVALID", fault);
 
   const now = nowIso();
   const id = newId(`exp_draft_${businessId}`, 4);
@@ -107,11 +109,11 @@ export function updateExpenseDraft(
   input: ExpenseDraftInput,
 ): Outcome<{ expense: ExpenseDraft }> {
   if (!hasExpensePermission(actor.role, "expenses.update")) {
-    return refuse("Unauthorized: You do not have permission to update expenses.");
+    return refused("PERMISSION_DENIED", "Unauthorized: You do not have permission to update expenses.");
   }
   const known = getExpenseDraft(businessId, expenseId);
-  if (!known) return refuse("Expense draft not found in this business.");
-  if (!isOpen(known)) return refuse(`Cannot edit expense in ${known.status} state.`);
+  if (!known) return refused("NOT_FOUND", "Expense draft not found in this business.");
+  if (!isOpen(known)) return refused("WRONG_STATE", `Cannot edit expense in ${known.status} state.`);
   const merged = {
     title: input.title ?? known.title,
     categoryId: input.categoryId || known.categoryId,
@@ -119,10 +121,10 @@ export function updateExpenseDraft(
   };
   const isRefiled = merged.categoryId !== known.categoryId;
   const fault = faultIn(businessId, merged, isRefiled ? "Invalid expense category." : undefined);
-  if (fault) return refuse(fault);
+  if (fault) return refused("INVALID", fault);
   for (const file of input.attachments ?? []) {
     const checked = validateExpenseAttachment(file);
-    if (!checked.valid) return refuse(checked.error);
+    if (!checked.valid) return refused("INVALID", checked.error);
   }
 
   const now = nowIso();
@@ -165,12 +167,12 @@ export function cancelExpenseDraft(
   reason = "User cancelled draft",
 ): Outcome {
   if (!hasExpensePermission(actor.role, "expenses.cancel")) {
-    return refuse("Unauthorized: You do not have permission to cancel expenses.");
+    return refused("PERMISSION_DENIED", "Unauthorized: You do not have permission to cancel expenses.");
   }
   const known = getExpenseDraft(businessId, expenseId);
-  if (!known) return refuse("Expense draft not found in this business.");
-  if (known.status === "CANCELLED") return refuse("Expense draft is already cancelled.");
-  if (!isOpen(known)) return refuse(`Cannot cancel expense in ${known.status} state.`);
+  if (!known) return refused("NOT_FOUND", "Expense draft not found in this business.");
+  if (known.status === "CANCELLED") return refused("ALREADY_EXISTS", "Expense draft is already cancelled.");
+  if (!isOpen(known)) return refused("WRONG_STATE", `Cannot cancel expense in ${known.status} state.`);
   const details = `Cancelled expense draft "${known.title}" (${known.expenseNumber}). Reason: ${reason}`;
   return changeExpenses(businessId, (state) => [
     withAudit(
@@ -186,11 +188,11 @@ export function cancelExpenseDraft(
 
 export function deleteExpenseDraft(businessId: string, expenseId: string, actor: ExpenseActor): Outcome {
   if (!hasExpensePermission(actor.role, "expenses.cancel")) {
-    return refuse("Unauthorized: You do not have permission to delete expenses.");
+    return refused("PERMISSION_DENIED", "Unauthorized: You do not have permission to delete expenses.");
   }
   const known = getExpenseDraft(businessId, expenseId);
-  if (!known) return refuse("Expense draft not found.");
-  if (known.status !== "DRAFT") return refuse("Only DRAFT expenses can be deleted. Cancel instead.");
+  if (!known) return refused("NOT_FOUND", "Expense draft not found.");
+  if (known.status !== "DRAFT") return refused("WRONG_STATE", "Only DRAFT expenses can be deleted. Cancel instead.");
   const log = audited(
     aboutVoucher(known),
     actor,
@@ -256,8 +258,6 @@ function filterOf(query: ExpenseListQuery): (voucher: ExpenseDraft) => boolean {
     (!query.endDate || voucher.expenseDate <= query.endDate) &&
     (!term || says(voucher));
 }
-
-const refuse = (error: string): { success: false; error: string } => ({ success: false, error });
 
 export const isOpen = ({ status }: ExpenseDraft): boolean => status === "DRAFT" || status === "PENDING";
 

@@ -1,5 +1,6 @@
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { refused } from "../../shared/refused.ts";
 import { audited, hardwareBook, hasHardwarePermission, inBook, unauthorized } from "./hardwareBook.ts";
 import type { DeviceType, HardwareActor, HardwareAnswer, HardwareDevice } from "./types.ts";
 
@@ -69,8 +70,7 @@ export function updateHardwareDevice(
   if (!hasHardwarePermission(actor.role, "hardware.manage")) return unauthorized("update hardware devices");
   return inBook<DeviceAnswer>(businessId, (state) => {
     const known = state.hardwareDevices.find(({ id }) => id === deviceId);
-    if (!known)
-      return [state, { success: false, error: `Device '${deviceId}' not found or belongs to another business.` }];
+    if (!known) return [state, refused("NOT_FOUND", `Device '${deviceId}' not found or belongs to another business.`)];
     const device: HardwareDevice = { ...known, ...changes, id: known.id, businessId, updatedAt: nowIso() };
     const { deviceName, status } = device;
     const after = audited({ ...state, hardwareDevices: withDevice(state.hardwareDevices, device) }, businessId, actor, [
@@ -87,7 +87,7 @@ export function removeHardwareDevice(businessId: string, deviceId: string, actor
   if (!hasHardwarePermission(actor.role, "hardware.manage")) return unauthorized("remove hardware devices");
   return inBook<HardwareAnswer>(businessId, (state) => {
     const known = state.hardwareDevices.find(({ id }) => id === deviceId);
-    if (!known) return [state, { success: false, error: `Device '${deviceId}' not found in business.` }];
+    if (!known) return [state, refused("NOT_FOUND", `Device '${deviceId}' not found in business.`)];
     const { deviceName } = known;
     const hardwareDevices = state.hardwareDevices.filter((device) => device !== known);
     const after = audited({ ...state, hardwareDevices }, businessId, actor, [

@@ -1,6 +1,8 @@
 /** Print jobs: queued for a profile, run against its device's record, and kept with what they printed. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { refused } from "../../shared/refused.ts";
 import { checkDeviceConnection } from "./diagnostics.ts";
 import {
   audited,
@@ -46,7 +48,7 @@ export function createPrintJob(businessId: string, request: PrintJobRequest, act
   return inBook<JobAnswer>(businessId, (state) => {
     const { printerProfileId, documentType, documentId, payload, printType = "ORIGINAL" } = request;
     const profile = state.printerProfiles.find(({ id }) => id === printerProfileId);
-    if (!profile) return [state, { success: false, error: `Printer profile '${printerProfileId}' not found.` }];
+    if (!profile) return [state, refused("NOT_FOUND", `Printer profile '${printerProfileId}' not found.`)];
     const job: PrintJob = {
       id: newId("job", 5),
       businessId,
@@ -98,7 +100,7 @@ type RunAnswer = HardwareAnswer<{ latencyMs: number; text: string }>;
 export async function executePrintJob(businessId: string, jobId: string, actor: HardwareActor): Promise<RunAnswer> {
   const { printerProfiles, printTemplates, hardwareDevices, printJobs } = hardwareBook.read(businessId);
   const job = printJobs.find(({ id }) => id === jobId);
-  if (!job) return { success: false, error: `Print job '${jobId}' not found.` };
+  if (!job) return refused("NOT_FOUND", `Print job '${jobId}' not found.`);
   const profile = printerProfiles.find(({ id }) => id === job.printerProfileId);
   if (!profile) {
     const error = "Printer profile missing";

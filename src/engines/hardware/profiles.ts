@@ -1,6 +1,8 @@
 /** Which device prints which document on which paper, and how the document looks. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
+import { refused } from "../../shared/refused.ts";
 import { audited, hardwareBook, hasHardwarePermission, inBook, unauthorized } from "./hardwareBook.ts";
 import type { HardwareActor, HardwareAnswer, PrinterProfile, PrintTemplate } from "./types.ts";
 
@@ -23,7 +25,7 @@ export function createPrinterProfile(
 ): ProfileAnswer {
   if (!hasHardwarePermission(actor.role, "printer.manage")) return unauthorized("manage printer profiles");
   const { name, documentType, paperWidth } = fields;
-  if (!documentType) return { success: false, error: "Validation failed: documentType is required." };
+  if (!documentType) return refused("INVALID", "Validation failed: documentType is required.");
   return inBook(businessId, (state) => {
     const now = nowIso();
     const profileId = newId(`prof_${documentType.toLowerCase()}`, 4);
@@ -46,7 +48,7 @@ export function deletePrinterProfile(businessId: string, profileId: string, acto
   if (!hasHardwarePermission(actor.role, "printer.manage")) return unauthorized("delete printer profiles");
   return inBook<HardwareAnswer>(businessId, (state) => {
     const known = state.printerProfiles.find(({ id }) => id === profileId);
-    if (!known) return [state, { success: false, error: `Printer profile '${profileId}' not found.` }];
+    if (!known) return [state, refused("NOT_FOUND", `Printer profile '${profileId}' not found.`)];
     const printerProfiles = state.printerProfiles.filter((profile) => profile !== known);
     const after = audited({ ...state, printerProfiles }, businessId, actor, [
       "PROFILE_DELETED",

@@ -1,14 +1,15 @@
 /** Stock that is put on the books by hand: once at the start, and corrected ever after. */
+
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
 import { addTo } from "../../utils/books/recordList.ts";
-import { getStockBalance, putBalance, recordStockMovement, refused } from "./movements.ts";
+import { getStockBalance, putBalance, recordStockMovement } from "./movements.ts";
 import { adjustments, getDefaultStockLocation, logInventoryAudit } from "./stockBooks.ts";
 import type {
   AdjustmentOutcome,
   OpeningStockRequest,
-  Refused,
   StockAdjustment,
   StockAdjustmentRequest,
   StockMovement,
@@ -41,15 +42,15 @@ export const STOCK_ADJUSTMENT_REASONS = [
 
 export function recordOpeningStock(
   request: OpeningStockRequest,
-): { success: true; movement?: StockMovement } | Refused {
+): { success: true; movement?: StockMovement } | Refusal {
   const { businessId, productId, quantity } = request;
   const locationId = request.locationId || getDefaultStockLocation(businessId).id;
   const balance = getStockBalance(businessId, productId, locationId);
   if (balance.openingStockRecorded) {
     const what = "Opening stock has already been submitted for this product at this location.";
-    return refused(`${what} Subsequent inventory adjustments must be recorded as Stock Adjustments.`);
+    return refused("INVALID", `${what} Subsequent inventory adjustments must be recorded as Stock Adjustments.`);
   }
-  if (quantity < 0) return refused("Opening stock quantity cannot be negative.");
+  if (quantity < 0) return refused("INVALID", "Opening stock quantity cannot be negative.");
   if (quantity === 0) {
     putBalance(businessId, { ...balance, openingStockRecorded: true, openingStock: 0, updatedAt: nowIso() });
     return { success: true };
@@ -69,7 +70,7 @@ export function recordOpeningStock(
 export function createStockAdjustment(request: StockAdjustmentRequest): AdjustmentOutcome {
   const { businessId, quantity, adjustmentType, productSku, ...asked } = request;
   const { productId, productName, unitCost, reason, notes, createdByUserId, createdByUserName } = asked;
-  if (!(quantity > 0)) return refused("Adjustment quantity must be greater than zero.");
+  if (!(quantity > 0)) return refused("INVALID", "Adjustment quantity must be greater than zero.");
   const locationId = asked.locationId || getDefaultStockLocation(businessId).id;
   const previousStock = getStockBalance(businessId, productId, locationId).currentStock;
   const isIncrease = adjustmentType === "INCREASE";
@@ -91,7 +92,7 @@ export function createStockAdjustment(request: StockAdjustmentRequest): Adjustme
     createdByUserId,
     createdByUserName,
   });
-  if (!outcome.success) return refused(outcome.error || "Failed to record stock adjustment movement.");
+  if (!outcome.success) return refused("INVALID", outcome.error || "Failed to record stock adjustment movement.");
 
   const { movement } = outcome;
   const adjustment: StockAdjustment = {

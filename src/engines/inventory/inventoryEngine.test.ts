@@ -35,7 +35,7 @@ test("the last gram can be taken, one more than there is can't", () => {
   move("OUT", 0.1);
   expect(move("OUT", 0.2)).toMatchObject({ success: true, movement: { balanceAfterMovement: 0, totalCost: 20 } });
   const before = stock.getInventoryAuditLogs(shop);
-  expect(move("OUT", 1)).toEqual({
+  expect(move("OUT", 1)).toMatchObject({
     success: false,
     error: 'Insufficient stock for "Rice" (SKU: RICE). Current stock is 0 KG, requested removal is 1 KG.',
   });
@@ -78,7 +78,7 @@ test("a movement is reversed once, whatever the policy says", () => {
   if (!bought.success) throw new Error(bought.error);
   const reverse = () => stock.reverseStockMovement(shop, bought.movement.id, "Wrong bill", "u2", "Ravi");
   expect(reverse()).toMatchObject({ success: true, reversalMovement: { direction: "OUT", balanceAfterMovement: -3 } });
-  expect(reverse()).toEqual({ success: false, error: "This stock movement has already been reversed." });
+  expect(reverse()).toMatchObject({ success: false, error: "This stock movement has already been reversed." });
   expect(onHand()).toBe(-3);
 });
 

@@ -1,8 +1,10 @@
 /** Stock moves only here: each movement is written once and carries the balance that it left. */
+
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { replaced } from "../../shared/lists.ts";
 import { roundHalfUp, toTwoDecimals } from "../../shared/money.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
 import { placeOf } from "./places.ts";
 import {
   balances,
@@ -12,9 +14,7 @@ import {
   logInventoryAudit,
   movements,
 } from "./stockBooks.ts";
-import type { MovementOutcome, Refused, StockBalance, StockMovement, StockMovementRequest } from "./types.ts";
-
-export const refused = (error: string): Refused => ({ success: false, error });
+import type { MovementOutcome, StockBalance, StockMovement, StockMovementRequest } from "./types.ts";
 
 export const getStockBalance = (businessId: string, productId: string, locationId?: string): StockBalance => {
   const place = placeOf(businessId, locationId || getDefaultStockLocation(businessId).id);
@@ -67,11 +67,11 @@ export function recordStockMovement(request: StockMovementRequest): MovementOutc
 export function recordStockMovements(
   businessId: string,
   requests: readonly StockMovementRequest[],
-): { success: true; movements: StockMovement[] } | Refused {
+): { success: true; movements: StockMovement[] } | Refusal {
   let stock = balances.read(businessId);
   const written: StockMovement[] = [];
   for (const request of requests) {
-    if (!(request.quantity > 0)) return refused("Movement quantity must be greater than zero.");
+    if (!(request.quantity > 0)) return refused("INVALID", "Movement quantity must be greater than zero.");
     const locationId = request.locationId || getDefaultStockLocation(businessId).id;
     const place = placeOf(businessId, locationId);
     const before = findBalance(stock, businessId, request.productId, place);
@@ -104,7 +104,7 @@ export const addStock = (stock: number, change: number): number => roundHalfUp(s
 function moved(
   balance: StockBalance,
   { allowNegativeOverride, ...request }: StockMovementRequest & { locationId: string },
-): { success: true; balance: StockBalance; movement: StockMovement } | Refused {
+): { success: true; balance: StockBalance; movement: StockMovement } | Refusal {
   const { businessId, quantity, unitCode, productName, productSku, unitCost } = request;
   const isIn = request.direction === "IN";
   const after = addStock(balance.currentStock, isIn ? quantity : -quantity);
@@ -112,7 +112,10 @@ function moved(
   if (!isIn && after < 0 && isBlocked && !allowNegativeOverride) {
     const there = `Current stock is ${balance.currentStock} ${unitCode}`;
     const wanted = `requested removal is ${quantity} ${unitCode}`;
-    return refused(`Insufficient stock for "${productName}" (SKU: ${productSku}). ${there}, ${wanted}.`);
+    return refused(
+      "INSUFFICIENT_STOCK",
+      `Insufficient stock for "${productName}" (SKU: ${productSku}). ${there}, ${wanted}.`,
+    );
   }
   const now = nowIso();
   const place = placeOf(businessId, request.locationId);
@@ -145,13 +148,13 @@ export function reverseStockMovement(
   reason: string,
   userId: string,
   userName: string,
-): { success: true; movement: StockMovement; reversalMovement: StockMovement } | Refused {
+): { success: true; movement: StockMovement; reversalMovement: StockMovement } | Refusal {
   const isReversal = ({ movementType, referenceId }: StockMovement) =>
     movementType === "REVERSAL" && referenceId === movementId;
   const found = movements.filter(businessId, (movement) => movement.id === movementId || isReversal(movement));
   const original = found.find(({ id }) => id === movementId);
-  if (!original) return refused("Original stock movement not found.");
-  if (found.some(isReversal)) return refused("This stock movement has already been reversed.");
+  if (!original) return refused("NOT_FOUND", "Original stock movement not found.");
+  if (found.some(isReversal)) return refused("ALREADY_EXISTS", "This stock movement has already been reversed.");
   const { productId, productName, productSku, locationId, quantity, unitCode, unitCost } = original;
   const outcome = recordStockMovement({
     businessId,

@@ -1,4 +1,5 @@
 /** What lies where: balances by product and place, and the movements that alone may change them. */
+import type { Refusal } from "../../shared/refused.ts";
 import type { Product } from "../../utils/productCatalogEngine/index.ts";
 
 export type NegativeStockPolicy = "BLOCK_NEGATIVE_STOCK" | "ALLOW_NEGATIVE_STOCK";
@@ -87,11 +88,7 @@ export interface StockMovementRequest
   allowNegativeOverride?: boolean;
 }
 
-export interface Refused {
-  success: false;
-  error: string;
-}
-export type MovementOutcome = { success: true; movement: StockMovement } | Refused;
+export type MovementOutcome = { success: true; movement: StockMovement } | Refusal;
 
 export interface StockLedgerLine {
   movementId: string;
@@ -157,7 +154,7 @@ export interface StockAdjustmentRequest
   locationId?: string;
 }
 
-export type AdjustmentOutcome = { success: true; adjustment: StockAdjustment; movement: StockMovement } | Refused;
+export type AdjustmentOutcome = { success: true; adjustment: StockAdjustment; movement: StockMovement } | Refusal;
 
 export interface OpeningStockRequest {
   businessId: string;

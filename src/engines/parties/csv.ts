@@ -1,8 +1,8 @@
 /** Suppliers as a spreadsheet opens them, and a list of suppliers taken over from one. */
 
 import { isValidMobileNumber } from "../../shared/phones.ts";
-import { refused } from "../../utils/parties/master.ts";
-import type { Refused } from "../../utils/parties/types.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
+
 import { type CsvColumn, csvTable, plain, readCsv, words } from "../../utils/posting/csv.ts";
 import { logged } from "./supplierBooks.ts";
 import { createSupplier, note, querySuppliers } from "./suppliers.ts";
@@ -33,8 +33,9 @@ export function exportSupplierDirectoryCsv(
   businessId: string,
   actor: SupplierActor,
   filter: SupplierQuery,
-): { success: true; csvContent: string } | Refused {
-  if (filter.businessId !== businessId) return refused("Unauthorized: Cannot export data from another tenant.");
+): { success: true; csvContent: string } | Refusal {
+  if (filter.businessId !== businessId)
+    return refused("PERMISSION_DENIED", "Unauthorized: Cannot export data from another tenant.");
   const { suppliers } = querySuppliers({ ...filter, limit: 10_000 });
   const details = `Exported ${suppliers.length} supplier records to CSV format.`;
   note(businessId, logged(businessId, actor, ["SUPPLIER_EXPORTED", "_exp"], details));
@@ -99,7 +100,7 @@ export function importSuppliers(
     const { fault: _, supplierType, openingBalanceType, ...details } = row;
     const fault = faultOf(row);
     const outcome = fault
-      ? refused(fault)
+      ? refused("INVALID", fault)
       : createSupplier(businessId, actor, {
           ...details,
           supplierType: supplierType?.toUpperCase() === "INDIVIDUAL" ? "INDIVIDUAL" : "BUSINESS",

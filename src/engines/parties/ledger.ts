@@ -1,12 +1,13 @@
 /** The suppliers' khata: a credit is what the shop comes to owe, a debit what it paid or sent back. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
 import { effectOf, inDateOrder, withBalances } from "../../utils/parties/khata.ts";
-import { refused } from "../../utils/parties/master.ts";
 import { withLog } from "../../utils/parties/register.ts";
-import type { Refused } from "../../utils/parties/types.ts";
+
 import { logged, register, totalsOf } from "./supplierBooks.ts";
 import type { Supplier, SupplierActor, SupplierBalance, SupplierLedgerEntry, SupplierLedgerPosting } from "./types.ts";
 
@@ -25,12 +26,12 @@ export function postSupplierLedgerEntry(
   businessId: string,
   actor: SupplierActor,
   posting: SupplierLedgerPosting,
-): { success: true; entry: SupplierLedgerEntry } | Refused {
+): { success: true; entry: SupplierLedgerEntry } | Refusal {
   const supplier = register.find(businessId, posting.supplierId);
-  if (!supplier) return refused("Supplier not found or unauthorized.");
+  if (!supplier) return refused("NOT_FOUND", "Supplier not found or unauthorized.");
   const debit = Math.max(0, parseAmount(posting.debit));
   const credit = Math.max(0, parseAmount(posting.credit));
-  if (debit === 0 && credit === 0) return refused("Ledger entry must have either a debit or credit amount.");
+  if (debit === 0 && credit === 0) return refused("INVALID", "Ledger entry must have either a debit or credit amount.");
 
   const entry = book(actor, supplier, newId("sledg"), { ...posting, debit, credit });
   const amounts = `(Debit: ₹${debit}, Credit: ₹${credit})`;

@@ -1,9 +1,11 @@
 /** The supplier master: entered, changed, archived but never deleted. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, sumOf } from "../../shared/money.ts";
 import { isValidMobileNumber, isValidOptionalEmail, isValidOptionalGstin, phoneDigits } from "../../shared/phones.ts";
+import { refused } from "../../shared/refused.ts";
 import {
   blankParty,
   cleanDetails,
@@ -13,7 +15,6 @@ import {
   nextCode,
   pageOfParties,
   partyMetrics,
-  refused,
   saysOfParty,
 } from "../../utils/parties/master.ts";
 import { withLog } from "../../utils/parties/register.ts";
@@ -65,22 +66,22 @@ const emailWanted = "Invalid Email Address format.";
 
 export function createSupplier(businessId: string, actor: SupplierActor, input: SupplierInput): SupplierOutcome {
   const name = input.name?.trim();
-  if (!name) return refused("Supplier Name is required.");
-  if (!isValidMobileNumber(input.mobile)) return refused(mobileWanted);
-  if (!isValidOptionalEmail(input.email)) return refused(emailWanted);
+  if (!name) return refused("INVALID", "Supplier Name is required.");
+  if (!isValidMobileNumber(input.mobile)) return refused("INVALID", mobileWanted);
+  if (!isValidOptionalEmail(input.email)) return refused("INVALID", emailWanted);
   if (!isValidOptionalGstin(input.gstin)) {
-    return refused("Invalid GSTIN format. Expected 15-character GSTIN (e.g., 07AAAAA0000A1Z5).");
+    return refused("INVALID", "Invalid GSTIN format. Expected 15-character GSTIN (e.g., 07AAAAA0000A1Z5).");
   }
 
   const state = register.read(businessId);
   const known = findNamesake(state.parties, name, input.mobile);
   if (known) {
     const advice = "Append purchases or payments to their existing ledger.";
-    return refused(`Vendor "${known.name}" (${known.mobile}) already exists. ${advice}`);
+    return refused("ALREADY_EXISTS", `Vendor "${known.name}" (${known.mobile}) already exists. ${advice}`);
   }
   const supplierCode = input.customSupplierCode?.trim().toUpperCase() || generateSupplierCode(businessId);
   if (state.parties.some((supplier) => supplier.supplierCode.toUpperCase() === supplierCode)) {
-    return refused(`Supplier Code "${supplierCode}" is already in use in your business.`);
+    return refused("ALREADY_EXISTS", `Supplier Code "${supplierCode}" is already in use in your business.`);
   }
 
   const now = nowIso();
@@ -125,7 +126,7 @@ export function updateSupplier(
   return register.change<SupplierOutcome>(businessId, (state) => {
     const known = state.parties.find(({ id }) => id === supplierId);
     const refusal = known ? refusalOfChanges(changes) : "Supplier not found or unauthorized.";
-    if (!known || refusal) return [state, refused(refusal!)];
+    if (!known || refusal) return [state, refused("INVALID", refusal!)];
 
     const supplier: Supplier = {
       ...known,
@@ -207,7 +208,7 @@ function change(
 ): SupplierDone {
   return register.change<SupplierDone>(businessId, (state) => {
     const known = state.parties.find(({ id }) => id === supplierId);
-    if (!known) return [state, refused(notFound)];
+    if (!known) return [state, refused("INVALID", notFound)];
     const [changes, log] = deed(known);
     const parties = replaced(state.parties, known, { ...known, ...changes, updatedAt: nowIso() });
     return [withLog({ ...state, parties }, log), { success: true }];

@@ -1,3 +1,4 @@
+import type { Refusal } from "../../shared/refused.ts";
 import type {
   Party,
   PartyActor,
@@ -7,7 +8,6 @@ import type {
   PartyLedgerEntry,
   PartyMetrics,
   PartyType,
-  Refused,
 } from "../../utils/parties/types.ts";
 
 export type SupplierActor = PartyActor;
@@ -88,8 +88,8 @@ export interface SupplierInput extends SupplierChanges {
   customSupplierCode?: string;
 }
 
-export type SupplierOutcome = { success: true; supplier: Supplier } | Refused;
-export type SupplierDone = { success: true } | Refused;
+export type SupplierOutcome = { success: true; supplier: Supplier } | Refusal;
+export type SupplierDone = { success: true } | Refusal;
 
 export interface SupplierQuery {
   businessId: string;

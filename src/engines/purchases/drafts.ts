@@ -1,9 +1,11 @@
 /** Purchases before they count: written down, changed, cancelled. Stock and ledgers hear nothing of them. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { addDays, financialYearOf, todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { replaced } from "../../shared/lists.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
+import { refused } from "../../shared/refused.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
 import { hasRight } from "../../utils/posting/hasRight.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
@@ -22,13 +24,10 @@ import type {
   PurchaseQuery,
   PurchaseQueryResult,
   PurchaseSupplierSnapshot,
-  Refused,
 } from "./types.ts";
 
 export const hasPurchasePermission = (role: string | undefined, permission: PurchasePermission): boolean =>
   hasRight(role, permission, ["purchases.view", "purchases.create"]);
-
-export const refused = (message: string): Refused => ({ success: false, message });
 
 export const getPurchaseDraft = (businessId: string, purchaseId: string): PurchaseDraft | null =>
   readPurchases(businessId).purchases.find(({ id }) => id === purchaseId) ?? null;
@@ -79,21 +78,21 @@ export function createPurchaseDraft(
   actor: PurchaseActor,
 ): PurchaseDraftOutcome {
   if (!hasPurchasePermission(actor.role, "purchases.create")) {
-    return refused("Forbidden: Insufficient purchase creation permissions.");
+    return refused("PERMISSION_DENIED", "Forbidden: Insufficient purchase creation permissions.");
   }
   const supplier = supplierEngine.getSupplierById(businessId, input.supplierId);
-  if (!supplier) return refused("Invalid supplier selection for this business.");
+  if (!supplier) return refused("INVALID", "Invalid supplier selection for this business.");
   if (supplier.status === "ARCHIVED") {
-    return refused("Cannot create purchase for archived supplier. Restore supplier first.");
+    return refused("WRONG_STATE", "Cannot create purchase for archived supplier. Restore supplier first.");
   }
   const purchaseDate = input.purchaseDate || todayKey();
   const billNumber = input.supplierInvoiceNumber;
   if (isDuplicateSupplierInvoiceNumber(businessId, supplier.id, billNumber, undefined, purchaseDate)) {
-    return refused(`Supplier Invoice Number "${billNumber}" already exists for this supplier.`);
+    return refused("ALREADY_EXISTS", `Supplier Invoice Number "${billNumber}" already exists for this supplier.`);
   }
-  if (!input.items?.length) return refused("Purchase draft must include at least one product item.");
+  if (!input.items?.length) return refused("INVALID", "Purchase draft must include at least one product item.");
   const wrong = wrongLine(businessId, input.items);
-  if (wrong) return refused(wrong);
+  if (wrong) return refused("INVALID", wrong);
 
   const snapshot = snapshotOf(supplier);
   const { orderDiscountType = "FIXED", orderDiscountValue = 0, paymentTerms = "CREDIT" } = input;
@@ -167,26 +166,26 @@ export function updatePurchaseDraft(
   actor: PurchaseActor,
 ): PurchaseDraftOutcome {
   const known = getPurchaseDraft(businessId, patch.id);
-  if (!known) return refused("Purchase draft not found or access denied.");
-  if (known.status === "CANCELLED") return refused("Cannot edit a cancelled purchase draft.");
-  if (known.status === "COMPLETED") return refused("Cannot edit a completed purchase.");
+  if (!known) return refused("NOT_FOUND", "Purchase draft not found or access denied.");
+  if (known.status === "CANCELLED") return refused("WRONG_STATE", "Cannot edit a cancelled purchase draft.");
+  if (known.status === "COMPLETED") return refused("WRONG_STATE", "Cannot edit a completed purchase.");
   if (!hasPurchasePermission(actor.role, "purchases.update")) {
-    return refused("Forbidden: Insufficient purchase update permissions.");
+    return refused("PERMISSION_DENIED", "Forbidden: Insufficient purchase update permissions.");
   }
   let { supplier } = known;
   if (patch.supplierId && patch.supplierId !== supplier.supplierId) {
     const other = supplierEngine.getSupplierById(businessId, patch.supplierId);
-    if (!other) return refused("Invalid supplier selection.");
-    if (other.status === "ARCHIVED") return refused("Cannot assign archived supplier to purchase.");
+    if (!other) return refused("INVALID", "Invalid supplier selection.");
+    if (other.status === "ARCHIVED") return refused("WRONG_STATE", "Cannot assign archived supplier to purchase.");
     supplier = snapshotOf(other);
   }
   const purchaseDate = patch.purchaseDate || known.purchaseDate;
   const billNumber = "supplierInvoiceNumber" in patch ? patch.supplierInvoiceNumber : known.supplierInvoiceNumber;
   if (isDuplicateSupplierInvoiceNumber(businessId, supplier.supplierId, billNumber, known.id, purchaseDate)) {
-    return refused(`Supplier Invoice Number "${billNumber}" is already used.`);
+    return refused("ALREADY_EXISTS", `Supplier Invoice Number "${billNumber}" is already used.`);
   }
   const items = patch.items ?? known.items.map(asInput);
-  if (items.length === 0) return refused("Purchase draft must contain at least one item.");
+  if (items.length === 0) return refused("INVALID", "Purchase draft must contain at least one item.");
 
   const {
     orderDiscountType = known.orderDiscountType,
@@ -252,11 +251,11 @@ export function cancelPurchaseDraft(
   actor: PurchaseActor,
 ): { success: boolean; message: string } {
   const known = getPurchaseDraft(businessId, purchaseId);
-  if (!known) return refused("Purchase draft not found.");
+  if (!known) return refused("NOT_FOUND", "Purchase draft not found.");
   if (!hasPurchasePermission(actor.role, "purchases.cancel")) {
-    return refused("Forbidden: Insufficient permissions to cancel purchase draft.");
+    return refused("PERMISSION_DENIED", "Forbidden: Insufficient permissions to cancel purchase draft.");
   }
-  if (known.status === "COMPLETED") return refused("Cannot cancel a completed purchase.");
+  if (known.status === "COMPLETED") return refused("WRONG_STATE", "Cannot cancel a completed purchase.");
   const draft: PurchaseDraft = { ...known, status: "CANCELLED", updatedAt: nowIso() };
   const log = logged(draft, actor, "PURCHASE_DRAFT_CANCELLED", `Cancelled Purchase Draft ${draft.purchaseNumber}`);
   changePurchases(businessId, (state) => [withPurchase(state, known, draft, [log]), undefined]);

@@ -2,10 +2,12 @@
  * A purchase becomes final: goods into stock, their cost into the average, the bill on the supplier's khata, what was
  * paid out of the shop's money. All of it, or nothing.
  */
+
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr, roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
+import { refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
@@ -25,7 +27,6 @@ import type {
   PurchaseCompleted,
   PurchaseDraft,
   PurchaseFailureStage,
-  PurchaseFinalizeErrorCode,
   PurchaseFinalizeRequest,
   PurchaseFinalizeResult,
   PurchaseFinancialMovement,
@@ -74,12 +75,6 @@ interface Checked {
   paidAmount: number;
   outstandingAmount: number;
 }
-
-const refused = (errorCode: PurchaseFinalizeErrorCode, error: string): Refusal => ({
-  success: false,
-  error,
-  errorCode,
-});
 
 /** Everything that can be said without writing. The totals are worked out anew: prices and states may have changed. */
 function check(purchase: PurchaseDraft | null, request: PurchaseFinalizeRequest): Checked | Refusal {

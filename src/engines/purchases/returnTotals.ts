@@ -1,6 +1,8 @@
 /** What goods are worth when they go back: exactly their share of what the purchase cost. */
+
 import { newId } from "../../shared/ids.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
+import { refused } from "../../shared/refused.ts";
 import { rupeeTotal, splitGst } from "../../utils/posting/splitGst.ts";
 import { getPurchaseDraft } from "./drafts.ts";
 import { readPurchases } from "./purchaseBook.ts";
@@ -46,19 +48,19 @@ export function calculatePurchaseReturn(
   _reasonNotes: string | undefined,
   lines: readonly PurchaseReturnRequestLine[],
 ): PurchaseReturnCalculation {
-  const refused = (error: string): PurchaseReturnCalculation => ({ success: false, error });
-  if (purchase.businessId !== businessId) return refused("Tenant mismatch between return and purchase.");
-  if (purchase.status !== "COMPLETED") return refused("Only completed purchases can be returned.");
-  if (!lines?.length) return refused("Return must contain at least one item.");
+  if (purchase.businessId !== businessId)
+    return refused("PERMISSION_DENIED", "Tenant mismatch between return and purchase.");
+  if (purchase.status !== "COMPLETED") return refused("WRONG_STATE", "Only completed purchases can be returned.");
+  if (!lines?.length) return refused("INVALID", "Return must contain at least one item.");
 
   const items: PurchaseReturnItem[] = [];
   for (const { originalPurchaseItemId: lineId, returnQuantity } of lines) {
     const line = purchase.items.find(({ id }) => id === lineId);
-    if (!line) return refused(`Original purchase item "${lineId}" not found.`);
+    if (!line) return refused("NOT_FOUND", `Original purchase item "${lineId}" not found.`);
     const given = Math.max(0, Number(returnQuantity) || 0);
     const quantity = line.allowDecimal ? quantityOf(given) : Math.floor(given);
     const named = `for item "${line.productName}"`;
-    if (quantity <= 0) return refused(`Return quantity ${named} must be greater than zero.`);
+    if (quantity <= 0) return refused("INVALID", `Return quantity ${named} must be greater than zero.`);
     const asked = items.filter((item) => item.originalPurchaseItemId === lineId);
     const remaining = quantityOf(
       getReturnableQuantity(businessId, purchase.id, lineId).remainingQuantity -
@@ -66,7 +68,7 @@ export function calculatePurchaseReturn(
     );
     if (quantity > remaining) {
       const limit = `exceeds remaining returnable quantity (${remaining})`;
-      return refused(`Requested return quantity (${quantity}) ${named} ${limit}.`);
+      return refused("INVALID", `Requested return quantity (${quantity}) ${named} ${limit}.`);
     }
     items.push(returnItem(purchase, line, quantity));
   }

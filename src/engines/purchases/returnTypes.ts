@@ -1,8 +1,8 @@
 /** Goods that go back to the supplier of a completed purchase, and what he then owes. */
 
+import type { Refusal } from "../../shared/refused.ts";
 import type { StockMovement } from "../inventory/index.ts";
 import type { SupplierLedgerEntry } from "../parties/index.ts";
-import type { Refused } from "./types.ts";
 
 export type PurchaseReturnStatus = "DRAFT" | "COMPLETED" | "CANCELLED" | "VOIDED" | "FAILED";
 export type PurchaseReturnReason =
@@ -117,8 +117,8 @@ export interface ReturnableQuantity {
 }
 
 export type PurchaseReturnCalculation = ({ success: true } & PurchaseReturnTotals) | { success: false; error: string };
-export type PurchaseReturnOutcome = { success: true; purchaseReturn: PurchaseReturn } | Refused;
-export type PurchaseReturnVoidOutcome = { success: true; message: string; purchaseReturn: PurchaseReturn } | Refused;
+export type PurchaseReturnOutcome = { success: true; purchaseReturn: PurchaseReturn } | Refusal;
+export type PurchaseReturnVoidOutcome = { success: true; message: string; purchaseReturn: PurchaseReturn } | Refusal;
 
 export interface PurchaseReturnFinalizeRequest {
   businessId: string;

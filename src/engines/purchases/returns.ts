@@ -1,9 +1,11 @@
 /** Goods that go back to the supplier: written down, completed with stock and khata, voided when it was a mistake. */
+
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { replaced } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
@@ -13,7 +15,7 @@ import { hasRight } from "../../utils/posting/hasRight.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { inventoryEngine, type StockMovementRequest } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
-import { getPurchaseDraft, newestFirst, refused } from "./drafts.ts";
+import { getPurchaseDraft, newestFirst } from "./drafts.ts";
 import { causeOf, failWith } from "./finalize.ts";
 import { changePurchases, type PurchasesState, readPurchases } from "./purchaseBook.ts";
 import { calculatePurchaseReturn, quantityOf, returnedOf } from "./returnTotals.ts";
@@ -54,17 +56,17 @@ export function createPurchaseReturnDraft(
   actor: PurchaseActor,
 ): PurchaseReturnOutcome {
   if (!hasPurchaseReturnPermission(actor.role, "purchase_returns.create")) {
-    return refused("Forbidden: Insufficient purchase return creation permissions.");
+    return refused("PERMISSION_DENIED", "Forbidden: Insufficient purchase return creation permissions.");
   }
   const purchase = getPurchaseDraft(businessId, input.originalPurchaseId);
-  if (!purchase) return refused("Original completed purchase not found for this tenant.");
+  if (!purchase) return refused("NOT_FOUND", "Original completed purchase not found for this tenant.");
   if (purchase.status !== "COMPLETED") {
-    return refused("Purchase returns can only be created against COMPLETED purchases.");
+    return refused("WRONG_STATE", "Purchase returns can only be created against COMPLETED purchases.");
   }
   const supplier = supplierEngine.getSupplierById(businessId, purchase.supplier.supplierId);
-  if (!supplier) return refused("Original purchase supplier not found.");
+  if (!supplier) return refused("NOT_FOUND", "Original purchase supplier not found.");
   const calculation = calculatePurchaseReturn(businessId, purchase, input.reason, input.reasonNotes, input.items);
-  if (!calculation.success) return refused(calculation.error);
+  if (!calculation.success) return refused("INVALID", calculation.error);
 
   const { success: _, ...totals } = calculation;
   const id = newId("pret", 4);
@@ -350,19 +352,19 @@ export function voidPurchaseReturn(
   reason = "Administrative Reversal",
 ): PurchaseReturnVoidOutcome {
   const purchaseReturn = getPurchaseReturn(businessId, returnId);
-  if (!purchaseReturn) return refused("Purchase return record not found.");
+  if (!purchaseReturn) return refused("NOT_FOUND", "Purchase return record not found.");
   const { status, returnNumber } = purchaseReturn;
   if (status !== "COMPLETED") {
-    return refused(`Only COMPLETED purchase returns can be voided. Current status: ${status}`);
+    return refused("WRONG_STATE", `Only COMPLETED purchase returns can be voided. Current status: ${status}`);
   }
   if (!hasPurchaseReturnPermission(actor.role, "purchase_returns.void")) {
-    return refused("Forbidden: Insufficient permissions to void purchase return.");
+    return refused("PERMISSION_DENIED", "Forbidden: Insufficient permissions to void purchase return.");
   }
   try {
     const voided = allOrNothing(() => postVoid(purchaseReturn, actor, reason));
     return { success: true, message: `Purchase Return ${returnNumber} voided successfully.`, purchaseReturn: voided };
   } catch (error) {
-    return refused(causeOf(error));
+    return refused("INVALID", causeOf(error));
   }
 }
 

@@ -1,5 +1,6 @@
 /** Purchases from a shop's suppliers, from the first draft to the goods that go back. */
 
+import type { Refusal } from "../../shared/refused.ts";
 import type { StockMovement } from "../inventory/index.ts";
 import type { SupplierLedgerEntry } from "../parties/index.ts";
 
@@ -136,11 +137,7 @@ export interface PurchaseActor {
 export type PurchasePermission =
   "purchases.view" | "purchases.create" | "purchases.update" | "purchases.cancel" | "purchases.complete";
 
-export interface Refused {
-  success: false;
-  message: string;
-}
-export type PurchaseDraftOutcome = { success: true; draft: PurchaseDraft } | Refused;
+export type PurchaseDraftOutcome = { success: true; draft: PurchaseDraft } | Refusal;
 
 export interface PurchaseAuditLog {
   id: string;

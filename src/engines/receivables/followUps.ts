@@ -1,8 +1,10 @@
 /** The daily work on dues: whom to call, what was said, what was promised. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupedBy, prepend, replaced } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
+import { refused } from "../../shared/refused.ts";
 import type { RecordList } from "../../utils/books/recordList.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { findPerson } from "../account/people.ts";
@@ -21,7 +23,7 @@ import type {
   RiskLevel,
 } from "./types.ts";
 
-const notFound = { success: false, message: "Customer not found or unauthorized." } as const;
+const notFound = refused("NOT_FOUND", "Customer not found or unauthorized.");
 
 const ofCustomer = <T extends { customerId: string; createdAt: string }>(
   list: RecordList<T>,
@@ -107,7 +109,7 @@ export function recordPromiseToPay(
   const base = followUp(businessId, input, "prom");
   if (!base) return notFound;
   const promisedAmount = roundPaise(Number(input.promisedAmount));
-  if (promisedAmount <= 0) return { success: false, message: "Promised amount must be greater than zero." };
+  if (promisedAmount <= 0) return refused("INVALID", "Promised amount must be greater than zero.");
   const before = writtenBefore(promises.read(businessId), input);
   if (before) return { success: true, promise: before, message: "Replayed existing promise" };
 
@@ -137,7 +139,7 @@ export function updatePromiseToPayStatus(
 ): MessageResult {
   const list = promises.read(businessId);
   const known = list.find(({ id }) => id === promiseId);
-  if (!known) return { success: false, message: "Promise to pay record not found." };
+  if (!known) return refused("NOT_FOUND", "Promise to pay record not found.");
   const now = nowIso();
   const promise = { ...known, status, resolvedAt: now, resolvedPaymentId: paymentId, updatedAt: now };
   promises.advance(businessId, replaced(list, known, promise));

@@ -1,8 +1,10 @@
 /** A completed sale is taken back along its trace; its own entries stay, each beside its opposite. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
+import { refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import {
@@ -31,10 +33,10 @@ export interface SaleVoidResult {
 export function voidSaleCascade(request: SaleVoidRequest): SaleVoidResult {
   const { businessId, saleId } = request;
   const trace = financialEngine.findCascadeTrace(businessId, saleId);
-  if (!trace) return { success: false, message: `Cascade record for sale ID ${saleId} not found.` };
+  if (!trace) return refused("NOT_FOUND", `Cascade record for sale ID ${saleId} not found.`);
   const { saleNumber, invoiceNumber } = trace;
   if (financialEngine.getSaleReversals(businessId).some(({ originalSaleId }) => originalSaleId === saleId)) {
-    return { success: false, message: `Sale #${saleNumber} has already been voided.` };
+    return refused("ALREADY_EXISTS", `Sale #${saleNumber} has already been voided.`);
   }
   const reversalRecord = allOrNothing(() => post(trace, request));
   const message = `Sale #${saleNumber} (Invoice #${invoiceNumber}) was voided and all financial cascade entries were reversed cleanly.`;

@@ -5,7 +5,7 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
-import { sendWhatsAppMessage } from "../../utils/whatsappBusiness/messages.ts";
+import { notSent, sendWhatsAppMessage } from "../../utils/whatsappBusiness/messages.ts";
 import { sampleRecipient } from "../../utils/whatsappBusiness/samples.ts";
 import { getWhatsAppTemplates } from "../../utils/whatsappBusiness/templates.ts";
 import type {
@@ -20,7 +20,6 @@ import { receivablesEngine } from "../receivables/index.ts";
 import { salesEngine } from "../sales/index.ts";
 import { sampleInvoice, sampleOrder, samplePayment, sampleReceivable } from "./sampleDocuments.ts";
 
-const refused = (error: string): WhatsAppMessageResult => ({ success: false, error });
 const noPhone = "No phone number available for customer.";
 const actorNamed = (name: string): WhatsAppActor => ({ id: "usr_sys", name });
 
@@ -58,11 +57,11 @@ export async function sendInvoiceViaWhatsApp(
   const invoice =
     salesEngine.listInvoices(businessId).find(({ id, invoiceNumber }) => [id, invoiceNumber].includes(invoiceRef)) ??
     sampleFor(businessId, invoiceRef, "inv_", () => sampleInvoice(phone || sampleRecipient));
-  if (!invoice) return refused(`Invoice "${invoiceRef}" not found in business records.`);
+  if (!invoice) return notSent(`Invoice "${invoiceRef}" not found in business records.`);
 
   const { customerId, customerName, mobile } = invoice.customerSnapshot;
   const recipient = phone || mobile;
-  if (!recipient) return refused(noPhone);
+  if (!recipient) return notSent(noPhone);
   const { invoiceNumber } = invoice;
   const total = invoice.summary?.netPayable ?? 0;
   const paid = sumOf(invoice.payments ?? [], ({ amount }) => amount);
@@ -109,12 +108,12 @@ export async function sendPaymentReceiptViaWhatsApp(
       .getPaymentRecords(businessId)
       .find(({ id, referenceNumber }) => [id, referenceNumber].includes(paymentRef)) ??
     sampleFor(businessId, paymentRef, "pay_", samplePayment);
-  if (!payment) return refused(`Payment record "${paymentRef}" not found.`);
+  if (!payment) return notSent(`Payment record "${paymentRef}" not found.`);
 
   const { id, customerId, amount, paymentMethod, createdAt } = payment;
   const customer = customerOf(businessId, customerId);
   const recipient = phone || customer?.mobile || customer?.whatsappNumber || sampleRecipientOf(businessId);
-  if (!recipient) return refused(noPhone);
+  if (!recipient) return notSent(noPhone);
   const reference = payment.referenceNumber || id;
   const name = customer?.name ?? "Customer";
   return notify({
@@ -151,12 +150,12 @@ export async function sendPaymentReminderViaWhatsApp(
       .queryReceivables({ businessId })
       .find(({ id, invoiceNumber }) => [id, invoiceNumber].includes(receivableRef)) ??
     sampleFor(businessId, receivableRef, "rec_", sampleReceivable);
-  if (!receivable) return refused(`Receivable record "${receivableRef}" not found.`);
+  if (!receivable) return notSent(`Receivable record "${receivableRef}" not found.`);
 
   const { id, customerId, invoiceNumber, originalAmount, outstandingAmount, dueDate } = receivable;
   const customer = customerOf(businessId, customerId);
   const recipient = phone || customer?.mobile || customer?.whatsappNumber || sampleRecipientOf(businessId);
-  if (!recipient) return refused(noPhone);
+  if (!recipient) return notSent(noPhone);
   const name = customer?.name ?? receivable.customerName;
   const due = dueDate || "Immediate";
   return notify({
@@ -204,7 +203,7 @@ export async function sendRestaurantOrderUpdateViaWhatsApp(
   actor = actorNamed("Restaurant Staff"),
 ): Promise<WhatsAppMessageResult> {
   const order = findOrderOfBusiness(businessId, orderRef) ?? sampleFor(businessId, orderRef, "rest_ord_", sampleOrder);
-  if (!order) return refused(`Restaurant order "${orderRef}" not found.`);
+  if (!order) return notSent(`Restaurant order "${orderRef}" not found.`);
 
   const { orderId, orderNumber, customerSnapshot, pricingSnapshot, restaurantSnapshot } = order;
   const name = customerSnapshot?.customerName || "Guest";

@@ -1,4 +1,5 @@
 /** A list out of a spreadsheet, in whichever form somebody saved it: a workbook, or text in the letters of their PC. */
+import { refused } from "../../shared/refused.ts";
 import { toCsv } from "../../utils/posting/csv.ts";
 import { cellText } from "./cells.ts";
 
@@ -17,7 +18,7 @@ export async function readListFile(file: Blob): Promise<ListFile> {
   }
 }
 
-const unread = (error: string) => ({ success: false, error }) as const;
+const unread = (error: string) => refused("UNREADABLE", error);
 
 async function firstSheet(bytes: ArrayBuffer): Promise<string> {
   const { readSheet } = await import("read-excel-file/web-worker");

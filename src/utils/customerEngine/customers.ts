@@ -1,4 +1,5 @@
 /** The customer master: entered, changed, archived but never deleted. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
@@ -9,6 +10,7 @@ import {
   isValidOptionalGstin,
   normalizePhoneNumber,
 } from "../../shared/phones.ts";
+import { refused } from "../../shared/refused.ts";
 import {
   blankParty,
   cleanDetails,
@@ -18,7 +20,6 @@ import {
   nextCode,
   pageOfParties,
   partyMetrics,
-  refused,
   saysOfParty,
 } from "../parties/master.ts";
 import { withLog } from "../parties/register.ts";
@@ -65,11 +66,11 @@ export const generateCustomerCode = (businessId: string): string =>
 
 export function createCustomer(businessId: string, actor: CustomerActor, input: CustomerInput): CustomerOutcome {
   const name = input.name?.trim();
-  if (!name) return refused("Customer Name is required.");
-  if (!isValidMobileNumber(input.mobile)) return refused("Valid Mobile number is required (min 10 digits).");
-  if (!isValidOptionalEmail(input.email)) return refused("Invalid Email address format.");
+  if (!name) return refused("INVALID", "Customer Name is required.");
+  if (!isValidMobileNumber(input.mobile)) return refused("INVALID", "Valid Mobile number is required (min 10 digits).");
+  if (!isValidOptionalEmail(input.email)) return refused("INVALID", "Invalid Email address format.");
   if (!isValidOptionalGstin(input.gstin)) {
-    return refused("Invalid GSTIN format (15 alphanumeric characters required).");
+    return refused("INVALID", "Invalid GSTIN format (15 alphanumeric characters required).");
   }
 
   const { parties } = register.read(businessId);
@@ -77,12 +78,12 @@ export function createCustomer(businessId: string, actor: CustomerActor, input: 
   if (known) {
     const advice = "Append transactions to their existing profile instead of creating a duplicate.";
     const error = `Customer "${known.name}" (${known.mobile}) already exists. ${advice}`;
-    return { success: false, errorCode: "DUPLICATE_CUSTOMER", error };
+    return refused("DUPLICATE_CUSTOMER", error);
   }
   const customerCode = input.customCustomerCode?.trim().toUpperCase() || generateCustomerCode(businessId);
   if (parties.some((customer) => customer.customerCode.toUpperCase() === customerCode)) {
     const error = `Customer Code "${customerCode}" is already assigned to another customer in your business.`;
-    return { success: false, errorCode: "DUPLICATE_CODE", error };
+    return refused("DUPLICATE_CODE", error);
   }
 
   const now = nowIso();
@@ -142,7 +143,7 @@ export function updateCustomer(
   return register.change<CustomerOutcome>(businessId, (state) => {
     const known = state.parties.find(({ id }) => id === customerId);
     const refusal = known ? refusalOfChanges(changes) : "Customer not found or unauthorized.";
-    if (!known || refusal) return [state, refused(refusal!)];
+    if (!known || refusal) return [state, refused("INVALID", refusal!)];
 
     const group = state.groups.find(({ id }) => id === changes.groupId);
     const now = nowIso();
@@ -219,7 +220,7 @@ function setStatus(
 ): CustomerOutcome {
   return register.change<CustomerOutcome>(businessId, (state) => {
     const known = state.parties.find(({ id }) => id === customerId);
-    if (!known) return [state, refused("Customer not found or unauthorized.")];
+    if (!known) return [state, refused("NOT_FOUND", "Customer not found or unauthorized.")];
     const customer = { ...known, status, updatedAt: nowIso() };
     const who = `customer "${known.name}" (${known.customerCode})`;
     const log =

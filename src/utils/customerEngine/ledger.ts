@@ -1,11 +1,12 @@
 /** The customers' khata: a debit is what a customer comes to owe, a credit what is paid or let off. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { drawnNumber, newId } from "../../shared/ids.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
 import { effectOf, inDateOrder } from "../parties/khata.ts";
-import { refused } from "../parties/master.ts";
 import { withLog } from "../parties/register.ts";
-import type { Refused } from "../parties/types.ts";
+
 import { logged, register, totalsOf } from "./customerBooks.ts";
 import type { Customer, CustomerActor, CustomerBalance, CustomerLedgerEntry, CustomerLedgerPosting } from "./types.ts";
 
@@ -83,12 +84,12 @@ export function recordCustomerLedgerAdjustment(
   amount: number | string,
   direction: "DEBIT" | "CREDIT",
   reason: string,
-): { success: true; entry: CustomerLedgerEntry } | Refused {
+): { success: true; entry: CustomerLedgerEntry } | Refusal {
   const customer = register.find(businessId, customerId);
-  if (!customer) return refused("Customer not found or unauthorized.");
+  if (!customer) return refused("NOT_FOUND", "Customer not found or unauthorized.");
   const sum = roundPaise(Math.abs(parseAmount(amount)));
-  if (sum === 0) return refused("Adjustment amount must be greater than zero.");
-  if (!reason?.trim()) return refused("Adjustment reason description is required.");
+  if (sum === 0) return refused("INVALID", "Adjustment amount must be greater than zero.");
+  if (!reason?.trim()) return refused("INVALID", "Adjustment reason description is required.");
 
   const isDebit = direction === "DEBIT";
   const entry = postCustomerLedgerEntry(businessId, {
@@ -117,16 +118,16 @@ export function reverseCustomerLedgerEntry(
   actor: CustomerActor,
   entryId: string,
   reason: string,
-): { success: true; reversalEntry: CustomerLedgerEntry } | Refused {
+): { success: true; reversalEntry: CustomerLedgerEntry } | Refusal {
   const entry = register.ledger(businessId).find(({ id }) => id === entryId);
-  if (!entry) return refused("Ledger entry not found or unauthorized.");
-  if (!reason?.trim()) return refused("Reversal reason is required.");
+  if (!entry) return refused("NOT_FOUND", "Ledger entry not found or unauthorized.");
+  if (!reason?.trim()) return refused("INVALID", "Reversal reason is required.");
   if (isOfCollection(entry)) {
-    return refused("This payment was collected against invoices. Reverse the collection instead.");
+    return refused("INVALID", "This payment was collected against invoices. Reverse the collection instead.");
   }
   const others = register.entriesOf(businessId, entry.customerId);
   if (others.some(({ reversesEntryId }) => reversesEntryId === entryId)) {
-    return refused("This entry has already been reversed.");
+    return refused("ALREADY_EXISTS", "This entry has already been reversed.");
   }
   const reversalEntry = postCustomerLedgerEntry(businessId, {
     customerId: entry.customerId,

@@ -1,3 +1,4 @@
+import type { Refusal } from "../../shared/refused.ts";
 import type {
   Party,
   PartyActor,
@@ -7,7 +8,6 @@ import type {
   PartyLedgerEntry,
   PartyMetrics,
   PartyType,
-  Refused,
 } from "../parties/types.ts";
 
 export type CustomerActor = PartyActor;
@@ -81,8 +81,7 @@ export interface CustomerInput extends CustomerChanges {
   customCustomerCode?: string;
 }
 
-export type CustomerOutcome =
-  { success: true; customer: Customer } | (Refused & { errorCode?: "DUPLICATE_CUSTOMER" | "DUPLICATE_CODE" });
+export type CustomerOutcome = { success: true; customer: Customer } | Refusal;
 
 export interface CustomerQuery {
   businessId: string;

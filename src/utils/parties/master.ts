@@ -1,13 +1,13 @@
 /** How parties are told apart, filed and found: codes, duplicates, groups, search. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";
 import { parseAmount, sumOf } from "../../shared/money.ts";
 import { last10, nameKey, phoneDigits } from "../../shared/phones.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
 import { loggedBy, withLog } from "./register.ts";
-import type { Party, PartyActor, PartyAuditLog, PartyDetails, PartyGroup, PartyMetrics, Refused } from "./types.ts";
-
-export const refused = (error: string): Refused => ({ success: false, error });
+import type { Party, PartyActor, PartyAuditLog, PartyDetails, PartyGroup, PartyMetrics } from "./types.ts";
 
 /** "CUS-00004" after "CUS-00003"; codes that people made up count where they hold such a number. */
 export function nextCode(prefix: "CUS" | "SUP", codes: readonly string[]): string {
@@ -86,7 +86,7 @@ export interface GroupWords {
   updated(name: string): string;
 }
 
-export type GroupOutcome = { success: true; group: PartyGroup } | Refused;
+export type GroupOutcome = { success: true; group: PartyGroup } | Refusal;
 
 /** Steps that file a new group or rename one. Parties keep the name under which they were filed. */
 export function groupSteps<Log extends PartyAuditLog>(idPrefix: string, logPrefix: string, words: GroupWords) {
@@ -98,9 +98,9 @@ export function groupSteps<Log extends PartyAuditLog>(idPrefix: string, logPrefi
       (businessId: string, actor: PartyActor, typedName: string, description = "") =>
       <State extends Filed<Log>>(state: State): readonly [State, GroupOutcome] => {
         const name = typedName?.trim();
-        if (!name) return [state, refused(words.nameMissing)];
+        if (!name) return [state, refused("INVALID", words.nameMissing)];
         if (state.groups.some((known) => known.name.toLowerCase() === name.toLowerCase())) {
-          return [state, refused(words.taken(name))];
+          return [state, refused("ALREADY_EXISTS", words.taken(name))];
         }
         const now = nowIso();
         const group: PartyGroup = {
@@ -120,11 +120,11 @@ export function groupSteps<Log extends PartyAuditLog>(idPrefix: string, logPrefi
       (businessId: string, actor: PartyActor, groupId: string, typedName: string, description?: string) =>
       <State extends Filed<Log>>(state: State): readonly [State, GroupOutcome] => {
         const known = state.groups.find(({ id }) => id === groupId);
-        if (!known) return [state, refused(words.notFound)];
+        if (!known) return [state, refused("INVALID", words.notFound)];
         const name = typedName?.trim();
-        if (!name) return [state, refused("Group name cannot be empty.")];
+        if (!name) return [state, refused("INVALID", "Group name cannot be empty.")];
         if (state.groups.some((other) => other !== known && other.name.toLowerCase() === name.toLowerCase())) {
-          return [state, refused(`Group name "${name}" is already taken.`)];
+          return [state, refused("ALREADY_EXISTS", `Group name "${name}" is already taken.`)];
         }
         const group = {
           ...known,

@@ -81,11 +81,6 @@ export interface PartyAuditLog {
   timestamp: string;
 }
 
-export interface Refused {
-  success: false;
-  error: string;
-}
-
 /** The person's details as a form sends them; amounts may be typed texts. */
 export interface PartyDetails {
   name?: string;

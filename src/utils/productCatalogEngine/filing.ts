@@ -1,9 +1,11 @@
 /** Where products are filed and how they are measured: categories, brands and units. */
+
 import { SYSTEM_UNITS } from "../../data/productCatalogData.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { nameKey } from "../../shared/phones.ts";
+import { refused } from "../../shared/refused.ts";
 import { changeCatalog, logged, readCatalog } from "./catalogBook.ts";
 import type {
   Brand,
@@ -12,14 +14,12 @@ import type {
   CategoryOutcome,
   MessageOutcome,
   ProductCategory,
-  Refused,
   UnitInput,
   UnitOfMeasure,
   UnitOutcome,
 } from "./types.ts";
 
 const isLive = ({ status }: { status: string }): boolean => status !== "ARCHIVED";
-const refused = (error: string): Refused => ({ success: false, error });
 
 export const getBusinessCategories = (businessId: string): ProductCategory[] =>
   readCatalog(businessId).categories.filter(isLive);
@@ -44,10 +44,10 @@ const isSameCategory = (category: ProductCategory, name: string): boolean =>
 
 export function createCategory(businessId: string, input: CategoryInput, actor: CatalogActor): CategoryOutcome {
   const name = input.name?.trim();
-  if (!name) return refused("Category name is required.");
+  if (!name) return refused("INVALID", "Category name is required.");
   return changeCatalog<CategoryOutcome>(businessId, (catalog) => {
     if (catalog.categories.some((known) => isLive(known) && isSameCategory(known, name))) {
-      return [catalog, refused(`Category "${input.name}" already exists in your business catalog.`)];
+      return [catalog, refused("ALREADY_EXISTS", `Category "${input.name}" already exists in your business catalog.`)];
     }
     const now = nowIso();
     const parent = catalog.categories.find(({ id }) => id === input.parentId);
@@ -81,13 +81,13 @@ export function createCategory(businessId: string, input: CategoryInput, actor: 
 export function archiveCategory(businessId: string, categoryId: string, actor: CatalogActor): MessageOutcome {
   return changeCatalog<MessageOutcome>(businessId, (catalog) => {
     const category = catalog.categories.find(({ id }) => id === categoryId);
-    if (!category) return [catalog, refused("Category not found or unauthorized.")];
+    if (!category) return [catalog, refused("NOT_FOUND", "Category not found or unauthorized.")];
     const { name } = category;
     const count = catalog.products.filter((product) => isLive(product) && product.categoryId === categoryId).length;
     if (count > 0) {
       const why = `It is currently assigned to ${count} active products.`;
       const what = "Please reassign or archive those products first.";
-      return [catalog, refused(`Cannot archive category "${name}". ${why} ${what}`)];
+      return [catalog, refused("WRONG_STATE", `Cannot archive category "${name}". ${why} ${what}`)];
     }
     const archived: ProductCategory = { ...category, status: "ARCHIVED", updatedAt: nowIso() };
     const entry = logged(businessId, actor, {
@@ -107,9 +107,9 @@ export function archiveCategory(businessId: string, categoryId: string, actor: C
 
 export function createUnit(businessId: string, input: UnitInput, actor: CatalogActor): UnitOutcome {
   const [name, code] = [input.name?.trim(), input.code?.trim().toUpperCase()];
-  if (!name || !code) return refused("Unit name and short code are required.");
+  if (!name || !code) return refused("INVALID", "Unit name and short code are required.");
   if (getBusinessUnits(businessId).some((unit) => unit.code.toUpperCase() === code)) {
-    return refused(`Unit code "${code}" already exists.`);
+    return refused("ALREADY_EXISTS", `Unit code "${code}" already exists.`);
   }
   return changeCatalog<UnitOutcome>(businessId, (catalog) => {
     const now = nowIso();

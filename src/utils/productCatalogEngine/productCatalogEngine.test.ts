@@ -117,7 +117,7 @@ test("categories are told apart by what their names say, also in Hindi, and go o
   });
   catalog.archiveProduct(shop, id, owner);
   expect(catalog.archiveCategory(shop, bakery.category.id, owner).success).toBe(true);
-  expect(catalog.createUnit(shop, { name: "Piece", code: " pcs", allowDecimal: false }, owner)).toEqual({
+  expect(catalog.createUnit(shop, { name: "Piece", code: " pcs", allowDecimal: false }, owner)).toMatchObject({
     success: false,
     error: 'Unit code "PCS" already exists.',
   });

@@ -1,9 +1,11 @@
 /** Products: filed, changed with their prices on record, archived but never deleted. */
+
 import { PRODUCT_PLACEHOLDER_IMAGE, SYSTEM_UNITS } from "../../data/productCatalogData.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { drawnNumber, newId } from "../../shared/ids.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount } from "../../shared/money.ts";
+import { refused } from "../../shared/refused.ts";
 import { changeCatalog, logged, readCatalog } from "./catalogBook.ts";
 import { pageOf, taxConfigFrom, weightedAverage } from "./productRules.ts";
 import type {
@@ -13,7 +15,6 @@ import type {
   PriceHistoryEntry,
   Product,
   ProductChanges,
-  ProductErrorCode,
   ProductInput,
   ProductOutcome,
   ProductPage,
@@ -44,8 +45,6 @@ function findProduct(products: readonly Product[], productId: string): Product |
   if (at >= 0) lastPlaces.set(productId, at);
   return products[at];
 }
-
-const refused = (errorCode: ProductErrorCode, error: string): ProductOutcome => ({ success: false, errorCode, error });
 
 export function createProduct(businessId: string, input: ProductInput, actor: CatalogActor): ProductOutcome {
   const name = input.name?.trim();
@@ -238,7 +237,7 @@ function setStatus(
 ): MessageOutcome {
   return changeCatalog<MessageOutcome>(businessId, (catalog) => {
     const known = catalog.products.find(({ id }) => id === productId);
-    if (!known) return [catalog, { success: false, error: "Product not found or unauthorized." }];
+    if (!known) return [catalog, refused("NOT_FOUND", "Product not found or unauthorized.")];
     const { name, sku } = known;
     const [message, details] =
       status === "ARCHIVED"

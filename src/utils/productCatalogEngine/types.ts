@@ -1,5 +1,6 @@
 /** The master list of what a business sells, with its categories, brands and units. */
 
+import type { Refusal } from "../../shared/refused.ts";
 export type ProductStatus = "ACTIVE" | "INACTIVE" | "ARCHIVED";
 export type TaxType = "TAXABLE" | "TAX_EXEMPT" | "ZERO_RATED";
 
@@ -173,14 +174,10 @@ export type ProductChanges = Partial<ProductInput> & { status?: ProductStatus; p
 
 export type ProductErrorCode = "VALIDATION_ERROR" | "DUPLICATE_SKU" | "DUPLICATE_BARCODE" | "NOT_FOUND_OR_FORBIDDEN";
 
-export interface Refused {
-  success: false;
-  error: string;
-}
-export type ProductOutcome = { success: true; product: Product } | (Refused & { errorCode: ProductErrorCode });
-export type MessageOutcome = { success: true; message: string } | Refused;
-export type CategoryOutcome = { success: true; category: ProductCategory } | Refused;
-export type UnitOutcome = { success: true; unit: UnitOfMeasure } | Refused;
+export type ProductOutcome = { success: true; product: Product } | (Refusal & { errorCode: ProductErrorCode });
+export type MessageOutcome = { success: true; message: string } | Refusal;
+export type CategoryOutcome = { success: true; category: ProductCategory } | Refusal;
+export type UnitOutcome = { success: true; unit: UnitOfMeasure } | Refusal;
 
 export interface CategoryInput {
   name: string;

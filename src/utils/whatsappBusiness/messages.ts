@@ -26,31 +26,31 @@ import type {
 
 const mostInAMinute = 120;
 const systemUser: WhatsAppActor = { id: "usr_sys", name: "System User" };
-const refused = (error: string): WhatsAppMessageResult => ({ success: false, error });
+export const notSent = (error: string): WhatsAppMessageResult => ({ success: false, error });
 
-/** A refused request leaves no trace; one that got as far as the provider always leaves a message. */
+/** A notSent request leaves no trace; one that got as far as the provider always leaves a message. */
 export async function sendWhatsAppMessage(request: WhatsAppSendRequest): Promise<WhatsAppMessageResult> {
   const { businessId, branchId, templateId, variables = {}, category = "TRANSACTIONAL" } = request;
   const { contentReference, isManualResend = false, actor = systemUser } = request;
   if (!checkRateLimit(businessId, mostInAMinute)) {
-    return refused("Rate limit exceeded. Please wait a moment before sending more messages.");
+    return notSent("Rate limit exceeded. Please wait a moment before sending more messages.");
   }
   const recipient = normalizePhoneNumber(request.recipientPhone);
-  if (recipient.length < 10) return refused(`Invalid recipient phone number: ${request.recipientPhone}`);
+  if (recipient.length < 10) return notSent(`Invalid recipient phone number: ${request.recipientPhone}`);
 
   const customer = request.customerId
     ? customerEngine.getCustomerById(businessId, request.customerId)
     : findCustomerByPhone(businessId, recipient);
   if (category === "MARKETING" && customer?.whatsappOptIn === "OPTED_OUT") {
-    return refused(`Recipient ${customer.name} (${recipient}) has OPTED OUT of WhatsApp marketing messages.`);
+    return notSent(`Recipient ${customer.name} (${recipient}) has OPTED OUT of WhatsApp marketing messages.`);
   }
 
   const account = request.whatsappAccountId
     ? getWhatsAppAccountById(businessId, request.whatsappAccountId)
     : getDefaultWhatsAppAccount(businessId, branchId);
-  if (!account) return refused("No active WhatsApp account configured for this business/branch.");
+  if (!account) return notSent("No active WhatsApp account configured for this business/branch.");
   if (account.status !== "CONNECTED") {
-    return refused(`WhatsApp account is in state ${account.status}. Must be CONNECTED.`);
+    return notSent(`WhatsApp account is in state ${account.status}. Must be CONNECTED.`);
   }
 
   const idempotencyKey = request.idempotencyKey || documentKey(businessId, contentReference, recipient);
@@ -58,12 +58,12 @@ export async function sendWhatsAppMessage(request: WhatsAppSendRequest): Promise
   if (earlier) return { success: true, message: earlier, isDuplicate: true };
 
   const template = templateId ? getWhatsAppTemplateById(businessId, templateId) : undefined;
-  if (template === null) return refused("Selected WhatsApp template not found.");
+  if (template === null) return notSent("Selected WhatsApp template not found.");
   if (template && template.status !== "APPROVED") {
-    return refused(`Template "${template.name}" is ${template.status}. Only APPROVED templates can be sent.`);
+    return notSent(`Template "${template.name}" is ${template.status}. Only APPROVED templates can be sent.`);
   }
   const text = template ? renderTemplateBody(template, variables) : (request.directText ?? "");
-  if (!text.trim()) return refused("Message body cannot be empty.");
+  if (!text.trim()) return notSent("Message body cannot be empty.");
 
   const now = nowIso();
   const messageBranch = branchId || account.branchId;
@@ -149,12 +149,12 @@ export async function retryFailedWhatsAppMessage(
   actor: WhatsAppActor,
 ): Promise<WhatsAppMessageResult> {
   const message = getWhatsAppMessageById(businessId, messageId);
-  if (!message) return refused("Message not found or unauthorized.");
+  if (!message) return notSent("Message not found or unauthorized.");
   if (message.status !== "FAILED") {
-    return refused(`Cannot retry message with status "${message.status}". Only FAILED messages can be retried.`);
+    return notSent(`Cannot retry message with status "${message.status}". Only FAILED messages can be retried.`);
   }
   const account = getWhatsAppAccountById(businessId, message.whatsappAccountId);
-  if (account?.status !== "CONNECTED") return refused("Connected WhatsApp account is required to retry.");
+  if (account?.status !== "CONNECTED") return notSent("Connected WhatsApp account is required to retry.");
 
   const { recipient, renderedBody, retryCount, branchId, customerId } = message;
   changeMessage(businessId, messageId, { retryCount: retryCount + 1 });

@@ -40,14 +40,14 @@ export const webhookText = (payload: string | object): string =>
 
 const drawn = (): number => Math.floor(Math.random() * 100_000);
 const isInternational = (recipient: string | undefined): boolean => !!recipient?.startsWith("+");
-const refused = (error: string): ProviderSendResult => ({ success: false, error });
+const notSent = (error: string): ProviderSendResult => ({ success: false, error });
 
 export const MockWhatsAppProviderAdapter: WhatsAppProviderAdapter = {
   providerId: "MOCK",
   async sendMessage({ status }, recipient) {
-    if (status !== "CONNECTED") return refused(`WhatsApp account is in state ${status}. Must be CONNECTED.`);
+    if (status !== "CONNECTED") return notSent(`WhatsApp account is in state ${status}. Must be CONNECTED.`);
     if (!isInternational(recipient)) {
-      return refused(`Malformed phone number: ${recipient}. Must be in E.164 format.`);
+      return notSent(`Malformed phone number: ${recipient}. Must be in E.164 format.`);
     }
     return { success: true, isSimulated: true, providerMessageId: `wamid.HBgL${nowMs()}MOCK${drawn()}` };
   },
@@ -75,9 +75,9 @@ export const MetaCloudApiAdapter: WhatsAppProviderAdapter = {
   providerId: "META_CLOUD_API",
   async sendMessage(account, recipient, body, template, variables) {
     if (account.status !== "CONNECTED") {
-      return refused(`Meta Cloud API account is not connected (${account.status}).`);
+      return notSent(`Meta Cloud API account is not connected (${account.status}).`);
     }
-    if (!isInternational(recipient)) return refused("Recipient phone number must be in E.164 canonical format.");
+    if (!isInternational(recipient)) return notSent("Recipient phone number must be in E.164 canonical format.");
 
     const { url, accessToken, phoneNumberId } = cloudApi();
     if (accessToken && !accessToken.startsWith("mock_")) {
@@ -103,7 +103,7 @@ function asTemplate({ name, language }: Pick<WhatsAppTemplate, "name" | "languag
   return { type: "template", template: { name, language: { code: language || "en_US" }, components } };
 }
 
-/** The provider's id of the message; nothing when it was refused or nobody answered. */
+/** The provider's id of the message; nothing when it was notSent or nobody answered. */
 async function post(address: string, token: string, message: object): Promise<string | undefined> {
   const withoutToken = (text: string) => text.replaceAll(token, "…");
   try {
