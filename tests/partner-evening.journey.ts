@@ -2,7 +2,9 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { diceOf, seedsOf } from "../src/shared/testDice.ts";
+import { restMs } from "../src/ui/kit/layers/restSpot.ts";
 import { phone } from "./support/browser.ts";
+import { keyboard } from "./support/hands.ts";
 import { button } from "./support/restaurant.ts";
 import { signUpShop } from "./support/shop.ts";
 
@@ -122,6 +124,42 @@ test("the board is worked by thumb: one column at a time, and the next step with
   await button(order, "Close").first().tap();
   await button(page, "Fulfilled Today (1)").tap();
   await page.getByRole("article", { name: "ORD-000001" }).waitFor();
+});
+
+test("an order goes its way by keys alone, and what the kitchen finishes is ready on the board of the other window", async () => {
+  const shop = await signUpShop("Restaurant, Cafe & Dhaba", "Swad Sangam");
+  const desk = await shop.open();
+  await openPortal(desk);
+  await becomePartner(desk);
+  await openTab(desk, "Menu & Catalog");
+  await addCategory(desk, "Mains");
+  await addDish(desk, "Dal Makhani", "180");
+  await openTab(desk, "Live Orders & Billing");
+
+  const hands = keyboard(desk);
+  await hands.press(button(desk, "New Order (POS)"));
+  const search = desk.getByRole("searchbox", { name: "Search catalog items..." });
+  await search.pressSequentially("dal");
+  await search.press("Enter");
+  await desk.keyboard.press("Enter");
+  await desk.getByText("Place Restaurant Order (₹180.00)").waitFor();
+  await desk.keyboard.press("F8");
+  await desk.getByRole("dialog", { name: /^ORD-000001/ }).waitFor();
+  await desk.keyboard.press("Escape");
+  await hands.press(button(desk, "Accept ORD-000001"));
+  await button(desk, "Start Cooking ORD-000001").waitFor();
+
+  const kitchen = await desk.context().newPage();
+  await kitchen.goto("/app");
+  await openPortal(kitchen);
+  const ticket = kitchen.getByRole("article", { name: /ORD-000001/ });
+  await button(ticket, "Start Preparation").click();
+  // So soon after the first one a press counts as its double.
+  await kitchen.waitForTimeout(restMs);
+  await button(ticket, "Mark Ready").click();
+  await hands.press(button(desk, "Complete ORD-000001"));
+  await desk.getByText(/^Fulfilled at/).waitFor();
+  await ticket.waitFor({ state: "hidden" });
 });
 
 const two = (number: number) => String(number).padStart(2, "0");

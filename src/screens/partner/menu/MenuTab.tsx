@@ -111,7 +111,10 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
             ● {status === "PUBLISHED" ? "LIVE ON PLATFORM" : status}
           </StateBadge>
         }
-        line="Manage food categories, items, portion variants, custom spice levels, add-on dips, and live operational availability."
+        line={
+          !isNarrow &&
+          "Manage food categories, items, portion variants, custom spice levels, add-on dips, and live operational availability."
+        }
       >
         <Button variant="default" onClick={() => setPanel("PREVIEW")}>
           Digital Menu Preview

@@ -44,11 +44,12 @@ export function ConfigureDish({ dish, addons, chosen = {}, onChoose, onClose }: 
     const others = extras.filter((extra) => extra.addonId !== addonId);
     setExtras(quantity > 0 ? [...others, { addonId, quantity }] : others);
   };
+  const isShort = ({ groupId, isRequired, minSelection }: MenuCustomizationGroup) =>
+    isRequired && options.filter((option) => option.groupId === groupId).length < minSelection;
+  // Where the keyboard begins: at what must be answered, else at the key that goes on.
+  const [firstAsked] = useState(() => groups.find(isShort));
   const finish = () => {
-    const short = groups.find(
-      ({ groupId, isRequired, minSelection }) =>
-        isRequired && options.filter((option) => option.groupId === groupId).length < minSelection,
-    );
+    const short = groups.find(isShort);
     if (short) {
       return setError(`Please select at least ${short.minSelection} option(s) for "${short.name}".`);
     }
@@ -71,7 +72,9 @@ export function ConfigureDish({ dish, addons, chosen = {}, onChoose, onClose }: 
           <Button variant="default" onClick={onClose}>
             Cancel
           </Button>
-          <Button onClick={finish}>Add Configured Item</Button>
+          <Button data-autofocus={firstAsked ? undefined : true} onClick={finish}>
+            Add Configured Item
+          </Button>
         </>
       }
     >
@@ -96,9 +99,10 @@ export function ConfigureDish({ dish, addons, chosen = {}, onChoose, onClose }: 
             <legend>
               {group.name} <small>{limitText(group)}</small>
             </legend>
-            {group.options.map(({ optionId, name, price }) => (
+            {group.options.map(({ optionId, name, price }, at) => (
               <Choice
                 key={optionId}
+                autoFocus={group === firstAsked && at === 0}
                 name={name}
                 price={price > 0 ? `+${formatInr(price)}` : ""}
                 isChosen={options.some((one) => one.groupId === group.groupId && one.optionId === optionId)}
@@ -149,11 +153,19 @@ interface ChoiceProps {
   price: string;
   isChosen: boolean;
   isOff?: boolean;
+  autoFocus?: boolean;
   onClick(): void;
 }
 
-const Choice = ({ name, price, isChosen, isOff, onClick }: ChoiceProps) => (
-  <button type="button" className={styles.choice} aria-pressed={isChosen} disabled={isOff} onClick={onClick}>
+const Choice = ({ name, price, isChosen, isOff, autoFocus, onClick }: ChoiceProps) => (
+  <button
+    type="button"
+    className={styles.choice}
+    aria-pressed={isChosen}
+    disabled={isOff}
+    data-autofocus={autoFocus || undefined}
+    onClick={onClick}
+  >
     {name} {price && <span>{price}</span>}
   </button>
 );

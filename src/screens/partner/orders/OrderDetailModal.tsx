@@ -1,6 +1,6 @@
 /** One order in full, with the step that its state allows. It follows the stored order, whoever moves it on. */
 import { Button, TextInput } from "@mantine/core";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import {
   restaurantOrderEngine as engine,
   type OrderActor,
@@ -16,6 +16,7 @@ import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { refusalIn, useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
+import { restMs, restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { paise, spaced, vegKinds } from "../food.ts";
 import styles from "./orders.module.css";
 import { statusTones, stepOf } from "./stages.ts";
@@ -36,12 +37,17 @@ export default function OrderDetailModal({ order, actor, onClose, onReason }: Or
   const isOpen = step !== undefined;
   const may = (permission: Parameters<typeof engine.checkOrderPermission>[1]) =>
     engine.checkOrderPermission(actor.role, permission);
-  const goOn = () =>
-    step &&
-    save(async () => {
+  const steppedAt = useRef(Number.NEGATIVE_INFINITY);
+  const goOn = async () => {
+    // The key turns into the next step's; the second press of two does not mean that one.
+    if (!step || performance.now() - steppedAt.current < restMs) return;
+    steppedAt.current = performance.now();
+    restSpot();
+    await save(async () => {
       const answer = await orderAndSave(() => step.take(orderId, businessId, restaurantId, actor));
       return answer.success ? undefined : (refusalIn(answer) ?? step.failed);
     });
+  };
 
   const breakOff = [
     orderStatus === "PLACED" && may("orders.reject") && (
@@ -57,7 +63,7 @@ export default function OrderDetailModal({ order, actor, onClose, onReason }: Or
   ].filter(Boolean);
   const next =
     step && may(step.permission) ? (
-      <MainButton busy={isBusy} autoFocus onClick={() => void goOn()}>
+      <MainButton autoFocus onClick={() => void goOn()}>
         {step.fullLabel}
       </MainButton>
     ) : (

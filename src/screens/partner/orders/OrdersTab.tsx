@@ -16,6 +16,7 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { lazyLayer } from "../../../ui/kit/layers/lazyPart.tsx";
+import { restMs, restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { keepPlace, leavingMs } from "../../../ui/kit/lists/keepPlace.ts";
@@ -85,6 +86,8 @@ export default function RestaurantOrdersBoard({ profile, session, onOpenTestRunn
   const [filters, setFilters] = useState(everything);
   const [layer, setLayer] = useState<Layer>();
   const change = useChange(orderAndSave);
+  /** Orders whose next step is being saved. */
+  const underWay = useRef(new Set<string>());
   const searchBox = useRef<HTMLInputElement>(null);
   useStrayLetters(searchBox);
 
@@ -100,11 +103,14 @@ export default function RestaurantOrdersBoard({ profile, session, onOpenTestRunn
 
   const goOn = async (order: RestaurantOrder) => {
     const step = stepOf(order);
-    if (!step) return;
-    // The card leaves its column; the keyboard goes on with the next one there.
+    if (!step || underWay.current.has(order.orderId)) return;
+    underWay.current.add(order.orderId);
+    // The card leaves its column, and the second press of two would take the next guest's order along.
+    restSpot();
     const goBack = keepPlace(document.activeElement);
+    setTimeout(goBack, restMs);
     await change(() => step.take(order.orderId, ...outlet, actor));
-    requestAnimationFrame(goBack);
+    underWay.current.delete(order.orderId);
     setTimeout(goBack, leavingMs);
   };
 
