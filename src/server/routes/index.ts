@@ -8,6 +8,7 @@ import { businessRoutes } from "./businesses.ts";
 import { closingRoutes } from "./closing.ts";
 import { customerTrustRoutes } from "./customerTrust.ts";
 import { domainRoutes } from "./domains.ts";
+import { emiRoutes } from "./emi.ts";
 import { governanceRoutes } from "./governance.ts";
 import { healthRoutes } from "./health.ts";
 import { inventoryRoutes } from "./inventory.ts";
@@ -44,6 +45,7 @@ export const routes: readonly Route[] = [
   ...syncRoutes,
   ...inventoryRoutes,
   ...khataRoutes,
+  ...emiRoutes,
   ...posRoutes,
   ...printerRoutes,
   ...omniSyncRoutes,

@@ -8,6 +8,7 @@ import { db } from "../../db/client.ts";
 import * as schema from "../../db/schema.ts";
 import { clearStaffActivities } from "../activity/staffActivity.ts";
 import { removeShopClosings } from "../closing/archive.ts";
+import { removeContracts } from "../emi/register.ts";
 import { removeStaffPayroll } from "../payroll/payrollStore.ts";
 import { forgetSlugsOf } from "../restaurant/slugs.ts";
 import { removeOmniSnapshot } from "../restaurant/snapshots.ts";
@@ -20,6 +21,7 @@ const traces: readonly { name: string; remove(tenantId: string): void | Promise<
   { name: "restaurant books", remove: removeOmniSnapshot },
   { name: "address on the web", remove: forgetSlugsOf },
   { name: "payroll", remove: removeStaffPayroll },
+  { name: "instalments", remove: removeContracts },
   { name: "activity", remove: clearStaffActivities },
   { name: "closing reports", remove: removeShopClosings },
 ];

@@ -1,0 +1,144 @@
+/** Instalments at the counter: contract and drawer change together and once, whatever the server or the disk does. */
+import { beforeEach, expect, test, vi } from "vitest";
+import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
+
+const openWindow = () =>
+  openTestWindow(async () => ({
+    ...(await import("../../shared/clock.ts")),
+    ...(await import("./index.ts")),
+    ...(await import("./registerBook.ts")),
+    ...(await import("../allBooks.ts")),
+    counter: (await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine,
+    ...(await import("../account/money.ts")),
+  }));
+type Program = Awaited<ReturnType<typeof openWindow>>;
+
+const shop = "balaji_mobiles";
+const phone = {
+  customerId: "c1",
+  customerName: "Deepak",
+  customerPhone: "98260 11876",
+  assetName: "Phone",
+  assetTotalAmount: 40_000,
+  downPayment: 10_000,
+};
+
+const respond = vi.fn<(path: string, body: Record<string, unknown>) => Response | Promise<Response>>();
+const answer = (status: number, body: object) => new Response(JSON.stringify(body), { status });
+beforeEach(() => {
+  newBrowser();
+  vi.stubGlobal("fetch", (url: string, { body }: RequestInit) => respond(url, JSON.parse(String(body))));
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  respond.mockReset();
+});
+
+function collect(program: Program, amount: number, more = {}, server: "ask" | "leave out" = "ask") {
+  const { id: contractId, installments, totalPaid } = program.EmiEngine.getContracts(shop)[0]!;
+  const payment = {
+    contractId,
+    installmentId: installments.find(({ status }) => status !== "PAID")!.id,
+    paidAmount: amount,
+    paymentMethod: "CASH" as const,
+    receiptNumber: program.EmiEngine.drawReceiptNumber(),
+    shownPaid: totalPaid,
+    ...more,
+  };
+  return program.collectInstallmentAndSave(shop, payment, { server });
+}
+
+const seen = ({ EmiEngine, counter }: Program) => [
+  EmiEngine.getContracts(shop)[0]!.totalPaid,
+  counter.getSummary(shop).netCashBalance,
+];
+
+test("money counts once in plan and drawer: accepted, unknown to the server, without a network, or pressed twice", async () => {
+  const program = await openWindow();
+  program.counter.joinBooks(shop);
+  program.EmiEngine.createContract({ tenantId: shop, ...phone });
+
+  respond.mockResolvedValueOnce(answer(200, { contract: {} }));
+  expect(await collect(program, 1000)).toMatchObject({ success: true, isOnServer: true, installmentNumber: 1 });
+  respond.mockResolvedValueOnce(answer(400, { error: "COLLECT_FAILED", message: "Not found", isUnknown: true }));
+  expect(await collect(program, 500)).toMatchObject({ success: true, isOnServer: false });
+  respond.mockRejectedValueOnce(new TypeError("lost"));
+  const receipt = { receiptNumber: "RCP-EMI-77", shownPaid: 1500 };
+  expect(await collect(program, 250, receipt)).toMatchObject({ success: true });
+  respond.mockResolvedValueOnce(answer(200, { contract: {} }));
+  expect(await collect(program, 250, receipt)).toMatchObject({ success: true, receiptNumber: "RCP-EMI-77" });
+  expect(seen(program)).toEqual([1750, 1750]);
+
+  respond.mockResolvedValueOnce(answer(403, { error: "MODULE_ACCESS_DENIED", message: "Nahi" }));
+  expect(await collect(program, 100)).toMatchObject({ success: false, message: "Nahi" });
+  expect(await collect(program, 100, { shownPaid: 1500 })).toMatchObject({ success: false, errorCode: "CHANGED" });
+  const another = program.collectInstallmentAndSave("neighbour", { ...receipt, paidAmount: 5 } as never, {
+    server: "ask",
+  });
+  expect(await another).toMatchObject({ success: false, errorCode: "UNKNOWN" });
+  expect(respond).toHaveBeenCalledTimes(5);
+  expect(seen(await openWindow())).toEqual([1750, 1750]);
+});
+
+test("two windows that collect at the same moment take what each of them was shown, or say that it has changed", async () => {
+  const windows = [await openWindow(), await openWindow()] as const;
+  windows[0].counter.joinBooks(shop);
+  windows[0].EmiEngine.createContract({ tenantId: shop, ...phone });
+  await windows[0].whenSaved();
+  await vi.waitFor(() => expect(windows[1].EmiEngine.getContracts(shop)).toHaveLength(1));
+  const answers = await Promise.all(windows.map((window, at) => collect(window, 1000 - at * 500, {}, "leave out")));
+  expect(answers.map(({ success }) => success).sort()).toEqual([false, true]);
+  const [paid] = seen(await openWindow());
+  expect([500, 1000]).toContain(paid);
+  await vi.waitFor(() =>
+    expect(windows.map(seen)).toEqual([
+      [paid, paid],
+      [paid, paid],
+    ]),
+  );
+});
+
+test("a form that is sent again writes down one contract, and a settled one is locked nowhere", async () => {
+  const program = await openWindow();
+  respond.mockRejectedValueOnce(new TypeError("lost"));
+  const input = { tenantId: shop, ...phone };
+  const first = await program.createContractAndSave(input, "form_1_a", { server: "ask" });
+  const again = await program.createContractAndSave(input, "form_1_a", { server: "leave out" });
+  expect(again).toMatchObject({ contract: { id: "emi_cnt_1_a" } });
+  expect(first).toMatchObject({ success: true });
+  expect(program.EmiEngine.getContracts(shop)).toHaveLength(1);
+
+  await collect(program, 36_500, {}, "leave out");
+  const locked = await program.lockAndSave(shop, "emi_cnt_1_a", {});
+  expect(locked).toMatchObject({ success: false, message: "EMI contract is already settled." });
+  expect(respond).toHaveBeenCalledTimes(1);
+});
+
+test("a shop's backup has its own contracts alone, and puts none of its neighbour's away", async () => {
+  const { EmiEngine, allBooks } = await openWindow();
+  const own = EmiEngine.createContract({ tenantId: shop, ...phone });
+  const other = EmiEngine.createContract({ tenantId: "neighbour", ...phone });
+  const { book } = allBooks().find(({ name }) => name === "quenvo_emi_contracts_v2_shop")!;
+  const copy = JSON.parse(JSON.stringify(book.read(shop)));
+  expect(copy).toEqual([own]);
+  book.replace("neighbour", copy);
+  const [handedOver] = EmiEngine.getContracts("neighbour");
+  expect(EmiEngine.getContracts(shop)).toEqual([own]);
+  expect(handedOver).toMatchObject({ tenantId: "neighbour", assetName: "Phone" });
+  expect([own.id, other.id]).not.toContain(handedOver!.id);
+  expect(handedOver!.installments[1]).toMatchObject({ tenantId: "neighbour", emiContractId: handedOver!.id });
+});
+
+test("late days follow the clock, and looking at them changes nothing", async () => {
+  const { EmiEngine, register, setClock } = await openWindow();
+  const day = (date: string) => setClock(Date.parse(`${date}T10:00:00`));
+  const daysLate = () => EmiEngine.getContracts(shop)[0]!.installments[0]!.daysOverdue;
+  day("2026-01-05");
+  const stored = EmiEngine.createContract({ tenantId: shop, ...phone });
+  expect(EmiEngine.getContracts(shop)[0]).toBe(stored);
+  day("2026-02-15");
+  expect([daysLate(), EmiEngine.getOverdueList(shop)[0]?.calculatedLateFine]).toEqual([10, 350]);
+  day("2026-02-16");
+  expect(daysLate()).toBe(11);
+  day("2026-02-05");
+  expect(daysLate()).toBe(0);
+  expect(register.read("")[0]).toBe(stored);
+});

@@ -1,0 +1,145 @@
+/**
+ * Money that a customer brings for his plan. An instalment keeps its amount and its fine; what is more goes to the next
+ * ones that are open, under the same receipt. Nothing is taken that belongs to no instalment.
+ */
+import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
+import { type Refusal, refused } from "../../shared/refused.ts";
+import { balanceOf, finePaidOn, isOpen, refreshed } from "./contracts.ts";
+import type { EmiContract, EmiInstallment, EmiMethod, EmiReceipt } from "./types.ts";
+
+export interface EmiPayment {
+  installmentId: string;
+  paidAmount: number;
+  paymentMethod: EmiMethod;
+  applyLateFine?: boolean | undefined;
+  waiveFine?: boolean | undefined;
+  notes?: string | undefined;
+  receiptNumber: string;
+}
+
+export interface EmiCollected {
+  success: true;
+  contract: EmiContract;
+  /** The one that was paid, or the first that money went to. */
+  installment: EmiInstallment;
+  receiptNumber: string;
+  /** Whether this very payment ended the device's lock. */
+  isUnlocked: boolean;
+  /** The receipt was known: nothing was booked a second time. */
+  isRepeated?: true;
+}
+
+/** A coin that nobody has: rounded instalments and typed amounts may differ by it, and nobody is reminded of it. */
+const paisa = 0.01;
+
+export const emiMessages = {
+  settled: "EMI contract is already settled.",
+  noInstallment: (id: string) => `Installment not found with ID ${id}`,
+  noContract: (id: string) => `EMI Contract with ID ${id} not found.`,
+};
+
+/**
+ * What an instalment still asks for, with the fine that is charged on it. Money that was taken as a fine stays one, also
+ * when the next payment is let off.
+ */
+export const openOn = (part: EmiInstallment, fine = part.calculatedLateFine): number =>
+  isOpen(part) ? Math.max(0, roundPaise(part.baseEmiAmount + Math.max(fine, finePaidOn(part)) - part.paidAmount)) : 0;
+
+export function collectOn(found: EmiContract, payment: EmiPayment, now: number): EmiCollected | Refusal {
+  const { installmentId, receiptNumber, paymentMethod: method } = payment;
+  const chosen = found.installments.findIndex(({ id }) => id === installmentId);
+  if (chosen < 0) return refused("UNKNOWN", emiMessages.noInstallment(installmentId));
+  const amount = roundPaise(payment.paidAmount);
+  const known = found.receipts?.find(({ id }) => id === receiptNumber);
+  if (known) return repeated(found, known, amount, now);
+  if (!(amount > 0)) return refused("AMOUNT", "Kripya valid payment amount daalein.");
+
+  const contract = refreshed(found, now);
+  const { installments: parts, totalPayable } = contract;
+  // From the one that was chosen on; whatever is left then goes to those before it.
+  const open = parts.slice(chosen).concat(parts.slice(0, chosen)).filter(isOpen);
+  if (open.length === 0) return refused("SETTLED", emiMessages.settled);
+  const chargesFine = payment.applyLateFine === true && !payment.waiveFine;
+  const fineOn = (part: EmiInstallment) => (chargesFine ? part.calculatedLateFine : 0);
+  const lostInRounding = Math.max(0, totalPayable - sumOf(parts, ({ baseEmiAmount }) => baseEmiAmount));
+  const owed = roundPaise(sumOf(open, (part) => openOn(part, fineOn(part))) + lostInRounding);
+  if (amount > owed) return refused("TOO_MUCH", `Is plan par ab sirf ${formatInr(owed)} baaki hai.`);
+
+  const paidAt = new Date(now).toISOString();
+  const paid = spread(open, amount, fineOn, { ...payment, paidAt });
+  const after = parts.map((part) => paid.get(part.id) ?? part);
+  const isRepaid = balanceOf({ ...contract, installments: after }) <= paisa;
+  const installments = isRepaid ? after.map(settled) : after;
+  const receipt: EmiReceipt = { id: receiptNumber, installmentId, amount, method, paidAt };
+  const isLate = installments.some((part) => isOpen(part) && part.daysOverdue > contract.graceDays);
+  const isUnlocked = contract.deviceRestrictionState === "LOCKED" && !isLate;
+  const next = installments.find(isOpen);
+  const { lockPayload, ...rest } = contract;
+  return {
+    success: true,
+    contract: {
+      ...rest,
+      ...(lockPayload && !isUnlocked && { lockPayload }),
+      installments,
+      totalPaid: sumOf(installments, ({ paidAmount }) => paidAmount),
+      remainingBalance: balanceOf({ ...contract, installments }),
+      nextDueDate: next?.dueDate ?? contract.nextDueDate,
+      status: next ? "ACTIVE" : "CLOSED",
+      deviceRestrictionState: isUnlocked || !next ? "ACTIVE" : contract.deviceRestrictionState,
+      updatedAt: paidAt,
+      receipts: [...(contract.receipts ?? []), receipt],
+    },
+    installment: installments.find(({ id }) => id === (paid.has(installmentId) ? installmentId : open[0]!.id))!,
+    receiptNumber,
+    isUnlocked,
+  };
+}
+
+function spread(
+  open: readonly EmiInstallment[],
+  amount: number,
+  fineOn: (part: EmiInstallment) => number,
+  { paidAt, paymentMethod, receiptNumber, notes }: EmiPayment & { paidAt: string },
+): ReadonlyMap<string, EmiInstallment> {
+  const paid = new Map<string, EmiInstallment>();
+  let left = amount;
+  for (const part of open) {
+    if (left <= 0) break;
+    const lateFineApplied = Math.max(fineOn(part), finePaidOn(part));
+    // What rounding has taken from the instalments stays with the last one.
+    const share = part === open.at(-1) ? left : Math.min(left, openOn(part, lateFineApplied));
+    left = roundPaise(left - share);
+    const paidAmount = roundPaise(part.paidAmount + share);
+    const missing = roundPaise(part.baseEmiAmount + lateFineApplied - paidAmount);
+    paid.set(part.id, {
+      ...part,
+      lateFineApplied,
+      paidAmount,
+      status: missing <= paisa ? "PAID" : "PARTIAL",
+      paymentDate: paidAt,
+      paymentMethod,
+      receiptNumber,
+      ...(notes?.trim() && { notes: notes.trim() }),
+      updatedAt: paidAt,
+    });
+  }
+  return paid;
+}
+
+const settled = (part: EmiInstallment): EmiInstallment => (isOpen(part) ? { ...part, status: "PAID" } : part);
+
+/** An answer was lost on its way, or somebody pressed twice: the same payment is told of again. */
+function repeated(contract: EmiContract, known: EmiReceipt, amount: number, now: number): EmiCollected | Refusal {
+  if (known.amount !== amount) {
+    const taken = formatInr(known.amount);
+    return refused("RECEIPT_USED", `Receipt ${known.id} par ${taken} pehle se jama hai. Naya collection kholein.`);
+  }
+  return {
+    success: true,
+    contract: refreshed(contract, now),
+    installment: contract.installments.find(({ id }) => id === known.installmentId)!,
+    receiptNumber: known.id,
+    isUnlocked: false,
+    isRepeated: true,
+  };
+}

@@ -1,0 +1,115 @@
+/** Who is late, and what the plans of a shop come to. All of it takes contracts as they stand now. */
+import type { DayKey } from "../../shared/days.ts";
+import { roundPaise } from "../../shared/money.ts";
+import { openOn } from "./collect.ts";
+import { isOpen } from "./contracts.ts";
+import type { DeviceState, DeviceType, EmiContract, KioskLockPayload } from "./types.ts";
+
+export interface EmiOverdueEntry {
+  contractId: string;
+  customerName: string;
+  customerPhone: string;
+  assetName: string;
+  imeiNumber: string;
+  deviceType: DeviceType;
+  deviceRestrictionState: DeviceState;
+  lockPayload?: KioskLockPayload | undefined;
+  installmentId: string;
+  installmentNumber: number;
+  dueDate: string;
+  baseEmiAmount: number;
+  daysOverdue: number;
+  calculatedLateFine: number;
+  totalDueWithFine: number;
+}
+
+/** Whoever is late for longest stands first. */
+export const overdueOf = (contracts: readonly EmiContract[]): EmiOverdueEntry[] =>
+  contracts
+    .flatMap((contract) =>
+      contract.installments
+        .filter(({ status }) => status === "OVERDUE" && contract.status === "ACTIVE")
+        .map((part): EmiOverdueEntry => {
+          const { lockPayload } = contract;
+          return {
+            contractId: contract.id,
+            customerName: contract.customerName,
+            customerPhone: contract.customerPhone,
+            assetName: contract.assetName,
+            imeiNumber: contract.imeiNumber || "N/A",
+            deviceType: contract.deviceType || "MOBILE",
+            deviceRestrictionState: contract.deviceRestrictionState || "OVERDUE",
+            ...(lockPayload && { lockPayload }),
+            installmentId: part.id,
+            installmentNumber: part.installmentNumber,
+            dueDate: part.dueDate,
+            baseEmiAmount: part.baseEmiAmount,
+            daysOverdue: part.daysOverdue,
+            calculatedLateFine: part.calculatedLateFine,
+            totalDueWithFine: openOn(part),
+          };
+        }),
+    )
+    .sort((a, b) => b.daysOverdue - a.daysOverdue);
+
+const nothing = {
+  totalActiveContracts: 0,
+  totalFinancedCapital: 0,
+  totalInterestEarned: 0,
+  totalProcessingFees: 0,
+  monthlyEmiExpectedThisMonth: 0,
+  monthlyEmiCollectedThisMonth: 0,
+  overdueInstallmentsCount: 0,
+  totalOverdueAmount: 0,
+  totalLateFinesAccrued: 0,
+  /** What this month's instalments have earned so far, of the interest and the fee that are spread over all of them. */
+  interestEarnedThisMonth: 0,
+  feesEarnedThisMonth: 0,
+  /** What is still open of this month's instalments, and of those that earlier months have left. */
+  openThisMonth: 0,
+  overdueOfEarlierMonths: 0,
+};
+export type EmiMetrics = typeof nothing;
+
+/** `month` as "2026-12", of the calendar that `dayOf` reads. */
+export function metricsOf(
+  contracts: readonly EmiContract[],
+  month: string,
+  dayOf: (time: string) => DayKey,
+): EmiMetrics {
+  const sums = { ...nothing };
+  for (const contract of contracts) {
+    const { principalFinanced, interestAmountTotal, processingFee, totalPayable } = contract;
+    if (contract.status === "ACTIVE") sums.totalActiveContracts++;
+    sums.totalFinancedCapital += principalFinanced;
+    sums.totalInterestEarned += interestAmountTotal;
+    sums.totalProcessingFees += processingFee;
+    for (const part of contract.installments) {
+      const isLate = part.status === "OVERDUE";
+      if (isLate) {
+        sums.overdueInstallmentsCount++;
+        sums.totalOverdueAmount += openOn(part, 0);
+        sums.totalLateFinesAccrued += part.calculatedLateFine;
+      }
+      const dueMonth = monthOfTime(part.dueDate, dayOf);
+      if (isLate && dueMonth < month) sums.overdueOfEarlierMonths += openOn(part, 0);
+      if (dueMonth !== month) continue;
+      sums.monthlyEmiExpectedThisMonth += part.baseEmiAmount;
+      sums.monthlyEmiCollectedThisMonth += part.paidAmount;
+      if (isOpen(part)) sums.openThisMonth += openOn(part, 0);
+      if (totalPayable > 0) {
+        sums.interestEarnedThisMonth += (part.paidAmount * interestAmountTotal) / totalPayable;
+        sums.feesEarnedThisMonth += (part.paidAmount * processingFee) / totalPayable;
+      }
+    }
+  }
+  const counts = new Set<string>(["totalActiveContracts", "overdueInstallmentsCount"]);
+  const rounded = Object.entries(sums).map(([name, sum]) => [name, counts.has(name) ? sum : roundPaise(sum)]);
+  return Object.fromEntries(rounded) as EmiMetrics;
+}
+
+/** Calendars are apart by less than a day: only at a month's ends they may name different ones. */
+function monthOfTime(time: string, dayOf: (time: string) => DayKey): string {
+  const day = time.slice(8, 10);
+  return (day > "01" && day < "28" ? time : dayOf(time)).slice(0, 7);
+}

@@ -1,0 +1,86 @@
+/** Goods sold on instalments: one contract for each sale, with a schedule of monthly instalments. */
+
+export type DeviceType = "MOBILE" | "AUTO";
+export type DeviceState = "ACTIVE" | "OVERDUE" | "LOCKED";
+export type EmiMethod = "CASH" | "UPI" | "BANK";
+export type InstallmentStatus = "PENDING" | "PARTIAL" | "OVERDUE" | "PAID";
+
+export interface EmiInstallment {
+  id: string;
+  emiContractId: string;
+  tenantId: string;
+  installmentNumber: number;
+  dueDate: string;
+  baseEmiAmount: number;
+  /** The fine that its latest collection charged. */
+  lateFineApplied: number;
+  /** All that was paid on it, fines included. */
+  paidAmount: number;
+  status: InstallmentStatus;
+  daysOverdue: number;
+  /** The fine so far, whether anybody will charge it or not. */
+  calculatedLateFine: number;
+  paymentDate?: string;
+  paymentMethod?: EmiMethod;
+  receiptNumber?: string;
+  notes?: string;
+  createdAt: string;
+  updatedAt: string;
+}
+
+/** What the screen of a locked device shows. */
+export interface KioskLockPayload {
+  shopName: string;
+  shopkeeperPhone: string;
+  balanceDue: number;
+  message: string;
+  lockedAt: string;
+  emergencyNumber: "112";
+}
+
+/** One payment, also when it was spread over several instalments. */
+export interface EmiReceipt {
+  /** The receipt's number. */
+  id: string;
+  installmentId: string;
+  amount: number;
+  method: EmiMethod;
+  paidAt: string;
+}
+
+export interface EmiContract {
+  id: string;
+  tenantId: string;
+  customerId: string;
+  customerName: string;
+  customerPhone: string;
+  invoiceId?: string;
+  assetName: string;
+  imeiNumber?: string;
+  deviceType: DeviceType;
+  deviceRestrictionState: DeviceState;
+  lockPayload?: KioskLockPayload;
+  assetTotalAmount: number;
+  downPayment: number;
+  principalFinanced: number;
+  /** Per month, on the whole of what was financed. */
+  interestRatePercentage: number;
+  interestAmountTotal: number;
+  processingFee: number;
+  totalPayable: number;
+  totalPaid: number;
+  remainingBalance: number;
+  tenureMonths: number;
+  monthlyInstallmentEmi: number;
+  startDate: string;
+  nextDueDate: string;
+  status: "ACTIVE" | "CLOSED";
+  lateFinePerDay: number;
+  graceDays: number;
+  notes?: string;
+  createdAt: string;
+  updatedAt: string;
+  installments: readonly EmiInstallment[];
+  /** Every payment once; one that is sent a second time is known by its number. Older contracts have none. */
+  receipts?: readonly EmiReceipt[];
+}
