@@ -155,6 +155,11 @@ export default function PosNewOrderModal(props: PosNewOrderProps) {
         </div>
         {cart.lines.length > 0 && <Discount cart={cart} />}
       </div>
+      {error && (
+        <p className={styles.refused} role="alert">
+          {error}
+        </p>
+      )}
       <Totals cart={cart} isBusy={isBusy} onPlace={() => void place()} />
     </section>
   );
@@ -166,7 +171,6 @@ export default function PosNewOrderModal(props: PosNewOrderProps) {
       width={1200}
       flush
       busy={isBusy}
-      error={error}
       onClose={onClose}
     >
       {isNarrow ? (
