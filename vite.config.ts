@@ -3,8 +3,9 @@ import { defineConfig, type Plugin } from "vite";
 import { offlinePage } from "./scripts/offlinePlugin.ts";
 
 const guestScreens = /src[\\/]screens[\\/]guest[\\/]/;
-/** All but the table by which the shell finds them, or every counter would load the website. */
-const websiteScreens = /src[\\/]screens[\\/]website[\\/](?!(pages|views)\.ts)/;
+/** What strangers open: not the dining site, nor the tables by which the shell finds both, or every counter would load them. */
+const websiteScreens = /src[\\/]screens[\\/]website[\\/](?!dining|cookies|firstWords|(pages|views)\.ts)/;
+const legalPages = /src[\\/]screens[\\/]website[\\/]legalPages/;
 
 /** Every page draws with React: it is asked for with the first files, and not once they have been read. */
 const reactAtOnce: Plugin = {
@@ -48,6 +49,7 @@ export default defineConfig({
             { name: "react", test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/, priority: 4 },
             { name: "menu", test: guestScreens, priority: 4, includeDependenciesRecursively: false },
             { name: "light", test: guestScreens, priority: 3 },
+            { name: "legal", test: legalPages, priority: 4.5, includeDependenciesRecursively: false },
             { name: "site", test: websiteScreens, priority: 4, includeDependenciesRecursively: false },
             { name: "front", test: websiteScreens, priority: 2.5 },
             { name: "page", test: /src[\\/]screens[\\/]shell[\\/]openShop\.tsx/, priority: 2 },

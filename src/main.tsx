@@ -2,20 +2,39 @@
 import "./ui/page/styles.css";
 import { keptOrder } from "./screens/guest/keptOrder.ts";
 import { askForMenu, type TableAddress } from "./screens/guest/requests.ts";
-import { asksForDeveloperMode, isWebsitePath, parseQrOrderPath } from "./ui/page/paths.ts";
+import { showFirstWords } from "./screens/website/firstWords.ts";
+import { storedOrSystemTheme } from "./ui/page/firstTheme.ts";
+import { asksForDeveloperMode, isLegalRegistryPath, isWebsitePath, parseQrOrderPath } from "./ui/page/paths.ts";
 import { isDesktopAppEnvironment } from "./utils/apiAddress.ts";
 import { readAhead } from "./utils/documents/indexedStore.ts";
 
 const root = document.getElementById("root");
 const isDeveloper = asksForDeveloperMode(location);
+// Counters that were installed before the website had this address still begin here.
+if (location.pathname === "/" && window.matchMedia?.("(display-mode: standalone)").matches) {
+  history.replaceState(null, "", "/app");
+}
 const table = isDeveloper ? null : parseQrOrderPath(location.pathname);
-const isWebsite = !isDeveloper && !isDesktopAppEnvironment() && isWebsitePath(location.pathname);
+const isKit = import.meta.env.DEV && location.pathname === "/kit";
+const isWebsite = !isDeveloper && !isKit && !isDesktopAppEnvironment() && isWebsitePath(location.pathname);
 if (root && table) void showMenu(root, table);
 else if (root && isWebsite) void showWebsite(root);
 else if (root) void showShop(root);
 
+/** The sign-in belongs to the shop's page, which is fetched when somebody asks for it. */
+async function showWebsite(root: HTMLElement): Promise<void> {
+  document.documentElement.classList.add(storedOrSystemTheme());
+  if (!isLegalRegistryPath(location.pathname)) {
+    showFirstWords(root);
+    // Asked for together: on a slow line the asking takes as long as the answer.
+    void import("./screens/website/landing/MerchantLandingPage.tsx").catch(() => undefined);
+  }
+  const { openWebsite } = await import("./screens/website/openWebsite.tsx");
+  await openWebsite(root, async () => (await import("./screens/shell/signInOverWebsite.tsx")).fetchSignIn());
+}
+
 async function showShop(root: HTMLElement): Promise<void> {
-  if (import.meta.env.DEV && location.pathname === "/kit") {
+  if (import.meta.env.DEV && isKit) {
     const [{ createRoot }, { KitPage }] = await Promise.all([
       import("react-dom/client"),
       import("./screens/kit/KitPage.tsx"),

@@ -42,7 +42,7 @@ test.concurrent.each([
     await hands.press(button("Open Meri Haziri & Duty Desk"));
     await page.getByRole("heading", { name: /Waiter Table & Order App/ }).waitFor();
   };
-  await hands.press(button("Staff sign-in"));
+  await hands.press(page.getByRole("link", { name: "Staff sign-in" }));
   await comeInAsWaiter();
 
   // Only what a waiter may open stands in the menu and in the search.
@@ -77,7 +77,7 @@ test.concurrent.each([
     await hands.press(button("Sign in"));
     await page.getByRole("heading", { name: "Today", exact: true }).waitFor();
   };
-  await hands.press(button("Sign in"));
+  await hands.press(button("Dukan Login"));
   await comeInAsOwner();
   await hands.press(button("Asha Sharma: account"));
   await hands.press(item("Staff sign-in"));

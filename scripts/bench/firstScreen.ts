@@ -1,4 +1,4 @@
-/** Opening the real page: how soon a year-old shop's first screen answers, and how much script the network brings. */
+/** Opening the real page: how soon a year-old shop's first screen answers, and how much the network brings. */
 import type { BrowserContext, Page } from "playwright-core";
 import { busyYear } from "./support/busyYear.ts";
 import { type Figure, ms } from "./support/figures.ts";
@@ -7,10 +7,9 @@ import { type System, withSystem } from "./support/system.ts";
 export default (): Promise<Figure[]> =>
   withSystem(async (system) => {
     const counter = await system.openBrowser();
-    const merchantKb = await scriptKb(counter, `${system.url}/app`, answers);
-    const guestKb = await scriptKb(await system.openBrowser(), `${system.url}/order/sharma-stores/T1`, (page) =>
-      page.waitForTimeout(3000),
-    );
+    const merchantKb = await loadedKb(counter, `${system.url}/app`, answers);
+    const guestKb = await loadedKb(await system.openBrowser(), `${system.url}/order/sharma-stores/T1`, rest);
+    const strangerKb = await loadedKb(await system.openBrowser(), `${system.url}/`, rest, "everything");
 
     await system.fill(counter, busyYear);
     const starts: number[] = [];
@@ -35,8 +34,16 @@ export default (): Promise<Figure[]> =>
         atMost: "120 KB",
         holds: guestKb <= 120,
       },
+      {
+        what: "all that the web root loads before the first tap",
+        measured: `${strangerKb} KB`,
+        atMost: "150 KB",
+        holds: strangerKb <= 150,
+      },
     ];
   });
+
+const rest = (page: Page): Promise<void> => page.waitForTimeout(3000);
 
 /** The first view stands. What the page fetches afterwards is for the screens to come. */
 const answers = async (page: Page): Promise<void> => {
@@ -52,11 +59,18 @@ async function timeStart(browser: BrowserContext, { url }: System): Promise<numb
   return time;
 }
 
-async function scriptKb(browser: BrowserContext, url: string, isThere: (page: Page) => Promise<void>): Promise<number> {
+async function loadedKb(
+  browser: BrowserContext,
+  url: string,
+  isThere: (page: Page) => Promise<void>,
+  what: "scripts" | "everything" = "scripts",
+): Promise<number> {
   const page = await browser.newPage();
   const network = await browser.newCDPSession(page);
   const sizes = new Map<string, number>();
-  network.on("Network.requestWillBeSent", ({ requestId, type }) => void (type === "Script" && sizes.set(requestId, 0)));
+  network.on("Network.requestWillBeSent", ({ requestId, type }) => {
+    if (what === "everything" || type === "Script") sizes.set(requestId, 0);
+  });
   network.on("Network.loadingFinished", ({ requestId, encodedDataLength }) => {
     if (sizes.has(requestId)) sizes.set(requestId, encodedDataLength);
   });

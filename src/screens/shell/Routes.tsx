@@ -62,7 +62,10 @@ function RoutedScreen({ path }: { path: string }) {
   }
   if (isSuperAdminPath(path)) return routed("Master Super Admin Portal", <Page id="super-admin" props={{}} />);
   if (isStaffLoginPath(path)) return routed("Quenvo Staff Portal", <StaffDoor />);
-  return routed("Quenvo Public Website", <Page id="landing" props={{ onLaunchMerchantApp: openApp }} />);
+  return routed(
+    "Quenvo Public Website",
+    <Page id="landing" props={{ onLaunchMerchantApp: openApp, loadSignIn: findPage("sign-in")?.load }} />,
+  );
 }
 
 const routed = (label: string, screen: ReactNode) => (

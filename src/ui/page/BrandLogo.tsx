@@ -22,13 +22,13 @@ export function BrandLogo({ variant = "full", theme = "dark", className, size = 
       />
     );
   }
-  const colorFile = theme === "dark" ? "quenvo-logo-on-dark" : "quenvo-logo";
+  const file = variant === "mono" ? "quenvo-logo-mono.png" : `quenvo-logo${theme === "dark" ? "-on-dark" : ""}.webp`;
   const heights = { full: Math.max(48, Math.round(size * 1.25)), mono: Math.max(24, size) };
   const height = variant === "compact" ? Math.max(30, Math.round(size * 0.95)) : heights[variant];
   return (
     <img
       className={className}
-      src={`/images/${variant === "mono" ? "quenvo-logo-mono" : colorFile}.png`}
+      src={`/images/${file}`}
       alt={words}
       height={height}
       style={{ display: "block", width: "auto", height }}

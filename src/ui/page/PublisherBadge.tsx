@@ -1,4 +1,4 @@
-import styles from "./PublisherBadge.module.css";
+import { PublisherChip } from "./PublisherChip.tsx";
 
 interface PublisherBadgeProps {
   variant?: "badge" | "horizontal";
@@ -10,20 +10,7 @@ interface PublisherBadgeProps {
 /** Who stands behind the product. */
 export function PublisherBadge({ variant = "badge", className, size = 130 }: PublisherBadgeProps) {
   if (variant === "badge") return <RoundBadge size={size} className={className} />;
-  return (
-    <span className={`${styles.chip} ${className ?? ""}`}>
-      <span className={styles.mark} aria-hidden>
-        <span className={styles.monogram}>VS</span>
-      </span>
-      <span className={styles.words}>
-        <span className={styles.by}>Powered by</span>
-        <span className={styles.name}>
-          Vornaxa <em>Solutions</em>
-        </span>
-        <span className={styles.services}>Software | Android Apps | Digital Marketing</span>
-      </span>
-    </span>
-  );
+  return <PublisherChip className={className} />;
 }
 
 const red = "#DC2626";

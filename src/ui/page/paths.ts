@@ -27,11 +27,13 @@ const isAtOrBelow = (path: string, ...roots: string[]): boolean => {
 };
 
 export const isLegalRegistryPath = (path: string): boolean => legalPaths.includes(normalizeRoutePath(path));
-/** Pages for strangers, which open without the shop's books and widgets. */
-export const isWebsitePath = (path: string): boolean => isLegalRegistryPath(path);
 export const isSuperAdminPath = (path: string): boolean => isAtOrBelow(path, "/super-admin", "/admin");
 export const isStaffLoginPath = (path: string): boolean => isAtOrBelow(path, "/staff-login");
 export const isMerchantAppPath = (path: string): boolean => isAtOrBelow(path, "/app", "/dashboard");
+
+/** Pages for strangers, which open without the shop's books and widgets: the legal ones, and the front page for the rest. */
+export const isWebsitePath = (path: string): boolean =>
+  !isMerchantAppPath(path) && !isSuperAdminPath(path) && !isStaffLoginPath(path) && !parseQrOrderPath(path);
 
 /** "dev=true" anywhere in the address, whatever the path. */
 export const asksForDeveloperMode = ({ search, hash }: Pick<Location, "search" | "hash">): boolean =>

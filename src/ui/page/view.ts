@@ -67,7 +67,13 @@ export interface PageProps {
     /** Asks for the Admin PIN or the owner's sign-in before it leaves the staff session. */
     onBackToAdmin?(): void;
   };
-  landing: { onLaunchMerchantApp(): void };
+  landing: {
+    onLaunchMerchantApp(): void;
+    /** The sign-in dialog, fetched when somebody asks for it. Without it the app asks itself. */
+    loadSignIn?: (() => Promise<{ default: ComponentType<PageProps["sign-in"]> }>) | undefined;
+    /** Where questions are taken; without it the page's own enquiry form takes them. */
+    onNavigateContact?(): void;
+  };
   /** Shows the app shell of a demonstration shop as one of its views. */
   developer: { onExitDev(): void; AppShell: ComponentType };
   "sign-in": {

@@ -1,13 +1,15 @@
 /** The documents that anybody may read: one column, large letters, and whom to ask at both ends. */
 import { ArrowLeft, FileText, IndianRupee, LockKeyhole, Menu, Moon, Sun, X } from "lucide-react";
-import { type MouseEvent, useState } from "react";
+import { useState } from "react";
 import { COMPANY_CONTACT as company } from "../../../config/companyContact.ts";
 import { Key } from "../../../ui/kit/fields/Light.tsx";
 import { BrandLogo } from "../../../ui/page/BrandLogo.tsx";
-import { PublisherBadge } from "../../../ui/page/PublisherBadge.tsx";
+import { PublisherChip } from "../../../ui/page/PublisherChip.tsx";
 import { navigateToPath } from "../../../ui/page/paths.ts";
 import { useTheme } from "../../../ui/page/useTheme.ts";
 import type { PageProps } from "../../../ui/page/view.ts";
+import { useHead } from "../head.ts";
+import { linkTo } from "../links.ts";
 import { LEGAL_REGISTRY_DOCUMENTS, LEGAL_REGISTRY_NAV_LINKS } from "./documents.ts";
 import styles from "./LegalRegistryPage.module.css";
 
@@ -20,19 +22,16 @@ export default function LegalRegistryPage(props: Partial<PageProps["legal"]>) {
   const [isOpen, setOpen] = useState(false);
   const entry = LEGAL_REGISTRY_NAV_LINKS.find(({ path }) => path === route);
   const shown = LEGAL_REGISTRY_DOCUMENTS[entry?.path ?? "/terms"];
+  useHead({
+    title: `${shown.title} | Quenvo Rezu`,
+    description: shown.subtitle,
+    canonical: `${window.location.origin}${entry?.path ?? "/terms"}`,
+  });
   const go = (path: string) => {
     setOpen(false);
     onNavigate(path);
   };
-  /** An address that can be copied or opened in a tab of its own, and that a click follows within the page. */
-  const to = (path: string) => ({
-    href: path,
-    onClick: (event: MouseEvent) => {
-      if (event.metaKey || event.ctrlKey || event.shiftKey) return;
-      event.preventDefault();
-      go(path);
-    },
-  });
+  const to = (path: string) => linkTo(path, go);
   const login = <Key onClick={props.onLaunchMerchantApp ?? (() => go("/"))}>Dukan Login</Key>;
   const documents = (which: "label" | "mobileLabel", withIcons = true) =>
     LEGAL_REGISTRY_NAV_LINKS.map(({ path, [which]: label }) => {
@@ -124,7 +123,7 @@ export default function LegalRegistryPage(props: Partial<PageProps["legal"]>) {
       </div>
       <footer className={styles.footer}>
         <p>{listed(company.companyName, company.address, company.primaryPhoneDisplay).join(" · ")}</p>
-        <PublisherBadge variant="horizontal" />
+        <PublisherChip />
       </footer>
     </div>
   );

@@ -1,9 +1,8 @@
 import { type ReactNode, useLayoutEffect, useMemo, useState } from "react";
+import { ordinaryStore } from "../../../utils/documents/ordinaryStore.ts";
 import { applyStatusBarTheme } from "../../../utils/platform.ts";
-import { safeStorage } from "../../../utils/safeStorage.ts";
+import { storedOrSystemTheme, THEME_STORAGE_KEY } from "../firstTheme.ts";
 import { ThemeContext, type ThemeName } from "../useTheme.ts";
-
-export const THEME_STORAGE_KEY = "quenvo_theme";
 
 export function ThemeProvider({ children }: { children: ReactNode }) {
   const [theme, setTheme] = useState<ThemeName>(storedOrSystemTheme);
@@ -14,7 +13,7 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
     classList.remove("light", "dark");
     classList.add(theme);
     style.colorScheme = theme;
-    safeStorage.setItem(THEME_STORAGE_KEY, theme);
+    ordinaryStore.set(THEME_STORAGE_KEY, theme);
     void applyStatusBarTheme(theme);
   }, [theme]);
 
@@ -28,10 +27,4 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
     [theme],
   );
   return <ThemeContext value={value}>{children}</ThemeContext>;
-}
-
-function storedOrSystemTheme(): ThemeName {
-  const stored = safeStorage.getItem(THEME_STORAGE_KEY);
-  if (stored === "light" || stored === "dark") return stored;
-  return window.matchMedia?.("(prefers-color-scheme: dark)").matches ? "dark" : "light";
 }

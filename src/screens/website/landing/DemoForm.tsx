@@ -1,0 +1,110 @@
+/** A shopkeeper who wants to be called leaves a name and a number. */
+import { Phone } from "lucide-react";
+import { type FormEvent, useState } from "react";
+import { COMPANY_CONTACT as company } from "../../../config/companyContact.ts";
+import { INDUSTRY_WORDS } from "../../../config/industryRegistry/words.ts";
+import { Field, Fields, Key } from "../../../ui/kit/fields/Light.tsx";
+import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { sendLead } from "../sendLead.ts";
+import { type CampaignParams, describeCampaign } from "./campaign.ts";
+import styles from "./Landing.module.css";
+
+const blank = { ownerName: "", businessName: "", industry: "KIRANA_GENERAL_RETAIL", phone: "", city: "" };
+type DemoEnquiryForm = typeof blank;
+
+export function DemoForm({ campaign }: { campaign: CampaignParams }) {
+  const [form, setForm] = useState(blank);
+  const [isSending, setSending] = useState(false);
+  const [thanks, setThanks] = useState("");
+  const [error, setError] = useState("");
+  const field = (name: keyof DemoEnquiryForm) => ({
+    value: form[name],
+    onChange: ({ currentTarget }: { currentTarget: { value: string } }) => {
+      const { value } = currentTarget;
+      setForm((old) => ({ ...old, [name]: value }));
+    },
+  });
+
+  async function submitDemoEnquiry(event: FormEvent): Promise<void> {
+    event.preventDefault();
+    if (isSending) return;
+    setError("");
+    setThanks("");
+    const [ownerName, businessName, phone] = [form.ownerName.trim(), form.businessName.trim(), form.phone.trim()];
+    if (!ownerName || !businessName || !phone) {
+      setError("Please fill Your Name, Business / Shop Name, and Mobile Number.");
+      return;
+    }
+    setSending(true);
+    const refusal = await sendLead(
+      {
+        name: ownerName,
+        ownerName,
+        businessName,
+        category: form.industry,
+        industry: form.industry,
+        phone,
+        city: form.city.trim() || "India",
+        planInterest: "DEMO_BOOKING",
+        ...describeCampaign(campaign),
+      },
+      "Could not save enquiry right now.",
+    );
+    setSending(false);
+    if (refusal) return setError(refusal);
+    setForm(blank);
+    setThanks(`Thank you ${ownerName}! Your free demo request has been received by our team.`);
+  }
+
+  return (
+    <section id="demo" className={styles.demo}>
+      <div>
+        <h2>Demo chahiye? Hum phone karte hain.</h2>
+        <p>Apna naam aur number chhodein. Demo free hai.</p>
+        {company.primaryPhoneDisplay && (
+          <Key tone="link" href={company.primaryTelHref} icon={<Phone size={18} aria-hidden />}>
+            {company.primaryPhoneDisplay}
+          </Key>
+        )}
+      </div>
+      <form noValidate onSubmit={submitDemoEnquiry}>
+        <Fields>
+          <Field label="Aapka naam *">
+            <input autoComplete="name" {...field("ownerName")} />
+          </Field>
+          <Field label="Mobile number *">
+            <input type="tel" inputMode="tel" autoComplete="tel-national" {...field("phone")} />
+          </Field>
+          <Field label="Dukaan ka naam *">
+            <input autoComplete="organization" {...field("businessName")} />
+          </Field>
+          <Field label="Sheher">
+            <input autoComplete="address-level2" {...field("city")} />
+          </Field>
+          <Field label="Kis tarah ki dukaan" wide>
+            <select {...field("industry")}>
+              {Object.values(INDUSTRY_WORDS).map(({ id, name }) => (
+                <option key={id} value={id}>
+                  {name}
+                </option>
+              ))}
+            </select>
+          </Field>
+        </Fields>
+        {error && (
+          <p className={styles.failed} role="alert">
+            {error}
+          </p>
+        )}
+        {thanks && (
+          <p className={styles.done} role="status">
+            {thanks}
+          </p>
+        )}
+        <MainButton type="submit" busy={isSending}>
+          Free demo mangayein
+        </MainButton>
+      </form>
+    </section>
+  );
+}

@@ -1,0 +1,104 @@
+import { Download } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { APP_VERSION } from "../../../config/appVersion.ts";
+import { Key } from "../../../ui/kit/fields/Light.tsx";
+import { Sheet } from "../../../ui/kit/layers/Sheet.tsx";
+import { DEFAULT_INSTALLER_URL, type DesktopReleaseInfo, fetchLatestDesktopRelease } from "../../../utils/releases.ts";
+import { findInstaller, installerName } from "../installer.ts";
+import styles from "./Landing.module.css";
+
+const beforeTheAnswer: DesktopReleaseInfo = {
+  version: APP_VERSION,
+  sizeLabel: "~150 MB",
+  filename: installerName,
+  downloadUrl: DEFAULT_INSTALLER_URL,
+  title: "Quenvo Rezu Windows Desktop",
+  features: [],
+};
+const shortestWaitMs = 600;
+
+/** The program for the counter's PC, with the newest installer that the server has. */
+export function WindowsProgram() {
+  const [release, setRelease] = useState(beforeTheAnswer);
+  const [isDownloading, setDownloading] = useState(false);
+  const [begun, setBegun] = useState<DesktopReleaseInfo>();
+  const [missing, setMissing] = useState("");
+  const place = useRef<HTMLElement>(null);
+  useEffect(() => {
+    let isShown = true;
+    const ask = () =>
+      fetchLatestDesktopRelease().then(
+        (newest) => isShown && setRelease(newest),
+        () => undefined,
+      );
+    // Who reads no further than the first lines asks the server for nothing.
+    const sight =
+      globalThis.IntersectionObserver &&
+      new IntersectionObserver(([entry]) => {
+        if (!entry?.isIntersecting) return;
+        sight.disconnect();
+        void ask();
+      });
+    if (sight && place.current) sight.observe(place.current);
+    else void ask();
+    return () => {
+      isShown = false;
+      sight?.disconnect();
+    };
+  }, []);
+
+  async function downloadDesktopInstaller(): Promise<void> {
+    if (isDownloading) return;
+    setDownloading(true);
+    setMissing("");
+    const newest = await fetchLatestDesktopRelease().catch(() => release);
+    setRelease(newest);
+    const found = await findInstaller(newest);
+    if (found === true) {
+      const link = document.createElement("a");
+      Object.assign(link, { href: newest.downloadUrl, download: newest.filename, hidden: true });
+      document.body.append(link);
+      link.click();
+      link.remove();
+      setBegun(newest);
+    } else setMissing(found);
+    // A second tap on a slow line would fetch it twice.
+    setTimeout(() => setDownloading(false), shortestWaitMs);
+  }
+
+  return (
+    <aside ref={place}>
+      <h2>{release.title}</h2>
+      <p>Thermal printer par seedha print, bina print window ke. Update apne aap aata hai.</p>
+      <Key icon={<Download size={18} aria-hidden />} onClick={downloadDesktopInstaller}>
+        {isDownloading ? "Dekh rahe hain…" : "Windows ke liye download"}
+      </Key>
+      <small>
+        Version {release.version} · {release.sizeLabel}
+      </small>
+      {missing && (
+        <p className={styles.failed} role="alert">
+          {missing}
+        </p>
+      )}
+      {begun && (
+        <Sheet
+          title="Download shuru ho gaya"
+          subtitle={`Version ${begun.version} · ${begun.sizeLabel}`}
+          onClose={() => setBegun(undefined)}
+        >
+          <ol className={styles.steps}>
+            <li>
+              Browser ke Downloads mein <b>{begun.filename}</b> kholein.
+            </li>
+            <li>Windows poochhe to install hone dein.</li>
+            <li>Program khulte hi usi account se sign in karein.</li>
+          </ol>
+          <Key tone="link" href={begun.downloadUrl}>
+            Shuru nahi hua? Dobara download karein
+          </Key>
+        </Sheet>
+      )}
+    </aside>
+  );
+}
