@@ -49,11 +49,6 @@ async function showShop(root: HTMLElement): Promise<void> {
   await openShop(root);
 }
 
-async function showWebsite(root: HTMLElement): Promise<void> {
-  const { openWebsite } = await import("./screens/website/openWebsite.tsx");
-  openWebsite(root);
-}
-
 /** A guest may have a slow line: the menu is asked for while the code that shows it is still on its way. */
 async function showMenu(root: HTMLElement, table: TableAddress): Promise<void> {
   document.documentElement.classList.toggle("dark", !!window.matchMedia?.("(prefers-color-scheme: dark)").matches);
