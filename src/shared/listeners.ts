@@ -5,7 +5,8 @@ export interface Listeners<Event> {
   tell(event: Event): void;
 }
 
-export function listeners<Event>(): Listeners<Event> {
+/** `failure` is written before the error of a listener that throws. */
+export function listeners<Event>(failure = "A listener failed"): Listeners<Event> {
   const all = new Set<(event: Event) => void>();
   return {
     add: (listener) => {
@@ -17,7 +18,7 @@ export function listeners<Event>(): Listeners<Event> {
         try {
           listener(event);
         } catch (error) {
-          console.error("A listener failed", error);
+          console.error(failure, error);
         }
       }
     },

@@ -87,12 +87,12 @@ export function scrubPayload<Value>(value: Value): Scrubbed<Value> {
  * An address without the people in it: parameters that name or hold something personal go, wherever they stand. It may be
  * whole or only a path.
  */
-export function scrubAddress(address: string): string {
+export function scrubAddress(address: string, isUnwanted: (parameter: string) => boolean = isPersonalPair): string {
   const [, place = "", query = "", fragment = ""] = /^([^?#]*)(\?[^#]*)?(#.*)?$/s.exec(address) ?? [];
   const kept = query
     .slice(1)
     .split("&")
-    .filter((pair) => pair && !isPersonalPair(pair));
+    .filter((pair) => pair && !isUnwanted(pair));
   const clean = place
     // A name and a password before the host.
     .replace(/^([a-z][a-z\d+.-]*:\/\/)[^/]*@/i, "$1")
@@ -101,6 +101,24 @@ export function scrubAddress(address: string): string {
     .join("/");
   const keptFragment = fragment.slice(1).split(/[&?]/).some(isPersonalPair) ? "" : fragment;
   return `${clean}${kept.length > 0 ? `?${kept.join("&")}` : ""}${keptFragment}`;
+}
+
+const campaignName =
+  /^(utm_\w+|gclid|fbclid|ref|partner_?id|referral_?code|promo|coupon|campaign_id|source|medium|campaign|has_[gf]b?clid)$/i;
+
+/** The same event for those who may count visitors, and not the adverts that brought them. */
+export function withoutCampaign<
+  Event extends { url: string; path: string; referrer: string; parameters: Record<string, unknown> },
+>(event: Event): Event {
+  const isCampaign = (pair: string) => campaignName.test(pair.split("=")[0] ?? "");
+  const parameters = Object.entries(event.parameters).filter(([name]) => !campaignName.test(name));
+  return {
+    ...event,
+    url: scrubAddress(event.url, isCampaign),
+    path: scrubAddress(event.path, isCampaign),
+    referrer: scrubAddress(event.referrer, isCampaign),
+    parameters: Object.fromEntries(parameters),
+  };
 }
 
 function isPersonalPair(pair: string): boolean {
