@@ -1,6 +1,7 @@
 import type { AreaViews } from "../../ui/page/view.ts";
 
 export const operationsViews: AreaViews = {
+  "admin-control-center": { load: () => import("./controlCenter/AdminControlCenter.tsx") },
   "operational-governance-center": { load: () => import("./governance/OperationalGovernanceCenter.tsx") },
   "operational-alerting-center": { load: () => import("./alerting/OperationalAlertingCenter.tsx") },
   "durable-jobs-scheduler-center": { load: () => import("./jobs/DurableJobsSchedulerCenter.tsx") },

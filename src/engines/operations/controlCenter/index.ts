@@ -6,10 +6,18 @@ import {
   publishPolicyWithAudit,
   updateLegalEntityConfig,
 } from "./changes.ts";
+import {
+  getAnalyticsCatalog,
+  getCookieStorageInventory,
+  getModuleHealthStatuses,
+  getOverviewMetrics,
+  getPartnerAgreementsOverview,
+} from "./modules.ts";
 import { getPublicPagesList, getSeoAuditList, getSitemapRobotsHealth } from "./pages.ts";
 import { authorizeAction } from "./people.ts";
 
 export { type AdminAppEntry, type AppChanges, isLiveApp } from "./apps.ts";
+export type { ModuleHealthStatus } from "./modules.ts";
 export type { SeoAuditEntry } from "./pages.ts";
 export {
   CONTROL_CENTER_ADMIN,
@@ -19,6 +27,9 @@ export {
 } from "./people.ts";
 
 export const AdminControlCenterEngine = {
+  getModuleHealthStatuses,
+  getOverviewMetrics,
+
   authorizeAction,
   publishPolicyWithAudit,
   updateLegalEntityConfig,
@@ -29,6 +40,9 @@ export const AdminControlCenterEngine = {
   getSeoAuditList,
   getSitemapRobotsHealth,
   getAdminApps,
+  getCookieStorageInventory,
+  getAnalyticsCatalog,
+  getPartnerAgreementsOverview,
   getComplianceActivityLog,
 
   resetToInitialState: dropAppChanges,

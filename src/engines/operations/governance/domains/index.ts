@@ -1,7 +1,9 @@
 import type { DomainSummary, OperationalDomain } from "../checks.ts";
+import { evaluateCookieAnalyticsHealth } from "./cookieAnalytics.ts";
 import { evaluateCorePlatformHealth } from "./corePlatform.ts";
 import { evaluateCustomerTrustHealth } from "./customerTrust.ts";
 import { evaluateLegalComplianceHealth } from "./legalCompliance.ts";
+import { evaluateSecurityAuditHealth } from "./securityAudit.ts";
 import { evaluateWebsiteSeoHealth } from "./websiteSeo.ts";
 
 /** In the order in which they are evaluated and shown. */
@@ -10,6 +12,8 @@ export const evaluations = {
   evaluateLegalComplianceHealth,
   evaluateCustomerTrustHealth,
   evaluateWebsiteSeoHealth,
+  evaluateCookieAnalyticsHealth,
+  evaluateSecurityAuditHealth,
 };
 
 export const getAllDomainSummaries = (): DomainSummary[] => Object.values(evaluations).map((evaluate) => evaluate());
