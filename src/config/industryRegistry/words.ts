@@ -221,3 +221,7 @@ export const INDUSTRY_WORDS = Object.fromEntries(
     { id, defaultUnit: words.units[0], ...pillOf(words.color), ...words },
   ]),
 ) as unknown as Readonly<Record<IndustryType, IndustryWords>>;
+
+/** Phones and cars are sold over months; their shops see what instalments bring. */
+export const sellsOnInstalments = (industry: IndustryType): boolean =>
+  industry === "MOBILE_ELECTRONICS" || industry === "USED_CAR_DEALER_AUTO";

@@ -1,6 +1,6 @@
 /** The merchant's workspace: sidebar, header and the open view, with what lies over them. */
 import { type CSSProperties, useEffect, useMemo, useState } from "react";
-import { wordsOfIndustry } from "../../config/industryRegistry/counter.ts";
+import { sellsOnInstalments, wordsOfIndustry } from "../../config/industryRegistry/counter.ts";
 import { splitPlace } from "../../shared/views.ts";
 import { useLanguage } from "../../ui/kit/hooks/useLanguage.ts";
 import { useMobilePreview } from "../../ui/kit/hooks/useMobilePreview.ts";
@@ -89,7 +89,7 @@ export default function AppShell({
     () =>
       buildSidebarMenu({
         isRestaurant,
-        sellsInInstalments: industry === "MOBILE_ELECTRONICS" || industry === "USED_CAR_DEALER_AUTO",
+        sellsInInstalments: sellsOnInstalments(industry),
         person,
         t,
       }),

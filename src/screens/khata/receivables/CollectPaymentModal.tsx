@@ -10,6 +10,7 @@ import { todayKey } from "../../../shared/days.ts";
 import { newId } from "../../../shared/ids.ts";
 import { formatInr, parseAmount, roundPaise, sumOf } from "../../../shared/money.ts";
 import { aheadText } from "../../../ui/khata/CollectForm.tsx";
+import { AmountBox } from "../../../ui/kit/fields/AmountBox.tsx";
 import { AnswerRow } from "../../../ui/kit/fields/AnswerRows.tsx";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
@@ -21,7 +22,6 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import type { KhataActor } from "../parties/types.ts";
-import { AmountBox } from "./AmountBox.tsx";
 import styles from "./Collect.module.css";
 import { InvoiceShares } from "./InvoiceShares.tsx";
 

@@ -1,7 +1,7 @@
 import { useId, useLayoutEffect, useRef } from "react";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { asNumberText } from "../../../ui/kit/fields/NumberField.tsx";
-import styles from "./Collect.module.css";
+import styles from "./AmountBox.module.css";
+import { asNumberText } from "./NumberField.tsx";
 
 interface AmountBoxProps {
   label: string;

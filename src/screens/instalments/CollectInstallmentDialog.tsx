@@ -1,0 +1,138 @@
+/** Money for a plan at the counter: the instalment is chosen, so that it takes an amount, a method and one press. */
+import { TextInput } from "@mantine/core";
+import { Banknote, Landmark, Smartphone } from "lucide-react";
+import { type FormEvent, useId, useState } from "react";
+import { collectInstallmentAndSave, EmiEngine } from "../../engines/emi/index.ts";
+import { dmy } from "../../shared/days.ts";
+import { formatInr, parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
+import { AmountBox } from "../../ui/kit/fields/AmountBox.tsx";
+import { ChoiceButtons } from "../../ui/kit/fields/ChoiceButtons.tsx";
+import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
+import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
+import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
+import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { type EmiContract, type EmiMethod, isOpen, openOn } from "../../utils/emi/index.ts";
+import styles from "./Instalments.module.css";
+
+export interface Collected {
+  amount: number;
+  installmentNumber: number;
+  receiptNumber: string;
+  isUnlocked: boolean;
+}
+
+interface CollectInstallmentDialogProps {
+  businessId: string;
+  contract: EmiContract;
+  installmentId: string;
+  /** How most customers of this screen pay. */
+  method: EmiMethod;
+  /** Begins with what the instalment asks for, its fine included; else nothing is charged unless somebody says so. */
+  chargesFine: boolean;
+  server: "ask" | "leave out";
+  invalidText: string;
+  onCollected(payment: Collected): void;
+  onClose(): void;
+}
+
+const methods: readonly { value: EmiMethod; label: string; icon: React.ReactNode }[] = [
+  { value: "CASH", label: "Cash", icon: <Banknote size={18} aria-hidden /> },
+  { value: "UPI", label: "UPI", icon: <Smartphone size={18} aria-hidden /> },
+  { value: "BANK", label: "Bank", icon: <Landmark size={18} aria-hidden /> },
+];
+
+export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
+  const { businessId, contract, installmentId, server } = props;
+  const parts = contract.installments;
+  const part = parts.find(({ id }) => id === installmentId)!;
+  const [chargesFine, setChargesFine] = useState(props.chargesFine);
+  const [typed, setTyped] = useState(() => (props.chargesFine ? String(openOn(part)) : ""));
+  const [method, setMethod] = useState(props.method);
+  const [notes, setNotes] = useState("");
+  /** One for the opened dialog: a second press, or a second try, books the same payment and no other. */
+  const [receiptNumber] = useState(EmiEngine.drawReceiptNumber);
+  const { isBusy, error, save } = useSaving();
+  const formId = useId();
+
+  const amount = parseAmount(typed);
+  const asked = (one: typeof part) => openOn(one, chargesFine ? one.calculatedLateFine : 0);
+  const late = parts.filter(({ status }) => status === "OVERDUE");
+  const left = roundPaise(sumOf(parts.filter(isOpen), asked) - amount);
+  const fineChanged = (charges: boolean) => {
+    setChargesFine(charges);
+    if (amount === asked(part)) setTyped(String(openOn(part, charges ? part.calculatedLateFine : 0)));
+  };
+
+  const collect = async () => {
+    if (!(amount > 0)) return props.invalidText;
+    const answer = await collectInstallmentAndSave(
+      businessId,
+      {
+        contractId: contract.id,
+        installmentId,
+        paidAmount: amount,
+        paymentMethod: method,
+        applyLateFine: chargesFine,
+        waiveFine: !chargesFine,
+        notes,
+        receiptNumber,
+        shownPaid: contract.totalPaid,
+      },
+      { server },
+    );
+    if (!answer.success) return answer;
+    props.onCollected({ ...answer, amount });
+    return undefined;
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void save(collect);
+  };
+
+  return (
+    <Dialog
+      title={`Kisht #${part.installmentNumber}: ${contract.customerName}`}
+      subtitle={`${contract.assetName} · Due ${dmy(part.dueDate)}${part.status === "OVERDUE" ? `, ${part.daysOverdue} days late` : ""}`}
+      width={520}
+      busy={isBusy}
+      error={error}
+      onClose={props.onClose}
+      footer={
+        <TotalsBox
+          inline
+          label={left < 0 ? "Baaki se zyada" : "Baaki bachega"}
+          note={`${formatInr(roundPaise(left + amount))} − ${formatInr(amount)}`}
+          total={Math.abs(left)}
+        >
+          <MainButton type="submit" form={formId} busy={isBusy}>
+            {amount > 0 ? `Collect ${formatInr(amount)}` : "Collect"}
+          </MainButton>
+        </TotalsBox>
+      }
+    >
+      <form id={formId} className={styles.form} onSubmit={submit} noValidate>
+        <AmountBox
+          label="Kitna paisa mila (₹)"
+          value={typed}
+          onChange={setTyped}
+          quick={[
+            ["Kisht", asked(part)],
+            ["Sab late", sumOf(late, asked)],
+            ["Poora plan", sumOf(parts.filter(isOpen), asked)],
+          ]}
+        />
+        <ChoiceButtons<EmiMethod> label="Payment method" items={methods} value={method} onChange={setMethod} />
+        {sumOf(late, ({ calculatedLateFine }) => calculatedLateFine) > 0 && (
+          <SwitchField
+            framed
+            label={`Late fine lagayein (${formatInr(part.calculatedLateFine)})`}
+            checked={chargesFine}
+            onChange={fineChanged}
+          />
+        )}
+        <TextInput label="Note" value={notes} onChange={(event) => setNotes(event.currentTarget.value)} />
+      </form>
+    </Dialog>
+  );
+}

@@ -1,0 +1,374 @@
+/** Phones and cars that are sold on instalments, with what a program on the device would be told: go on, or lock. */
+import { Button } from "@mantine/core";
+import { Car, Eye, Lock, MessageCircle, Plus, Smartphone, Unlock } from "lucide-react";
+import { useCallback, useMemo, useState } from "react";
+import { unlockAndSave } from "../../engines/emi/index.ts";
+import { dmy } from "../../shared/days.ts";
+import { formatInr, roundRupee } from "../../shared/money.ts";
+import { readablePhone } from "../../shared/phones.ts";
+import { CopyButton } from "../../ui/kit/fields/CopyButton.tsx";
+import { IconTool } from "../../ui/kit/fields/IconTool.tsx";
+import { InkKey } from "../../ui/kit/fields/MainButton.tsx";
+import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
+import { InkStat, StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
+import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
+import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
+import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
+import { Chips } from "../../ui/kit/lists/Chips.tsx";
+import { type Column, DataTable, NameCell } from "../../ui/kit/lists/DataTable.tsx";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
+import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { type DeviceState, type EmiContract, openOn, overdueOf } from "../../utils/emi/index.ts";
+import { CollectInstallmentDialog } from "./CollectInstallmentDialog.tsx";
+import styles from "./Instalments.module.css";
+import { LockDialog, LockPreview } from "./LockDialogs.tsx";
+import { sendLockNotice } from "./messages.ts";
+import { PlanForm, useFinancingForm } from "./PlanForm.tsx";
+import { PlanPanel } from "./PlanPanel.tsx";
+import { nextOf, useContracts, useSearched } from "./useContracts.ts";
+
+type Filter = "ALL" | DeviceState;
+/** What lies over the list, and for which contract. */
+type Layer = { is: "plan" | "lock" | "preview" | "collect"; id: string; installmentId?: string };
+
+export default function EmiDeviceLockScreen({ businessId, shop, industry, openView }: ViewProps) {
+  const isNarrow = useNarrow();
+  const contracts = useContracts(businessId);
+  const [filter, setFilter] = useState<Filter>("ALL");
+  const isMeant = useCallback(
+    (contract: EmiContract) => filter === "ALL" || contract.deviceRestrictionState === filter,
+    [filter],
+  );
+  const { search, setSearch, found } = useSearched(contracts, isMeant);
+  const counts = useMemo(() => countsOf(contracts), [contracts]);
+  const overdue = useMemo(() => overdueOf(contracts), [contracts]);
+  const [layers, setLayers] = useState<readonly Layer[]>([]);
+  const [isAdding, setAdding] = useState(false);
+  const form = useFinancingForm();
+  const unlocking = useSaving();
+  const toast = useToast(4000);
+
+  const show = (layer: Layer) => setLayers((open) => [...open, layer]);
+  const close = (is: Layer["is"]) => setLayers((open) => open.filter((layer) => layer.is !== is));
+  const on = (is: Layer["is"]) => {
+    const layer = layers.findLast((open) => open.is === is);
+    const contract = layer && contracts.find(({ id }) => id === layer.id);
+    return contract && { ...layer, contract };
+  };
+  const names = { shopName: shop.businessName || "Quenvo Mobile World", shopPhone: shop.ownerMobile || "" };
+
+  const unlock = (contract: EmiContract) =>
+    void unlocking.save(async () => {
+      const answer = await unlockAndSave(businessId, contract.id, "Manual Dukandaar Unlock");
+      if (!answer.success) return toast.error(answer.message);
+      const done = `🟢 Device unlocked for ${contract.customerName}`;
+      toast.success(answer.isOnServer ? `${done}. Normal usage restored.` : done);
+      return close("preview");
+    });
+  const collect = (contract: EmiContract, installmentId = nextOf(contract)?.id) =>
+    installmentId ? show({ is: "collect", id: contract.id, installmentId }) : toast.info("Koi baaki kisht nahi mili.");
+  const tools: DeviceTools = {
+    collect,
+    lock: ({ id }) => show({ is: "lock", id }),
+    unlock,
+    preview: ({ id }) => show({ is: "preview", id }),
+    notify: (contract) => sendLockNotice(contract, dueOf(contract), names),
+  };
+
+  const [plan, locking, previewed, paying] = [on("plan"), on("lock"), on("preview"), on("collect")];
+  return (
+    <>
+      <PageTools>
+        <Button
+          variant="subtle"
+          color="gray"
+          leftSection={<Plus size={18} aria-hidden />}
+          onClick={() => setAdding(true)}
+        >
+          New Record
+        </Button>
+      </PageTools>
+      <div className={styles.page}>
+        <StatStrip label="Devices" brief>
+          <InkStat
+            label={`${overdue.length} kisht overdue`}
+            amount={roundRupee(overdue.reduce((sum, { totalDueWithFine }) => sum + totalDueWithFine, 0))}
+          />
+          <StatCard label="Devices" value={String(counts.ALL)} lines={[`${counts.ACTIVE} active`]} />
+          <StatCard label="Overdue" value={String(counts.OVERDUE)} tone={counts.OVERDUE > 0 ? "due" : "plain"} />
+          <StatCard label="Locked" value={String(counts.LOCKED)} tone={counts.LOCKED > 0 ? "warn" : "plain"} />
+        </StatStrip>
+        <div className={styles.tools}>
+          <SearchBox value={search} placeholder="Naam, phone, IMEI ya item" onChange={setSearch} />
+          <Chips<Filter>
+            label="Device state"
+            items={["ALL", "LOCKED", "OVERDUE", "ACTIVE"]}
+            counts={counts}
+            value={filter}
+            onChange={setFilter}
+            tight={isNarrow}
+          />
+        </div>
+        <DataTable
+          label="Financed devices"
+          columns={columnsOf(tools)}
+          rows={found}
+          keyOf={({ id }) => id}
+          selectedKey={plan?.id}
+          onOpen={({ id }) => show({ is: "plan", id })}
+          empty={
+            contracts.length > 0 ? (
+              <EmptyText hint="Naam, phone, IMEI ya item se dhundein.">Aisa koi device nahi mila</EmptyText>
+            ) : (
+              <EmptyText
+                icon={<Lock size={24} />}
+                hint="Kisht par becha hua phone ya gaadi yahan dikhegi."
+                actionLabel="+ New Record"
+                onAction={() => setAdding(true)}
+              >
+                Abhi koi device kisht par nahi hai
+              </EmptyText>
+            )
+          }
+        />
+        <p className={styles.note}>
+          Lock aur unlock yahan likhe jaate hain, phone tak nahi pahunchte: grahak ke phone par koi app nahi hai jo use
+          band kare.
+        </p>
+      </div>
+      {plan && (
+        <PlanPanel
+          businessId={businessId}
+          contract={plan.contract}
+          openView={openView}
+          keys={
+            <>
+              <InkKey icon={<MessageCircle size={18} aria-hidden />} onClick={() => tools.notify(plan.contract)}>
+                Notice
+              </InkKey>
+              {plan.contract.deviceRestrictionState === "LOCKED" ? (
+                <InkKey icon={<Unlock size={18} aria-hidden />} onClick={() => unlock(plan.contract)}>
+                  Unlock
+                </InkKey>
+              ) : (
+                <InkKey icon={<Lock size={18} aria-hidden />} onClick={() => tools.lock(plan.contract)}>
+                  Lock
+                </InkKey>
+              )}
+            </>
+          }
+          onCollect={(installmentId) => collect(plan.contract, installmentId)}
+          onClose={() => close("plan")}
+        >
+          <span>
+            <DeviceBadge contract={plan.contract} />
+          </span>
+        </PlanPanel>
+      )}
+      {locking && (
+        <LockDialog
+          businessId={businessId}
+          contract={locking.contract}
+          balance={dueOf(locking.contract)}
+          {...names}
+          onLocked={(isOnServer) => {
+            const { customerName } = locking.contract;
+            toast.success(
+              isOnServer
+                ? `🔒 Kiosk lock successfully activated on device of ${customerName}.`
+                : `🔒 Kiosk lock activated for ${customerName}`,
+            );
+          }}
+          onClose={() => close("lock")}
+        />
+      )}
+      {previewed && (
+        <LockPreview
+          contract={previewed.contract}
+          balance={dueOf(previewed.contract)}
+          {...names}
+          onClose={() => close("preview")}
+        />
+      )}
+      {paying?.installmentId && (
+        <CollectInstallmentDialog
+          key={paying.installmentId}
+          businessId={businessId}
+          contract={paying.contract}
+          installmentId={paying.installmentId}
+          method="UPI"
+          chargesFine
+          server="ask"
+          invalidText="Kripya valid payment amount daalein."
+          onCollected={({ amount, isUnlocked }) => {
+            const done = `${formatInr(amount)} jama ho gaya.`;
+            toast.success(isUnlocked ? `${done} Device screen automatically unlocked!` : done);
+            close("collect");
+          }}
+          onClose={() => close("collect")}
+        />
+      )}
+      {isAdding && (
+        <PlanForm
+          businessId={businessId}
+          form={form}
+          title="New EMI Record"
+          isForDevices
+          deviceType={industry === "USED_CAR_DEALER_AUTO" ? "AUTO" : undefined}
+          onCreated={({ customerName }, isOnServer) =>
+            toast.success(
+              isOnServer ? `EMI financing record for ${customerName} created!` : "EMI financing record created!",
+            )
+          }
+          onClose={() => setAdding(false)}
+        />
+      )}
+    </>
+  );
+}
+
+/** What the customer owes at present: the instalment that is late with its fine, else the next one. */
+function dueOf(contract: EmiContract): number {
+  const next = nextOf(contract);
+  return next ? openOn(next) : 0;
+}
+
+function countsOf(contracts: readonly EmiContract[]): Record<Filter, number> {
+  const counts = { ALL: contracts.length, LOCKED: 0, OVERDUE: 0, ACTIVE: 0 };
+  for (const { deviceRestrictionState } of contracts) counts[deviceRestrictionState]++;
+  return counts;
+}
+
+function DeviceBadge({ contract }: { contract: EmiContract }) {
+  if (contract.deviceRestrictionState === "LOCKED") return <StateBadge tone="red">🔴 KIOSK LOCKED</StateBadge>;
+  const isLate = contract.installments.some(({ status }) => status === "OVERDUE");
+  return isLate ? <StateBadge tone="yellow">🟡 OVERDUE</StateBadge> : <StateBadge tone="green">🟢 ACTIVE</StateBadge>;
+}
+
+interface DeviceTools {
+  collect(contract: EmiContract): void;
+  lock(contract: EmiContract): void;
+  unlock(contract: EmiContract): void;
+  preview(contract: EmiContract): void;
+  notify(contract: EmiContract): void;
+}
+
+const columnsOf = (tools: DeviceTools): readonly Column<EmiContract>[] => [
+  {
+    key: "customer",
+    label: "Customer",
+    phone: "name",
+    cell: ({ customerName, customerPhone }) => (
+      <NameCell name={customerName}>
+        <span className={styles.wide}>{readablePhone(customerPhone)}</span>
+      </NameCell>
+    ),
+  },
+  {
+    key: "asset",
+    label: "Device",
+    cell: ({ assetName, deviceType, tenureMonths, monthlyInstallmentEmi }) => (
+      <>
+        <span className={styles.wide}>
+          <NameCell
+            icon={
+              deviceType === "AUTO" ? <Car size={20} aria-label="Gaadi" /> : <Smartphone size={20} aria-label="Phone" />
+            }
+            name={assetName}
+          >
+            {tenureMonths} Months · {formatInr(monthlyInstallmentEmi)}/mo
+          </NameCell>
+        </span>
+        <span className={styles.narrow}>{assetName}</span>
+      </>
+    ),
+  },
+  {
+    key: "imei",
+    label: "IMEI",
+    tight: true,
+    phone: "hidden",
+    cell: ({ imeiNumber }) => (imeiNumber ? <Imei number={imeiNumber} /> : "Not Assigned"),
+  },
+  {
+    key: "balance",
+    label: "Baaki",
+    number: true,
+    phone: "amount",
+    cell: (contract) => <Balance contract={contract} />,
+  },
+  {
+    key: "next",
+    label: "Next due",
+    tight: true,
+    phone: "hidden",
+    cell: ({ nextDueDate }) => dmy(nextDueDate).padStart(11, "0"),
+  },
+  {
+    key: "state",
+    label: "State",
+    tight: true,
+    phone: "badge",
+    cell: (contract) => <DeviceBadge contract={contract} />,
+  },
+  {
+    key: "tools",
+    label: "",
+    tight: true,
+    phone: "hidden",
+    cell: (contract) => {
+      const of = contract.customerName;
+      return (
+        <span className={styles.keys}>
+          <RowTool
+            label="Collect"
+            hint="Collect Payment & Auto-Unlock"
+            of={of}
+            onClick={() => tools.collect(contract)}
+          />
+          {contract.deviceRestrictionState === "LOCKED" ? (
+            <RowTool label="Unlock" hint="Unlock Device" of={of} onClick={() => tools.unlock(contract)} />
+          ) : (
+            <RowTool label="Lock" hint="Lock Device Screen" of={of} onClick={() => tools.lock(contract)} />
+          )}
+          <IconTool label="Preview Kiosk Lock Screen" icon={Eye} of={of} onClick={() => tools.preview(contract)} />
+          <IconTool label="Send WhatsApp Notice" icon={MessageCircle} of={of} onClick={() => tools.notify(contract)} />
+        </span>
+      );
+    },
+  },
+];
+
+function Balance({ contract }: { contract: EmiContract }) {
+  const late = contract.installments.find(({ status }) => status === "OVERDUE");
+  return (
+    <span className={styles.next} data-late={late ? "" : undefined}>
+      <b>{formatInr(contract.remainingBalance, "paise")}</b>
+      {late && (
+        <small className={styles.wide}>
+          {late.daysOverdue} days late (+{formatInr(late.calculatedLateFine)} fine)
+        </small>
+      )}
+    </span>
+  );
+}
+
+function Imei({ number }: { number: string }) {
+  const toast = useToast(4000);
+  return (
+    <span className={styles.imei} onClickCapture={() => toast.info(`IMEI ${number} copied to clipboard`)}>
+      <CopyButton
+        text={number}
+        label={number}
+        copiedLabel={number}
+        title="Copy IMEI"
+        variant="subtle"
+        color="gray"
+        px={0}
+      />
+    </span>
+  );
+}
