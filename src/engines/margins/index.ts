@@ -5,6 +5,7 @@ import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { costOfBill, isCounterBillCounted, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { profitIn } from "../account/profit.ts";
 import { runningCostsIn } from "../account/runningCosts.ts";
+import { EmiEngine } from "../emi/index.ts";
 import { inPeriod, monthOf } from "../reports/periods.ts";
 import { addedMargins, type MarginRecord } from "./marginBook.ts";
 
@@ -83,14 +84,20 @@ export const marginsOfBills = oncePerVersion((bills: readonly QuickBill[]): read
 );
 
 /** The month as the shop's pocket feels it. Pieces that were written down by hand stand on no bill, and beside it. */
-export function marginsOfMonth(businessId: string, records: readonly MarginRecord[], month: string) {
+export function marginsOfMonth(
+  businessId: string,
+  records: readonly MarginRecord[],
+  month: string,
+  /** Whether it is a shop that sells on instalments. */
+  hasInstalments = false,
+) {
   const days = monthOf(`${month}-01`);
   const isOfMonth = inPeriod(days);
   const { startDate, endDate } = days;
   const { billCount, netRevenue, goodsCost, runningCosts, profit } = profitIn(businessId, startDate, endDate);
   const byHand = records.filter(({ status, soldDate }) => status === "SOLD" && isOfMonth(soldDate));
-  // Interest and fees of goods sold in instalments come from their contracts; nobody can make one here yet.
-  const [emiInterest, emiFees] = [0, 0];
+  const earned = hasInstalments ? EmiEngine.getMetrics(businessId, month) : undefined;
+  const { interestEarnedThisMonth: emiInterest = 0, feesEarnedThisMonth: emiFees = 0 } = earned ?? {};
   return {
     soldCount: billCount,
     emiInterest,

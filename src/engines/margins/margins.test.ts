@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { DukanStoreEngine as counter, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { EmiEngine } from "../emi/index.ts";
 import { addMarginRecord, listAddedMargins, marginOfBill, marginsOfMonth } from "./index.ts";
 
 afterEach(() => setClock());
@@ -38,5 +39,20 @@ test("the month is the shop's one profit; pieces written down by hand stand besi
     expenses: [{ amount: 50 }],
     totalExpenses: 50,
     netProfit: 250,
+  });
+
+  const phone = { customerId: "c1", customerName: "Asha", customerPhone: "", assetName: "Phone" };
+  const { installments } = EmiEngine.createContract({
+    tenantId: shop,
+    ...phone,
+    assetTotalAmount: 40_000,
+    downPayment: 10_000,
+    startDate: "2026-11-10T10:00:00",
+  });
+  EmiEngine.collectInstallment({ installmentId: installments[0]!.id, paidAmount: 3650, paymentMethod: "UPI" });
+  expect(marginsOfMonth(shop, records, "2026-12", true)).toMatchObject({
+    emiInterest: 600,
+    emiFees: 50,
+    netProfit: 900,
   });
 });

@@ -301,18 +301,20 @@ const columnsOf = (tools: DeviceTools): readonly Column<EmiContract>[] => [
     cell: (contract) => <Balance contract={contract} />,
   },
   {
-    key: "next",
+    key: "state",
     label: "Next due",
     tight: true,
-    phone: "hidden",
-    cell: ({ nextDueDate }) => dmy(nextDueDate).padStart(11, "0"),
-  },
-  {
-    key: "state",
-    label: "State",
-    tight: true,
     phone: "badge",
-    cell: (contract) => <DeviceBadge contract={contract} />,
+    cell: (contract) => (
+      <span className={styles.plan}>
+        <span>
+          <DeviceBadge contract={contract} />
+        </span>
+        <span className={styles.wide}>
+          {nextOf(contract) ? dmy(contract.nextDueDate).padStart(11, "0") : "Settled"}
+        </span>
+      </span>
+    ),
   },
   {
     key: "tools",
@@ -321,6 +323,7 @@ const columnsOf = (tools: DeviceTools): readonly Column<EmiContract>[] => [
     phone: "hidden",
     cell: (contract) => {
       const of = contract.customerName;
+      if (contract.status === "CLOSED") return null;
       return (
         <span className={styles.keys}>
           <RowTool

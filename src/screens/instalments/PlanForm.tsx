@@ -187,6 +187,7 @@ export function PlanForm({ businessId, form, title, isForDevices, deviceType, on
           <AccountSelect
             label="Khata customer"
             placeholder="Naam ya mobile likhein"
+            data-autofocus
             accounts={people}
             value={values.customerId}
             onChange={(person) =>
@@ -199,7 +200,12 @@ export function PlanForm({ businessId, form, title, isForDevices, deviceType, on
           />
         </div>
       )}
-      <TextInput label="Customer name" required {...field("customerName")} />
+      <TextInput
+        label="Customer name"
+        required
+        data-autofocus={people.length === 0 || undefined}
+        {...field("customerName")}
+      />
       <TextInput label="Mobile" type="tel" required={isForDevices} {...field("customerPhone")} />
       <TextInput label="Item" required={!isForDevices} placeholder="Phone 128 GB Blue" {...field("assetName")} />
       <TextInput label="IMEI" inputMode="numeric" {...field("imeiNumber")} />

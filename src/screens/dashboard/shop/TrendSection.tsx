@@ -1,9 +1,13 @@
+import { sellsOnInstalments } from "../../../config/industryRegistry/counter.ts";
 import { PROFIT_EVENTS, profitIn } from "../../../engines/account/profit.ts";
+import { EMI_UPDATED_EVENT, EmiEngine } from "../../../engines/emi/index.ts";
 import type { DayKey } from "../../../shared/days.ts";
-import { formatInr } from "../../../shared/money.ts";
+import { formatInr, roundPaise } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import styles from "../Dashboard.module.css";
 import { ProfitTrendGraph } from "./ProfitTrendGraph.tsx";
 
@@ -21,6 +25,13 @@ export default function TrendSection({ businessId, today, hideProfit }: TrendSec
     () => profitIn(businessId, `${today.slice(0, 7)}-01`, `${today.slice(0, 7)}-31`),
     PROFIT_EVENTS,
   );
+  const { activeIndustry } = useIndustry();
+  const emi = useStore(
+    () => (sellsOnInstalments(activeIndustry) ? EmiEngine.getMetrics(businessId, today.slice(0, 7)) : undefined),
+    EMI_UPDATED_EVENT,
+  );
+  const emiDue = emi && roundPaise(emi.openThisMonth + emi.overdueOfEarlierMonths);
+  const profit = roundPaise(month.profit + (emi ? emi.interestEarnedThisMonth + emi.feesEarnedThisMonth : 0));
   return (
     <section className={styles.section}>
       <StatStrip label="This month">
@@ -29,8 +40,16 @@ export default function TrendSection({ businessId, today, hideProfit }: TrendSec
         {!hideProfit && (
           <StatCard
             label="Est. profit is mahine"
-            value={formatInr(month.profit)}
-            tone={month.profit < 0 ? "due" : month.profit > 0 ? "paid" : "plain"}
+            value={formatInr(profit)}
+            tone={profit < 0 ? "due" : profit > 0 ? "paid" : "plain"}
+          />
+        )}
+        {emi && emiDue !== undefined && (
+          <StatCard
+            label="EMI aana baaki"
+            value={formatInr(emiDue)}
+            tone={emi.overdueInstallmentsCount > 0 ? "due" : "plain"}
+            lines={[`${countOf(emi.overdueInstallmentsCount, "kisht", "kisht")} late`]}
           />
         )}
       </StatStrip>
