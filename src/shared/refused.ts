@@ -24,6 +24,12 @@ export class Refused extends Error {
     sentence: string,
   ) {
     super(sentence);
-    this.name = "Refused";
   }
+}
+
+/** What a person reads of a failure: the sentence of a refusal, and of anything that nobody expected only `otherwise`. */
+export function sentenceOf(failure: unknown, otherwise: string): string {
+  if (failure instanceof Refused && failure.message) return failure.message;
+  console.error(failure);
+  return otherwise;
 }

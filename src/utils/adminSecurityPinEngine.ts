@@ -8,6 +8,7 @@ import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { nowIso } from "../shared/clock.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { cleanBizId } from "../shared/ids.ts";
+import { Refused } from "../shared/refused.ts";
 import { stampAfter } from "../shared/stamps.ts";
 import { callServer } from "./callServer.ts";
 import { readJson, writeJson } from "./documents/index.ts";
@@ -56,7 +57,8 @@ export const isValidAdminSecurityPin = (pin: unknown): boolean => /^[0-9]{4,6}$/
 /** Hand the record to `syncAdminSecurityPinMeta` of both counter engines afterwards. */
 export function setAdminSecurityPin(businessId: string, newPin: string, updatedBy = "Owner"): AdminSecurityPinRecord {
   const pin = String(newPin ?? "").trim();
-  if (!isValidAdminSecurityPin(pin)) throw new Error("Admin Security PIN must be 4 to 6 digits (numbers only).");
+  if (!isValidAdminSecurityPin(pin))
+    throw new Refused("INVALID", "Admin Security PIN must be 4 to 6 digits (numbers only).");
   const record: AdminSecurityPinRecord = {
     pinHash: hashAdminSecurityPin(businessId, pin),
     pinLength: pin.length,

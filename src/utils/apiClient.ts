@@ -2,8 +2,10 @@
  * A small client for the server's data routes. Reads answer or fail; a write that fails waits in an outbox of the page
  * until somebody replays it.
  */
+
 import { nowIso } from "../shared/clock.ts";
 import { newId } from "../shared/ids.ts";
+import { Refused } from "../shared/refused.ts";
 import { getApiBaseUrl, getStoredAuthToken } from "./apiBase.ts";
 import { readJson, writeJson } from "./documents/index.ts";
 import { safeStorage } from "./safeStorage.ts";
@@ -84,7 +86,7 @@ export class ApiClient {
       });
       const answer = await response.json().catch(() => ({}));
       if (response.ok) return answer as T;
-      throw new Error(answer?.message || answer?.error || `HTTP ${response.status} on ${path}`);
+      throw new Refused("WRONG_STATE", answer?.message || answer?.error || `HTTP ${response.status} on ${path}`);
     } catch (failure) {
       if (method === "GET" || skipQueueOnFailure) throw failure;
       const reason = failure instanceof Error ? failure.message : String(failure);

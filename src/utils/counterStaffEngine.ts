@@ -1,7 +1,9 @@
 /** Who works at the counter: what they may open, their accounts, and advances on their salary. */
+
 import { todayKey } from "../shared/days.ts";
 import { raiseEvent } from "../shared/events.ts";
 import { newId } from "../shared/ids.ts";
+import { Refused } from "../shared/refused.ts";
 import { STAFF_SESSION_UPDATED_EVENT } from "./apiBase.ts";
 import {
   addVerifiedStaff,
@@ -78,10 +80,10 @@ function recordSalaryAdvance(
   paymentSource: PaymentSource = "GALLAH",
 ): CounterStaffAdvance {
   const amount = Number(amountGiven);
-  if (!(amount > 0) || !Number.isFinite(amount)) throw new Error("Valid rakam (₹) darj karein.");
+  if (!(amount > 0) || !Number.isFinite(amount)) throw new Refused("INVALID", "Valid rakam (₹) darj karein.");
   const staff = getStaffList(businessId);
   const member = staff.find(({ id }) => id === staffId);
-  if (!member) throw new Error("Staff member nahi mila.");
+  if (!member) throw new Refused("INVALID", "Staff member nahi mila.");
 
   const note = noteGiven.trim() || `Salary / Advance to ${member.name}`;
   const advance: CounterStaffAdvance = { id: newId("adv", 3), date: todayKey(), amount, note, paymentSource };

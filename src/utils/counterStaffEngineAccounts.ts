@@ -1,5 +1,7 @@
 /** The shop's staff accounts: the server keeps them, this device remembers its last answer. */
+
 import { raiseEvent } from "../shared/events.ts";
+import { Refused } from "../shared/refused.ts";
 import {
   type RoleCode,
   type StaffAccessLevel,
@@ -111,7 +113,7 @@ async function callForMember(
   fallback: string,
 ): Promise<StaffAccountRecord> {
   const { staff } = await callStaff<StaffAccountRecord>(businessId, method, path, body, fallback);
-  if (!staff) throw new Error(fallback);
+  if (!staff) throw new Refused("INVALID", fallback);
   return withCleanModules(staff);
 }
 
@@ -128,7 +130,7 @@ async function callStaff<Staff>(
     body,
     refused: fallback,
   });
-  if (!answer.success) throw new Error(answer.message);
+  if (!answer.success) throw new Refused("INVALID", answer.message);
   return answer;
 }
 

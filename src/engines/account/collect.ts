@@ -1,6 +1,6 @@
 /** Money that somebody pays back. Each part is booked where its credit stands: one payment, one receipt, no copies. */
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
-import { type Refusal, refused } from "../../shared/refused.ts";
+import { type Refusal, Refused, refused } from "../../shared/refused.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { allOrNothing, NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
@@ -98,7 +98,11 @@ export function whoCollects(): ReceivablesActor {
   return { id, name, role: role === "STAFF" ? "BILLER" : "OWNER" };
 }
 
-class CannotCollect extends Error {}
+class CannotCollect extends Refused {
+  constructor(sentence: string) {
+    super("CANNOT_COLLECT", sentence);
+  }
+}
 
 const splitAt = (amount: number, office: number) => ({ counter: roundPaise(amount - office), office });
 const asOwed = ([counter, office]: [number, number]) => ({ counter, office });

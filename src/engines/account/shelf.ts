@@ -2,9 +2,11 @@
  * One shelf: the counter's stock item is what lies in the shop, whoever brings or takes the goods. Each item remembers how
  * much of the back office's balance it has taken in, so that it can look again at any time and never takes it twice.
  */
+
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp } from "../../shared/money.ts";
+import { Refused } from "../../shared/refused.ts";
 import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
 import { type CatalogActor, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
@@ -77,7 +79,7 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
     },
     actor,
   );
-  if (!made.success) throw new Error(made.error);
+  if (!made.success) throw new Refused("INVALID", made.error);
   fillShelf(businessId);
   return made.product.id;
 }

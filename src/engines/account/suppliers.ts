@@ -3,7 +3,7 @@ import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, roundPaise } from "../../shared/money.ts";
-import { type Refusal, refused } from "../../shared/refused.ts";
+import { type Refusal, Refused, refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { accountOfMethod, financialEngine } from "../../utils/financialEngine/index.ts";
@@ -217,7 +217,7 @@ function payOffice(
     credit: 0,
     description: [`Paid via ${method}`, reference && `(Ref: ${reference})`, note].filter(Boolean).join(" "),
   });
-  if (!posted.success) throw new Error(posted.error);
+  if (!posted.success) throw new Refused("INVALID", posted.error);
 }
 
 /** Takes a payment of the back office back: the money returns today, and the supplier is owed it again. */
@@ -249,7 +249,7 @@ export function takeBackPayment(
       credit: amount,
       description,
     });
-    if (!posted.success) throw new Error(posted.error);
+    if (!posted.success) throw new Refused("INVALID", posted.error);
     return { success: true };
   });
 }

@@ -1,6 +1,8 @@
 /** A backup: every book of the back office in one package, with a checksum that tells later whether it is whole. */
+
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { sumOf } from "../../shared/money.ts";
+import { Refused } from "../../shared/refused.ts";
 import { type BusinessProfile, buildFallbackProfile } from "../../utils/onboardingEngine/index.ts";
 import { canPerformBackupAction, drawn, logBackupAudit, SYSTEM_ACTOR_EMAIL } from "./audit.ts";
 import type { OnProgress } from "./breathe.ts";
@@ -30,9 +32,10 @@ export interface BackupOptions {
 export async function createBackup(options: BackupOptions): Promise<BackupPackage> {
   const { businessId, actorEmail = SYSTEM_ACTOR_EMAIL, actorRole = "CLIENT_ADMIN", backupType = "FULL" } = options;
   const { description = "Full Business State Backup", storageProvider = backupStorage, selectiveCategories } = options;
-  if (!businessId?.trim()) throw new Error("TENANT_ISOLATION_ERROR: businessId is required for backup creation.");
+  if (!businessId?.trim())
+    throw new Refused("PERMISSION_DENIED", "TENANT_ISOLATION_ERROR: businessId is required for backup creation.");
   if (!canPerformBackupAction(actorRole, "create")) {
-    throw new Error(`SECURITY_ERROR: User with role "${actorRole}" is not authorized to create backups.`);
+    throw new Refused("INVALID", `SECURITY_ERROR: User with role "${actorRole}" is not authorized to create backups.`);
   }
   // All books of one moment: what is sold from now on does not touch them.
   const found = readBody(businessId);

@@ -1,5 +1,6 @@
 /** The shop's books that have no place of their own in a backup: each travels as it is, under its name. */
 
+import { Refused } from "../../shared/refused.ts";
 import type { DefinedBook } from "../../utils/documents/index.ts";
 import { allBooks } from "../allBooks.ts";
 
@@ -30,7 +31,7 @@ function assertWhole(name: string, found: unknown): asserts found is object {
   const isDamaged = (part: unknown) =>
     Array.isArray(part) && part.some((record) => record === null || record === undefined);
   if (typeof found !== "object" || partsOf(found!).some(isDamaged))
-    throw new Error(`The book ${name} of this backup is damaged.`);
+    throw new Refused("INVALID", `The book ${name} of this backup is damaged.`);
 }
 
 /** A number that somebody holds on paper is never given again. */

@@ -1,5 +1,7 @@
 /** Puts a package's books in the place of a business's own: all of them, or none. */
+
 import { nowIso } from "../../shared/clock.ts";
+import { Refused } from "../../shared/refused.ts";
 import { NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { canPerformBackupAction, logBackupAudit, SYSTEM_ACTOR_EMAIL } from "./audit.ts";
@@ -46,10 +48,13 @@ export async function executeRestore(options: RestoreOptions): Promise<RestoreRe
   const startedAt = nowIso();
   const restoreId = drawnId("RST");
   if (!canPerformBackupAction(actorRole, "restore")) {
-    throw new Error(`SECURITY_ERROR: Role "${actorRole}" does not have authorization to perform business restore.`);
+    throw new Refused(
+      "INVALID",
+      `SECURITY_ERROR: Role "${actorRole}" does not have authorization to perform business restore.`,
+    );
   }
   if (!options.confirmationToken || options.confirmationToken !== targetBusinessId) {
-    throw new Error("CONFIRMATION_REQUIRED: Explicit target business confirmation token mismatch.");
+    throw new Refused("INVALID", "CONFIRMATION_REQUIRED: Explicit target business confirmation token mismatch.");
   }
 
   const backupId = backupPackage?.metadata?.backupId ?? "UNKNOWN";
@@ -140,7 +145,7 @@ function assertRecords(name: SectionName, saved: object): void {
   for (const [list, records] of Object.entries(saved)) {
     if (!Array.isArray(records) || name === "businessProfile") continue;
     const isRecord = (record: unknown) => typeof record === "object" && record !== null;
-    if (!records.every(isRecord)) throw new Error(`The list ${name}.${list} of this backup is damaged.`);
+    if (!records.every(isRecord)) throw new Refused("INVALID", `The list ${name}.${list} of this backup is damaged.`);
   }
 }
 

@@ -5,7 +5,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, oncePerVersion, replaced, without } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
-import { refused } from "../../shared/refused.ts";
+import { Refused, refused } from "../../shared/refused.ts";
 import { getExpenseCategory, seedDefaultExpenseCategories } from "./categories.ts";
 import {
   aboutVoucher,
@@ -316,7 +316,7 @@ function attached(
   id: string,
 ): Omit<ExpenseAttachment, "businessId" | "expenseId" | "uploadedByUserId"> {
   const checked = validateExpenseAttachment(file);
-  if (!checked.valid) throw new Error(checked.error);
+  if (!checked.valid) throw new Refused("INVALID", checked.error);
   return {
     id,
     fileName: file.fileName,

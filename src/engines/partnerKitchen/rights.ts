@@ -1,4 +1,5 @@
 /** Who may do what in an outlet's kitchen. */
+import { Refused } from "../../shared/refused.ts";
 import type { KitchenActor, KitchenPermission } from "./types.ts";
 
 const supervisors = new Set(["SUPER_ADMIN", "ADMIN", "RESTAURANT_OWNER", "RESTAURANT_MANAGER"]);
@@ -26,15 +27,20 @@ export function assertKitchenTenantScope(
   operationName = "Operation",
 ): void {
   if (!callerBusinessId || !callerRestaurantId) {
-    throw new Error(`Security Violation: Caller businessId and restaurantId are required for ${operationName}.`);
+    throw new Refused(
+      "INVALID",
+      `Security Violation: Caller businessId and restaurantId are required for ${operationName}.`,
+    );
   }
   if (callerBusinessId !== recordBusinessId) {
-    throw new Error(
+    throw new Refused(
+      "INVALID",
       `Security Violation: Cross-tenant business access denied (${callerBusinessId} != ${recordBusinessId}) in ${operationName}.`,
     );
   }
   if (callerRestaurantId !== recordRestaurantId) {
-    throw new Error(
+    throw new Refused(
+      "INVALID",
       `Security Violation: Cross-restaurant access denied (${callerRestaurantId} != ${recordRestaurantId}) in ${operationName}.`,
     );
   }

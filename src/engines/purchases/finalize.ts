@@ -7,7 +7,7 @@ import { nowIso, nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr, roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
-import { refused } from "../../shared/refused.ts";
+import { Refused, refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { answersOf } from "../../utils/books/answersBook.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
@@ -162,7 +162,7 @@ function wrongItem(businessId: string, item: PurchaseLineItem): Refusal | undefi
 
 /** What a failed step of a posting says; the posting is then taken back. */
 export const failWith = (error: string): never => {
-  throw new Error(error);
+  throw new Refused("INVALID", error);
 };
 
 export const causeOf = (error: unknown): string => (error instanceof Error && error.message) || "Unknown error";

@@ -1,4 +1,5 @@
 /** The register of a kitchen's raw materials. Everything a vendor delivers ends up here as stock. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
@@ -6,6 +7,7 @@ import { findAccount } from "../../shared/khata.ts";
 import { prepend, replaced } from "../../shared/lists.ts";
 import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { nameKey, placeholderPhone } from "../../shared/phones.ts";
+import { Refused } from "../../shared/refused.ts";
 import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
 import { blank, book } from "./kitchenBook.ts";
@@ -67,7 +69,7 @@ function addSupplier(
   input: { name: string; phone: string; supplierCategory?: string },
 ): KitchenVendor {
   const name = input.name.trim();
-  if (!name) throw new Error("Supplier name is required.");
+  if (!name) throw new Refused("INVALID", "Supplier name is required.");
   const phone = input.phone?.trim();
   return change(businessId, (state) => {
     const known = findAccount(state.suppliers, { name, phone });
@@ -226,7 +228,7 @@ function recordSupplierPurchaseEntry(
   return change(businessId, (state) => {
     const vendor = vendorOf(state, input.supplierId);
     const billAmount = atLeast(0, input.billAmount);
-    if (billAmount === 0) throw new Error("Valid purchase bill amount is required.");
+    if (billAmount === 0) throw new Refused("INVALID", "Valid purchase bill amount is required.");
     const bill: KitchenVendorPurchase = {
       ...vendorLine(vendor, input.date || todayKey(), nowIso())("sp"),
       items: input.items?.trim() || "Raw Stock Supply",
@@ -245,7 +247,7 @@ function recordSupplierPayment(
   const payment = change(businessId, (state) => {
     const vendor = vendorOf(state, input.supplierId);
     const amount = atLeast(0, input.amount);
-    if (amount === 0) throw new Error("Valid payment amount is required.");
+    if (amount === 0) throw new Refused("INVALID", "Valid payment amount is required.");
     const paid: KitchenVendorPayment = {
       ...vendorLine(vendor, input.date || todayKey(), nowIso())("spay"),
       amount,
@@ -267,7 +269,7 @@ function recordSupplierPayment(
 
 function vendorOf(state: KitchenInventoryState, supplierId: string): KitchenVendor {
   const vendor = state.suppliers.find(({ id }) => id === supplierId);
-  if (!vendor) throw new Error("Supplier not found.");
+  if (!vendor) throw new Refused("NOT_FOUND", "Supplier not found.");
   return vendor;
 }
 

@@ -2,12 +2,14 @@
  * The vendor khata: what was bought on credit from whom, and every instalment as a numbered voucher.
  * A payment is also a petty expense of the counter, and what is bought becomes kitchen stock.
  */
+
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { nameKey } from "../../shared/phones.ts";
+import { Refused } from "../../shared/refused.ts";
 import { inUnit } from "../../shared/units.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { bookPayout, undoPayout } from "../payoutExpenses.ts";
@@ -61,7 +63,7 @@ function addCustomCategory(businessId: string, typed: string): string[] {
 }
 
 function addSupplier(businessId: string, input: VendorInput): RawMaterialSupplier {
-  if (!input.name.trim()) throw new Error("Supplier name is required.");
+  if (!input.name.trim()) throw new Refused("INVALID", "Supplier name is required.");
   return change(businessId, (state) => withVendor(state, input));
 }
 
@@ -93,9 +95,9 @@ function addPurchaseEntry(
 ): { purchase: RawMaterialPurchaseEntry; upfrontPayment?: SupplierPaymentVoucher } {
   const itemName = input.itemName.trim();
   const purchaseAmount = Math.max(0, roundRupee(parseAmount(input.purchaseAmount)));
-  if (!input.supplierName.trim()) throw new Error("Supplier name is required.");
-  if (!itemName) throw new Error("Raw material / item name is required.");
-  if (purchaseAmount === 0) throw new Error("Purchase amount must be greater than zero.");
+  if (!input.supplierName.trim()) throw new Refused("INVALID", "Supplier name is required.");
+  if (!itemName) throw new Refused("INVALID", "Raw material / item name is required.");
+  if (purchaseAmount === 0) throw new Refused("INVALID", "Purchase amount must be greater than zero.");
 
   const quantity = Math.max(0.01, parseAmount(input.quantity) || 1);
   const rate = roundRupee(parseAmount(input.ratePerUnit));
@@ -116,7 +118,7 @@ function addMultiItemPurchaseBill(
   businessId: string,
   input: MultiItemPurchaseInput,
 ): { purchases: RawMaterialPurchaseEntry[]; grandTotal: number; upfrontPayment?: SupplierPaymentVoucher } {
-  if (!input.supplierName.trim()) throw new Error("Supplier name is required.");
+  if (!input.supplierName.trim()) throw new Refused("INVALID", "Supplier name is required.");
   const rows = input.items
     .filter((item) => String(item.itemName ?? "").trim() && parseAmount(item.quantity) > 0)
     .map((item): PurchaseRow => {
@@ -132,9 +134,9 @@ function addMultiItemPurchaseBill(
         purchaseAmount,
       };
     });
-  if (rows.length === 0) throw new Error("Add at least one valid item with name and quantity.");
+  if (rows.length === 0) throw new Refused("INVALID", "Add at least one valid item with name and quantity.");
   const grandTotal = sumOf(rows, (row) => row.purchaseAmount);
-  if (grandTotal === 0) throw new Error("Grand total bill amount must be greater than zero.");
+  if (grandTotal === 0) throw new Refused("INVALID", "Grand total bill amount must be greater than zero.");
 
   const firstRows = rows.slice(0, 3).map((row) => `${row.quantity} ${row.unit} ${row.itemName}`);
   const itemText = firstRows.join(", ") + (rows.length > 3 ? ` +${rows.length - 3} more` : "");
@@ -242,9 +244,9 @@ function payOut(businessId: string, voucher: SupplierPaymentVoucher, expenseNote
 function recordSupplierPayment(businessId: string, input: SupplierPaymentInput): SupplierPaymentVoucher {
   const voucher = change(businessId, (state) => {
     const vendor = state.suppliers.find(({ id }) => id === input.supplierId);
-    if (!vendor) throw new Error("Supplier account not found.");
+    if (!vendor) throw new Refused("NOT_FOUND", "Supplier account not found.");
     const amount = Math.max(0, roundRupee(parseAmount(input.amount)));
-    if (amount === 0) throw new Error("Payment amount must be greater than zero.");
+    if (amount === 0) throw new Refused("INVALID", "Payment amount must be greater than zero.");
     const linked = state.purchases.find(
       (entry) => entry.supplierId === vendor.id && (!input.linkedPurchaseId || entry.id === input.linkedPurchaseId),
     );

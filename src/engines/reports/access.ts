@@ -1,3 +1,4 @@
+import { Refused } from "../../shared/refused.ts";
 /** Who may open which report. A role is read in any case of letters, a right exactly as it is written. */
 
 export type ReportRight =
@@ -23,11 +24,14 @@ export function hasReportPermission(
 
 export function assertReportPermission(role: string | undefined, right: ReportRight = "reports.view"): void {
   if (hasReportPermission(role, right)) return;
-  throw new Error(`PERMISSION_DENIED: User role "${role}" does not have "${right}" permission.`);
+  throw new Refused("PERMISSION_DENIED", `PERMISSION_DENIED: User role "${role}" does not have "${right}" permission.`);
 }
 
 /** `ownBusinessId` is the caller's. */
 export function assertSameTenant(businessId: string | undefined, ownBusinessId: string | undefined): void {
   if (businessId && businessId === ownBusinessId) return;
-  throw new Error(`TENANT_ISOLATION_VIOLATION: Cross-tenant report access denied for business ${ownBusinessId ?? ""}.`);
+  throw new Refused(
+    "PERMISSION_DENIED",
+    `TENANT_ISOLATION_VIOLATION: Cross-tenant report access denied for business ${ownBusinessId ?? ""}.`,
+  );
 }

@@ -1,8 +1,10 @@
 /** A cart becomes a sale: goods out of stock, the invoice, the buyer's khata, the money, revenue and cost. All of it, or nothing. */
+
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, prepend, without } from "../../shared/lists.ts";
 import { roundPaise, sumOf, toTwoDecimals } from "../../shared/money.ts";
+import { Refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { type CogsEntry, financialEngine } from "../../utils/financialEngine/index.ts";
@@ -489,7 +491,7 @@ function takeGoods({ lines, locationId }: Checked, sale: CompletedSale, actor: A
         createdByUserName: actor.name,
       });
       if (!outcome.success) {
-        throw new Error(`Inventory OUT deduction failed for ${product.name}: ${outcome.error}`);
+        throw new Refused("INVALID", `Inventory OUT deduction failed for ${product.name}: ${outcome.error}`);
       }
       return outcome.movement;
     });

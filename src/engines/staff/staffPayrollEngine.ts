@@ -4,6 +4,7 @@ import { addDays, todayKey, weekOf } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { groupedBy, oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
+import { Refused } from "../../shared/refused.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import {
   type AttendanceMark,
@@ -107,7 +108,7 @@ export const StaffPayrollEngine = {
 
 function upsertStaffMember(businessId: string, input: PayrollStaffInput): PayrollStaffProfile {
   const name = input.name.trim();
-  if (!name) throw new Error("Staff name is required.");
+  if (!name) throw new Refused("INVALID", "Staff name is required.");
   const role = STAFF_PAYROLL_ROLE_TYPES.find(({ value }) => value === input.roleType) ?? STAFF_PAYROLL_ROLE_TYPES[0];
   const rate = rateFrom(input);
   return changePayroll(businessId, (payroll, at) => {
@@ -219,9 +220,9 @@ const usualPay: Readonly<Record<string, StaffPayType>> = { DAILY: "DAILY_WAGE", 
 function recordSalaryPayment(businessId: string, input: SalaryPaymentInput): SalaryPayment {
   const payment = changePayroll(businessId, (payroll, createdAt) => {
     const staff = payroll.staffList.find(({ id }) => id === input.staffId);
-    if (!staff) throw new Error("Staff member not found.");
+    if (!staff) throw new Refused("NOT_FOUND", "Staff member not found.");
     const amount = Math.max(0, roundRupee(parseAmount(input.amount)));
-    if (amount === 0) throw new Error("Payment amount must be greater than zero.");
+    if (amount === 0) throw new Refused("INVALID", "Payment amount must be greater than zero.");
     const payType = input.payType ?? (input.isAdvance ? "ADVANCE" : (usualPay[staff.rateMode] ?? "MONTHLY_SALARY"));
     const paid: SalaryPayment = {
       id: newId("spay", 4),

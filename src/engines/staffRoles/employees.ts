@@ -1,7 +1,9 @@
 /** The people of the directory: they come, change, leave, and stay on record. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
+import { Refused } from "../../shared/refused.ts";
 import { aboutEmployee, directoryOf, logDeed } from "./directoryBook.ts";
 import { revokeAllEmployeeSessions } from "./sessions.ts";
 import type {
@@ -35,7 +37,7 @@ export const getEmployeeById = (businessId: string, employeeId: string): Employe
 
 function employeeIn(businessId: string, employeeId: string): EmployeeProfile {
   const employee = getEmployeeById(businessId, employeeId);
-  if (!employee) throw new Error(`Employee '${employeeId}' not found.`);
+  if (!employee) throw new Refused("NOT_FOUND", `Employee '${employeeId}' not found.`);
   return employee;
 }
 
@@ -46,10 +48,10 @@ export function createEmployee(businessId: string, input: NewEmployee, actor: St
   const { employees, roles } = directoryOf(businessId);
   const employeeCode = plainCode(input.employeeCode) || `EMP-${String(employees.length + 1).padStart(3, "0")}`;
   if (employees.some((employee) => plainCode(employee.employeeCode) === employeeCode)) {
-    throw new Error(`Employee code '${employeeCode}' is already registered in this business.`);
+    throw new Refused("ALREADY_EXISTS", `Employee code '${employeeCode}' is already registered in this business.`);
   }
   const unknown = input.assignedRoleIds.find((id) => !roles.some(({ roleId }) => roleId === id));
-  if (unknown) throw new Error(`Role '${unknown}' not found or does not belong to this business.`);
+  if (unknown) throw new Refused("NOT_FOUND", `Role '${unknown}' not found or does not belong to this business.`);
 
   const at = nowIso();
   const employee: EmployeeProfile = {
@@ -88,7 +90,7 @@ export function updateEmployee(
   const isTaken = (employee: EmployeeProfile) =>
     employee !== before && plainCode(employee.employeeCode) === employeeCode;
   if (employeeCode !== before.employeeCode && employees.some(isTaken)) {
-    throw new Error(`Employee code '${changes.employeeCode}' already exists.`);
+    throw new Refused("ALREADY_EXISTS", `Employee code '${changes.employeeCode}' already exists.`);
   }
   const { firstName, lastName } = changes;
   const isRenamed = firstName !== undefined || lastName !== undefined;

@@ -1,5 +1,7 @@
 /** Who was asked to join. An invitation is a record: nothing is sent, and nobody is hired by it. */
+
 import { nowIso } from "../../shared/clock.ts";
+import { Refused } from "../../shared/refused.ts";
 import { directoryOf, logDeed, momentId } from "./directoryBook.ts";
 import type { StaffActor, StaffInvitation } from "./types.ts";
 
@@ -12,7 +14,7 @@ export function inviteStaffMember(businessId: string, input: NewInvitation, acto
   const { invitations } = directoryOf(businessId);
   const email = input.email.trim().toLowerCase();
   if (invitations.some((invitation) => invitation.status === "PENDING" && invitation.email === email)) {
-    throw new Error(`A pending invitation already exists for ${input.email}`);
+    throw new Refused("ALREADY_EXISTS", `A pending invitation already exists for ${input.email}`);
   }
   const { phone, departmentId, branchId, counterId } = input;
   const taken = invitations.map(({ invitationId }) => invitationId);

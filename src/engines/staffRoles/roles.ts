@@ -1,5 +1,7 @@
 /** Departments and roles. The system's own roles stay as they are; a business adds its own beside them. */
+
 import { nowIso } from "../../shared/clock.ts";
+import { Refused } from "../../shared/refused.ts";
 import { directoryOf, logDeed, momentId, saveDirectory } from "./directoryBook.ts";
 import { knownPermissions } from "./permissions.ts";
 import type { StaffActor, StaffDepartment, StaffDesignation, StaffRole } from "./types.ts";
@@ -16,7 +18,7 @@ export function createDepartment(
   const { departments } = directoryOf(businessId);
   const code = typedCode.toUpperCase();
   if (departments.some((department) => department.code === code)) {
-    throw new Error(`Department code '${code}' already exists.`);
+    throw new Refused("ALREADY_EXISTS", `Department code '${code}' already exists.`);
   }
   const at = nowIso();
   const taken = departments.map(({ departmentId }) => departmentId);
@@ -51,7 +53,7 @@ export function createCustomRole(
 ): StaffRole {
   const { roles } = directoryOf(businessId);
   if (roles.some((role) => sameName(role.name, name))) {
-    throw new Error(`A role named '${name}' already exists in this business.`);
+    throw new Refused("ALREADY_EXISTS", `A role named '${name}' already exists in this business.`);
   }
   const at = nowIso();
   const taken = roles.map(({ roleId }) => roleId);
@@ -94,7 +96,7 @@ export function updateCustomRole(
   const before = { ...role };
   if (name && !sameName(name, role.name)) {
     const isUsed = directoryOf(businessId).roles.some((other) => other !== role && sameName(other.name, name));
-    if (isUsed) throw new Error(`Role name '${name}' is already in use.`);
+    if (isUsed) throw new Refused("ALREADY_EXISTS", `Role name '${name}' is already in use.`);
     role.name = name.trim();
   }
   if (description !== undefined) role.description = description.trim();
@@ -116,7 +118,8 @@ export function deleteCustomRole(businessId: string, roleId: string, actor: Staf
   const { roles, employees } = directoryOf(businessId);
   const holders = employees.filter(({ assignedRoleIds }) => assignedRoleIds.includes(roleId)).length;
   if (holders > 0) {
-    throw new Error(
+    throw new Refused(
+      "INVALID",
       `Cannot delete role '${role.name}' because it is assigned to ${holders} staff member(s). Reassign them first.`,
     );
   }
@@ -128,7 +131,7 @@ export function deleteCustomRole(businessId: string, roleId: string, actor: Staf
 
 function customRole(businessId: string, roleId: string, refusal: string): StaffRole {
   const role = getRoleById(businessId, roleId);
-  if (!role) throw new Error(`Role '${roleId}' not found.`);
-  if (role.isSystem) throw new Error(refusal);
+  if (!role) throw new Refused("NOT_FOUND", `Role '${roleId}' not found.`);
+  if (role.isSystem) throw new Refused("INVALID", refusal);
   return role;
 }

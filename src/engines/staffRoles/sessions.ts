@@ -1,6 +1,8 @@
 /** On which devices an employee works. A session that has ended never comes back. */
+
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId, randomBase36 } from "../../shared/ids.ts";
+import { Refused } from "../../shared/refused.ts";
 import { SecurityHardeningEngine } from "../../utils/securityHardeningEngine.ts";
 import { directoryOf, logDeed, saveDirectory } from "./directoryBook.ts";
 import type { EmployeeProfile, EmployeeSession, StaffActor } from "./types.ts";
@@ -102,7 +104,7 @@ const findSession = (businessId: string, id: string): EmployeeSession | undefine
 /** A new session in place of the old one, so that a stolen id is worth nothing any more. */
 export function rotateStaffSession(businessId: string, sessionId: string, actor: StaffActor): EmployeeSession {
   const old = findSession(businessId, sessionId);
-  if (!old) throw new Error(`Session '${sessionId}' not found.`);
+  if (!old) throw new Refused("NOT_FOUND", `Session '${sessionId}' not found.`);
   endSession(old, nowIso(), actor);
   const { employeeId, userId, deviceName, browser, ipAddress, location } = old;
   const session = createStaffSession(businessId, employeeId, userId, { deviceName, browser, ipAddress, location });

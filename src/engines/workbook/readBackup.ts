@@ -1,5 +1,7 @@
 /** Whatever backup somebody brings back, as the dataset that the screen shows before anything is changed. */
+
 import { cleanBizId } from "../../shared/ids.ts";
+import { Refused } from "../../shared/refused.ts";
 import { getActiveTenant } from "../../utils/dukanStoreEngine/books.ts";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
 import type { OnProgress } from "../backup/breathe.ts";
@@ -22,7 +24,10 @@ export async function parseBusinessBackupFile(
 ): Promise<BusinessDataset> {
   if (file.size >= largestFile) {
     const megabytes = Math.round(file.size / 1_000_000);
-    throw new Error(`This file is too large for a shop's backup (${megabytes} MB). Files under 200 MB can be opened.`);
+    throw new Refused(
+      "INVALID",
+      `This file is too large for a shop's backup (${megabytes} MB). Files under 200 MB can be opened.`,
+    );
   }
   return /\.json$/i.test(file.name) ? fromJson(file, businessId, onProgress) : fromWorkbook(file, onProgress);
 }
@@ -34,7 +39,7 @@ async function fromJson(file: File, businessId: string, onProgress?: OnProgress)
   if (isValid) return summarizeBackupPackage(found as BackupPackage, file.name);
   const counter = counterIn(found, businessId);
   if (counter) return counterDataset(counter, file.name, file.lastModified);
-  throw new Error(`Invalid JSON backup: ${errors.join("; ")}`);
+  throw new Refused("INVALID", `Invalid JSON backup: ${errors.join("; ")}`);
 }
 
 interface KeptTexts {

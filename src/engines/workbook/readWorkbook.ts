@@ -1,5 +1,7 @@
 /** A workbook as people bring it back: our own, or one that another spreadsheet program has saved since. */
+
 import { strFromU8 } from "fflate";
+import { Refused } from "../../shared/refused.ts";
 import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
 import { type CellValue, cellText } from "./cells.ts";
 import { money } from "./days.ts";
@@ -23,7 +25,7 @@ export type WorkbookLists = Pick<
 
 export async function readWorkbook(file: ArrayBuffer): Promise<{ lists: WorkbookLists; restoreText: string }> {
   const parts = partsOf(file);
-  if (!parts) throw new Error("This is no Excel file. Open the .xlsx or .json file of a backup.");
+  if (!parts) throw new Refused("INVALID", "This is no Excel file. Open the .xlsx or .json file of a backup.");
   const sheets = ownSheets(parts) ?? (await foreignSheets(file));
   const rowsOf = (name: string, from = 2): Row[] => sheets(name, from);
   return {

@@ -1,6 +1,8 @@
 /** Puts a dataset back: a package into the back office, everything else into the retail counter's document. */
+
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
+import { Refused } from "../../shared/refused.ts";
 import { savedOrNothing } from "../../utils/books/allOrNothing.ts";
 import {
   book as counterBook,
@@ -47,7 +49,7 @@ async function restorePackage(request: BackupRestoreRequest): Promise<BackupRest
     actorRole,
     ...(onProgress && { onProgress }),
   });
-  if (status !== "COMPLETED") throw new Error(errors.join("; ") || "JSON restore failed.");
+  if (status !== "COMPLETED") throw new Refused("INVALID", errors.join("; ") || "JSON restore failed.");
   const count = Object.values(recordsRestored).reduce((sum, records) => sum + records, 0);
   return {
     restoredBills: recordsRestored.salesInvoices ?? 0,
@@ -59,7 +61,10 @@ async function restorePackage(request: BackupRestoreRequest): Promise<BackupRest
 async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRestored> {
   const { parsed, targetBusinessId, actorEmail, actorRole, onProgress } = request;
   if (!canPerformBackupAction(actorRole, "restore")) {
-    throw new Error(`SECURITY_ERROR: Role "${actorRole}" does not have authorization to perform business restore.`);
+    throw new Refused(
+      "INVALID",
+      `SECURITY_ERROR: Role "${actorRole}" does not have authorization to perform business restore.`,
+    );
   }
   const restoreId = drawnId("RST");
   const rollbackId = `ROLLBACK-${restoreId}`;

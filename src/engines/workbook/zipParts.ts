@@ -1,5 +1,7 @@
 /** The parts of a spreadsheet's file. */
+
 import { strFromU8, unzipSync } from "fflate";
+import { Refused } from "../../shared/refused.ts";
 
 /**
  * Every part, unpacked; nothing when it is no such file at all. A file keeps a checksum of each part, and most programs
@@ -15,7 +17,7 @@ export function partsOf(file: ArrayBuffer): Record<string, Uint8Array> | undefin
   } catch {
     // What can't even be unpacked is as damaged.
   }
-  throw new Error("This Excel file is damaged. Open another copy of it.");
+  throw new Refused("INVALID", "This Excel file is damaged. Open another copy of it.");
 }
 
 /** By part, as the list at the end of the file has them. */

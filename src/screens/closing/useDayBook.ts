@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { RawMaterialSupplierEngine } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import type { DayKey } from "../../shared/days.ts";
+import { Refused, sentenceOf } from "../../shared/refused.ts";
 import { hasReachedServer } from "../../ui/page/serverLink.ts";
 import { callServer, fetchServerFile } from "../../utils/callServer.ts";
 import { dayBookFileName } from "../../utils/closing/index.ts";
@@ -37,7 +38,7 @@ export function useDayBook(businessId: string, businessName: string) {
       await work();
       return true;
     } catch (error) {
-      say({ isGood: false, text: (error as Error).message || fallback });
+      say({ isGood: false, text: sentenceOf(error, fallback) });
       return false;
     } finally {
       setBusy((running) => running.filter((one) => one !== what));
@@ -70,7 +71,7 @@ export function useDayBook(businessId: string, businessName: string) {
       const refused = "Unable to send closing report.";
       const path = "/api/tenants/closing-report/send-test";
       const answer = await callServer<Sent>(path, { businessId, body, refused });
-      if (!answer.success) throw new Error(answer.message);
+      if (!answer.success) throw new Refused("INVALID", answer.message);
       const { emailSent, emailTarget, whatsappSent, whatsappTarget, whatsappFallbackUrl } = answer;
       const mailed = emailSent ? `sent to ${emailTarget}` : "not sent";
       const messaged = whatsappSent ? `sent to ${whatsappTarget}` : "ready via 1-click link";
@@ -103,6 +104,6 @@ async function fetchDayBook(businessId: string, day: DayKey, refused: string) {
   const hint = await bringServerUpToDate(businessId);
   const path = `/api/tenants/closing-report/pdf?date=${encodeURIComponent(day)}`;
   const answer = await fetchServerFile(path, { businessId, refused });
-  if (!answer.success) throw new Error(answer.message);
+  if (!answer.success) throw new Refused("INVALID", answer.message);
   return { pdf: answer.file, hint };
 }

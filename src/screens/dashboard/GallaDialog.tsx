@@ -1,7 +1,9 @@
 /** The cash drawer: what lies in it, cash put into it, and its emptying in the evening. */
+
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
+import { sentenceOf } from "../../shared/refused.ts";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
@@ -57,7 +59,7 @@ export function GallaDialog({ businessId, isRestaurant, canClear, ...on }: Galla
           if (saved) toast.success(`${formatInr(clearedAmount)} Galla se clear ho gaya.`);
           else toast.warning("Galla clear hua, par abhi is device par save nahi hua.");
         } catch (refusal) {
-          toast.error((refusal as Error).message);
+          toast.error(sentenceOf(refusal, "That did not work. Please try again."));
         }
       },
     });

@@ -1,5 +1,7 @@
 /** The business's industry modules and everything that can be done with them; each action tells how it went. */
+
 import { useCallback, useEffect, useMemo, useState } from "react";
+import { sentenceOf } from "../../shared/refused.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import type { ViewActor } from "../../ui/page/view.ts";
 import {
@@ -44,7 +46,7 @@ export function useIndustryModules(businessId: string, person: ViewActor) {
         toast[tone](typeof result === "string" ? result : result.message);
         return true;
       } catch (error) {
-        toast.error((error as Error).message);
+        toast.error(sentenceOf(error, "That did not work. Please try again."));
         return false;
       }
     };

@@ -1,8 +1,10 @@
 /** The reading room of the platform's legal documents, and the form by which anybody can ask to be forgotten. */
+
 import { Button, Textarea, TextInput } from "@mantine/core";
 import { CircleCheck } from "lucide-react";
 import { useState } from "react";
 import { nowMs } from "../../shared/clock.ts";
+import { sentenceOf } from "../../shared/refused.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useForm } from "../../ui/kit/hooks/useForm.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
@@ -159,7 +161,7 @@ function DeletionForm({ form, isSubmitted, onSubmitted }: DeletionFormProps) {
       form.set(empty);
       onSubmitted();
     } catch (failure) {
-      setError((failure as Error).message || "Failed to submit data deletion request.");
+      setError(sentenceOf(failure, "Failed to submit data deletion request."));
     }
   };
   return (

@@ -1,4 +1,5 @@
 import { useCallback } from "react";
+import { sentenceOf } from "../../shared/refused.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 
 /** Does one step and says what came of it. Answers whether it was done; the engines' refusals are said as they come. */
@@ -14,7 +15,7 @@ export function useSteps(): Step {
         if (words) toast.success(words);
         return true;
       } catch (error) {
-        toast.error(error instanceof Error ? error.message : String(error));
+        toast.error(sentenceOf(error, "That did not work. Please try again."));
         return false;
       }
     },

@@ -1,4 +1,5 @@
 import { useCallback } from "react";
+import { sentenceOf } from "../../shared/refused.ts";
 import { refusalIn } from "../../ui/kit/hooks/useSaving.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 
@@ -17,7 +18,7 @@ export function useChange(save: Save): (change: () => unknown) => Promise<boolea
         if (refusal) say(refusal);
         return !refusal;
       } catch (failure) {
-        say(failure instanceof Error ? failure.message : String(failure));
+        say(sentenceOf(failure, "That did not work. Please try again."));
         return false;
       }
     },

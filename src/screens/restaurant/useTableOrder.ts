@@ -2,6 +2,7 @@
 
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
+import { sentenceOf } from "../../shared/refused.ts";
 import { dishLine, joined, otherPortion } from "../../ui/bills/orderLines.ts";
 import type { TileDish } from "../../ui/dishes/DishTile.tsx";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
@@ -164,7 +165,7 @@ export function useTableOrder(businessId: string, askedTableId: string | undefin
         else toast.warning(`KOT #${kot.kotNumber} likha hai, par internet nahi hai. Kitchen ke liye print karein.`);
       });
     } catch (error) {
-      toast.error((error as Error).message || "Failed to send KOT.");
+      toast.error(sentenceOf(error, "Failed to send KOT."));
     }
   };
 

@@ -1,4 +1,5 @@
 /** Questions to the server's sign-in routes, and the one way in which their answers and failures are read. */
+import { Refused } from "../../shared/refused.ts";
 import { type AuthSession, type AuthTenant, type AuthUser, getSignupSource } from "../../utils/apiBase.ts";
 import { callServer } from "../../utils/callServer.ts";
 
@@ -27,7 +28,7 @@ export async function ask<Answer extends object = SignInAnswer>(
   texts: FailureTexts,
 ): Promise<Answer> {
   const answer = await callServer<Answer>(path, { body, refused: texts.refused, lost: texts.failed });
-  if (!answer.success) throw new Error(answer.message);
+  if (!answer.success) throw new Refused("INVALID", answer.message);
   return answer;
 }
 

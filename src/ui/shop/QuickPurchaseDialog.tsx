@@ -1,4 +1,5 @@
 /** Straight from the dashboard: a vendor's bill of several items, or a payment to a vendor. */
+
 import { Button, Select, TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
 import {
@@ -7,6 +8,7 @@ import {
 } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { todayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
+import { Refused } from "../../shared/refused.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DayField } from "../kit/fields/DayField.tsx";
 import styles from "../kit/fields/Form.module.css";
@@ -125,8 +127,9 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
 
   const book = (): string => {
     const items = itemsOfRows(rows);
-    if (!items.length) throw new Error("Add at least one valid Rashan item with quantity and rate.");
-    if (items.some((item) => item.rowTotal <= 0)) throw new Error("Enter Unit Rate (₹) > 0 for every added item.");
+    if (!items.length) throw new Refused("INVALID", "Add at least one valid Rashan item with quantity and rate.");
+    if (items.some((item) => item.rowTotal <= 0))
+      throw new Refused("INVALID", "Enter Unit Rate (₹) > 0 for every added item.");
     const bill = items.reduce((sum, item) => sum + item.rowTotal, 0);
     RawMaterialSupplierEngine.addMultiItemPurchaseBill(businessId, {
       ...(vendor && { supplierId: vendor.id }),
@@ -214,7 +217,7 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
   if (!vendors.length) return <EmptyText>No vendors yet — add Rashan purchase first</EmptyText>;
 
   const book = (): string => {
-    if (!vendor) throw new Error("Select a Vendor / Supplier first.");
+    if (!vendor) throw new Refused("INVALID", "Select a Vendor / Supplier first.");
     const amount = roundRupee(parseAmount(typed));
     const voucher = RawMaterialSupplierEngine.recordSupplierPayment(businessId, {
       supplierId: vendor.id,

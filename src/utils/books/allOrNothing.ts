@@ -1,4 +1,5 @@
 /** A posting that writes into several books happens whole or not at all. */
+import { Refused } from "../../shared/refused.ts";
 import { changesOf, takingBack, whenSaved } from "../documents/index.ts";
 
 /**
@@ -8,7 +9,11 @@ import { changesOf, takingBack, whenSaved } from "../documents/index.ts";
 export const allOrNothing = <Result>(post: () => Result): Result => changesOf(post, "keepFields")[0];
 
 /** Thrown where the device has no room for a posting; the message is for whoever stands at the counter. */
-export class NotSaved extends Error {}
+export class NotSaved extends Refused {
+  constructor(reason: string) {
+    super("NOT_SAVED", reason);
+  }
+}
 
 /**
  * Runs a posting that people are told of only once it is on disk. When it cannot be saved, what it changed is taken

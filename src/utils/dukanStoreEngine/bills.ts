@@ -1,7 +1,9 @@
 /** Quick bills: rung up, corrected, voided, taken back, deleted. Stock and khata follow in the same step. */
+
 import { newId } from "../../shared/ids.ts";
 import { prepend, replaced, without } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee } from "../../shared/money.ts";
+import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
@@ -84,7 +86,7 @@ export function voidQuickBill(
 ): QuickBill | undefined {
   return changeBill(billId, tenantId, (books, bill) => {
     const voidedReason = String(reason ?? "").trim();
-    if (!voidedReason) throw new Error("Void reason note is required for audit trail.");
+    if (!voidedReason) throw new Refused("INVALID", "Void reason note is required for audit trail.");
     const [after, undone] = isCounterBillCounted(bill) ? uncountBill(books, bill) : [books, bill];
     const voidedAt = momentFor(books);
     const voidedBy = actorName && actorName !== "Owner" ? actorName : currentActor().label;

@@ -1,9 +1,11 @@
 /** The cash drawer: money put in, petty expenses, the evening's clearance and the start of a new day. */
+
 import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { prepend, replaced, without } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
+import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
@@ -193,7 +195,7 @@ export function clearGallaWithPin(
   note?: string,
 ): { clearedAmount: number; clearedAt: string } {
   if (!hasAdminSecurityPin(businessId) || !verifyAdminSecurityPin(businessId, pin)) {
-    throw new Error("Invalid Admin Security PIN. Galla Cash cannot be cleared.");
+    throw new Refused("INVALID", "Invalid Admin Security PIN. Galla Cash cannot be cleared.");
   }
   const clearedBy = currentActor().label;
   const { clearedAmount, clearedAt } = changeCounter(businessId, (books) => {

@@ -1,4 +1,5 @@
 /** Who may change a business's industry modules and their records. */
+import { Refused } from "../../shared/refused.ts";
 import type { IndustryActor } from "./types.ts";
 
 export const INDUSTRY_SYSTEM_ACTOR: IndustryActor = {
@@ -18,7 +19,7 @@ const granted: Record<string, readonly string[]> = {
 export function assertIndustryPermission(role: string, permission: string): void {
   if (mayDoEverything.includes(role)) return;
   if (Object.hasOwn(granted, role) && granted[role]!.includes(permission)) return;
-  throw new Error(`PERMISSION_DENIED: This needs the shop's owner or co-admin (${permission}).`);
+  throw new Refused("PERMISSION_DENIED", `PERMISSION_DENIED: This needs the shop's owner or co-admin (${permission}).`);
 }
 
 /** Called once a request of one business was found to reach for another's industry data. */
@@ -26,7 +27,8 @@ export function assertIndustryTenantAccess(requestingBusinessId: string, targetB
   console.warn(
     `[SECURITY] Cross-tenant access blocked. Tenant ${requestingBusinessId} attempted to access ${targetBusinessId}`,
   );
-  throw new Error(
+  throw new Refused(
+    "INVALID",
     `TENANT_ISOLATION_VIOLATION: Tenant '${requestingBusinessId}' cannot access industry configuration of '${targetBusinessId}'.`,
   );
 }

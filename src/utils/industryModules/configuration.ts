@@ -1,5 +1,7 @@
 /** Which industry modules a business runs: switching on and off, suspending, settings and versions. */
+
 import { nowIso } from "../../shared/clock.ts";
+import { Refused } from "../../shared/refused.ts";
 import { assertIndustryPermission, INDUSTRY_SYSTEM_ACTOR } from "./access.ts";
 import { findIndustryModule, listIndustryModuleDefinitions } from "./catalogue.ts";
 import { enqueueIndustryOutboxEvent, logIndustryAuditEvent, readIndustryStore, writeIndustryStore } from "./store.ts";
@@ -89,7 +91,7 @@ export function initializeIndustryConfig(
 ): BusinessIndustryConfig {
   const definitionOf = (code: string, rank: string) => {
     const definition = findIndustryModule(code);
-    if (!definition) throw new Error(`VALIDATION_ERROR: Invalid ${rank} industry code '${code}'.`);
+    if (!definition) throw new Refused("INVALID", `VALIDATION_ERROR: Invalid ${rank} industry code '${code}'.`);
     return definition;
   };
   const primary = definitionOf(primaryCode, "primary");
@@ -130,7 +132,7 @@ export function initializeIndustryConfig(
 
 function supportedModule(code: string): IndustryModuleDefinition {
   const definition = findIndustryModule(code);
-  if (!definition) throw new Error(`VALIDATION_ERROR: Unsupported industry code '${code}'.`);
+  if (!definition) throw new Refused("INVALID", `VALIDATION_ERROR: Unsupported industry code '${code}'.`);
   return definition;
 }
 
@@ -196,7 +198,7 @@ export function suspendIndustryModule(
   actor: IndustryActor,
   reason: string,
 ): IndustryOperationResult {
-  if (!reason?.trim()) throw new Error("VALIDATION_ERROR: Mandatory suspension reason must be provided.");
+  if (!reason?.trim()) throw new Refused("INVALID", "VALIDATION_ERROR: Mandatory suspension reason must be provided.");
   assertIndustryPermission(actor.actorRole, "industry.module.suspend");
   const { config, before } = installedOrRefuse(businessId, code);
 
@@ -219,7 +221,7 @@ export function suspendIndustryModule(
 function installedOrRefuse(businessId: string, code: string) {
   const config = getIndustryConfig(businessId);
   const before = installed(config, code);
-  if (!before) throw new Error(`Industry module '${code}' is not installed for business '${businessId}'.`);
+  if (!before) throw new Refused("INVALID", `Industry module '${code}' is not installed for business '${businessId}'.`);
   return { config, before };
 }
 
@@ -232,7 +234,7 @@ export function reactivateIndustryModule(
   const config = getIndustryConfig(businessId);
   const before = installed(config, code);
   if (before?.status !== "SUSPENDED")
-    throw new Error(`Cannot reactivate industry module '${code}' because it is not currently SUSPENDED.`);
+    throw new Refused("INVALID", `Cannot reactivate industry module '${code}' because it is not currently SUSPENDED.`);
 
   const now = nowIso();
   const { suspendedAt, suspendedReason, ...kept } = before;
@@ -271,7 +273,7 @@ export function upgradeIndustryModuleVersion(
   assertIndustryPermission(actor.actorRole, "industry.manage");
   const config = getIndustryConfig(businessId);
   const before = installed(config, code);
-  if (!before) throw new Error(`Industry module '${code}' is not installed.`);
+  if (!before) throw new Refused("INVALID", `Industry module '${code}' is not installed.`);
   const now = nowIso();
   const module = { ...before, version, ...configuredBy(actor, now) };
   const changed = saveModule(config, module, now);

@@ -2,7 +2,9 @@
  * The steps of setting a shop up. Progress stays in memory: whoever wants it kept saves the profile
  * (`saveProfileOverride`), so that trying the steps out never completes a shop for good.
  */
+
 import { nowIso } from "../../shared/clock.ts";
+import { Refused } from "../../shared/refused.ts";
 import { noteProfileAction } from "./audit.ts";
 import { allSteps } from "./demoShops.ts";
 import { businessProfilesStore } from "./profiles.ts";
@@ -45,7 +47,7 @@ export const BUSINESS_TYPES = [
 
 function knownProfile(businessId: string): BusinessProfile {
   const known = businessProfilesStore.get(businessId);
-  if (!known) throw new Error(`Business not found with ID: ${businessId}`);
+  if (!known) throw new Refused("NOT_FOUND", `Business not found with ID: ${businessId}`);
   return known;
 }
 

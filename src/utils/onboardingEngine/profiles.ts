@@ -1,6 +1,8 @@
 /** Profiles as the page knows them: kept in memory, and saved whole under one key for each business. */
+
 import { nowIso } from "../../shared/clock.ts";
 import { raiseEvent } from "../../shared/events.ts";
+import { Refused } from "../../shared/refused.ts";
 import { readJson } from "../documents/index.ts";
 import { safeStorage } from "../safeStorage.ts";
 import { noteProfileAction } from "./audit.ts";
@@ -103,7 +105,7 @@ export function updateBusinessProfile(
   actorEmail: string,
 ): BusinessProfile {
   if (updates.businessId && updates.businessId !== businessId)
-    throw new Error("SECURITY_VIOLATION: Permanent Business ID cannot be altered.");
+    throw new Refused("INVALID", "SECURITY_VIOLATION: Permanent Business ID cannot be altered.");
   const profile = { ...profileOrFallback(businessId), ...updates, businessId, updatedAt: nowIso() };
   keepAndSave(businessId, profile);
   noteProfileAction(
@@ -122,10 +124,11 @@ const logoTypes = ["image/png", "image/jpeg", "image/jpg", "image/webp", "image/
 export function uploadBusinessLogo(businessId: string, logo: LogoUploadRequest, actorEmail: string): BusinessProfile {
   if (logo.sizeBytes > maxLogoBytes) {
     const megabytes = (logo.sizeBytes / 1024 / 1024).toFixed(2);
-    throw new Error(`FILE_VALIDATION_ERROR: File size (${megabytes}MB) exceeds maximum allowed limit.`);
+    throw new Refused("INVALID", `FILE_VALIDATION_ERROR: File size (${megabytes}MB) exceeds maximum allowed limit.`);
   }
   if (!logoTypes.includes(logo.mimeType.toLowerCase() || "image/png"))
-    throw new Error(
+    throw new Refused(
+      "INVALID",
       `FILE_VALIDATION_ERROR: Invalid image file type '${logo.mimeType}'. Allowed formats: PNG, JPEG, WEBP, SVG.`,
     );
 
@@ -181,9 +184,11 @@ export const listBusinessMemberships = (currentBusinessId: string): BusinessMemb
     }));
 
 export function assertTenantIsolation(actingBusinessId: string, resourceBusinessId: string): true {
-  if (!resourceBusinessId) throw new Error("TENANT_ISOLATION_ERROR: Missing tenant authentication context.");
+  if (!resourceBusinessId)
+    throw new Refused("PERMISSION_DENIED", "TENANT_ISOLATION_ERROR: Missing tenant authentication context.");
   if (actingBusinessId !== resourceBusinessId)
-    throw new Error(
+    throw new Refused(
+      "INVALID",
       `TENANT_ISOLATION_VIOLATION: Tenant '${actingBusinessId}' cannot access resources belonging to '${resourceBusinessId}'.`,
     );
   return true;

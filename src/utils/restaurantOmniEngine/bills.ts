@@ -1,8 +1,10 @@
 /** Printing a table's bill and settling it, whole or guest by guest. The one place where restaurant bills are made. */
+
 import { CREDIT_NEEDS_ACCOUNT } from "../../shared/bill.ts";
 import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { roundRupee } from "../../shared/money.ts";
+import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { logSettledBillActivity } from "./activity.ts";
 import { paymentAtSettlement, totalsAtSettlement } from "./billTotals.ts";
@@ -35,7 +37,7 @@ export const getBills = (businessId: string): RestaurantBill[] => loadState(busi
 
 function tableOf(books: RestaurantDraft, tableId: string): RestaurantTableSlot {
   const slot = books.find("tables", tableId);
-  if (!slot) throw new Error("Table not found");
+  if (!slot) throw new Refused("NOT_FOUND", "Table not found");
   return slot;
 }
 
@@ -52,7 +54,7 @@ export function markBillPrinted(
     // A new print shows everything that has come to the table by now.
     const taken = takePendingLines(books, slot, pendingItems);
     const withAll = correctOrder(books, { ...taken, status: "OCCUPIED", printedParts: undefined }, []);
-    if (withAll.activeItems.length === 0) throw new Error("No items on table to print bill.");
+    if (withAll.activeItems.length === 0) throw new Refused("INVALID", "No items on table to print bill.");
     return changeSlot(books, withAll, {
       ...draftIsBilled,
       status: "BILL_PRINTED",
@@ -73,7 +75,7 @@ export function settleTableBill(
     const there = tableOf(books, tableId);
     const slot = takePendingLines(books, there, options.pendingDraftItems);
     const finalItems = slot.activeItems;
-    if (finalItems.length === 0) throw new Error("Cannot settle empty bill. Add items first.");
+    if (finalItems.length === 0) throw new Refused("INVALID", "Cannot settle empty bill. Add items first.");
     const billNumber = slot.lastBillNumber ?? `KV-${books.take("nextBillNumber")}`;
     const { label: tableLabel, orderType } = slot;
     const recorded = finalizeAndRecordBill(books, {
@@ -153,7 +155,7 @@ export function settleTableSplitBill(
       if (slot.status === "VACANT") slot.status = "OCCUPIED";
     }
     const taken = takeLines(slot.activeItems, splitItems);
-    if (taken.length === 0) throw new Error("Split bill ke liye kam se kam 1 item select karein.");
+    if (taken.length === 0) throw new Refused("INVALID", "Split bill ke liye kam se kam 1 item select karein.");
 
     const takes = takeFromParts(slot.orderParts ?? [], taken, recentBills(books));
     const rest = correctOrder(
@@ -219,7 +221,7 @@ export function finalizeAndRecordBill(books: RestaurantDraft, made: NewBill): Re
   const totals = totalsAtSettlement(finalItems, options);
   const payment = paymentAtSettlement(totals.grossTotal, made.paymentMode, options);
   const account = payment.udhaarAmount > 0 ? resolveOrCreateKhataCustomer(books, options) : undefined;
-  if (payment.udhaarAmount > 0 && !account) throw new Error(CREDIT_NEEDS_ACCOUNT);
+  if (payment.udhaarAmount > 0 && !account) throw new Refused("INVALID", CREDIT_NEEDS_ACCOUNT);
 
   for (const line of finalItems) {
     const dish = books.find("menu", line.dishId);

@@ -1,6 +1,8 @@
 /** Recorded bills: corrected, approved, voided, deleted. The khata follows from what the bill says afterwards. */
+
 import { CREDIT_NEEDS_ACCOUNT } from "../../shared/bill.ts";
 import { trimmed } from "../../shared/given.ts";
+import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
@@ -69,14 +71,14 @@ function khataOfEdited(
   if (old.khataCustomerId && !namesGuest) {
     // An account in the recycle bin holds no new credit; whoever changes it says on whose account it goes.
     const isHeld = !!books.find("khataCustomers", old.khataCustomerId);
-    if (!isHeld && creditOfBill(next) !== creditOfBill(old)) throw new Error(CREDIT_NEEDS_ACCOUNT);
+    if (!isHeld && creditOfBill(next) !== creditOfBill(old)) throw new Refused("INVALID", CREDIT_NEEDS_ACCOUNT);
     return { udhaarApplied };
   }
 
   const { customerName, customerPhone } = next;
   const khataCustomerId = updates.khataCustomerId ?? old.khataCustomerId;
   const account = resolveOrCreateKhataCustomer(books, { khataCustomerId, customerName, customerPhone });
-  if (!account) throw new Error(CREDIT_NEEDS_ACCOUNT);
+  if (!account) throw new Refused("INVALID", CREDIT_NEEDS_ACCOUNT);
   return {
     ...holderOf(account),
     customerName: account.name,

@@ -5,6 +5,7 @@ import { trimmed } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { listOf } from "../../shared/lists.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
+import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { clearedUpTo } from "../dukanStoreEngine/gallaRules.ts";
@@ -23,7 +24,7 @@ import type { RestaurantGallaClearance, RestaurantGallaMoneyIn, RestaurantOmniSt
 
 export function addGallaMoneyIn(businessId: string, payload: NewGallaMoneyIn): RestaurantGallaMoneyIn {
   const amount = roundRupee(Number(payload.amount) || 0);
-  if (amount <= 0) throw new Error("Money In amount must be greater than zero.");
+  if (amount <= 0) throw new Refused("INVALID", "Money In amount must be greater than zero.");
   const entry = changeRestaurant(businessId, (books) => {
     const actor = currentActor();
     return books.add("gallaMoneyInEntries", {
@@ -87,12 +88,12 @@ export function clearGallaWithPin(
   note = "PIN-verified Galla drawer clearance",
 ): { clearedAmount: number; clearedAt: string } {
   if (!hasAdminSecurityPin(businessId) || !verifyAdminSecurityPin(businessId, pin)) {
-    throw new Error("Invalid Admin Security PIN. Galla Cash cannot be cleared.");
+    throw new Refused("INVALID", "Invalid Admin Security PIN. Galla Cash cannot be cleared.");
   }
   const { deviceSync, restaurantMeta: marks, bills } = loadState(businessId);
   const oldest = bills.at(-1)?.createdAt ?? "";
   if (deviceSync?.older && (marks?.gallaClearedAtIso ?? "") < oldest) {
-    throw new Error("Older months are still arriving on this device. Please clear the Galla in a minute.");
+    throw new Refused("INVALID", "Older months are still arriving on this device. Please clear the Galla in a minute.");
   }
   const clearedAmount = getCarriedGallaBalance(businessId).carriedGallaCash;
   const actor = currentActor();

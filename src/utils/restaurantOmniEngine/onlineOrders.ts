@@ -1,7 +1,9 @@
 /** Zomato and Swiggy orders keyed in by hand, and parcels over the counter. */
+
 import { time12, toLocalDateKey } from "../../shared/days.ts";
 import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
+import { Refused } from "../../shared/refused.ts";
 import { dayAt, isWithin, spanOfDay } from "../../shared/spans.ts";
 import { logSettledBillActivity } from "./activity.ts";
 import { finalizeAndRecordBill } from "./bills.ts";
@@ -14,7 +16,7 @@ import type { RestaurantBill } from "./types.ts";
 
 export function recordOnlinePlatformOrder(businessId: string, order: OnlinePlatformOrder): RestaurantBill {
   const bill = changeRestaurant(businessId, (books) => {
-    if (!order.items?.length) throw new Error("Add at least one dish item for the Zomato / Swiggy order.");
+    if (!order.items?.length) throw new Refused("INVALID", "Add at least one dish item for the Zomato / Swiggy order.");
     const isSwiggy = order.platform === "SWIGGY";
     const platformName = isSwiggy ? "Swiggy" : "Zomato";
     const number = books.take("nextBillNumber");

@@ -2,6 +2,7 @@
 
 import { nowMs } from "../../shared/clock.ts";
 import { positive, trimmed } from "../../shared/given.ts";
+import { Refused } from "../../shared/refused.ts";
 import { stampAfter } from "../../shared/stamps.ts";
 import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
@@ -67,7 +68,7 @@ export const updateTableZone = (businessId: string, tableId: string, floorZone: 
 export function reserveTable(businessId: string, tableId: string, booking: TableBooking): RestaurantTableSlot {
   const reserved = onSlot(businessId, tableId, (books, slot) => {
     if (slot.status === "OCCUPIED" || slot.status === "BILL_PRINTED") {
-      throw new Error(`${slot.label} is currently Busy. Settle or clear its running order first.`);
+      throw new Refused("INVALID", `${slot.label} is currently Busy. Settle or clear its running order first.`);
     }
     return changeSlot(books, slot, {
       status: "BOOKED",
@@ -77,7 +78,7 @@ export function reserveTable(businessId: string, tableId: string, booking: Table
       assignedWaiter: trimmed(booking.waiter) ?? slot.assignedWaiter,
     });
   });
-  if (!reserved) throw new Error("Table not found");
+  if (!reserved) throw new Refused("NOT_FOUND", "Table not found");
   return reserved;
 }
 

@@ -2,6 +2,7 @@
 
 import { trimmed } from "../../shared/given.ts";
 import { randomBase36 } from "../../shared/ids.ts";
+import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { logTicket } from "./activity.ts";
 import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
@@ -24,8 +25,8 @@ export function sendKotToKitchen(
 ): { kot: RestaurantKot; table: RestaurantTableSlot } {
   const sent = changeRestaurant(businessId, (books) => {
     const slot = books.find("tables", tableId);
-    if (!slot) throw new Error(`Table slot '${tableId}' not found.`);
-    if (!newItems?.length) throw new Error("Add at least 1 dish before sending KOT to kitchen.");
+    if (!slot) throw new Refused("NOT_FOUND", `Table slot '${tableId}' not found.`);
+    if (!newItems?.length) throw new Refused("INVALID", "Add at least 1 dish before sending KOT to kitchen.");
 
     const lines = newItems.map((line) => withNote(line, line.itemNote));
     const kot = newTicket(books, slot, lines, { note, waiterName, orderSource });

@@ -1,6 +1,8 @@
 /** Orders that came by WhatsApp: the kitchen has their ticket, and the counter puts them on a parcel slot to bill them. */
+
 import { isSameDay } from "../../shared/days.ts";
 import { trimmed } from "../../shared/given.ts";
+import { Refused } from "../../shared/refused.ts";
 import { changeRestaurant, loadState, type RestaurantDraft, shopNowMs } from "./books.ts";
 import { blankSlot } from "./floor.ts";
 import { dishCost } from "./lines.ts";
@@ -25,7 +27,7 @@ export function getWaitingWhatsAppOrders(businessId: string): WhatsAppOrder[] {
 export function takeWhatsAppOrder(businessId: string, orderId: string): RestaurantTableSlot {
   return changeRestaurant(businessId, (books) => {
     const order = books.find("whatsappOrders", orderId);
-    if (!order) throw new Error("Yeh WhatsApp order ab nahi hai.");
+    if (!order) throw new Refused("INVALID", "Yeh WhatsApp order ab nahi hai.");
     const there = slotWith(books.state, order);
     if (there) return there;
     const slot = { ...freeParcelSlot(books), status: "OCCUPIED" as const };

@@ -1,4 +1,5 @@
 /** The register of the system's data, its keys included. It ends with the page, and what was encrypted with it. */
+import { Refused } from "../../../shared/refused.ts";
 import { memoryOf } from "../../../utils/memory.ts";
 import { seedInventory, seedPolicies } from "./inventory.ts";
 import type { DataInventoryEntry, ErasureCertificate, LegalHold, RetentionPolicy } from "./types.ts";
@@ -20,7 +21,10 @@ export const DEFAULT_KEY_ID = "kms_master_data_key";
 
 export function secureRandomBytes(count: number): Uint8Array {
   if (!globalThis.crypto?.getRandomValues) {
-    throw new Error("CRYPTO_UNAVAILABLE: This browser offers no secure random source (crypto.getRandomValues).");
+    throw new Refused(
+      "INVALID",
+      "CRYPTO_UNAVAILABLE: This browser offers no secure random source (crypto.getRandomValues).",
+    );
   }
   return crypto.getRandomValues(new Uint8Array(count));
 }

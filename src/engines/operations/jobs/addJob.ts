@@ -1,6 +1,8 @@
 /** How a job is taken on: once for each key, without secrets, and never to move money. */
+
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
+import { Refused } from "../../../shared/refused.ts";
 import { PLATFORM } from "../actors.ts";
 import { scrubJobPayload } from "../masks.ts";
 import { writeTrail } from "../trail.ts";
@@ -66,7 +68,7 @@ export function addJob(state: JobState, input: InternalInput): { job: DurableJob
   const start = input.scheduledAt || now;
   const startMs = Date.parse(start);
   // A job without a readable start would wait for ever.
-  if (Number.isNaN(startMs)) throw new Error(`VALIDATION_FAILURE: '${start}' is not a time.`);
+  if (Number.isNaN(startMs)) throw new Refused("INVALID", `VALIDATION_FAILURE: '${start}' is not a time.`);
   const jobId = newId("job", 5);
   const job: DurableJob = {
     jobId,

@@ -1,3 +1,4 @@
+import { Refused } from "../../../shared/refused.ts";
 /** Whose telemetry somebody may see: the platform's own people all of it, a tenant's people their tenant's. */
 
 export interface TelemetryActor {
@@ -21,7 +22,8 @@ export const isPrivileged = (actor?: TelemetryActor): boolean => !actor || privi
 
 export function assertTenantAccess(tenantId: string | null | undefined, actor?: TelemetryActor): void {
   if (isPrivileged(actor) || !tenantId || !actor?.tenantId || actor.tenantId === tenantId) return;
-  throw new Error(
+  throw new Refused(
+    "INVALID",
     `IDOR Violation: Actor from tenant '${actor.tenantId}' is not authorized to access telemetry for tenant '${tenantId}'`,
   );
 }

@@ -2,6 +2,7 @@
  * The platform's telemetry: logs, metrics and traces, what they say about the objectives, and the file that sums them up.
  * It lives in the page's memory and is sent nowhere.
  */
+import { Refused } from "../../../shared/refused.ts";
 import { assertTenantAccess, isPrivileged, type TelemetryActor } from "./access.ts";
 import { exportMetricsPrometheusFormat, generateDiagnosticBundle } from "./bundle.ts";
 import { critical, debug, error, exportLogsAsJson, getLogs, info, log, warn } from "./logs.ts";
@@ -31,7 +32,10 @@ export type { TraceSpan, TraceWaterfall } from "./traces.ts";
 /** Empties the telemetry; the objectives stay. */
 function clearTelemetry(actor?: TelemetryActor): true {
   if (actor && (!isPrivileged(actor) || actor.role === "PLATFORM_OPERATOR")) {
-    throw new Error("Unauthorized: Only SUPER_ADMIN or SECURITY_ADMIN can clear telemetry history");
+    throw new Refused(
+      "PERMISSION_DENIED",
+      "Unauthorized: Only SUPER_ADMIN or SECURITY_ADMIN can clear telemetry history",
+    );
   }
   Object.assign(memory.now, noTelemetry());
   return true;

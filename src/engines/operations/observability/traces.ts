@@ -1,5 +1,6 @@
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { newId, randomBase36 } from "../../../shared/ids.ts";
+import { Refused } from "../../../shared/refused.ts";
 import { assertTenantAccess, isPrivileged, seenBy, type TelemetryActor } from "./access.ts";
 import { memory } from "./memory.ts";
 import { recordTiming } from "./metrics.ts";
@@ -86,7 +87,7 @@ type Finish = [spanId: string, status?: string, tags?: Labels, error?: { categor
 
 export function finishTrace(...finish: Finish): TraceSpan {
   const span = finishTraceIfKept(...finish);
-  if (!span) throw new Error(`Trace span '${finish[0]}' not found in active spans registry`);
+  if (!span) throw new Refused("NOT_FOUND", `Trace span '${finish[0]}' not found in active spans registry`);
   return span;
 }
 
@@ -189,7 +190,7 @@ export function getTraceWaterfall(traceId: string, actor?: TelemetryActor): Trac
   const rootSpan = spans.find(({ parentSpanId }) => !parentSpanId) ?? spans[0];
   if (!rootSpan) return null;
   if (!isPrivileged(actor) && spans.some(({ tenantId }) => tenantId && tenantId !== actor?.tenantId)) {
-    throw new Error(`IDOR Violation: Actor cannot inspect trace '${traceId}' from other tenant`);
+    throw new Refused("PERMISSION_DENIED", `IDOR Violation: Actor cannot inspect trace '${traceId}' from other tenant`);
   }
   return {
     rootSpan,

@@ -1,6 +1,8 @@
 /** The copies that could be restored: how many there are, how they are, and whether one of them really holds. */
+
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { sumOf } from "../../../shared/money.ts";
+import { Refused } from "../../../shared/refused.ts";
 import { type BackupSummary, backupStorage } from "../../backup/index.ts";
 import { validateInSteps } from "../../backup/validate.ts";
 import type { PlatformActor } from "../actors.ts";
@@ -64,7 +66,7 @@ export async function getFleetHealth(tenantId?: string, actor?: PlatformActor): 
 /** Reads the whole copy and recomputes its checksum; a year's books take a second, in which the page still answers. */
 export async function openBackup(backupId: string, tenantId = "") {
   const backup = await backupStorage.getBackup(backupId, tenantId);
-  if (!backup) throw new Error(`Backup package not found with id: ${backupId}`);
+  if (!backup) throw new Refused("NOT_FOUND", `Backup package not found with id: ${backupId}`);
   const { isValid, errors, checksumVerified, recordCounts } = await validateInSteps(backup);
   return {
     isValid,

@@ -1,6 +1,8 @@
 /** Recoveries that are rehearsed: the newest copy is opened and checked, and nothing is written back. */
+
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
+import { Refused } from "../../../shared/refused.ts";
 import type { PlatformActor } from "../actors.ts";
 import { BackgroundJobEngine } from "../jobs/index.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
@@ -152,7 +154,7 @@ async function rehearse(tenantId: string | undefined, say: (text: string) => voi
   say(`Selected snapshot ${newest.backupId} created at ${newest.createdAt}`);
   say("Verifying deterministic record checksum...");
   const { isValid, errors, records } = await openBackup(newest.backupId, tenantId);
-  if (!isValid) throw new Error(errors.join(" "));
+  if (!isValid) throw new Refused("INVALID", errors.join(" "));
   say(`Cryptographic checksum MATCHED: ${newest.checksum}`);
   say(`Preview restore generated successfully: ${records} records validated.`);
   return records;
@@ -186,6 +188,6 @@ export async function scheduleAutomatedDrillJob(
       permissions: ["JOB_SCHEDULE", "JOB_MANAGE", "JOB_VIEW", "JOB_ADMIN"],
     },
   );
-  if (!answer.success) throw new Error(answer.error || "Failed to enqueue resilience background job");
+  if (!answer.success) throw new Refused("INVALID", answer.error || "Failed to enqueue resilience background job");
   return { jobId: answer.job.jobId, status: answer.job.status };
 }

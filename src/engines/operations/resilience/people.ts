@@ -1,4 +1,5 @@
 /** Who may see and rehearse recoveries. The role alone decides; a shop's own people stay within their shop. */
+import { Refused } from "../../../shared/refused.ts";
 import type { PlatformActor } from "../actors.ts";
 
 export type ResilienceAction = "view" | "execute_drill" | "modify_runbook" | "wipe" | "trigger_failover";
@@ -50,5 +51,5 @@ export function checkResiliencePermission(
 
 export function assertMay(actor: PlatformActor | null | undefined, action: ResilienceAction, tenantId?: string): void {
   const { allowed, reason } = checkResiliencePermission(actor, action, tenantId);
-  if (!allowed) throw new Error(reason);
+  if (!allowed) throw new Refused("INVALID", reason);
 }

@@ -1,5 +1,7 @@
 /** The order that a waiter is taking: its table, its dishes, and the way to the kitchen. */
+
 import { useCallback, useEffect, useState } from "react";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { dishLine } from "../../../ui/bills/orderLines.ts";
 import type { TileDish } from "../../../ui/dishes/DishTile.tsx";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
@@ -103,7 +105,7 @@ export function useWaiterOrder(
         else toast.warning(`${kot} likha hai. Internet aate hi kitchen ko milega.`);
       });
     } catch (error) {
-      toast.error((error as Error).message || "Unable to send KOT.");
+      toast.error(sentenceOf(error, "Unable to send KOT."));
     }
   };
 

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { ApiClient } from "../../../utils/apiClient.ts";
 import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
 
@@ -30,7 +31,7 @@ export function useInventory(businessId: string) {
       const answer = await ApiClient.get<{ products?: object[] }>("/api/inventory/products", headers);
       if (Array.isArray(answer?.products)) found = answer.products;
     } catch (reason) {
-      failure = (reason as Error).message || "Failed to fetch inventory from server";
+      failure = sentenceOf(reason, "Failed to fetch inventory from server");
       console.warn("[useInventory] Falling back to local catalog store:", failure);
     }
     // Another shop was chosen meanwhile, or the screen has gone.

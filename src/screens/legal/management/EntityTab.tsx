@@ -1,5 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { Sheet } from "../../../ui/kit/layers/Console.tsx";
@@ -29,7 +30,7 @@ export function EntityTab({ actor }: { actor: TrustActor }) {
       form.set(LegalPolicyEngine.updateEntityConfig(form.values, actor));
       say({ text: "Legal entity credentials & grievance contacts updated successfully.", isRefusal: false });
     } catch (error) {
-      say({ text: (error as Error).message, isRefusal: true });
+      say({ text: sentenceOf(error, "That did not work. Please try again."), isRefusal: true });
     }
   };
   return (

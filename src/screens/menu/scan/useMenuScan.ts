@@ -1,6 +1,8 @@
 /** Sends a menu card to the scan and keeps the dishes that came back, until they are imported or thrown away. */
+
 import { useCallback, useEffect, useRef, useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
+import { Refused, sentenceOf } from "../../../shared/refused.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { callServer } from "../../../utils/callServer.ts";
 import { type CardFile, readCardFile } from "./cardFile.ts";
@@ -28,7 +30,7 @@ export function useMenuScan() {
         setRows(found);
         toast.success(`Detected ${found.length} dishes! Review & click Import All Items.`);
       } catch (failure) {
-        if (!run.signal.aborted) setError((failure as Error).message || "Menu scan failed.");
+        if (!run.signal.aborted) setError(sentenceOf(failure, "Menu scan failed."));
       } finally {
         if (running.current === run) setScanning(false);
       }
@@ -45,9 +47,12 @@ async function askForItems(card: CardFile | undefined, menuText: string, signal:
     refused: "Could not extract items from menu card.",
     lost: "Menu scan failed. Internet check karke dobara karein.",
   });
-  if (!answer.success) throw new Error(answer.message);
+  if (!answer.success) throw new Refused("INVALID", answer.message);
   if (!answer.items?.length) {
-    throw new Error("No menu items with prices were detected. Try a clearer photo or paste the menu text below.");
+    throw new Refused(
+      "INVALID",
+      "No menu items with prices were detected. Try a clearer photo or paste the menu text below.",
+    );
   }
   return answer.items;
 }

@@ -1,4 +1,5 @@
 /** An outlet's kitchen as every display of the device shows it, and the one way to change it. */
+
 import { useCallback, useEffect, useRef, useState } from "react";
 import {
   isBehindOrders,
@@ -9,6 +10,7 @@ import {
   PARTNER_KITCHEN_EVENT,
 } from "../../../engines/partnerKitchen/index.ts";
 import { PARTNER_ORDERS_EVENT } from "../../../engines/partnerOrders/index.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { refusalIn } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 
@@ -34,7 +36,7 @@ export function useKitchen(businessId: string, restaurantId: string, actor: Kitc
         setError(refusal ?? failure ?? "");
         return !refusal;
       } catch (failure) {
-        setError(failure instanceof Error ? failure.message : String(failure));
+        setError(sentenceOf(failure, "That did not work. Please try again."));
         return false;
       }
     },

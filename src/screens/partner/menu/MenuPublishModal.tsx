@@ -9,6 +9,7 @@ import {
 } from "../../../engines/partnerMenu/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { time12 } from "../../../shared/days.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -49,7 +50,7 @@ export default function MenuPublishModal({ businessId, restaurantId, actor, onCl
         setDone(`Menu successfully published to live customer ordering! Manifest Version #${number}.`);
         return undefined;
       } catch (failure) {
-        return `Publishing failed: ${(failure as Error).message}`;
+        return `Publishing failed: ${sentenceOf(failure, "That did not work. Please try again.")}`;
       }
     });
   };
@@ -61,7 +62,7 @@ export default function MenuPublishModal({ businessId, restaurantId, actor, onCl
       setLeaving(false);
       return undefined;
     } catch (failure) {
-      return `Unpublish failed: ${(failure as Error).message}`;
+      return `Unpublish failed: ${sentenceOf(failure, "That did not work. Please try again.")}`;
     }
   };
 

@@ -8,6 +8,7 @@ import {
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
@@ -30,7 +31,7 @@ const refusalOf = (book: () => void, fallback: string): string | undefined => {
     book();
     return undefined;
   } catch (error) {
-    return (error instanceof Error && error.message) || fallback;
+    return sentenceOf(error, fallback);
   }
 };
 

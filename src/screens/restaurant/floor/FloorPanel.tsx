@@ -2,6 +2,7 @@ import { ActionIcon } from "@mantine/core";
 import { MessageCircle, QrCode } from "lucide-react";
 import { memo, useCallback, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { useClock } from "../../../ui/kit/hooks/useClock.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -116,7 +117,7 @@ function WaitingWhatsAppOrders({ businessId, onOpen }: Pick<FloorPanelProps, "bu
       try {
         onOpen(RestaurantOmniEngine.takeWhatsAppOrder(businessId, orderId).id);
       } catch (error) {
-        toast.error((error as Error).message);
+        toast.error(sentenceOf(error, "That did not work. Please try again."));
       }
     },
     [businessId, onOpen, toast],

@@ -3,6 +3,7 @@ import { Printer } from "lucide-react";
 import { useRef, useState } from "react";
 import { mayOwe } from "../../../shared/bill.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { AccountSelect } from "../../../ui/khata/AccountSelect.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
@@ -106,7 +107,7 @@ export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogPro
       const { saved } = await whenSaved();
       if (saved) void printSettledBill(desk.receipts.receiptOf(bill));
     } catch (error) {
-      setRefusal((error as Error).message || "Split bill failed.");
+      setRefusal(sentenceOf(error, "Split bill failed."));
     } finally {
       isSettling.current = false;
     }

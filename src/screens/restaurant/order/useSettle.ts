@@ -1,7 +1,9 @@
 /** Taking the money for a table: once, into the right khata, then paper and message. */
+
 import { useRef, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits, isPlaceholderPhone } from "../../../shared/phones.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { sendOverWhatsApp, useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -93,7 +95,7 @@ export function useSettle(businessId: string, businessName: string, order: Table
         udhaarAmount: udhaar,
       });
     } catch (error) {
-      setRefusal((error as Error).message || "Settlement failed.");
+      setRefusal(sentenceOf(error, "Settlement failed."));
       return;
     }
     isTaken.current = true;

@@ -1,6 +1,8 @@
 /** The open table's paperwork: the guest's bill, another kitchen ticket, the bill on WhatsApp. */
+
 import { nowIso } from "../../../shared/clock.ts";
 import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
@@ -34,7 +36,7 @@ export function useTableDesk(businessId: string, businessName: string, order: Ta
       toast.success(`Bill ${printed.lastBillNumber} marked Printed on ${printed.label}.`);
       await printing.print(receipts.guestSlipOf(printed, printed.activeItems, open));
     } catch (error) {
-      toast.error((error as Error).message || "Add items first to print bill.");
+      toast.error(sentenceOf(error, "Add items first to print bill."));
     }
   };
 

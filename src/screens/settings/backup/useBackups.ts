@@ -1,4 +1,5 @@
 /** What the backup screen holds, and everything that can be done on it. */
+
 import { useCallback, useEffect, useState } from "react";
 import {
   type BackupSummary,
@@ -22,6 +23,7 @@ import {
 } from "../../../engines/workbook/index.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { chatLinkTo } from "../../../shared/phones.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { downloadFile, downloadJson } from "../../../utils/posting/download.ts";
 import { plainAmount, summaryText } from "./words.ts";
@@ -43,7 +45,7 @@ export interface BackupScreenProps {
   onOpenTestRunner(): void;
 }
 
-const sayOf = (error: unknown, otherwise: string): string => (error instanceof Error && error.message) || otherwise;
+const sayOf = (error: unknown, otherwise: string): string => sentenceOf(error, otherwise);
 
 export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_ACTOR_EMAIL }: BackupScreenProps) {
   const [tab, setTab] = useState<BackupTab>("explorer");

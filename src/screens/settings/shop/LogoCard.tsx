@@ -7,6 +7,7 @@ import {
   saveShopLogo,
   showLogoOnBills,
 } from "../../../engines/shopSettings/index.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import form from "../../../ui/kit/fields/Form.module.css";
 import { processLogoImage } from "../../../ui/kit/fields/processLogoImage.ts";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
@@ -39,7 +40,7 @@ export function LogoCard({ businessId, profile, actorEmail, mayEdit }: LogoCardP
       else setError(message);
     } catch (failure) {
       const otherwise = "Unable to upload shop logo. Please try PNG, JPG, WEBP, or SVG.";
-      setError((failure instanceof Error && failure.message) || otherwise);
+      setError(sentenceOf(failure, otherwise));
     } finally {
       setBusy(false);
     }

@@ -1,4 +1,5 @@
 /** Who the shop is: typed once, printed on every slip and read on every menu. */
+
 import { Button, Textarea, TextInput } from "@mantine/core";
 import { Eraser, Save } from "lucide-react";
 import { type FormEvent, type ReactNode, useMemo, useState } from "react";
@@ -11,6 +12,7 @@ import {
   withEdits,
 } from "../../../engines/shopSettings/index.ts";
 import { isGstin } from "../../../shared/phones.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import form from "../../../ui/kit/fields/Form.module.css";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
@@ -66,7 +68,7 @@ export function ShopSettings({ businessId, actorEmail, mayEdit, children }: Shop
       if (isSaved) toast.success(message);
       else setError(message);
     } catch (failure) {
-      setError(failure instanceof Error ? failure.message : "Settings could not be saved.");
+      setError(sentenceOf(failure, "Settings could not be saved."));
     } finally {
       setBusy(false);
     }

@@ -1,7 +1,9 @@
 /** Moves a signed-in person to another of his shops, once the server has agreed. */
+
 import { Button } from "@mantine/core";
 import { Check, Plus } from "lucide-react";
 import { useState } from "react";
+import { Refused, sentenceOf } from "../../../shared/refused.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { type AuthSession, storeNextSession } from "../../../utils/apiBase.ts";
@@ -27,7 +29,7 @@ export default function BusinessSwitcher({ shell, onClose }: { shell: Shell; onC
       else shell.switchBusiness(id);
       onClose();
     } catch (failure) {
-      setError((failure as Error).message);
+      setError(sentenceOf(failure, "That did not work. Please try again."));
     } finally {
       setRunningId(undefined);
     }
@@ -116,9 +118,9 @@ async function askServer(targetBusinessId: string): Promise<AuthSession | undefi
     refused: "Failed to switch business tenant.",
   });
   if (answer.httpStatus >= 400) {
-    throw new Error("Server membership verification failed. Unauthorized access denied.");
+    throw new Refused("INVALID", "Server membership verification failed. Unauthorized access denied.");
   }
-  if (!answer.success) throw new Error(answer.message);
+  if (!answer.success) throw new Refused("INVALID", answer.message);
   if (!answer.session?.token || !answer.session.user || !answer.session.tenant) return undefined;
   const { success: _, ...session } = answer.session;
   return session;

@@ -1,8 +1,10 @@
 /** The fields of each step. Every change stays in the working copy until the step is saved. */
+
 import { Button, NativeSelect, Switch, Textarea, TextInput } from "@mantine/core";
 import { useRef, useState } from "react";
 import { INDUSTRY_WORDS, resolveIndustryType } from "../../../config/industryRegistry/counter.ts";
 import { oneLineAddress } from "../../../shared/address.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { processLogoImage } from "../../../ui/kit/fields/processLogoImage.ts";
 import { getEffectiveAuthSession } from "../../../utils/apiBase.ts";
 import { BUSINESS_TYPES, type BusinessProfile, type LogoUploadRequest } from "../../../utils/onboardingEngine/index.ts";
@@ -254,7 +256,7 @@ function LogoStep({ logoUrl, changeLogo }: Pick<StepFieldsProps, "changeLogo"> &
         monoFileUrl: logo.monoDataUrl,
       });
     } catch (failure) {
-      setError(failure instanceof Error ? failure.message : "Unable to upload shop logo.");
+      setError(sentenceOf(failure, "Unable to upload shop logo."));
     } finally {
       setBusy(false);
     }

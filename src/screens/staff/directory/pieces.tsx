@@ -1,7 +1,9 @@
 /** What the directory's lists have in common. */
+
 import { ActionIcon } from "@mantine/core";
 import type { LucideIcon } from "lucide-react";
 import type { EmployeeProfile, EmployeeStatus, StaffActor } from "../../../engines/staffRoles/index.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import type { Toasts } from "../../../ui/kit/hooks/useToast.ts";
 
@@ -25,7 +27,7 @@ export const tried = (say: Toasts, deed: () => unknown, done: string, failed: st
     deed();
     say.success(done);
   } catch (error) {
-    say.error((error as Error).message || failed);
+    say.error(sentenceOf(error, failed));
   }
 };
 

@@ -1,7 +1,9 @@
 /** Who may sign in for the shop, what each may open, and his password. */
+
 import { Button } from "@mantine/core";
 import { Plus, RefreshCw, ShieldAlert, Users } from "lucide-react";
 import { useCallback, useEffect, useState } from "react";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
@@ -71,7 +73,7 @@ export function StaffCredentialsPanel({ businessId, businessName, openCreateSign
       await CounterStaffEngine.updateVerifiedStaff(businessId, id, { status: isActive ? "SUSPENDED" : "ACTIVE" });
       say.success(`${name}: ${isActive ? "Account Suspended" : "Account Activated"}`);
     } catch (error) {
-      say.error((error as Error).message || "Status update failed.");
+      say.error(sentenceOf(error, "Status update failed."));
     }
   };
   const remove = async ({ id, name }: StaffAccountRecord) => {
@@ -79,7 +81,7 @@ export function StaffCredentialsPanel({ businessId, businessName, openCreateSign
       await CounterStaffEngine.removeVerifiedStaff(businessId, id);
       say.success(`${name} ka staff account remove kar diya gaya hai.`);
     } catch (error) {
-      say.error((error as Error).message || "Remove failed.");
+      say.error(sentenceOf(error, "Remove failed."));
     }
   };
 

@@ -1,4 +1,5 @@
 /** A person of the payroll: name, work and pay; for a new one also the login. */
+
 import { PasswordInput, Select, TextInput } from "@mantine/core";
 import {
   type PayrollStaffProfile,
@@ -7,6 +8,7 @@ import {
   StaffPayrollEngine,
 } from "../../../engines/staff/staffPayrollEngine.ts";
 import { groupIndian, parseAmount, roundRupee } from "../../../shared/money.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import {
   ALL_STAFF_MODULE_KEYS,
   MAX_CO_ADMINS_PER_SHOP,
@@ -94,7 +96,7 @@ export function StaffForm({ payroll, profile, onLoginMade, onClose }: StaffFormP
           allowedModules: values.modules,
         });
       } catch (error) {
-        note = `Staff saved to payroll, login sync note: ${(error as Error).message || "check credentials"}`;
+        note = `Staff saved to payroll, login sync note: ${sentenceOf(error, "check credentials")}`;
       }
     }
     const saved = StaffPayrollEngine.upsertStaffMember(businessId, {

@@ -6,6 +6,7 @@ import {
   StaffPayrollEngine,
 } from "../../../engines/staff/staffPayrollEngine.ts";
 import { hasTenDigits, phoneDigits, whatsAppChatLink } from "../../../shared/phones.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { type Toasts, useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { callServer } from "../../../utils/callServer.ts";
@@ -106,7 +107,7 @@ async function toggleActive(
     await CounterStaffEngine.updateVerifiedStaff(businessId, login.id, { status });
     say.success(done);
   } catch (error) {
-    say.warning(`${done} But ${still}: ${(error as Error).message}`);
+    say.warning(`${done} But ${still}: ${sentenceOf(error, "That did not work. Please try again.")}`);
   }
 }
 

@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { ImagePlus } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { compressDishPhoto } from "./compressDishPhoto.ts";
 import styles from "./PhotoField.module.css";
 
@@ -28,7 +29,7 @@ export function PhotoField(props: PhotoFieldProps) {
     try {
       onChange(await compressDishPhoto(file));
     } catch (failure) {
-      onError?.(failure instanceof Error ? failure.message : "Could not process dish photo");
+      onError?.(sentenceOf(failure, "Could not process dish photo"));
     } finally {
       setBusy(false);
     }

@@ -1,4 +1,5 @@
 /** Dish photos travel inside the menu to every device, so they are kept small. */
+import { Refused } from "../../../shared/refused.ts";
 import { decodeImage, readAsDataUrl } from "./pickedFile.ts";
 
 const largestFile = 8 * 1024 * 1024;
@@ -6,8 +7,8 @@ const longestSide = 220;
 
 /** A picked image file as a small JPEG data URL; fails with a sentence that can be shown. */
 export async function compressDishPhoto(file: File | null | undefined): Promise<string> {
-  if (!file) throw new Error("No image selected.");
-  if (file.size > largestFile) throw new Error("Image size must be under 8 MB.");
+  if (!file) throw new Refused("INVALID", "No image selected.");
+  if (file.size > largestFile) throw new Refused("INVALID", "Image size must be under 8 MB.");
   const original = await readAsDataUrl(file, "Failed to read image file.");
   const image = await decodeImage(original, "Invalid image format.");
   const { width, height } = fitWithin(image.naturalWidth, image.naturalHeight, longestSide);

@@ -1,4 +1,5 @@
 /** A shop's logo, small enough to travel with every bill: in colour, and in black and white for thermal paper. */
+import { Refused } from "../../../shared/refused.ts";
 import { decodeImage, readAsDataUrl } from "./pickedFile.ts";
 
 const largestFile = 8 * 1024 * 1024;
@@ -15,14 +16,14 @@ export interface ProcessedLogo {
 }
 
 export async function processLogoImage(file: File | null | undefined): Promise<ProcessedLogo> {
-  if (!file) throw new Error("No file selected.");
+  if (!file) throw new Refused("INVALID", "No file selected.");
   if (file.size > largestFile) {
     const megabytes = (file.size / 1024 / 1024).toFixed(1);
-    throw new Error(`Logo file (${megabytes} MB) is too large. Please select an image under 8 MB.`);
+    throw new Refused("INVALID", `Logo file (${megabytes} MB) is too large. Please select an image under 8 MB.`);
   }
   const extension = file.name.split(".").pop()?.toLowerCase() ?? "";
   if (!file.type.toLowerCase().startsWith("image/") && !extensions.includes(extension)) {
-    throw new Error("Unsupported file format. Allowed formats: PNG, JPG, WEBP, SVG.");
+    throw new Refused("INVALID", "Unsupported file format. Allowed formats: PNG, JPG, WEBP, SVG.");
   }
   const image = await decodeImage(
     await readAsDataUrl(file, "Failed to read image file from disk."),

@@ -1,4 +1,5 @@
 import { useCallback, useRef, useState } from "react";
+import { sentenceOf } from "../../../shared/refused.ts";
 
 /**
  * What a form's `onSave` answers: a sentence refuses and is shown, and so does an engine's answer with `success: false`;
@@ -37,7 +38,7 @@ export function useSaving(): {
       if (!refusal) return true;
       setError(refusal);
     } catch (failure) {
-      setError(failure instanceof Error && failure.message ? failure.message : failed);
+      setError(sentenceOf(failure, failed));
     } finally {
       isRunning.current = false;
       setBusy(false);

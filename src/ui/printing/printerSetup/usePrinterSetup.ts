@@ -2,6 +2,7 @@
 
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { nowIso } from "../../../shared/clock.ts";
+import { Refused } from "../../../shared/refused.ts";
 import { detectRuntimePlatform } from "../../../utils/platform.ts";
 import {
   autoReconnectBluetoothPrinter,
@@ -142,7 +143,8 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
       setBluetoothDevices(found);
       if (found.length > 0)
         return `Found ${found.length} paired/available Bluetooth printer or COM port device(s). Tap "Connect & Pair" on your thermal printer.`;
-      throw new Error(
+      throw new Refused(
+        "INVALID",
         "No paired Windows Bluetooth printers found. Turn on your RPP02N / MTP-2 / XP-58 printer, pair it in Windows Bluetooth settings, and click Scan again (or use Web Bluetooth below).",
       );
     });
@@ -200,7 +202,7 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
         portName: prefs.bluetoothPort || device?.port,
         vendorHint: device?.vendor || device?.name || prefs.usbDeviceName || prefs.bluetoothDeviceName,
       });
-      if (!result?.success) throw new Error(result?.error || "Driver installation could not complete.");
+      if (!result?.success) throw new Refused("INVALID", result?.error || "Driver installation could not complete.");
 
       const fresh = await listDesktopPrinters().catch(() => []);
       if (fresh.length > 0) setQueues(fresh);

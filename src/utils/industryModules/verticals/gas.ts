@@ -1,6 +1,8 @@
 /** Cylinder stock and refill deliveries of a gas agency. */
+
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
+import { Refused } from "../../../shared/refused.ts";
 import { assertIndustryPermission } from "../access.ts";
 import { appendRecord, enqueueIndustryOutboxEvent, recordsOf, replaceRecord } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
@@ -63,7 +65,7 @@ export function adjustGasCylinderStock(
 ): GasCylinderStock {
   assertIndustryPermission(actor.actorRole, "gas.delivery.manage");
   const before = getGasCylinderInventory(businessId).find((cylinders) => cylinders.cylinderType === cylinderType);
-  if (!before) throw new Error(`Cylinder type '${cylinderType}' not found.`);
+  if (!before) throw new Refused("NOT_FOUND", `Cylinder type '${cylinderType}' not found.`);
   return replaceRecord<GasCylinderStock>("GAS_INVENTORY", {
     ...before,
     filledCylinders: Math.max(0, before.filledCylinders + filledDelta),

@@ -1,7 +1,9 @@
 /** Rooms, bookings with check-in and check-out, and what a hotel earns. */
+
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { roundPaise } from "../../../shared/money.ts";
+import { Refused } from "../../../shared/refused.ts";
 import { assertIndustryPermission } from "../access.ts";
 import { appendRecord, enqueueIndustryOutboxEvent, recordsOf, replaceRecord } from "../store.ts";
 import type { IndustryActor } from "../types.ts";
@@ -23,7 +25,10 @@ export interface HospitalityRoom extends RoomInput, Kept {}
 export function addHospitalityRoom(businessId: string, room: RoomInput, actor: IndustryActor): HospitalityRoom {
   assertIndustryPermission(actor.actorRole, "room.manage");
   if (listHospitalityRooms(businessId).some((other) => other.roomNumber === room.roomNumber))
-    throw new Error(`Room number '${room.roomNumber}' already exists for business '${businessId}'.`);
+    throw new Refused(
+      "ALREADY_EXISTS",
+      `Room number '${room.roomNumber}' already exists for business '${businessId}'.`,
+    );
   const saved = appendRecord<HospitalityRoom>("HOSPITALITY_ROOMS", { ...room, id: newId("rm", 5), businessId });
   noteNewRecord(businessId, actor, "HOTEL", { roomNumber: room.roomNumber });
   return saved;
@@ -102,7 +107,7 @@ export function updateHospitalityBookingStatus(
 ): HospitalityBooking {
   assertIndustryPermission(actor.actorRole, "booking.manage");
   const before = recordsOf<HospitalityBooking>("HOSPITALITY_BOOKINGS", businessId).find(({ id }) => id === bookingId);
-  if (!before) throw new Error(`Booking '${bookingId}' not found.`);
+  if (!before) throw new Refused("NOT_FOUND", `Booking '${bookingId}' not found.`);
 
   const now = nowIso();
   const leaves = status === "CHECKED_OUT";

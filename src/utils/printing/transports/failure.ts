@@ -1,4 +1,5 @@
 /** Why a print did not succeed, and what may lie in the printer's tray all the same. */
+import { Refused } from "../../../shared/refused.ts";
 
 /**
  * `none`: nothing went out. `part`: the printer stopped in the middle.
@@ -6,12 +7,12 @@
  */
 export type OnPaper = "none" | "part" | "maybe";
 
-export class PrintFailure extends Error {
+export class PrintFailure extends Refused {
   constructor(
     message: string,
     readonly onPaper: OnPaper = "none",
   ) {
-    super(message);
+    super("PRINT_FAILED", message);
   }
 }
 
