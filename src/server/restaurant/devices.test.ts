@@ -41,7 +41,7 @@ const line = (dishId: keyof typeof dishes, qty = 1): TableOrderItem => ({
 
 /** Written down empty on one side, left out on the other. */
 const isEmptyNote = (field: string, part: unknown): boolean =>
-  ["changedAt", "staffPayrollState", "rawMaterialState"].includes(field) &&
+  ["changedAt", "staffPayrollState", "rawMaterialState", "lateChanges", "otherMoney"].includes(field) &&
   Object.values(part as object).every((value) => Array.isArray(value) && value.length === 0);
 
 /** The books as people read them: no marks of the device, no order of arrival. */
