@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { AdminControlCenterEngine, SeoAuditEntry } from "../../../engines/operations/index.ts";
+import { countOf } from "../../../shared/words.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { Facts, Trouble } from "../../../ui/kit/layers/Console.tsx";
@@ -57,7 +58,7 @@ export function PagesTab({ pages, crawlers }: PagesTabProps) {
           <Facts
             items={[
               ["Sitemap", `${crawlers.sitemapStatus}, ${crawlers.sitemapItemCount} entries`],
-              ["Robots", `${crawlers.robotsStatus}, ${crawlers.disallowedRoutesCount} paths closed`],
+              ["Robots", `${crawlers.robotsStatus}, ${countOf(crawlers.disallowedRoutesCount, "path")} closed`],
               ["Generated", crawlers.lastGeneratedAt],
             ]}
           />
