@@ -60,6 +60,11 @@ export class DayLedger<Entry, Figure extends string> {
     return this.inRupees(units);
   }
 
+  /** Of a day's entries that were not made before a time. */
+  sumsOn(day: DayKey, from: string): Record<Figure, number> {
+    return this.sums(this.on(day).filter((entry) => this.timeOf(entry) >= from));
+  }
+
   /** Of the entries stamped later than a time; without one, of all. */
   sumsAfter(time: string | undefined): Record<Figure, number> {
     if (!time) return this.sums();

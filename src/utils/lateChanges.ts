@@ -52,6 +52,7 @@ export function lateChange(
 /** By how much a day's figures differ from what its records say today. All differences of a record add up to nothing. */
 export interface Difference {
   kind: LateChange["kind"];
+  recordId: string;
   text: string;
   at: string;
   /** When the record's own cash moved, and when that of the change did, if any. */
@@ -67,9 +68,9 @@ export interface Difference {
  */
 export const differencesOf = oncePerVersion((changes: readonly LateChange[]): readonly Difference[] =>
   [...groupedBy(changes, ({ recordId, of }) => `${recordId} ${of}`).values()].flatMap((chain) => {
-    const { kind, text, of, inDrawerAt = of, was } = chain[0]!;
+    const { kind, recordId, text, of, inDrawerAt = of, was } = chain[0]!;
     const last = chain.at(-1)!.is;
-    const own = { kind, text, at: of, inDrawerAt, isOwnDay: true, figures: minus(was, last) };
+    const own = { kind, recordId, text, at: of, inDrawerAt, isOwnDay: true, figures: minus(was, last) };
     let before = was;
     const later = chain.map(({ at, movedAt = at, is, cash }): Difference => {
       const change = { ...minus(is, before), ...(cash === "NONE" && { [kind === "MONEY_IN" ? "all" : "cash"]: 0 }) };
@@ -78,7 +79,7 @@ export const differencesOf = oncePerVersion((changes: readonly LateChange[]): re
       const isSameDay = toLocalDateKey(at) === toLocalDateKey(of);
       const figures = "count" in change && !isSameDay ? { ...change, count: 0 } : change;
       const paidBackAt = cash === "PAID_BACK" ? movedAt : undefined;
-      return { kind, text, at, inDrawerAt, paidBackAt, isOwnDay: false, figures };
+      return { kind, recordId, text, at, inDrawerAt, paidBackAt, isOwnDay: false, figures };
     });
     return [own, ...later];
   }),

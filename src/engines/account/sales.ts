@@ -11,6 +11,11 @@ import {
   type QuickBillItem,
 } from "../../utils/dukanStoreEngine/index.ts";
 import { type Difference, differencesOf } from "../../utils/lateChanges.ts";
+import {
+  lateChangesIn,
+  RestaurantOmniEngine,
+  type RestaurantOmniState,
+} from "../../utils/restaurantOmniEngine/index.ts";
 import type { CartSummary, InvoiceCustomer, SaleLine, SalePayment, SalesInvoice } from "../sales/types.ts";
 import { type TableBill, tableBills } from "./tables.ts";
 
@@ -156,7 +161,7 @@ const saleOfBill = oncePerVersion((bill: QuickBill): ShopSale => new CounterSale
 /** The part of a voided or corrected bill that belongs to another day than the bill itself. */
 const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
   const { at, text, figures } = change;
-  const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, udhaar = 0 } = figures;
+  const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0 } = figures;
   const id = `${text} ${at}`;
   return {
     id,
@@ -174,7 +179,7 @@ const saleOfChange = oncePerVersion((change: Difference): ShopSale => {
     createdByUserName: "",
     isLateChange: true,
     summary: summaryWith({ subTotal: roundPaise(sales - gst), discount: 0, gst, total: sales }),
-    payments: paymentsOf({ cash, upi, udhaar }),
+    payments: paymentsOf({ cash, upi, card, udhaar }),
     goodsCost: cost,
     billCount: figures.count,
   };
@@ -190,13 +195,16 @@ const lateSales = oncePerVersion((changes: NonNullable<DukanState["lateChanges"]
     .map(saleOfChange),
 );
 
-/** Newest first, and after them what was changed later. */
-export const salesOfCounter = (businessId: string): readonly ShopSale[] => {
-  const { bills, lateChanges } = DukanStoreEngine.getState(businessId);
-  const served = tableSales(tableBills(businessId));
-  const sales = served.length > 0 ? withLate(counterSales(bills))(served) : counterSales(bills);
-  return lateChanges?.length ? withLate(sales)(lateSales(lateChanges)) : sales;
-};
-const withLate = oncePerVersion((sales: readonly ShopSale[]) =>
-  oncePerVersion((late: readonly ShopSale[]) => sales.concat(late)),
+const none: NonNullable<DukanState["lateChanges"]> = [];
+const joined = oncePerVersion((sales: readonly ShopSale[]) =>
+  oncePerVersion((others: readonly ShopSale[]) => (others.length > 0 ? sales.concat(others) : sales)),
 );
+
+/** Newest first; after those of the counter come the tables' bills, and what was changed later. */
+export function salesOfCounter(businessId: string): readonly ShopSale[] {
+  const { bills, lateChanges = none } = DukanStoreEngine.getState(businessId);
+  const tables = RestaurantOmniEngine.getState(businessId);
+  const sales = joined(counterSales(bills))(tableSales(tableBills(businessId)));
+  return joined(joined(sales)(lateSales(lateChanges)))(lateSales(lateChangesIn(tables.lateChanges ?? noTables)));
+}
+const noTables: NonNullable<RestaurantOmniState["lateChanges"]> = [];

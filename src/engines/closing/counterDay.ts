@@ -10,6 +10,7 @@ import {
   type DayRecovery,
   type DaySpan,
   isWithin,
+  type MovedMoney,
 } from "../../utils/closing/index.ts";
 import {
   costOfBill,
@@ -31,7 +32,7 @@ export function counterDay(
   span: DaySpan,
   outside: readonly OutsideMoney[] = [],
 ): DayEntries {
-  const beside = besideRecords(books.lateChanges ?? [], outside, (time) => isWithin(span, time));
+  const beside = besideRecords(books.lateChanges ?? [], outside.map(asMoved), (time) => isWithin(span, time));
   const spent = books.expenses.filter(({ createdAt }) => isWithin(span, createdAt));
   const salaryOf = (expense: PettyExpense) => paidAs(expense, "STAFF_SALARY", salaries);
   const voucherOf = (expense: PettyExpense) => paidAs(expense, "SAMAN_PURCHASE", vendors.payments);
@@ -110,6 +111,12 @@ export function counterDay(
       .concat(beside.moneyIn),
   };
 }
+
+const asMoved = ({ purse, amount, ...money }: OutsideMoney): MovedMoney => ({
+  ...money,
+  cash: purse === "CASH" ? amount : 0,
+  upi: purse === "UPI" ? amount : 0,
+});
 
 /** A payout and its petty expense were booked in one moment. */
 const paidAs = <Payout extends { createdAt: string }>(

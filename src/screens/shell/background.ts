@@ -22,10 +22,22 @@ export const restaurantPull: ShopWork = ({ businessId, industry }) => {
   return () => clearInterval(timer);
 };
 
-/** From a shop's first day with one account on, the back office's cash counts in the drawer. */
-export const oneAccount: ShopWork = ({ businessId }) => {
+/**
+ * From a shop's first day with one account on, the back office's cash counts in the drawer. A restaurant's drawer is
+ * everybody's: its books carry a copy of what was paid at this device's other books.
+ */
+export const oneAccount: ShopWork = ({ businessId, industry }) => {
   DukanStoreEngine.joinBooks(businessId);
-  return undefined;
+  if (industry !== "RESTAURANT_CAFE_KESTRAVA") return undefined;
+  let stop = () => {};
+  let isOver = false;
+  void import("../../engines/account/otherMoney.ts").then(({ followOtherMoney }) => {
+    if (!isOver) stop = followOtherMoney(businessId);
+  });
+  return () => {
+    isOver = true;
+    stop();
+  };
 };
 
 /** How bills are taxed, as the owner has last set it at whichever till. */

@@ -1,8 +1,8 @@
 /** Money that a khata customer pays back, in cash or by UPI. */
 import { useState } from "react";
+import { collectAndSave, whoCollects } from "../../engines/account/collect.ts";
+import { KHATA_EVENTS, khataOf } from "../../engines/account/khata.ts";
 import { formatInr } from "../../shared/money.ts";
-import { whenSaved } from "../../utils/documents/index.ts";
-import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import styles from "../kit/fields/Form.module.css";
 import { useStore } from "../kit/hooks/useStore.ts";
 import { useToast } from "../kit/hooks/useToast.ts";
@@ -22,7 +22,7 @@ interface UdhaarCollectionDialogProps {
 export function UdhaarCollectionDialog(props: UdhaarCollectionDialogProps) {
   const { businessId, onClose } = props;
   const toast = useToast();
-  const customers = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
+  const { accounts: customers } = useStore(() => khataOf(businessId), KHATA_EVENTS);
   const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0);
   const [accountId, setAccountId] = useState(props.accountId ?? "");
   const account = customers.find(({ id }) => id === accountId);
@@ -59,15 +59,11 @@ export function UdhaarCollectionDialog(props: UdhaarCollectionDialogProps) {
                 save: (amount) => `Khata Jama Karein (${formatInr(amount)}) →`,
               }}
               onSave={async ({ amount, mode }) => {
-                const payment = DukanStoreEngine.collectUdhaarPayment(account.id, amount, mode, undefined, businessId);
-                if (!payment) return "Yeh khata ab nahi mila. Grahak dobara chunein.";
+                const { id, name, person } = account;
+                const answer = await collectAndSave(businessId, id, person.due, amount, mode, whoCollects());
+                if (!answer.success) return answer.error;
                 props.onPaymentCollected?.();
-                const outcome = await whenSaved();
-                if (outcome.saved) {
-                  toast.success(
-                    `Payment Jama Ho Gayi! ✓ ${account.name} ke khate se ${formatInr(amount)} jama ho gaya hai.`,
-                  );
-                } else toast.warning("Payment likh li hai, par abhi is device par save nahi hui.");
+                toast.success(`Payment Jama Ho Gayi! ✓ ${name} ke khate se ${formatInr(amount)} jama ho gaya hai.`);
                 onClose();
               }}
             />

@@ -1,18 +1,13 @@
 /** What belongs to a day beside its own records: corrections of other days' records, and money of the shop's other books. */
 import { differencesOf, type LateChange } from "../lateChanges.ts";
+import type { OtherMoney } from "../restaurantOmniEngine/types.ts";
 import type { DayBill, DayEntries } from "./closingFigures.ts";
 
-/** Money that another book moved; below zero what was paid. */
-export interface MovedMoney {
-  createdAt: string;
-  purpose: "PURCHASE" | "EXPENSE" | "COLLECTION" | "SALE" | "OTHER_IN" | "OTHER_OUT";
-  label?: string | undefined;
-  purse: "CASH" | "UPI";
-  amount: number;
-  text: string;
-  /** What it cost the shop to run, where that is not the money that moved. */
-  running?: number | undefined;
-}
+/** Money that another book moved. */
+export type MovedMoney = Pick<
+  OtherMoney,
+  "createdAt" | "purpose" | "label" | "text" | "cash" | "upi" | "running" | "sale"
+>;
 
 type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "eventPayments" | "moneyIn">;
 
@@ -25,39 +20,62 @@ export function besideRecords(
   const late = differencesOf(changes).filter(({ at }) => isOfDay(at));
   const lateOf = (kind: LateChange["kind"]) => late.filter((change) => change.kind === kind);
   const byPurse = (cash = 0, upi = 0) => [["CASH", cash] as const, ["UPI", upi] as const];
+  const sold = moved.flatMap((money) => (money.sale ? [{ ...money, sale: money.sale }] : []));
   return {
-    bills: lateOf("BILL").map(({ text, at, isOwnDay, figures }): DayBill => {
-      const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0, count } = figures;
-      return {
-        line: {
-          billNumber: text,
-          tableLabel: "",
-          orderType: "COUNTER",
-          customerName: "",
-          itemsSummary: isOwnDay ? "Voided or changed on another day" : "Voided or changed today",
-          grossTotal: sales,
-          paymentMode: "SPLIT",
-          createdAt: at,
-        },
-        gst,
-        makingCost: cost,
-        paid: { cash, upi, card, udhaar },
-        count,
-      };
-    }),
+    bills: [
+      ...sold.map(
+        ({ text, createdAt, cash, upi, sale }): DayBill => ({
+          line: {
+            billNumber: text,
+            tableLabel: "Counter",
+            orderType: "COUNTER",
+            customerName: "Walk-in",
+            itemsSummary: "Quick bill",
+            grossTotal: sale.sales,
+            paymentMode: "SPLIT",
+            createdAt,
+          },
+          gst: sale.gst,
+          makingCost: sale.cost,
+          paid: { cash, upi, card: 0, udhaar: sale.udhaar },
+          count: sale.count,
+        }),
+      ),
+      ...lateOf("BILL").map(({ text, at, isOwnDay, figures }): DayBill => {
+        const { sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, card = 0, udhaar = 0, count } = figures;
+        return {
+          line: {
+            billNumber: text,
+            tableLabel: "",
+            orderType: "COUNTER",
+            customerName: "",
+            itemsSummary: isOwnDay ? "Voided or changed on another day" : "Voided or changed today",
+            grossTotal: sales,
+            paymentMode: "SPLIT",
+            createdAt: at,
+          },
+          gst,
+          makingCost: cost,
+          paid: { cash, upi, card, udhaar },
+          count,
+        };
+      }),
+    ],
     recoveries: [
       ...lateOf("PAYMENT").flatMap(({ text, at, figures: { cash, upi } }) =>
         byPurse(cash, upi).map(([mode, amount]) => ({ customerName: text, mode, amount, remainingAfter: 0, at })),
       ),
       ...moved
-        .filter(({ purpose }) => purpose === "COLLECTION" || purpose === "SALE")
-        .map(({ text, purse, amount, createdAt }) => ({
-          customerName: text,
-          mode: purse,
-          amount,
-          remainingAfter: 0,
-          at: createdAt,
-        })),
+        .filter(({ purpose, sale }) => purpose === "COLLECTION" || (purpose === "SALE" && !sale))
+        .flatMap(({ text, cash, upi, createdAt }) =>
+          byPurse(cash, upi).map(([mode, amount]) => ({
+            customerName: text,
+            mode,
+            amount,
+            remainingAfter: 0,
+            at: createdAt,
+          })),
+        ),
     ].filter(({ amount }) => amount !== 0),
     expenses: [
       ...lateOf("EXPENSE").flatMap(({ text, figures: { all = 0, cash = 0, upi = 0, running = all } }) =>
@@ -71,17 +89,19 @@ export function besideRecords(
       ),
       ...moved
         .filter(({ purpose }) => purpose === "PURCHASE" || purpose === "EXPENSE" || purpose === "OTHER_OUT")
-        .map(({ text, purse, amount, purpose, label, running = 0 }) => ({
-          categoryLabel: label ?? (purpose === "PURCHASE" ? "Purchase" : "Voucher"),
-          note: text,
-          amount: 0 - amount,
-          paymentMode: purse,
-          running,
-        })),
+        .flatMap(({ text, cash, upi, purpose, label, running = 0 }) =>
+          byPurse(cash, upi).map(([paymentMode, amount], at) => ({
+            categoryLabel: label ?? (purpose === "PURCHASE" ? "Purchase" : "Voucher"),
+            note: text,
+            amount: 0 - amount,
+            paymentMode,
+            running: at === 0 ? running : 0,
+          })),
+        ),
     ].filter(({ amount, running }) => amount !== 0 || running !== 0),
     eventPayments: moved
       .filter(({ purpose }) => purpose === "OTHER_IN")
-      .map(({ purse, amount }) => ({ mode: purse, amount })),
+      .flatMap(({ cash, upi }) => byPurse(cash, upi).map(([mode, amount]) => ({ mode, amount }))),
     moneyIn: lateOf("MONEY_IN").map(({ text, at, figures }) => ({
       amount: figures.all ?? 0,
       reason: text,

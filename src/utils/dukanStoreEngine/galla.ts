@@ -10,7 +10,7 @@ import { currentActor } from "../actor.ts";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { businessOf, changeCounter, momentFor } from "./books.ts";
+import { businessOf, changeCounter, momentFor, readBooks } from "./books.ts";
 import { clearedUpTo, drawerMark, moveDrawer, timesInDrawer } from "./gallaRules.ts";
 import { binned } from "./recycleBinRules.ts";
 import { getSummary } from "./summary.ts";
@@ -222,4 +222,10 @@ export function clearGallaWithPin(
     tableOrRef: "Galla Cashbook",
   });
   return { clearedAmount, clearedAt };
+}
+
+/** In a restaurant all tills share the drawer that its own books keep; the counter's records lie in it, too. */
+export function followClearance(clearedAt: string | undefined, tenantId?: string): void {
+  if (!clearedAt || clearedAt <= (readBooks(tenantId).gallaClearedAtIso ?? "")) return;
+  changeCounter(tenantId, (books) => [{ ...books, openingCash: 0, gallaClearedAtIso: clearedAt }, undefined]);
 }

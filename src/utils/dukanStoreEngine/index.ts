@@ -27,6 +27,7 @@ import {
   addPettyExpense,
   clearGallaWithPin,
   deleteGallaMoneyIn,
+  followClearance,
   softDeletePettyExpense,
   startNewDashboardDay,
   updatePettyExpense,
@@ -60,6 +61,7 @@ export { costOfBill } from "./costs.ts";
 export { EXPENSE_LABELS } from "./galla.ts";
 export { countOutsideMoney, type OutsideMoney, outsideMoney } from "./outsideMoney.ts";
 export { dayMarginRatio, isGoodsBought } from "./profit.ts";
+export * as counterFigures from "./recordFigures.ts";
 export { isOwnersExpense, isUpiExpense } from "./recordFigures.ts";
 export type { ShelvedProduct } from "./shelving.ts";
 export type * from "./types.ts";
@@ -90,6 +92,7 @@ export const DukanStoreEngine = {
   softDeletePettyExpense,
   startNewDashboardDay,
   clearGallaWithPin,
+  followClearance,
 
   addUdhaarDebit,
   reverseUdhaarDebit,

@@ -14,7 +14,7 @@ import { lateSums } from "../lateChanges.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeRestaurant, loadState } from "./books.ts";
 import { ledgersOf, otherCashSince } from "./ledgers.ts";
-import { cashInto, cashLists } from "./merge/drawerCash.ts";
+import { type CashList, cashInto, cashLists } from "./merge/drawerCash.ts";
 import { lateChangesIn } from "./merge/lateOrder.ts";
 import { countedFrom } from "./merge/marks.ts";
 import type { Rec } from "./merge/records.ts";
@@ -106,11 +106,14 @@ export function clearGallaWithPin(
       note: trimmed(note) ?? "PIN-verified Galla drawer clearance",
       ...whatIsInDrawer(businessId, books.state),
     });
-    const times = cashLists.flatMap((list) => listOf<Rec>(books.state[list]).map(countedFrom));
+    // A voucher's cost may be dated ahead; its money stands apart, on the day on which it moved.
+    const isMoney = (list: CashList) => (record: Rec) => list !== "otherMoney" || cashInto(list, record) !== 0;
+    const times = cashLists.flatMap((list) => listOf<Rec>(books.state[list]).filter(isMoney(list)).map(countedFrom));
     const before = books.state.restaurantMeta?.gallaClearedAtIso ?? "";
     books.setMeta({ gallaClearedAtIso: clearedUpTo(books.now, [before, ...times]) });
     return books.now;
   });
+  DukanStoreEngine.followClearance(loadState(businessId).restaurantMeta?.gallaClearedAtIso, businessId);
   pushServerImmediate(businessId);
   const summary = `PIN-Verified Galla Clearance: ${inRupees(clearedAmount)} cleared from Galla Cashbook by ${actor.label}`;
   logActivity(businessId, "EXPENSE_ADDED", summary, "Galla Cashbook", clearedAmount);

@@ -38,7 +38,7 @@ import {
   updateDish,
 } from "./menu.ts";
 import { getParcelOrdersSummary, recordOnlinePlatformOrder } from "./onlineOrders.ts";
-import { syncRawMaterialState, syncStaffPayrollState } from "./otherBooks.ts";
+import { syncOtherMoney, syncRawMaterialState, syncStaffPayrollState } from "./otherBooks.ts";
 import "./recycleBin.ts";
 import { ensureCleanBlankTenant, resetRestaurantTestData } from "./reset.ts";
 import { followShopProfile, setAdminSecurityPin, syncAdminSecurityPinMeta, syncRestaurantMeta } from "./shopHeader.ts";
@@ -70,7 +70,6 @@ export { FOOD_ICON_CATALOG, suggestFoodIcon } from "../../shared/foodIcons.ts";
 export { getRestaurantOmniStorageKey, loadState, RESTAURANT_OMNI_UPDATED_EVENT, shopNowMs } from "./books.ts";
 export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
-export { lastActivityOf } from "./khataAccounts.ts";
 export { getTicketChanges, isCancelled, type TicketChange } from "./kitchenChanges.ts";
 export { paymentsOf, timeOfPayment } from "./ledgers.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
@@ -110,6 +109,7 @@ export const RestaurantOmniEngine = {
   getBills,
   syncRestaurantMeta,
   followShopProfile,
+  syncOtherMoney,
   syncRawMaterialState,
   syncStaffPayrollState,
   getActiveKots,

@@ -1,13 +1,9 @@
-/** The restaurant's udhaar khata: diners' accounts, what they repay, what is corrected by hand. */
-
-import { nowMs } from "../../shared/clock.ts";
-import { dmy, isSameDay, toLocalDateKey } from "../../shared/days.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
 import { trimmed, wholeRupees } from "../../shared/given.ts";
 import { newId } from "../../shared/ids.ts";
 import { findAccount, khataNameOf } from "../../shared/khata.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { nameKey, phoneKey, placeholderPhone } from "../../shared/phones.ts";
-import { later } from "../../shared/stamps.ts";
 import { currentActor } from "../actor.ts";
 import type { RecycleBinEntry } from "../dukanStoreEngine/index.ts";
 import { inRupees, logActivity } from "./activity.ts";
@@ -20,14 +16,6 @@ import type { RestaurantKhataCustomer } from "./types.ts";
 
 export const getKhataCustomers = (businessId: string): RestaurantKhataCustomer[] =>
   loadState(businessId).khataCustomers;
-
-/** When the account last moved: its own word for it ("Payment Today") on that day, later the date. */
-export function lastActivityOf(account: RestaurantKhataCustomer): string {
-  const newest = [account.billHistory, account.recoveryHistory, account.directUdhaarEntries]
-    .map((history) => history?.[0]?.dateIso)
-    .reduce(later);
-  return newest && !isSameDay(newest, nowMs()) ? dmy(newest) : account.lastBillDate;
-}
 
 /** The same for one person at every till: two that open his account at the same moment open one. */
 function newAccountId(books: RestaurantDraft, name: string, phone: string | undefined): string {

@@ -5,7 +5,7 @@ import { cleanBizId } from "../../shared/ids.ts";
 import { listOf, oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { readJson } from "../documents/index.ts";
-import { withLate } from "../lateChanges.ts";
+import { type LateChange, lateSums, withLate } from "../lateChanges.ts";
 import { loadState } from "./books.ts";
 import { cashOfBill } from "./merge/drawerCash.ts";
 import { lateChangesIn } from "./merge/lateOrder.ts";
@@ -95,34 +95,34 @@ export function ledgersOf(state: RestaurantOmniState) {
   };
 }
 
-/** What a restaurant's records of some days count for, both days included. */
-export function getFigures(businessId: string, from: DayKey, to: DayKey) {
+/** What a restaurant's records of some days count for, both days included; of a day that was started anew what came later. */
+export function getFigures(businessId: string, from: DayKey, to: DayKey, startedAt = "") {
   const state = loadState(businessId);
   const ledgers = ledgersOf(state);
   const changes = lateChangesIn(state.lateChanges ?? none);
-  const { pendingCash: _, ...bills } = ledgers.bills.sumsBetween(from, to);
-  const sums = {
-    bills: withLate(bills, changes, "BILL", from, to),
-    expenses: withLate(ledgers.expenses.sumsBetween(from, to), changes, "EXPENSE", from, to),
-    recovered: withLate(ledgers.khata.sumsBetween(from, to), changes, "PAYMENT", from, to),
-    moneyIn: withLate(ledgers.moneyIn.sumsBetween(from, to), changes, "MONEY_IN", from, to),
-    other: ledgers.other.sumsBetween(from, to),
-    events: ledgers.events.sumsBetween(from, to),
-    vendors: ledgers.vendors.sumsBetween(from, to),
-    staff: ledgers.staff.sumsBetween(from, to),
+  const of = <Entry, Figure extends string>(ledger: DayLedger<Entry, Figure>, kind?: LateChange["kind"]) => {
+    if (!startedAt) {
+      const sums = ledger.sumsBetween(from, to);
+      return kind ? withLate(sums, changes, kind, from, to) : sums;
+    }
+    const late = kind ? lateSums(changes, kind, ({ at }) => at >= startedAt && toLocalDateKey(at) === to) : {};
+    const sums = Object.entries<number>(ledger.sumsOn(to, startedAt));
+    return Object.fromEntries(sums.map(([name, sum]) => [name, roundPaise(sum + (late[name] ?? 0))])) as Record<
+      Figure,
+      number
+    >;
   };
-  const purse = (name: "cash" | "upi") =>
-    roundPaise(
-      sums.bills[name] +
-        (name === "cash" ? sums.moneyIn.all : sums.bills.card) +
-        sums.recovered[name] +
-        sums.events[name] +
-        sums.other[name] -
-        sums.expenses[name] -
-        sums.vendors[name] -
-        sums.staff[name],
-    );
-  return { ...sums, netCash: purse("cash"), netUpi: purse("upi") };
+  const { pendingCash: _, ...bills } = of(ledgers.bills, "BILL");
+  return {
+    bills,
+    expenses: of(ledgers.expenses, "EXPENSE"),
+    recovered: of(ledgers.khata, "PAYMENT"),
+    moneyIn: of(ledgers.moneyIn, "MONEY_IN"),
+    other: of(ledgers.other),
+    events: of(ledgers.events),
+    vendors: of(ledgers.vendors),
+    staff: of(ledgers.staff),
+  };
 }
 
 export type RestaurantFigures = ReturnType<typeof getFigures>;

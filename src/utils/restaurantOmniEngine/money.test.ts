@@ -2,7 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { DukanStoreEngine as counter } from "../dukanStoreEngine/index.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
-import { lastActivityOf, resolveKitchenExpensePaymentMode, RestaurantOmniEngine as restaurant } from "./index.ts";
+import { resolveKitchenExpensePaymentMode, RestaurantOmniEngine as restaurant } from "./index.ts";
 import { joinBooks } from "./merge/index.ts";
 import { line, newShop } from "./testRestaurant.ts";
 
@@ -173,7 +173,6 @@ test("yesterday's bills leave today's figures at midnight", () => {
   sell(shop, 300, "CASH");
   restaurant.addKhataCustomer(shop, { name: "Asha", phone: "", accountTag: "", initialUdhaar: 50 });
   restaurant.recordKhataPayment(shop, restaurant.getKhataCustomers(shop)[0]!.id, 20);
-  expect(lastActivityOf(restaurant.getKhataCustomers(shop)[0]!)).toBe("Payment Today");
   expect(restaurant.getDashboardStats(shop)).toMatchObject({
     todaySelling: 300,
     todayNetProfit: 290,
@@ -183,7 +182,6 @@ test("yesterday's bills leave today's figures at midnight", () => {
   now += 20 * 60_000;
   expect(restaurant.getDashboardStats(shop)).toMatchObject({ todaySelling: 0, monthNetProfit: 290 });
   expect(restaurant.getBills(shop)[0]!.isToday).toBe(false);
-  expect(lastActivityOf(restaurant.getKhataCustomers(shop)[0]!)).toBe("30 Dec 2026");
   sell(shop, 120, "CASH", "PARCEL");
   expect(restaurant.getParcelOrdersSummary(shop)).toMatchObject({
     totalParcelSales: 120,

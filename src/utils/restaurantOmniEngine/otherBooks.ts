@@ -9,7 +9,7 @@ import { changeRestaurant, type RestaurantDraft } from "./books.ts";
 import { own } from "./merge/marks.ts";
 import { isRecordList, type MirrorName } from "./merge/mirrors.ts";
 import { findById, isSame, type Rec, withRecords } from "./merge/records.ts";
-import type { MirroredBook } from "./types.ts";
+import type { MirroredBook, OtherMoney } from "./types.ts";
 
 /** What each area handed over last, to see what it has deleted since. */
 const lastHanded = new Map<string, MirroredBook>();
@@ -19,6 +19,20 @@ export const syncRawMaterialState = (businessId: string, state: unknown): void =
 
 export const syncStaffPayrollState = (businessId: string, state: unknown): void =>
   copyBook(businessId, "staffPayrollState", state as MirroredBook);
+
+const lastMoney = new Map<string, readonly OtherMoney[]>();
+
+/** What the back office and the quick counter moved, and no list of the restaurant has. */
+export function syncOtherMoney(businessId: string, handed: readonly OtherMoney[]): void {
+  const before = lastMoney.get(businessId);
+  if (handed === before) return;
+  lastMoney.set(businessId, handed);
+  changeRestaurant(businessId, (books) => {
+    const there = listOf<Rec>(books.state.otherMoney);
+    const next = copyList(books, "otherMoney", there, [...handed] as Rec[], before && ([...before] as Rec[]));
+    if (next.length > 0 || there.length > 0) books.state.otherMoney = next as unknown as OtherMoney[];
+  });
+}
 
 function copyBook(businessId: string, name: MirrorName, handed: MirroredBook): void {
   const key = `${businessId} ${name}`;

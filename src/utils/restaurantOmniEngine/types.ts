@@ -377,10 +377,14 @@ export interface OtherMoney extends Clearable {
   purpose: "PURCHASE" | "EXPENSE" | "COLLECTION" | "SALE" | "OTHER_IN" | "OTHER_OUT";
   /** What it was for, where the purpose does not say it. */
   label?: string;
-  purse: "CASH" | "UPI";
-  /** What came in; below zero what was paid. */
-  amount: number;
   text: string;
+  /** What came in; below zero what was paid. */
+  cash: number;
+  upi: number;
+  /** What it cost the shop to run, which may be owed, or paid from the owner's pocket. */
+  running?: number;
+  /** On a bill of the quick counter. */
+  sale?: { count: number; sales: number; gst: number; cost: number; udhaar: number };
   updatedAt?: string;
 }
 

@@ -1,25 +1,21 @@
 import { Button } from "@mantine/core";
 import { BookUser } from "lucide-react";
 import { useState } from "react";
+import { collectAndSave, whoCollects } from "../../../engines/account/collect.ts";
+import { itemsText, KHATA_EVENTS, type KhataAccount, khataOf } from "../../../engines/account/khata.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { hasTenDigits, phoneDigits } from "../../../shared/phones.ts";
 import { countOf } from "../../../shared/words.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";
-import { whenSaved } from "../../../utils/documents/index.ts";
-import {
-  lastActivityOf,
-  RESTAURANT_OMNI_UPDATED_EVENT,
-  type RestaurantKhataCustomer,
-  RestaurantOmniEngine,
-} from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../Dashboard.module.css";
 
 interface KhataPanelProps {
@@ -31,12 +27,9 @@ interface KhataPanelProps {
 const cardsShown = 4;
 
 /** Whoever owes most stands first. */
-export function KhataPanel({ businessId, shopName, openView }: KhataPanelProps) {
-  const customers = useStore(
-    () => RestaurantOmniEngine.getState(businessId).khataCustomers,
-    RESTAURANT_OMNI_UPDATED_EVENT,
-  );
-  const owing = customers.filter(({ totalUdhaar }) => totalUdhaar > 0).sort((a, b) => b.totalUdhaar - a.totalUdhaar);
+export default function KhataPanel({ businessId, shopName, openView }: KhataPanelProps) {
+  const { accounts } = useStore(() => khataOf(businessId), KHATA_EVENTS);
+  const owing = accounts.filter(({ totalUdhaar }) => totalUdhaar > 0).sort((a, b) => b.totalUdhaar - a.totalUdhaar);
   return (
     <section className={styles.panel}>
       <PageTitle section ruled title="Udhaar Khata" line={`${countOf(owing.length, "customer")} ka udhaar baaki`}>
@@ -55,11 +48,12 @@ export function KhataPanel({ businessId, shopName, openView }: KhataPanelProps) 
 interface KhataCardProps {
   businessId: string;
   shopName: string;
-  customer: RestaurantKhataCustomer;
+  customer: KhataAccount;
 }
 
 function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
-  const { id, name, phone, totalUdhaar: due } = customer;
+  const { id, name, phone, totalUdhaar: due, person } = customer;
+  const lastBill = customer.billHistory[0];
   const toast = useToast(3200);
   const whatsApp = useWhatsApp();
   /** Nothing typed means the full due, also after a part of it was paid. */
@@ -69,22 +63,14 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
   const collect = async () => {
     const amount = Math.min(due, typed === undefined ? due : roundRupee(parseAmount(typed)));
     if (amount <= 0) return;
-    const account = RestaurantOmniEngine.recordKhataPayment(
-      businessId,
-      id,
-      amount,
-      mode,
-      "Dashboard Aaj Ki Udhaari Vasooli",
-    );
-    if (!account) return;
+    const note = "Dashboard Aaj Ki Udhaari Vasooli";
+    const answer = await collectAndSave(businessId, id, person.due, amount, mode, whoCollects(), { note });
+    if (!answer.success) return toast.error(answer.error);
     // What is still due, or the next customer, now stands ready to be collected.
     restSpot();
     setTyped(undefined);
-    const { saved } = await whenSaved();
-    if (saved) toast.success(`${formatInr(amount)} (${mode}) recovered from ${name}!`);
-    else toast.warning("Vasooli likh li hai, par abhi is device par save nahi hui.");
+    toast.success(`${formatInr(amount)} (${mode}) recovered from ${name}!`);
   };
-  const lastBill = customer.billHistory?.[0];
   const remind = () =>
     whatsApp.send({
       route: "/api/tenants/whatsapp/send-udhaar-reminder",
@@ -92,7 +78,7 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
         customerPhone: phoneDigits(phone),
         customerName: name,
         pendingAmount: due,
-        ...(lastBill && { lastBillSummary: `${lastBill.billNumber} · ${lastBill.itemsSummary}` }),
+        ...(lastBill && { lastBillSummary: `${lastBill.billNumber} · ${itemsText(lastBill.items) || lastBill.note}` }),
       },
       phone,
       fallbackText: `Namaste ${name} ji! Aapki taraf Quenvo / ${shopName} par ${formatInr(due)} ka udhaar baaki hai. Kripya samay par UPI ya Cash se payment karein. Dhanyawad!`,
@@ -107,7 +93,7 @@ function KhataCard({ businessId, shopName, customer }: KhataCardProps) {
       <div className={styles.who}>
         <b>{name}</b>
         <p>
-          {hasTenDigits(phone) ? phone : "No mobile"} · {lastActivityOf(customer)}
+          {hasTenDigits(phone) ? phone : "No mobile"} · {rowTime(customer.lastBillDate) || customer.lastBillDate}
         </p>
       </div>
       <p className={styles.owes}>

@@ -9,6 +9,7 @@ import RestaurantDashboard from "./RestaurantDashboard.tsx";
 
 // What the screen fetches later is here before the first test, so that none waits for code.
 import "../DashboardLayers.tsx";
+import "./KhataPanel.tsx";
 import "./RestaurantSections.tsx";
 
 vi.mock(import("../../../utils/documents/index.ts"), { spy: true });

@@ -10,11 +10,11 @@ import { useDashboard } from "../useDashboard.tsx";
 import { DishSalesPanel } from "./DishSalesPanel.tsx";
 import { FirstEvening } from "./FirstEvening.tsx";
 import { FloorPanel } from "./FloorPanel.tsx";
-import { KhataPanel } from "./KhataPanel.tsx";
 import { OnlineOrdersPanel } from "./OnlineOrdersPanel.tsx";
 import { RestaurantFigures } from "./RestaurantFigures.tsx";
 import { useRestaurantDay } from "./useRestaurantDay.ts";
 
+const KhataPanel = lazyPart(() => import("./KhataPanel.tsx"));
 const RestaurantSections = lazyPart(() => import("./RestaurantSections.tsx"));
 
 export default function RestaurantDashboard(props: ViewProps) {
@@ -22,7 +22,7 @@ export default function RestaurantDashboard(props: ViewProps) {
   const { day, select, session, open, isPainted, layers } = useDashboard(props, true);
   useRestaurantPull(businessId);
 
-  const { startedAt, bills, expenses, online } = useRestaurantDay(businessId, day);
+  const { startedAt, bills, online } = useRestaurantDay(businessId, day);
   return (
     <div className={styles.page}>
       <DayHead day={day} startedAt={startedAt} onSelect={select} onStartNewDay={() => open({ is: "new-day" })} />
@@ -36,8 +36,8 @@ export default function RestaurantDashboard(props: ViewProps) {
       <FirstEvening businessId={businessId} isOwner={session.mode === "OWNER"} openView={openView} onOpen={open}>
         <RestaurantFigures
           businessId={businessId}
-          bills={bills}
-          expenses={expenses}
+          day={day}
+          startedAt={startedAt}
           online={online}
           session={session}
           openView={openView}

@@ -2,23 +2,25 @@ import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import {
-  type KitchenExpense,
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantBill,
   RestaurantOmniEngine,
   type RestaurantOmniState,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import type { Layer } from "../layers.ts";
+import { useAccount } from "../useAccount.ts";
 import { restaurantFigures } from "./restaurantDay.ts";
 
 interface RestaurantFiguresProps {
   businessId: string;
-  bills: readonly RestaurantBill[];
-  expenses: readonly KitchenExpense[];
+  day: BusinessDay;
+  /** Since when the day counts, where it was started anew. */
+  startedAt: string;
   online: readonly RestaurantBill[];
   session: ActiveStaffSession;
   openView: OpenView;
@@ -27,18 +29,22 @@ interface RestaurantFiguresProps {
 
 const standing = oncePerVersion((books: RestaurantOmniState) => {
   const { carriedGallaCash, pendingApprovalCash } = RestaurantOmniEngine.getCarriedGallaBalance(books.businessId);
-  return {
-    carriedGallaCash,
-    pendingApprovalCash,
-    khataDue: sumOf(books.khataCustomers, ({ totalUdhaar }) => totalUdhaar),
-    debtors: books.khataCustomers.filter(({ totalUdhaar }) => totalUdhaar > 0).length,
-  };
+  return { carriedGallaCash, pendingApprovalCash };
 });
 
 /** The day in one strip. Galla and udhaar are as they stand now, whatever day is looked at. */
-export function RestaurantFigures({ businessId, bills, expenses, online, session, ...on }: RestaurantFiguresProps) {
+export function RestaurantFigures({
+  businessId,
+  day: chosen,
+  startedAt,
+  online,
+  session,
+  ...on
+}: RestaurantFiguresProps) {
   const now = useStore(() => standing(RestaurantOmniEngine.getState(businessId)), RESTAURANT_OMNI_UPDATED_EVENT);
-  const day = restaurantFigures(bills, expenses);
+  const day = useStore(() => restaurantFigures(businessId, chosen), RESTAURANT_OMNI_UPDATED_EVENT);
+  const profit = useAccount(({ profitIn }) => profitIn(businessId, chosen.selected, chosen.selected));
+  const dues = useAccount(({ duesOfShop }) => duesOfShop(businessId));
   return (
     <StatStrip label="The day's figures">
       <InkStat
@@ -73,17 +79,17 @@ export function RestaurantFigures({ businessId, bills, expenses, online, session
       />
       <StatCard
         label="Udhaar baaki"
-        value={formatInr(now.khataDue)}
-        tone={now.khataDue > 0 ? "due" : "plain"}
-        lines={[countOf(now.debtors, "customer")]}
+        value={dues ? formatInr(dues.total) : "…"}
+        tone={dues && dues.total > 0 ? "due" : "plain"}
+        lines={[countOf(dues?.count ?? 0, "customer")]}
         {...(session.canAccessKhata && { onClick: () => on.openView("customers") })}
       />
       {!session.hideOwnerProfit && (
         <StatCard
           label="Munafa"
-          value={formatInr(day.profit)}
-          tone={day.profit < 0 ? "due" : day.profit > 0 ? "paid" : "plain"}
-          lines={[`${day.marginPercent}% margin`]}
+          value={profit ? formatInr(profit.profit) : "…"}
+          tone={!profit?.profit ? "plain" : profit.profit < 0 ? "due" : "paid"}
+          lines={[`${profit?.marginPercent ?? 0}% margin${startedAt && " · poora din"}`]}
         />
       )}
     </StatStrip>

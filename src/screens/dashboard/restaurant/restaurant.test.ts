@@ -9,7 +9,7 @@ import {
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { kitchenStockRows } from "../stockBreakdown.ts";
 import { dishSales, newDishOf, rateChanges, typedRates } from "./dishSales.ts";
-import { dayRecords, restaurantFigures } from "./restaurantDay.ts";
+import { restaurantFigures } from "./restaurantDay.ts";
 import { tableTile } from "./tableTiles.ts";
 
 afterEach(() => setClock());
@@ -66,16 +66,12 @@ test("the day's figures are those of the restaurant's own books, and a day start
   const spent = { category: "SABZI_DAIRY", categoryLabel: "Sabzi" } as const;
   restaurant.addKitchenExpense(shop, { ...spent, amount: 30, note: "paid by UPI" });
 
-  const figuresOn = (selected: string) => {
-    const { bills, expenses } = dayRecords(restaurant.getState(shop), { selected, today: "2026-12-26" });
-    return restaurantFigures(bills, expenses);
-  };
+  const figuresOn = (selected: string) => restaurantFigures(shop, { selected, today: "2026-12-26" });
   const day = figuresOn("2026-12-26");
   expect(day).toMatchObject({ count: 2, sales: 180, cash: 130, upi: 0, udhaar: 50, spent: 30, spentInCash: 0 });
   expect(restaurant.getDashboardStats(shop)).toMatchObject({
     todaySelling: day.sales,
     todayBillsCount: day.count,
-    todayNetProfit: day.profit,
   });
   expect(figuresOn("2026-12-25").count).toBe(0);
 

@@ -1,15 +1,12 @@
 /** One day of a restaurant, from its counted bills and its kitchen's spending. */
 import { type DayKey, madeOn } from "../../../shared/days.ts";
-import { roundRupee, sumOf } from "../../../shared/money.ts";
+import { roundPaise } from "../../../shared/money.ts";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import {
-  creditOfBill,
   isBillCountedInTotals,
-  type KitchenExpense,
-  partOfBill,
   type RestaurantBill,
+  RestaurantOmniEngine,
   type RestaurantOmniState,
-  resolveKitchenExpensePaymentMode,
   resolveOnlineOrderPlatform,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { startedAnewAt } from "../dayStart.ts";
@@ -23,26 +20,23 @@ export function dayRecords(books: RestaurantOmniState, day: BusinessDay) {
   return {
     startedAt: from,
     bills: ofDay(books.bills, selected).filter(isBillCountedInTotals),
-    expenses: ofDay(books.kitchenExpenses, selected),
   };
 }
 
-export function restaurantFigures(bills: readonly RestaurantBill[], expenses: readonly KitchenExpense[]) {
-  const sales = sumOf(bills, (bill) => bill.grossTotal);
-  const spent = sumOf(expenses, ({ amount }) => amount);
-  const profit = sales - sumOf(bills, (bill) => bill.makingCostTotal) - spent;
-  const cashExpenses = expenses.filter((expense) => resolveKitchenExpensePaymentMode(expense) === "CASH");
+/** With what was changed today of earlier days, and with the bills of the quick counter. */
+export function restaurantFigures(businessId: string, day: BusinessDay) {
+  const startedAt = startedAnewAt(RestaurantOmniEngine.getState(businessId).restaurantMeta, day);
+  const figures = RestaurantOmniEngine.getFigures(businessId, day.selected, day.selected, startedAt);
+  const { bills, expenses, other } = figures;
   return {
-    count: bills.length,
-    sales,
-    cash: sumOf(bills, (bill) => partOfBill(bill, "CASH")),
-    upi: sumOf(bills, (bill) => partOfBill(bill, "UPI")),
-    card: sumOf(bills, (bill) => partOfBill(bill, "CARD")),
-    udhaar: sumOf(bills, creditOfBill),
-    spent,
-    spentInCash: sumOf(cashExpenses, ({ amount }) => amount),
-    profit,
-    marginPercent: sales > 0 ? roundRupee((profit / sales) * 100) : 0,
+    count: bills.count + other.count,
+    sales: roundPaise(bills.sales + other.sales),
+    cash: roundPaise(bills.cash + other.cashSold),
+    upi: roundPaise(bills.upi + other.upiSold),
+    card: bills.card,
+    udhaar: roundPaise(bills.udhaar + other.udhaar),
+    spent: roundPaise(expenses.all - other.cashSpent - other.upiSpent),
+    spentInCash: roundPaise(expenses.cash - other.cashSpent),
   };
 }
 

@@ -1,4 +1,3 @@
-import { useEffect, useState } from "react";
 import "../../../engines/account/money.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
@@ -9,6 +8,7 @@ import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSessio
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { startedAnewAt } from "../dayStart.ts";
 import type { Layer } from "../layers.ts";
+import { useAccount } from "../useAccount.ts";
 
 interface DayFiguresProps {
   businessId: string;
@@ -20,9 +20,8 @@ interface DayFiguresProps {
 /** The day in one strip. Galla, UPI and udhaar are as they stand now, whatever day is looked at. */
 export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps) {
   const figures = useStore(() => DukanStoreEngine.getSummary(businessId, day.selected), DUKAN_STORE_UPDATED_EVENT);
-  const account = useAccount();
-  const profit = useStore(() => account?.profitIn(businessId, day.selected, day.selected), accountEvents);
-  const dues = useStore(() => account?.duesOfShop(businessId), accountEvents);
+  const profit = useAccount(({ profitIn }) => profitIn(businessId, day.selected, day.selected));
+  const dues = useAccount(({ duesOfShop }) => duesOfShop(businessId));
   const when = day.selected === day.today ? "today" : "that day";
   const { canAccessExpenseEntry, canAccessKhata } = session;
   return (
@@ -77,29 +76,4 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
       )}
     </StatStrip>
   );
-}
-
-type Account = typeof import("../../../engines/account/index.ts");
-
-/** The other books come after the first screen, and raise these. */
-const accountEvents = [
-  DUKAN_STORE_UPDATED_EVENT,
-  "zr-restaurant-omni-updated",
-  "tolvenu:expenses-updated",
-  "tolvenu:customers-updated",
-];
-
-let loaded: Account | undefined;
-
-function useAccount(): Account | undefined {
-  const [account, setAccount] = useState(loaded);
-  useEffect(() => {
-    if (!loaded) {
-      void import("../../../engines/account/index.ts").then((module) => {
-        loaded = module;
-        setAccount(module);
-      });
-    }
-  }, []);
-  return account;
 }

@@ -47,16 +47,21 @@ export const moneyInFigures = {
   all: ({ amount }: RestaurantGallaMoneyIn) => amount,
 } satisfies Figures<RestaurantGallaMoneyIn>;
 
-const moved =
-  (purse: OtherMoney["purse"], isMeant: (money: OtherMoney) => boolean = () => true) =>
-  (money: OtherMoney) =>
-    money.purse === purse && isMeant(money) ? money.amount : 0;
 const isSpent = ({ purpose }: OtherMoney) => /^(PURCHASE|EXPENSE|OTHER_OUT)$/.test(purpose);
+const ofSale = (figure: keyof NonNullable<OtherMoney["sale"]>) => (money: OtherMoney) => money.sale?.[figure] ?? 0;
 
 /** Below zero what was paid. */
 export const otherFigures = {
-  cash: moved("CASH"),
-  upi: moved("UPI"),
-  cashSpent: moved("CASH", isSpent),
-  upiSpent: moved("UPI", isSpent),
+  cash: ({ cash }: OtherMoney) => cash,
+  upi: ({ upi }: OtherMoney) => upi,
+  cashSpent: (money: OtherMoney) => (isSpent(money) ? money.cash : 0),
+  upiSpent: (money: OtherMoney) => (isSpent(money) ? money.upi : 0),
+  cashSold: (money: OtherMoney) => (money.sale ? money.cash : 0),
+  upiSold: (money: OtherMoney) => (money.sale ? money.upi : 0),
+  running: ({ running = 0 }: OtherMoney) => running,
+  count: ofSale("count"),
+  sales: ofSale("sales"),
+  gst: ofSale("gst"),
+  cost: ofSale("cost"),
+  udhaar: ofSale("udhaar"),
 } satisfies Figures<OtherMoney>;

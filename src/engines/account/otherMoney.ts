@@ -1,0 +1,165 @@
+/**
+ * What a restaurant's other books moved since they were joined: the back office, and the quick counter. It travels with
+ * the restaurant's own books, so that every till and the server's night report count one drawer, one day and one profit.
+ */
+import { toLocalDateKey } from "../../shared/days.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise } from "../../shared/money.ts";
+import {
+  counterFigures,
+  DUKAN_STORE_UPDATED_EVENT,
+  type DukanState,
+  DukanStoreEngine,
+  type OutsideMoney,
+  outsideMoney,
+} from "../../utils/dukanStoreEngine/index.ts";
+import { type Difference, differencesOf, type Figures } from "../../utils/lateChanges.ts";
+import {
+  type OtherMoney,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+} from "../../utils/restaurantOmniEngine/index.ts";
+import { EXPENSES_UPDATED_EVENT } from "../expenses/expenseBook.ts";
+import { counterBesideTables } from "./besideTables.ts";
+import "./money.ts";
+import { type RunningCost, voucherCosts } from "./runningCosts.ts";
+
+type Counted = Readonly<Record<string, number>>;
+type Kind = Difference["kind"];
+
+const moneyOf: Record<Kind, (counted: Counted) => Pick<OtherMoney, "purpose" | "cash" | "upi" | "running" | "sale">> = {
+  BILL: ({ count = 0, sales = 0, gst = 0, cost = 0, cash = 0, upi = 0, udhaar = 0 }) => ({
+    purpose: "SALE",
+    cash,
+    upi,
+    sale: { count, sales, gst, cost, udhaar },
+  }),
+  EXPENSE: ({ cash = 0, upi = 0, running = 0 }) => ({ purpose: "EXPENSE", cash: 0 - cash, upi: 0 - upi, running }),
+  PAYMENT: ({ cash = 0, upi = 0 }) => ({ purpose: "COLLECTION", cash, upi }),
+  MONEY_IN: ({ all = 0 }) => ({ purpose: "OTHER_IN", cash: all, upi: 0 }),
+};
+
+interface Entry {
+  kind: Kind;
+  createdAt: string;
+  text: string;
+  label?: string;
+  counted: Counted;
+}
+
+const counted = (figures: Figures<never>, record: object): Counted =>
+  Object.fromEntries(Object.entries<(one: never) => number>(figures).map(([name, of]) => [name, of(record as never)]));
+
+/** Each record as it counted when its day was over, and apart from it what became of it later. */
+const ofCounter = oncePerVersion((books: DukanState): readonly OtherMoney[] => {
+  const { booksJoinedAt = "9", lateChanges = [] } = books;
+  const entries = new Map<string, Entry>();
+  for (const bill of books.bills) {
+    const { id, createdAt, billNumber } = bill;
+    entries.set(id, { kind: "BILL", createdAt, text: billNumber, counted: counted(counterFigures.billFigures, bill) });
+  }
+  for (const expense of books.expenses) {
+    const { id, createdAt, note = "", categoryLabel: label } = expense;
+    const sums = counted(counterFigures.expenseFigures, expense);
+    entries.set(id, { kind: "EXPENSE", createdAt, text: note, label, counted: sums });
+  }
+  for (const payment of books.udhaarPayments) {
+    const { id, paidAt: createdAt, customerName: text } = payment;
+    entries.set(id, { kind: "PAYMENT", createdAt, text, counted: counted(counterFigures.paymentFigures, payment) });
+  }
+  for (const { id, createdAt, reason: text, amount: all } of books.moneyInEntries) {
+    entries.set(id, { kind: "MONEY_IN", createdAt, text, label: "Galla", counted: { all } });
+  }
+  for (const { isOwnDay, recordId, kind, text, at, figures } of differencesOf(lateChanges)) {
+    const id = isOwnDay ? recordId : `${recordId} ${at}`;
+    const there = entries.get(id) ?? { kind, createdAt: at, text, counted: {} };
+    const names = new Set([...Object.keys(there.counted), ...Object.keys(figures)]);
+    const sums = Array.from(names, (name) => [name, roundPaise((there.counted[name] ?? 0) + (figures[name] ?? 0))]);
+    entries.set(id, { ...there, counted: Object.fromEntries(sums) });
+  }
+  return [...entries]
+    .filter(([, { createdAt, counted: sums }]) => createdAt >= booksJoinedAt && Object.values(sums).some(Boolean))
+    .map(([id, { kind, createdAt, text, label, counted: sums }]) => ({
+      id,
+      createdAt,
+      text,
+      ...(label && { label }),
+      ...moneyOf[kind](sums),
+    }));
+});
+
+const ofBackOffice = oncePerVersion(
+  ({ id, createdAt, purpose, label, purse, amount, text }: OutsideMoney): OtherMoney => ({
+    id,
+    createdAt,
+    purpose,
+    ...(label && { label }),
+    text,
+    cash: purse === "CASH" ? amount : 0,
+    upi: purse === "UPI" ? amount : 0,
+  }),
+);
+
+/** Its money stands in the journal, on the day on which it moved. */
+const ofVoucher = oncePerVersion(
+  ({ id, day, name, note, amount }: RunningCost): OtherMoney => ({
+    id: `cost ${id}`,
+    createdAt: new Date(`${day}T12:00:00`).toISOString(),
+    purpose: "EXPENSE",
+    label: name,
+    text: note,
+    cash: 0,
+    upi: 0,
+    running: amount,
+  }),
+);
+
+const all = oncePerVersion((counter: readonly OtherMoney[]) =>
+  oncePerVersion((office: readonly OutsideMoney[]) =>
+    oncePerVersion((vouchers: readonly RunningCost[]): readonly OtherMoney[] => [
+      ...counter,
+      ...office.map(ofBackOffice),
+      ...vouchers.map(ofVoucher),
+    ]),
+  ),
+);
+
+const since = oncePerVersion((costs: readonly RunningCost[]) => {
+  const known = new Map<string, readonly RunningCost[]>();
+  return (from: string) => {
+    const found = known.get(from) ?? costs.filter(({ day }) => day >= from);
+    known.set(from, found);
+    return found;
+  };
+});
+
+export function otherMoneyOf(businessId: string): readonly OtherMoney[] {
+  const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
+  const vouchers = since(voucherCosts(businessId))(booksJoinedAt ? toLocalDateKey(booksJoinedAt) : "9");
+  return all(ofCounter(counterBesideTables(businessId)))(outsideMoney(businessId))(vouchers);
+}
+
+export function handOverOtherMoney(businessId: string): void {
+  const { restaurantMeta } = RestaurantOmniEngine.getState(businessId);
+  DukanStoreEngine.followClearance(restaurantMeta?.gallaClearedAtIso, businessId);
+  RestaurantOmniEngine.syncOtherMoney(businessId, otherMoneyOf(businessId));
+}
+
+const events = [DUKAN_STORE_UPDATED_EVENT, EXPENSES_UPDATED_EVENT, RESTAURANT_OMNI_UPDATED_EVENT];
+
+/** Keeps the restaurant's copy up to date while the shop is open. */
+export function followOtherMoney(businessId: string): () => void {
+  let waiting: ReturnType<typeof setTimeout> | undefined;
+  const follow = () => {
+    waiting ??= setTimeout(() => {
+      waiting = undefined;
+      handOverOtherMoney(businessId);
+    }, 50);
+  };
+  follow();
+  for (const event of events) addEventListener(event, follow);
+  return () => {
+    clearTimeout(waiting);
+    for (const event of events) removeEventListener(event, follow);
+  };
+}

@@ -1,0 +1,262 @@
+/** A restaurant's week, in whichever book it is written: every screen and the night report say what a notebook says. */
+import { afterEach, expect, test } from "vitest";
+import { setClock } from "../../shared/clock.ts";
+import { todayKey } from "../../shared/days.ts";
+import { roundPaise } from "../../shared/money.ts";
+import { diceOf, seedsOf } from "../../shared/testDice.ts";
+import { closingFigures, deviceDay, restaurantDay } from "../../utils/closing/index.ts";
+import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
+import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { computeLocalClosingSummary } from "../closing/index.ts";
+import { expenseEngine } from "../expenses/index.ts";
+import { getProfitAndLossStatement } from "../profit/index.ts";
+import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { buildDailySummaryReport, buildSalesReport } from "../reports/index.ts";
+import { StaffPayrollEngine as payroll } from "../staff/staffPayrollEngine.ts";
+import { collectFrom } from "./collect.ts";
+import { handOverOtherMoney } from "./otherMoney.ts";
+import { debtors } from "./people.ts";
+import { profitIn } from "./profit.ts";
+
+afterEach(() => setClock());
+
+const owner = { id: "u1", name: "Asha", role: "OWNER" };
+const blankDay = () => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, CASH: 0, UPI: 0, CARD: 0 });
+type Purse = "CASH" | "UPI" | "CARD";
+
+test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
+  const { upTo, pick } = diceOf(seed);
+  const shop = `tables-${seed}`;
+  let now = new Date(2026, 10, 9, 8).getTime();
+  setClock(() => now++);
+  const amount = () => 1 + upTo(900);
+
+  // The notebook.
+  const days: Record<string, ReturnType<typeof blankDay>> = {};
+  const today = () => (days[todayKey()] ??= blankDay());
+  let drawer = 0;
+  const cleared = new Set<string>();
+  const money = (purse: Purse, sum: number, correctionOf = "") => {
+    // Who puts a slip right after the drawer was emptied finds no cash there to change.
+    if (purse === "CASH" && cleared.has(correctionOf)) return;
+    today()[purse] += sum;
+    if (purse === "CASH") drawer += sum;
+  };
+  const owes: Record<string, number> = { Ravi: 0, Meena: 0 };
+  const phones: Record<string, string> = { Ravi: "9826012345", Meena: "9826012346" };
+
+  counter.joinBooks(shop);
+  counter.setAdminSecurityPin(shop, "4321");
+  const staffId = payroll.upsertStaffMember(shop, { name: "Bittu" }).id;
+  const categoryId = expenseEngine.listExpenseCategories(shop)[0]!.id;
+
+  interface Sold {
+    day: string;
+    sales: number;
+    cost: number;
+    purse: Purse | undefined;
+    who: string;
+  }
+  const sold = new Map<string, Sold>();
+  const count = (id: string, sign: 1 | -1, correctionOf = "") => {
+    const { day, sales, cost, purse, who } = sold.get(id)!;
+    today().sales += sign * sales;
+    today().cost += sign * cost;
+    if (day === todayKey()) today().bills += sign;
+    if (purse) money(purse, sign * sales, correctionOf);
+    else owes[who]! += sign * sales;
+  };
+  const note = (id: string, what: Omit<Sold, "day">) => {
+    sold.set(id, { day: todayKey(), ...what });
+    count(id, 1);
+  };
+  const kharcha = new Map<string, number>();
+  const vouchers: { id: string; sum: number }[] = [];
+  const isStanding = ({ approvalStatus }: { approvalStatus?: string }) => approvalStatus !== "REJECTED";
+
+  const deeds = [
+    ...Array(8).fill(() => {
+      const table = pick(restaurant.getTables(shop).filter(({ slotType }) => slotType === "TABLE"))!;
+      const mode = pick(["CASH", "UPI", "CARD", "UDHAAR"] as const)!;
+      const [who, price, qty] = [pick(["Ravi", "Meena"])!, 20 + amount(), 1 + upTo(3)];
+      const order = { pendingDraftItems: [line("dal", price, qty)], customerName: who, customerPhone: phones[who] };
+      const { id } = restaurant.settleTableBill(shop, table.id, mode, order);
+      note(id, { sales: price * qty, cost: 10 * qty, purse: mode === "UDHAAR" ? undefined : mode, who });
+    }),
+    ...Array(3).fill(() => {
+      const [mode, who, price] = [pick(["CASH", "UPI", "UDHAAR"] as const)!, pick(["Ravi", "Meena"])!, amount()];
+      const items = [{ id: "pani", name: "Pani", quantity: 1, price, cost: 5 }];
+      const totals = { subTotal: price, gstTotal: 0, grandTotal: price, isGstBill: false };
+      const part = (purse: string) => (purse === mode ? price : 0);
+      const paid = {
+        paymentMode: mode,
+        cashPaid: part("CASH"),
+        upiPaid: part("UPI"),
+        udhaarAmount: part("UDHAAR"),
+      };
+      const person = { customerName: who, customerPhone: phones[who]! };
+      const { id } = counter.addQuickBill({ ...person, items, ...totals, ...paid }, shop);
+      note(id, { sales: price, cost: 5, purse: mode === "UDHAAR" ? undefined : mode, who });
+    }),
+    () => {
+      const bill = pick(restaurant.getBills(shop));
+      if (!bill) return;
+      const isVoid = !isStanding(bill);
+      if (isVoid) restaurant.approveBill(shop, bill.id);
+      else restaurant.rejectBill(shop, bill.id, "wapas");
+      count(bill.id, isVoid ? 1 : -1);
+    },
+    () => {
+      const bill = pick(counter.getState(shop).bills);
+      if (!bill || !isStanding(bill)) return;
+      counter.voidQuickBill(bill.id, "wapas", "Owner", shop);
+      count(bill.id, -1);
+    },
+    () => {
+      const bill = pick(restaurant.getBills(shop));
+      if (!bill) return;
+      restaurant.softDeleteBill(shop, bill.id);
+      if (isStanding(bill)) count(bill.id, -1, bill.id);
+    },
+    () => {
+      const binned = pick(counter.getRecycleBin(shop).filter(({ originalId }) => sold.has(originalId)));
+      if (!binned) return;
+      counter.restoreFromRecycleBin(binned.id, shop);
+      if (isStanding(binned.payload as object)) count(binned.originalId, 1, binned.originalId);
+    },
+    () => {
+      const [sum, paymentMode] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const what = { category: "SABZI_DAIRY", categoryLabel: "Sabzi", amount: sum, note: "", paymentMode } as const;
+      const { id } = restaurant.addKitchenExpense(shop, what);
+      if (paymentMode === "CASH") kharcha.set(id, sum);
+      today().running += sum;
+      money(paymentMode, -sum);
+    },
+    () => {
+      const [id, sum] = pick([...kharcha]) ?? [];
+      if (!id || !sum) return;
+      restaurant.softDeleteKitchenExpense(shop, id);
+      kharcha.delete(id);
+      today().running -= sum;
+      money("CASH", sum, id);
+    },
+    () => {
+      const sum = amount();
+      counter.addPettyExpense(sum, "CHAI_SAMOSA", "", "GALLAH", undefined, shop);
+      today().running += sum;
+      money("CASH", -sum);
+    },
+    () => {
+      const [sum, mode] = [amount(), pick(["GALLA", "UPI"] as const)!];
+      payroll.recordSalaryPayment(shop, { staffId, amount: sum, mode });
+      today().running += sum;
+      money(mode === "UPI" ? "UPI" : "CASH", -sum);
+    },
+    () => {
+      const [paid, paidNowMode] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const what = { supplierName: "Raju", category: "Sabji Wala", itemName: "Aloo", unit: "Kg", purchaseAmount: 950 };
+      vendors.addPurchaseEntry(shop, { ...what, paidNowAmount: paid, paidNowMode });
+      money(paidNowMode, -paid);
+    },
+    () => {
+      const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const by = { userId: "u1", userName: "Asha", role: "OWNER" };
+      const what = { title: "Bijli", categoryId, expenseDate: todayKey(), grossAmount: sum, taxRate: 0 };
+      const voucher = expenseEngine.createExpenseDraft(shop, by, { ...what, isTaxExempt: true, paymentMethod: method });
+      if (!voucher.success) throw new Error(voucher.error);
+      const { id: expenseId } = voucher.expense;
+      const payments = [{ method, amount: sum }];
+      const posted = expenseEngine.finalizeExpense({ businessId: shop, expenseId, payments, actorUserId: "u1" });
+      if (!posted.success) throw new Error(posted.error);
+      vouchers.push({ id: expenseId, sum });
+      today().running += sum;
+      money(method, -sum);
+    },
+    () => {
+      const [voucher] = vouchers.splice(upTo(3), 1);
+      if (!voucher) return;
+      const { paymentMethod } = expenseEngine.getExpenseDraft(shop, voucher.id)!;
+      const who = { actorUserId: "u1", actorUserName: "Asha", actorRole: "OWNER" };
+      const done = expenseEngine.voidExpense({ businessId: shop, expenseId: voucher.id, reason: "galat", ...who });
+      if (!done.success) throw new Error(done.error);
+      today().running -= voucher.sum;
+      money(paymentMethod as "CASH", voucher.sum);
+    },
+    () => {
+      const [sum, mode] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const debtor = pick(debtors(shop).filter(({ due }) => due > 0));
+      if (!debtor) return;
+      expect(collectFrom(shop, debtor, sum, mode, owner).success).toBe(true);
+      owes[debtor.name]! -= sum;
+      money(mode, sum);
+    },
+    () => {
+      const [advanceAmount, advanceMode] = [amount(), pick(["CASH", "UPI"] as const)!];
+      const host = {
+        hostName: "Verma",
+        hostPhone: "9826012347",
+        eventType: "SHAADI",
+        eventDate: "2026-12-01",
+      } as const;
+      const menuItems = [{ itemName: "Thali", quantity: 10, unit: "Plate", rate: 200 }];
+      restaurant.createEventOrder(shop, { ...host, menuItems, advanceAmount, advanceMode });
+      money(advanceMode, advanceAmount);
+    },
+    () => {
+      const sum = amount();
+      restaurant.addGallaMoneyIn(shop, { amount: sum, reason: "Chhutta" });
+      money("CASH", sum);
+    },
+    () => {
+      if (upTo(2) > 0) return;
+      // The copy of the other books follows each of their changes.
+      handOverOtherMoney(shop);
+      restaurant.clearGallaWithPin(shop, "4321");
+      drawer = 0;
+      const { bills, expenses } = counter.getState(shop);
+      for (const { id } of [...restaurant.getBills(shop), ...bills, ...expenses]) cleared.add(id);
+      for (const id of kharcha.keys()) cleared.add(id);
+      for (const { originalId } of counter.getRecycleBin(shop)) cleared.add(originalId);
+    },
+  ];
+
+  const check = () => {
+    handOverOtherMoney(shop);
+    const on = (what: string) => `${what} (SEED=${seed}, ${todayKey()})`;
+    const travels = JSON.parse(JSON.stringify(restaurant.getState(shop)));
+    for (const [day, { bills, sales, gst, cost, running, CASH, UPI, CARD }] of Object.entries(days)) {
+      const profit = roundPaise(sales - gst - cost - running);
+      const closings = {
+        page: computeLocalClosingSummary(shop, day),
+        night: closingFigures(restaurantDay(travels, deviceDay(day))),
+      };
+      for (const [name, closing] of Object.entries(closings)) {
+        expect(
+          [closing.totalSales, closing.billsCount, closing.netCashInHand, closing.netUpiInBank, closing.netProfit],
+          on(`${name}'s closing of ${day}`),
+        ).toEqual([sales, bills, CASH, UPI, profit]);
+      }
+      expect(profitIn(shop, day, day).profit, on(`profit of ${day}`)).toBe(profit);
+      const period = { businessId: shop, preset: "CUSTOM", startDate: day, endDate: day } as const;
+      const { summary } = buildSalesReport(period);
+      expect([summary.netSales, summary.invoiceCount], on(`sales of ${day}`)).toEqual([sales, bills]);
+      const { liquidity } = buildDailySummaryReport(shop, day);
+      expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(CASH + UPI + CARD);
+      const { operatingProfit, grossRevenue } = getProfitAndLossStatement(period);
+      expect([grossRevenue, operatingProfit], on(`statement of ${day}`)).toEqual([sales, profit]);
+    }
+    expect(restaurant.getCarriedGallaBalance(shop).carriedGallaCash, on("drawer")).toBe(drawer);
+    const dues = Object.fromEntries(debtors(shop).map(({ name, due }) => [name, due]));
+    for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(due);
+  };
+
+  for (let day = 9; day <= 15; day++) {
+    now = Math.max(now, new Date(2026, 10, day, 8).getTime());
+    for (let deed = 0; deed < 45; deed++) {
+      pick(deeds)!();
+      now += (1 + upTo(14)) * 60_000;
+    }
+    check();
+  }
+});
