@@ -60,9 +60,9 @@ export class DayLedger<Entry, Figure extends string> {
     return this.inRupees(units);
   }
 
-  /** Of a day's entries that were not made before a time. */
-  sumsOn(day: DayKey, from: string): Record<Figure, number> {
-    return this.sums(this.on(day).filter((entry) => this.timeOf(entry) >= from));
+  /** Of a day's entries that were made after a time. */
+  sumsOn(day: DayKey, after: string): Record<Figure, number> {
+    return this.sums(this.on(day).filter((entry) => this.timeOf(entry) > after));
   }
 
   /** Of the entries stamped later than a time; without one, of all. */

@@ -4,6 +4,7 @@
  * A slip of the pen that is put right moves no cash. Counter and restaurant write such changes down in one form.
  */
 import { dequal } from "dequal/lite";
+import type { DayLedger } from "../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../shared/days.ts";
 import { newId } from "../shared/ids.ts";
 import { groupedBy, oncePerVersion } from "../shared/lists.ts";
@@ -127,4 +128,20 @@ export function withLate<Sums extends Record<string, number>>(
   return Object.fromEntries(
     Object.entries(standing).map(([name, amount]) => [name, roundPaise(amount + (late[name] ?? 0))]),
   ) as Sums;
+}
+
+/** Sums of some days with what was changed late; where `after` is given, of what happened after it on that one day. */
+export function figuresOf<Entry, Figure extends string>(
+  ledger: DayLedger<Entry, Figure>,
+  late: { changes: readonly LateChange[] | undefined; kind: LateChange["kind"] } | undefined,
+  from: DayKey,
+  to: DayKey,
+  after = "",
+): Record<Figure, number> {
+  const standing = after ? ledger.sumsOn(to, after) : ledger.sumsBetween(from, to);
+  if (!late?.changes?.length) return standing;
+  if (!after) return withLate(standing, late.changes, late.kind, from, to);
+  const changed = lateSums(late.changes, late.kind, ({ at }) => at > after && toLocalDateKey(at) === to);
+  const sums = Object.entries<number>(standing).map(([name, sum]) => [name, roundPaise(sum + (changed[name] ?? 0))]);
+  return Object.fromEntries(sums) as Record<Figure, number>;
 }

@@ -1,7 +1,7 @@
 /** Whatever a week brings, in whichever book it is written: every screen says what a notebook beside the till says. */
 import { afterEach, expect, test } from "vitest";
 import { nowIso, setClock } from "../../shared/clock.ts";
-import { todayKey, toLocalDateKey } from "../../shared/days.ts";
+import { addDays, todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
@@ -19,6 +19,7 @@ import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMateria
 import { receivablesEngine } from "../receivables/index.ts";
 import { buildDailySummaryReport, buildInventoryReport, buildSalesReport } from "../reports/index.ts";
 import { collectFrom } from "./collect.ts";
+import { drawerOn } from "./drawer.ts";
 import { debtors } from "./people.ts";
 import { onShelf, productOfItem } from "./shelf.ts";
 import { creditors, payTo } from "./suppliers.ts";
@@ -78,6 +79,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
   const days: Record<string, Day> = {};
   const today = () => (days[todayKey()] ??= blankDay());
   let drawer = 0;
+  const evenings: Record<string, number> = {};
   /** Ids of what stood in the drawer when it was emptied. */
   const cleared = new Set<string>();
   const money = (purse: "CASH" | "UPI", sum: number, correctionOf = "") => {
@@ -382,6 +384,11 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
       ).toEqual([...said, roundPaise(cost), profit]);
     }
     expect(counter.getSummary(shop).netCashBalance, on("drawer")).toBe(roundPaise(drawer));
+    evenings[todayKey()] = roundPaise(drawer);
+    for (const [day, closing] of Object.entries(evenings)) {
+      const opening = evenings[addDays(day, -1)] ?? 0;
+      expect(drawerOn(shop, day), on(`drawer of ${day}`)).toMatchObject({ opening, closing });
+    }
     const { stockList } = buildInventoryReport({ businessId: shop });
     for (const [name, { pieces }] of Object.entries(goods)) {
       expect([

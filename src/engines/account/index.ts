@@ -14,6 +14,7 @@
  * To move money of a new kind call `moveMoney` of the financial engine; it appears in all of these by itself.
  */
 export { collectAndSave, collectFrom, whoCollects } from "./collect.ts";
+export { drawerOn } from "./drawer.ts";
 export { KHATA_EVENTS, khataLines, khataOf } from "./khata.ts";
 export { debtors, duesOfShop, findPerson, type Person, peopleOf } from "./people.ts";
 export { PROFIT_EVENTS, profitIn } from "./profit.ts";

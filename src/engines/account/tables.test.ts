@@ -1,7 +1,7 @@
 /** A restaurant's week, in whichever book it is written: every screen and the night report say what a notebook says. */
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
-import { todayKey } from "../../shared/days.ts";
+import { addDays, todayKey } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { closingFigures, deviceDay, restaurantDay } from "../../utils/closing/index.ts";
@@ -15,6 +15,7 @@ import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMateria
 import { buildDailySummaryReport, buildSalesReport } from "../reports/index.ts";
 import { StaffPayrollEngine as payroll } from "../staff/staffPayrollEngine.ts";
 import { collectFrom } from "./collect.ts";
+import { drawerOn } from "./drawer.ts";
 import { handOverOtherMoney } from "./otherMoney.ts";
 import { debtors } from "./people.ts";
 import { profitIn } from "./profit.ts";
@@ -36,6 +37,7 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
   const days: Record<string, ReturnType<typeof blankDay>> = {};
   const today = () => (days[todayKey()] ??= blankDay());
   let drawer = 0;
+  const evenings: Record<string, number> = {};
   const cleared = new Set<string>();
   const money = (purse: Purse, sum: number, correctionOf = "") => {
     // Who puts a slip right after the drawer was emptied finds no cash there to change.
@@ -247,6 +249,11 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
       expect([grossRevenue, operatingProfit], on(`statement of ${day}`)).toEqual([sales, profit]);
     }
     expect(restaurant.getCarriedGallaBalance(shop).carriedGallaCash, on("drawer")).toBe(drawer);
+    evenings[todayKey()] = roundPaise(drawer);
+    for (const [day, closing] of Object.entries(evenings)) {
+      const opening = evenings[addDays(day, -1)] ?? 0;
+      expect(drawerOn(shop, day), on(`drawer of ${day}`)).toMatchObject({ opening, closing });
+    }
     const dues = Object.fromEntries(debtors(shop).map(({ name, due }) => [name, due]));
     for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(due);
   };

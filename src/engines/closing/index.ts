@@ -11,7 +11,7 @@ import {
 } from "../../utils/closing/index.ts";
 import { DukanStoreEngine, outsideMoney } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
-import "../account/money.ts";
+import { drawerOfCounter, drawerOfTables } from "../account/drawer.ts";
 import { profitIn } from "../account/profit.ts";
 import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
@@ -24,7 +24,8 @@ export function computeLocalClosingSummary(businessId: string, dateKey: DayKey):
     rawMaterialState: RawMaterialSupplierEngine.getState(businessId),
     staffPayrollState: StaffPayrollEngine.getState(businessId),
   };
-  return summaryOf(dateKey, restaurantDay(books, deviceDay(dateKey)));
+  const day = restaurantDay(books, deviceDay(dateKey));
+  return { ...summaryOf(dateKey, day), drawer: drawerOfTables(businessId, dateKey) };
 }
 
 /** For a shop that sells over the counter: the same figures from the counter's own books. */
@@ -40,7 +41,8 @@ export function computeCounterClosingSummary(businessId: string, dateKey: DayKey
     outsideMoney(businessId),
   );
   const summary = summaryOf(dateKey, day);
-  return { ...summary, netProfit: profitIn(businessId, dateKey, dateKey).profit };
+  const { profit: netProfit } = profitIn(businessId, dateKey, dateKey);
+  return { ...summary, netProfit, drawer: drawerOfCounter(businessId, dateKey) };
 }
 
 function summaryOf(dateKey: DayKey, day: DayEntries): LocalClosingSummary {

@@ -8,7 +8,7 @@ import styles from "./Closing.module.css";
 import type { ShownClosing } from "./useClosing.ts";
 
 export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }) {
-  const { netCashInHand: cash, netUpiInBank: upi, netProfit } = closing;
+  const { netCashInHand: cash, netUpiInBank: upi, netProfit, drawer } = closing;
   const out = closing.cashOutflow + closing.upiOutflow;
   const tiles: [name: string, value: string][] = [
     ["Total Bills", String(closing.billsCount)],
@@ -43,10 +43,28 @@ export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }
       </dl>
       <div className={styles.purses}>
         <Purse title="Cash Breakdown (Galla)" net={cash}>
+          {drawer && (
+            <>
+              <dt>Subah galla mein tha</dt>
+              <dd>{formatInr(drawer.opening)}</dd>
+            </>
+          )}
           <dt>Aaya (Money In {formatInr(closing.gallaMoneyInTotal)} + Bills/Vasooli)</dt>
           <dd>{formatInr(closing.cashInflow)}</dd>
           <dt>Kharcha (-)</dt>
           <dd>{formatInr(closing.cashOutflow)}</dd>
+          {drawer && drawer.cleared !== 0 && (
+            <>
+              <dt>Galla khaali kiya (-)</dt>
+              <dd>{formatInr(drawer.cleared)}</dd>
+            </>
+          )}
+          {drawer && (
+            <>
+              <dt data-sum="">Raat ko galla mein</dt>
+              <dd data-sum="">{formatInr(drawer.closing)}</dd>
+            </>
+          )}
           <dt>
             Petty Cash: {formatInr(closing.kitchenExpensesCash)} · Vendor: {formatInr(closing.vendorPayoutsCash)} ·
             Staff: {formatInr(closing.staffPayoutsCash)}

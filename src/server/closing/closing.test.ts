@@ -93,6 +93,7 @@ test("a day runs from midnight to midnight in India, and every rupee stands in t
     netCashInHand: 1350,
     netUpiInBank: -90,
     netProfit: 690,
+    drawer: { opening: 0, cleared: 0, closing: 1350 },
     portionBreakdown: { halfQty: 3, halfAmount: 300, fullQty: 1, fullAmount: 200, otherQty: 0 },
     channelBreakdown: [
       { channel: "Dine-In", billsCount: 2, amount: 700 },
@@ -119,7 +120,7 @@ test("a day runs from midnight to midnight in India, and every rupee stands in t
   });
 
   const text = formatClosingReportWhatsAppText(report).split("\n");
-  expect(text).toHaveLength(20 + 2 + 4 + 2);
+  expect(text).toHaveLength(21 + 2 + 4 + 2);
   expect(text[0]).toBe("*KESAR & <SONS> — DAILY CLOSING REPORT*");
   expect(text[17]).toBe("📱 *UPI:* Aaya ₹0 | Kharcha (-) ₹90 → *Net ₹-90*");
   expect(formatClosingReportEmailHtml(report)).toContain("Kesar &amp; &lt;Sons&gt; — Daily Hisab-Kitab Closing Report");

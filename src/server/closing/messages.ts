@@ -29,6 +29,11 @@ export function formatClosingReportWhatsAppText(report: DailyClosingReport): str
     rule,
     `💵 *Cash:* Aaya (incl. Money In ${of("gallaMoneyInTotal")}) ${of("cashInflow")} | Kharcha (-) ${of("cashOutflow")} → *Net ${of("netCashInHand")}*`,
     `📱 *UPI:* Aaya ${of("upiInflow")} | Kharcha (-) ${of("upiOutflow")} → *Net ${of("netUpiInBank")}*`,
+    ...(report.drawer
+      ? [
+          `🗄️ *Galla:* Subah ${rupees(report.drawer.opening)}${report.drawer.cleared ? ` | Nikala (-) ${rupees(report.drawer.cleared)}` : ""} → *Ab ${rupees(report.drawer.closing)}*`,
+        ]
+      : []),
     `🏦 *Total Net Balance (Cash + UPI): ${of("totalNetBalance")}*`,
     `📈 *Est. Net Profit: ${of("netProfit")}*`,
   ];
@@ -84,6 +89,15 @@ ${[
     label: bold,
     value: bold,
   }),
+  report.drawer &&
+    row(
+      `Galla (Subah ${rupees(report.drawer.opening)}, nikala ${rupees(report.drawer.cleared)}):`,
+      rupees(report.drawer.closing),
+      {
+        label: bold,
+        value: bold,
+      },
+    ),
   row("Total Net Balance (Cash + UPI):", of("totalNetBalance"), {
     label: bold,
     value: `${bold};color:${indigo}`,

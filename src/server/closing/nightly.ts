@@ -88,6 +88,7 @@ const money = new Set([
   "kitchenExpenses",
   "gallaMoneyInEntries",
   "khataEntries",
+  "otherMoney",
   "eventOrders",
   "rawMaterialState.payments",
   "rawMaterialState.purchases",

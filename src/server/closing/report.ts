@@ -1,55 +1,101 @@
 /** One shop's day as the nightly report, its PDF and the owner's page show it. Compiling only reads. */
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { PostgresRepositoryAdapter } from "../../db/repositories/index.ts";
-import { nowIso } from "../../shared/clock.ts";
+import { nowIso, nowMs } from "../../shared/clock.ts";
 import { addDays, type DayKey } from "../../shared/days.ts";
+import { listOf } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
 import {
   billsOn,
   closingFigures,
   type DailyClosingReport,
   type DayEntries,
-  expensesOn,
+  type DaySpan,
+  type DrawerOfDay,
+  drawerOfDay,
   indianDay,
   type RestaurantBooks,
   restaurantDay,
 } from "../../utils/closing/index.ts";
-import { readBetween, readBooks } from "../restaurant/snapshots.ts";
+import type { RestaurantGallaClearance } from "../../utils/restaurantOmniEngine/types.ts";
+import { hasBetween, readBetween, readBooks } from "../restaurant/snapshots.ts";
 import { salesBreakdowns } from "./breakdowns.ts";
 import { getIstClock, getIstDateKey, istTimeText } from "./indianTime.ts";
 
 const shops = new PostgresRepositoryAdapter("tenant");
 
 const dayMs = 24 * 60 * 60 * 1000;
+/** Who never empties the drawer is not told what lies in it, once that would mean reading months of books every night. */
+const longestDrawerMs = 60 * dayMs;
 
 /**
- * What of a shop's books its closing needs: the day and the nine before it. Books that cannot be read now are empty, so
- * that the owner's page still gets its answer.
+ * What of a shop's books its closing needs: the day, the nine before it, and whatever lies in the drawer since it was last
+ * emptied. Books that cannot be read now are empty, so that the owner's page still gets its answer.
  */
-export async function readOmniSnapForTenant(tenantId: string, day: DayKey): Promise<RestaurantBooks> {
-  const until = Date.parse(indianDay(day).until);
-  // A record can stand a little behind its own time, where a clock had to be put right.
-  const span = { from: until - 10 * dayMs, before: until + dayMs };
+export async function readOmniSnapForTenant(tenantId: string, day: DayKey): Promise<ClosingBooks> {
+  const { from, until } = indianDay(day);
+  const end = Date.parse(until);
   try {
-    const [books, bills, kitchenExpenses, gallaMoneyInEntries, khataEntries] = await Promise.all([
-      readBooks(tenantId, [
-        ...(["restaurantMeta", "menu", "khataCustomers", "eventOrders"] as const),
-        ...(["rawMaterialState", "staffPayrollState"] as const),
-      ]),
-      ...(Number.isNaN(until)
-        ? []
-        : ([
-            readBetween(tenantId, "bills", span),
-            readBetween(tenantId, "kitchenExpenses", span),
-            readBetween(tenantId, "gallaMoneyInEntries", span),
-            readBetween(tenantId, "khataEntries", span),
-          ] as const)),
+    const books = await readBooks(tenantId, [
+      ...(["restaurantMeta", "menu", "khataCustomers", "eventOrders", "gallaClearances"] as const),
+      ...(["rawMaterialState", "staffPayrollState"] as const),
     ]);
-    return { ...books, bills, kitchenExpenses, gallaMoneyInEntries, khataEntries };
+    if (Number.isNaN(end)) return books;
+    const oldest = end - longestDrawerMs;
+    const clearances = listOf<RestaurantGallaClearance>(books.gallaClearances).map(({ clearedAt }) => clearedAt);
+    // Of a day on which it was emptied the morning is told as well.
+    const earlier = clearances.filter((time) => time < from && Date.parse(time) >= oldest);
+    const cleared = earlier.sort().at(-1) ?? "";
+    const isWhole = !!cleared || !(await hasOlder(tenantId, oldest));
+    const since = Math.min(end - 10 * dayMs, cleared ? Date.parse(cleared) : isWhole ? oldest : end);
+    // A record can stand a little behind its own time, where a clock had to be put right.
+    const span = { from: since - dayMs, before: end + dayMs };
+    const [bills, kitchenExpenses, gallaMoneyInEntries, khataEntries, otherMoney, lateChanges] = await Promise.all([
+      readBetween(tenantId, "bills", span),
+      readBetween(tenantId, "kitchenExpenses", span),
+      readBetween(tenantId, "gallaMoneyInEntries", span),
+      readBetween(tenantId, "khataEntries", span),
+      readBetween(tenantId, "otherMoney", span),
+      // Bills read as they are now: what was changed since then tells what they were.
+      readBetween(tenantId, "lateChanges", { from: span.from, before: nowMs() + dayMs }),
+    ]);
+    const read = { ...books, bills, kitchenExpenses, gallaMoneyInEntries, khataEntries, otherMoney, lateChanges };
+    return isWhole ? { ...read, drawerSince: cleared } : read;
   } catch (error) {
     console.error(`[DailyClosing] The books of ${tenantId} could not be read:`, error);
     return {};
   }
+}
+
+interface ClosingBooks extends RestaurantBooks {
+  /** The last clearance before the day, from which on the books are here; empty where all of them are. */
+  drawerSince?: string;
+}
+
+async function hasOlder(tenantId: string, time: number): Promise<boolean> {
+  for (const list of ["bills", "gallaMoneyInEntries"] as const) {
+    if (await hasBetween(tenantId, list, { from: 1, before: time })) return true;
+  }
+  return false;
+}
+
+function drawerIn(books: ClosingBooks, day: DayKey): DrawerOfDay | undefined {
+  const { drawerSince } = books;
+  if (drawerSince === undefined) return undefined;
+  const first = drawerSince
+    ? getIstDateKey(drawerSince)
+    : getIstDateKey(Date.parse(indianDay(day).until) - longestDrawerMs);
+  const cashOf = (span: DaySpan) => closingFigures(restaurantDay(books, span)).netCashInHand;
+  const sums = new Map<DayKey, number>();
+  for (let at = first; at <= day; at = addDays(at, 1)) sums.set(at, cashOf(indianDay(at)));
+  return drawerOfDay(day, {
+    clearances: listOf<RestaurantGallaClearance>(books.gallaClearances)
+      .map(({ clearedAt }) => clearedAt)
+      .filter((time) => time >= drawerSince),
+    dayOf: getIstDateKey,
+    cashOn: (from, to) => sumOf([...sums], ([at, cash]) => (from <= at && at <= to ? cash : 0)),
+    cashAfter: (time) => cashOf({ ...indianDay(getIstDateKey(time)), from: time, after: time }),
+  });
 }
 
 /** Without a day: India's today. */
@@ -58,6 +104,7 @@ export async function compileDailyClosingReport(tenantId: string, dayKey?: strin
   const books = await readOmniSnapForTenant(tenantId, dateKey);
   const day = restaurantDay(books, indianDay(dateKey));
   const { billsCount, totalSales, cashReceived, ...totals } = closingFigures(day);
+  const drawer = drawerIn(books, dateKey);
   return {
     tenantId,
     ...(await readShopHeader(tenantId, books)),
@@ -67,6 +114,7 @@ export async function compileDailyClosingReport(tenantId: string, dayKey?: strin
     totalSales,
     cashReceived,
     ...totals,
+    ...(drawer && { drawer }),
     hourlySeries: hourlySeries(day),
     tenDaySeries: tenDaySeries(books, dateKey),
     ...salesBreakdowns(billsOn(books, indianDay(dateKey)), books.menu),
@@ -119,22 +167,15 @@ function hourlySeries({ bills, moneyIn }: DayEntries): DailyClosingReport["hourl
   }));
 }
 
-/** The nine days before and the day itself; years of bills are looked through once. */
-function tenDaySeries(books: RestaurantBooks, last: DayKey): DailyClosingReport["tenDaySeries"] {
-  const days = Array.from({ length: 10 }, (_, at) => addDays(last, at - 9));
-  const [first, end] = [indianDay(days[0]!), indianDay(last)];
-  const span = { day: last, from: first.from, until: end.until };
-  const [bills, expenses] = [billsOn(books, span), expensesOn(books, span)];
-  return days.map((dateKey) => {
-    const ofDay = <T extends { createdAt: string }>(records: readonly T[]) =>
-      records.filter(({ createdAt }) => getIstDateKey(createdAt) === dateKey);
-    const sold = ofDay(bills);
+/** The nine days before and the day itself. */
+const tenDaySeries = (books: RestaurantBooks, last: DayKey): DailyClosingReport["tenDaySeries"] =>
+  Array.from({ length: 10 }, (_, at) => addDays(last, at - 9)).map((dateKey) => {
+    const { totalSales, kitchenExpensesTotal, billsCount } = closingFigures(restaurantDay(books, indianDay(dateKey)));
     return {
       dateKey,
       label: `${dateKey.slice(8)}/${dateKey.slice(5, 7)}`,
-      sales: sumOf(sold, ({ grossTotal }) => Number(grossTotal)),
-      expenses: sumOf(ofDay(expenses), ({ amount }) => Number(amount)),
-      billsCount: sold.length,
+      sales: totalSales,
+      expenses: kitchenExpensesTotal,
+      billsCount,
     };
   });
-}

@@ -52,7 +52,10 @@ const counters = [
 const khataModules: StaffModuleKey[] = ["POS_BILLING", "CUSTOMERS_KHATA", "PAYMENTS_EXPENSES"];
 
 /** What went into the drawer and out of it, beside the bills. */
-const cashBooks = ["kitchenExpenses", "gallaMoneyInEntries", "gallaClearances", "eventOrders"] as const;
+const cashBooks = [
+  ...(["kitchenExpenses", "gallaMoneyInEntries", "gallaClearances"] as const),
+  ...(["eventOrders", "lateChanges", "otherMoney"] as const),
+] as const;
 /** Whose screens book it. Who has none of them, such as a waiter or a cook, takes nothing out of these books. */
 const cashModules: StaffModuleKey[] = [
   "DASHBOARD",

@@ -93,13 +93,25 @@ export async function readOmniSnapshot(shop: string): Promise<OmniSnapshotRecord
 
 /** What a list holds of a span of time, such as one day's bills; nothing older or newer is read. */
 export async function readBetween<
-  List extends "bills" | "kots" | "kitchenExpenses" | "gallaMoneyInEntries" | "khataEntries",
+  List extends
+    | "bills"
+    | "kots"
+    | "kitchenExpenses"
+    | "gallaMoneyInEntries"
+    | "khataEntries"
+    | "lateChanges"
+    | "otherMoney",
 >(shop: string, list: List, span: { from: number; before: number }): Promise<NonNullable<RestaurantOmniState[List]>> {
   const found: unknown[] = [];
   for await (const { docs } of bookStore().walk(shop, list, span)) {
     for (const { text } of docs) found.push(JSON.parse(text));
   }
   return (isNewestFirst(list) ? found.reverse() : found) as NonNullable<RestaurantOmniState[List]>;
+}
+
+export async function hasBetween(shop: string, list: string, span: { from: number; before: number }): Promise<boolean> {
+  for await (const { docs } of bookStore().walk(shop, list, span)) if (docs.length > 0) return true;
+  return false;
 }
 
 /** The lists that have, or ever had, a record: what a shop has used its books for. */

@@ -5,6 +5,8 @@ export interface DaySpan {
   day: DayKey;
   from: string;
   until: string;
+  /** Counts only what was written down later on that day. */
+  after?: string;
 }
 
 const dayMs = 24 * 60 * 60 * 1000;

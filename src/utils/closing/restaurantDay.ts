@@ -1,5 +1,3 @@
-/** A restaurant's day. The books may be an old copy or come from another device: any list or field can be missing. */
-import type { DayKey } from "../../shared/days.ts";
 import { roundRupee } from "../../shared/money.ts";
 import { isBillCountedInTotals } from "../restaurantOmniEngine/merge/khata.ts";
 import { lateChangesIn } from "../restaurantOmniEngine/merge/lateOrder.ts";
@@ -43,7 +41,7 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
         }),
       )
       .concat(beside.expenses),
-    rawPurchases: datedOn(vendors?.purchases, "purchaseDate", span.day).map((bought) => ({
+    rawPurchases: datedOn(vendors?.purchases, "purchaseDate", span).map((bought) => ({
       supplierName: textOf(bought.supplierName) || "Vendor",
       category: textOf(bought.category),
       itemName: textOf(bought.itemName) || "Raw Material",
@@ -51,13 +49,13 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
       unit: textOf(bought.unit) || "Kg",
       amount: numberOf(bought.purchaseAmount),
     })),
-    vendorPayouts: datedOn(vendors?.payments, "paymentDate", span.day).map((paid) => ({
+    vendorPayouts: datedOn(vendors?.payments, "paymentDate", span).map((paid) => ({
       voucherNumber: paid.voucherNumber as string | undefined,
       supplierName: textOf(paid.supplierName) || "Vendor",
       mode: textOf(paid.mode) || "CASH",
       amount: numberOf(paid.amount),
     })),
-    staffPayouts: datedOn(books.staffPayrollState?.payments, "paymentDate", span.day).map((paid) => ({
+    staffPayouts: datedOn(books.staffPayrollState?.payments, "paymentDate", span).map((paid) => ({
       slipNumber: paid.slipNumber as string | undefined,
       staffName: textOf(paid.staffName) || "Staff",
       payType: paid.payType as string | undefined,
@@ -65,7 +63,7 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
       amount: roundRupee(numberOf(paid.amount)),
     })),
     eventPayments: notDeletedIn(books.eventOrders)
-      .flatMap((order) => datedOn(order.payments, "paymentDate", span.day))
+      .flatMap((order) => datedOn(order.payments, "paymentDate", span))
       .map((paid) => ({ mode: textOf(paid.mode), amount: numberOf(paid.amount) }))
       .concat(beside.eventPayments),
     moneyIn: notDeletedIn(books.gallaMoneyInEntries)
@@ -154,8 +152,10 @@ function recoveriesOn(books: RestaurantBooks, span: DaySpan): DayRecovery[] {
 }
 
 /** Payments and purchases carry the date that a person chose; a time behind it does not matter. */
-const datedOn = (list: unknown, field: string, day: DayKey): Record<string, unknown>[] =>
-  notDeletedIn(list as Record<string, unknown>[]).filter((record) => String(record[field] ?? "").slice(0, 10) === day);
+const datedOn = (list: unknown, field: string, { day, after = "" }: DaySpan): Record<string, unknown>[] =>
+  notDeletedIn(list as Record<string, unknown>[]).filter(
+    (record) => String(record[field] ?? "").slice(0, 10) === day && !(after && String(record.createdAt) <= after),
+  );
 
 /** What was deleted counts nowhere, also where a copy of it is kept. */
 const notDeletedIn = <T extends object>(found: readonly T[] | undefined): T[] =>

@@ -1,6 +1,7 @@
+import type { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, todayKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
-import { withLate } from "../lateChanges.ts";
+import { figuresOf, type LateChange } from "../lateChanges.ts";
 import { businessOf, readBooks } from "./books.ts";
 import { outsideMoney } from "./outsideMoney.ts";
 import { createLedgers, type Ledgers, summarise } from "./summaryRules.ts";
@@ -33,13 +34,20 @@ function ledgersFor(businessId: string): Ledgers {
   return ledgers;
 }
 
-/** What the counter's records of some days count for, both days included. */
-export function getFigures(from: DayKey, to: DayKey, tenantId?: string) {
-  const { bills, expenses, udhaarPayments, lateChanges } = readBooks(tenantId);
+/** What the counter's records of some days count for, both days included; `after` a moment of a single day, if it is given. */
+export function getFigures(from: DayKey, to: DayKey, tenantId?: string, after = "") {
+  const { bills, expenses, udhaarPayments, moneyInEntries, lateChanges } = readBooks(tenantId);
   const ledgers = ledgersFor(businessOf(tenantId));
+  const of = <Entry, Figure extends string>(
+    ledger: DayLedger<Entry, Figure>,
+    list: readonly Entry[],
+    kind?: LateChange["kind"],
+  ) => figuresOf(ledger.follow(list), kind && { changes: lateChanges, kind }, from, to, after);
   return {
-    bills: withLate(ledgers.bills.follow(bills).sumsBetween(from, to), lateChanges, "BILL", from, to),
-    expenses: withLate(ledgers.expenses.follow(expenses).sumsBetween(from, to), lateChanges, "EXPENSE", from, to),
-    payments: withLate(ledgers.payments.follow(udhaarPayments).sumsBetween(from, to), lateChanges, "PAYMENT", from, to),
+    bills: of(ledgers.bills, bills, "BILL"),
+    expenses: of(ledgers.expenses, expenses, "EXPENSE"),
+    payments: of(ledgers.payments, udhaarPayments, "PAYMENT"),
+    moneyIn: of(ledgers.moneyIn, moneyInEntries, "MONEY_IN"),
+    other: of(ledgers.outside, outsideMoney(businessOf(tenantId))),
   };
 }

@@ -3,9 +3,8 @@ import { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { cleanBizId } from "../../shared/ids.ts";
 import { listOf, oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise } from "../../shared/money.ts";
 import { readJson } from "../documents/index.ts";
-import { type LateChange, lateSums, withLate } from "../lateChanges.ts";
+import { figuresOf, type LateChange } from "../lateChanges.ts";
 import { loadState } from "./books.ts";
 import { cashOfBill } from "./merge/drawerCash.ts";
 import { lateChangesIn } from "./merge/lateOrder.ts";
@@ -95,23 +94,13 @@ export function ledgersOf(state: RestaurantOmniState) {
   };
 }
 
-/** What a restaurant's records of some days count for, both days included; of a day that was started anew what came later. */
-export function getFigures(businessId: string, from: DayKey, to: DayKey, startedAt = "") {
+/** What a restaurant's records of some days count for, both days included; `after` a moment of a single day, if it is given. */
+export function getFigures(businessId: string, from: DayKey, to: DayKey, after = "") {
   const state = loadState(businessId);
   const ledgers = ledgersOf(state);
   const changes = lateChangesIn(state.lateChanges ?? none);
-  const of = <Entry, Figure extends string>(ledger: DayLedger<Entry, Figure>, kind?: LateChange["kind"]) => {
-    if (!startedAt) {
-      const sums = ledger.sumsBetween(from, to);
-      return kind ? withLate(sums, changes, kind, from, to) : sums;
-    }
-    const late = kind ? lateSums(changes, kind, ({ at }) => at >= startedAt && toLocalDateKey(at) === to) : {};
-    const sums = Object.entries<number>(ledger.sumsOn(to, startedAt));
-    return Object.fromEntries(sums.map(([name, sum]) => [name, roundPaise(sum + (late[name] ?? 0))])) as Record<
-      Figure,
-      number
-    >;
-  };
+  const of = <Entry, Figure extends string>(ledger: DayLedger<Entry, Figure>, kind?: LateChange["kind"]) =>
+    figuresOf(ledger, kind && { changes, kind }, from, to, after);
   const { pendingCash: _, ...bills } = of(ledgers.bills, "BILL");
   return {
     bills,

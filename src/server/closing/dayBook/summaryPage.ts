@@ -176,7 +176,8 @@ function drawBalances(paper: Paper, report: DailyClosingReport): void {
   paper.text(`New Udhaar Given: ${fmtRs(report.newUdhaarGiven)}`, 48, y + 12, { ...first, width: 166 });
   paper.text(`Udhaar Vasooli (Recovered): ${fmtRs(report.udhaarRecovered)}`, 220, y + 12, { ...first, width: 184 });
   paper.text(`Raw Purchases: ${fmtRs(report.rawMaterialPurchasesTotal)}`, 410, y + 12, { ...first, width: 141 });
-  paper.text(`Net UPI / Bank Balance: ${fmtRs(report.netUpiInBank)}`, 48, y + 32, { size: 9.5, width: 236 });
+  const galla = report.drawer ? `Galla: ${fmtRs(report.drawer.closing)} · ` : "";
+  paper.text(`${galla}Net UPI / Bank: ${fmtRs(report.netUpiInBank)}`, 48, y + 32, { size: 9.5, width: 236 });
   const total = `Total Net Balance (Cash + UPI): ${fmtRs(report.totalNetBalance)}`;
   const style = { size: 9.5, isBold: true, color: colors.indigo, align: "right", width: 255 } as const;
   paper.text(total, 290, y + 32, style);

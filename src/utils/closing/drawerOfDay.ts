@@ -1,0 +1,34 @@
+/** What lay in the drawer in the morning and in the evening of any day: each clearance empties it, and all cash since then counts. */
+import { addDays, type DayKey } from "../../shared/days.ts";
+import { roundPaise } from "../../shared/money.ts";
+import type { DrawerOfDay } from "./types.ts";
+
+export interface DrawerBook {
+  clearances: readonly string[];
+  dayOf(time: string): DayKey;
+  /** What came and went in cash on some days, both included. */
+  cashOn(from: DayKey, to: DayKey): number;
+  /** The same of one day, after a moment of it. */
+  cashAfter(time: string): number;
+}
+
+const firstDay = "0000-01-01";
+const lastDay = "9999-12-31";
+
+/** `nowInIt` is what the drawer says of itself; it can hold cash from before all records. */
+export function drawerOfDay(day: DayKey, book: DrawerBook, nowInIt?: number): DrawerOfDay {
+  const clearedBy = (evening: DayKey) =>
+    book.clearances.reduce((last, time) => (time > last && book.dayOf(time) <= evening ? time : last), "");
+  const since = (cleared: string, evening: DayKey) =>
+    cleared
+      ? book.cashAfter(cleared) + book.cashOn(addDays(book.dayOf(cleared), 1), evening)
+      : book.cashOn(firstDay, evening);
+  const lastCleared = clearedBy(lastDay);
+  const older = nowInIt === undefined ? 0 : nowInIt - since(lastCleared, lastDay);
+  const on = (evening: DayKey) => {
+    const cleared = clearedBy(evening);
+    return roundPaise(since(cleared, evening) + (cleared === lastCleared ? older : 0));
+  };
+  const [opening, closing] = [on(addDays(day, -1)), on(day)];
+  return { opening, cleared: roundPaise(opening + book.cashOn(day, day) - closing), closing };
+}
