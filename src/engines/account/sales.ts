@@ -4,6 +4,7 @@ import { oncePerVersion } from "../../shared/lists.ts";
 import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
 import {
   costOfBill,
+  costOfLine,
   type DukanState,
   DukanStoreEngine,
   isCounterBillCounted,
@@ -19,8 +20,14 @@ import {
 import type { CartSummary, InvoiceCustomer, SaleLine, SalePayment, SalesInvoice } from "../sales/types.ts";
 import { type TableBill, tableBills } from "./tables.ts";
 
+export interface ShopLine extends SaleLine {
+  /** What all of it had cost; the back office notes that in its own list. */
+  cost?: number;
+}
+
 /** A sale of any book. */
 export interface ShopSale extends SalesInvoice {
+  items: readonly ShopLine[];
   /** What its goods had cost; the back office notes that in its own list. */
   goodsCost?: number;
   /** A bill that was voided or corrected on another day: it changes the sums of both days. */
@@ -35,7 +42,7 @@ class CounterSale implements ShopSale {
   readonly businessId = "";
   readonly createdByUserId = "";
   readonly businessSnapshot = { businessId: "", businessName: "" };
-  private lines: readonly SaleLine[] | undefined;
+  private lines: readonly ShopLine[] | undefined;
   private sums: CartSummary | undefined;
   constructor(private readonly bill: TableBill) {}
   get id() {
@@ -79,7 +86,7 @@ class CounterSale implements ShopSale {
     const { cashPaid, upiPaid, cardPaid = 0, udhaarAmount } = this.bill;
     return paymentsOf({ cash: cashPaid, upi: upiPaid, card: cardPaid, udhaar: udhaarAmount });
   }
-  get items(): readonly SaleLine[] {
+  get items(): readonly ShopLine[] {
     this.lines ??= linesOf(this.bill);
     return this.lines;
   }
@@ -122,7 +129,7 @@ function paymentsOf(parts: Readonly<Record<string, number>>): SalePayment[] {
 }
 
 /** Each line with its share of what the customer paid. */
-function linesOf({ items, grandTotal, gstTotal, discountAmount = 0 }: QuickBill): SaleLine[] {
+function linesOf({ items, grandTotal, gstTotal, discountAmount = 0 }: QuickBill): ShopLine[] {
   const worthOf = ({ price, quantity }: QuickBillItem) => parseAmount(price) * parseAmount(quantity);
   const worth = sumOf(items, worthOf);
   const isPlain = !gstTotal && !discountAmount && worth === grandTotal;
@@ -150,6 +157,7 @@ function linesOf({ items, grandTotal, gstTotal, discountAmount = 0 }: QuickBill)
       } as SaleLine["taxDetails"],
       itemSubtotal: own,
       itemNetTotal: total,
+      cost: costOfLine(item, total - tax),
     };
   });
 }

@@ -23,6 +23,10 @@ export function withCosts(
 export const netSaleOf = ({ grandTotal, gstTotal }: Pick<QuickBill, "grandTotal" | "gstTotal">): number =>
   grandTotal - (gstTotal || 0);
 
+/** `netSale`: what the line brought in, without tax. */
+export const costOfLine = ({ cost, quantity }: QuickBillItem, netSale: number): number =>
+  roundPaise(cost === undefined ? netSale * (1 - dayMarginRatio) : cost * parseAmount(quantity));
+
 export function costOfBill({ items, grandTotal, gstTotal }: QuickBill): number {
   let [known, worth, unknown] = [0, 0, 0];
   for (const { price, quantity, cost } of items ?? []) {

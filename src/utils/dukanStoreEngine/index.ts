@@ -57,7 +57,7 @@ import {
 
 export { isCounterBillCounted } from "./billRules.ts";
 export { DUKAN_STORE_UPDATED_EVENT } from "./books.ts";
-export { costOfBill } from "./costs.ts";
+export { costOfBill, costOfLine } from "./costs.ts";
 export { EXPENSE_LABELS } from "./galla.ts";
 export { countOutsideMoney, type OutsideMoney, outsideMoney } from "./outsideMoney.ts";
 export { dayMarginRatio, isGoodsBought } from "./profit.ts";
