@@ -3,24 +3,14 @@ import { nowIso } from "../../../shared/clock.ts";
 import { isSafeLinkUrl } from "../../../shared/safeLink.ts";
 import { PublicWebsiteEngine } from "../../../utils/publicWebsite/index.ts";
 
-const pageIds = [
-  "home",
-  "about",
-  "restaurants",
-  "offers",
-  "how-it-works",
-  "download",
-  "partners",
-  "support",
-  "contact",
-  "legal",
-];
-
 export const getPublicPagesList = () =>
-  pageIds.map((routeId) => {
-    const { title, canonicalUrl } = PublicWebsiteEngine.getPageSEO(routeId);
-    return { routeId, title, path: routeId === "home" ? "/" : `/${routeId}`, canonicalUrl, isPublic: true as const };
-  });
+  PublicWebsiteEngine.getAllRoutes().map(({ routeId, title, path, canonicalUrl }) => ({
+    routeId,
+    title,
+    path,
+    canonicalUrl,
+    isPublic: true as const,
+  }));
 
 export interface SeoAuditEntry {
   routeId: string;
@@ -39,9 +29,8 @@ export interface SeoAuditEntry {
 
 export function getSeoAuditList(): SeoAuditEntry[] {
   const met = new Set<string>();
-  return pageIds.map((routeId) => {
-    const page = PublicWebsiteEngine.getPageSEO(routeId);
-    const { title, metaDescription, canonicalUrl, robotsDirective, ogTitle, ogDescription, ogImage } = page;
+  return PublicWebsiteEngine.getAllRoutes().map((page) => {
+    const { routeId, title, metaDescription, canonicalUrl, robotsDirective, ogTitle, ogDescription, ogImage } = page;
     const ofTitle = titleWarning(title);
     const ofDescription = descriptionWarning(metaDescription);
     const ofAddress = [
