@@ -70,7 +70,6 @@ export const book = defineBackOfficeBook<ExpensesState>({
       counters: { voucher: highestNumber(drafts) },
     };
   },
-  longLists: ["drafts", "auditLogs", "payments", "ledgerEntries", "payables", "traces"],
 });
 
 export const readExpenses = (businessId: string): ExpensesState => book.read(businessId);

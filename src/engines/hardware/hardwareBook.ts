@@ -45,7 +45,6 @@ export const hardwareBook = defineBackOfficeBook<HardwareState>({
   area: "hardware",
   updatedEvent: HARDWARE_UPDATED_EVENT,
   begin,
-  longLists: ["printJobs", "printHistory", "hardwareAuditLogs"],
   backup: "shop",
   reset: "never",
 });

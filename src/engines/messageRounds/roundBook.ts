@@ -54,7 +54,6 @@ const book = defineBackOfficeBook<RoundState>({
   reset: "never",
   updatedEvent: MESSAGE_ROUND_UPDATED_EVENT,
   begin: () => ({ head: noRound, letters: [] }),
-  longLists: ["letters"],
 });
 
 export const readRound = (businessId: string): RoundState => book.read(businessId);

@@ -52,7 +52,6 @@ export const book = defineBackOfficeBook<PurchasesState>({
     ...(Object.fromEntries(lists.map((list) => [list, []])) as unknown as PurchasesState),
     counters: {},
   }),
-  longLists: lists,
   // A purchase is long, and returns change older ones.
   rowLength: 16,
 });

@@ -27,7 +27,6 @@ export const book = defineBook<KitchenInventoryState>({
   isKey: (key) => key.startsWith("zr_kitchen_inventory_v1_"),
   blank,
   complete,
-  longLists: lists,
   backup: "shop",
   reset: "never",
 });

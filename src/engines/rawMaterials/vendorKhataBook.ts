@@ -47,7 +47,6 @@ export const book = defineBook<RawMaterialSupplierState>({
   isKey: (key) => /^zr_.+_raw_material_suppliers_v1$/.test(key),
   blank,
   complete,
-  longLists: lists,
   backup: "shop",
   reset: "clearSuppliers",
 });

@@ -6,6 +6,7 @@ import { append, prepend, without } from "../../shared/lists.ts";
 import { roundPaise, sumOf, toTwoDecimals } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
 import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { type KnownAnswers, replayable } from "../../utils/books/replayable.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { type CogsEntry, financialEngine } from "../../utils/financialEngine/index.ts";
 import { type BusinessProfile, getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
@@ -61,9 +62,21 @@ export function completeSale(request: CompleteSaleRequest): SaleSuccess | SaleFa
     return refuse("MISSING_IDEMPOTENCY_KEY", message, "Missing idempotency key.");
   }
   const known = saleAnswers.read(businessId).find((record) => record.idempotencyKey === idempotencyKey);
-  if (known?.status === "COMPLETED" && known.responsePayload) {
-    return { ...known.responsePayload, isIdempotentReplay: true, message: "SALE COMPLETED (Idempotent Replay)" };
-  }
+  const first: KnownAnswers<SaleSuccess | SaleFailure> = {
+    find: () => (known?.status === "COMPLETED" ? known.responsePayload : undefined),
+    // The posting itself writes its answer down, together with the sale.
+    keep: () => undefined,
+  };
+  const answer = replayable(idempotencyKey, first, () => complete(request, profile, known));
+  return answer.isIdempotentReplay ? { ...answer, message: "SALE COMPLETED (Idempotent Replay)" } : answer;
+}
+
+function complete(
+  request: CompleteSaleRequest,
+  profile: BusinessProfile,
+  known: SaleIdempotencyRecord | undefined,
+): SaleSuccess | SaleFailure {
+  const { businessId, cart, idempotencyKey, actorUser } = request;
   if (known?.status === "PROCESSING" && nowMs() - Date.parse(known.createdAt) < longestSaleMs) {
     const message = "Sale completion request with this idempotency key is already processing.";
     return refuse("IDEMPOTENCY_PROCESSING", message, "Duplicate concurrent request.");
@@ -80,7 +93,7 @@ export function completeSale(request: CompleteSaleRequest): SaleSuccess | SaleFa
     createdAt: nowIso(),
   };
   keepAnswer(record);
-  const actor = { id: actorUser.id || "usr_pos_operator_01", name: actorUser.name || "POS Operator" };
+  const actor = { id: actorUser?.id || "usr_pos_operator_01", name: actorUser?.name || "POS Operator" };
   const fail = (errorCode: string, message: string) => {
     failSaleIdempotency(businessId, idempotencyKey, message, errorCode);
     return { ...refuse(errorCode, message), status: "FAILED" as const };

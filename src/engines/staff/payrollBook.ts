@@ -40,7 +40,6 @@ const book = defineBook<LocalPayroll>({
     const payroll = asPayroll({ ...found, staffList: found.staffList ?? [] }, businessId) ?? blankPayroll(businessId);
     return unsent ? { ...payroll, unsent } : payroll;
   },
-  longLists: ["staffList", "attendanceMarks", "payments"],
 });
 
 book.subscribe((businessId) => raiseEvent(STAFF_PAYROLL_UPDATED_EVENT, { businessId }));

@@ -80,7 +80,7 @@
  * Restaurant
  *   DishTile {dish, half, full, blocked, layout, onAdd(dish, portion), onStep}   DishThumb {dish, size}
  *   TableCard {title, state, current, notice, figure, detail, tool, badge, children, onOpen}
- *   ReserveForm {defaults, texts, guestOptional, onSave, onCancel}               AddTableForm {zones, zone, onSave}
+ *   ReserveForm {defaults, texts, onSave               , onCancel}               AddTableForm {zones, zone, onSave}
  *
  * What floats keeps clear of everything marked `data-keep-clear`: totals, bottom bars and the feet of dialogs are.
  */

@@ -14,14 +14,13 @@ interface ReserveFormProps {
   defaults?: Partial<Reservation>;
   texts?: { guest?: string; phone?: string; save?: string; missing?: string };
   /** Without it a blank guest name is refused. */
-  guestOptional?: boolean;
   onCancel?(): void;
   /** Every text trimmed. */
   onSave(reservation: Reservation): SaveResult;
 }
 
 /** Holds a table for a guest; stands in a dialog that names the table. */
-export function ReserveForm({ defaults, texts = {}, guestOptional, onCancel, onSave }: ReserveFormProps) {
+export function ReserveForm({ defaults, texts = {}, onCancel, onSave }: ReserveFormProps) {
   const [form, setForm] = useState<Reservation>({ guestName: "", timeSlot: "", phone: "", waiter: "", ...defaults });
   const { isBusy, error, save } = useSaving();
   const field = (name: keyof Reservation) => ({
@@ -35,7 +34,7 @@ export function ReserveForm({ defaults, texts = {}, guestOptional, onCancel, onS
     event.preventDefault();
     void save(() => {
       const guestName = form.guestName.trim();
-      if (!guestName && !guestOptional) return texts.missing ?? "Guest / Party Name darj karein.";
+      if (!guestName) return texts.missing ?? "Guest / Party Name darj karein.";
       return onSave({
         guestName,
         timeSlot: form.timeSlot.trim(),

@@ -19,8 +19,6 @@ export interface BackOfficeSpec<State extends object> extends BookFate<keyof Sta
   /** What a business begins with: samples for a demonstration business, defaults for every other. */
   begin(businessId: string): State;
   older?: OlderRecords<State>;
-  /** Top-level lists of records with an `id` that grow for years. */
-  longLists?: readonly (keyof State & string)[];
   /** How many records are saved together, as in `BookSpec`. */
   rowLength?: number;
 }

@@ -49,8 +49,6 @@ export interface BookSpec<T extends object> extends BookFate<keyof T & string> {
   rowLength?: RowLength;
   /** A business that exists only to show the system: its document ends with the window and is never saved. */
   isSample?(businessId: string): boolean;
-  /** Fields that grow for years. It tells the reader; the store keeps every list and map in rows. */
-  longLists?: readonly (keyof T & string)[];
 }
 
 export interface Book<T extends object> {

@@ -51,7 +51,6 @@ export const book = defineBook<DukanState>({
   blank: blankBooks,
   complete: completeBooks,
   settle: (joined, mine, theirs, base) => withOwnNumbers(withOneEffect(joined, mine, theirs, base), theirs),
-  longLists: lists,
   // A bill changes a few of them anywhere.
   rowLength: { stockOverrides: 16, customers: 16 },
   backup: { staysHere: "the workbook carries the counter's books" },

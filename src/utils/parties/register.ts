@@ -47,7 +47,6 @@ export function defineRegister<P extends Party, Entry extends PartyLedgerEntry, 
     reset,
     // The log keeps what was tried.
     afterFailure: ["auditLogs"],
-    longLists: ["parties", "auditLogs"],
     // A payment changes one party somewhere among thousands.
     rowLength: 16,
   });

@@ -29,7 +29,6 @@ export const book = defineBackOfficeBook<CatalogState>({
       auditLogs: INITIAL_AUDIT_LOGS.filter(isOwn),
     };
   },
-  longLists: lists,
   // A purchase changes the cost of a few products all over the list.
   rowLength: 16,
   backup: "shop",

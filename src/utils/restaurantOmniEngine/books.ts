@@ -38,10 +38,6 @@ const book = defineBook<RestaurantOmniState>({
   blank: createInitialState,
   complete,
   settle: joinWindows,
-  longLists: [
-    ...(["bills", "kots", "khataEntries", "kitchenExpenses", "gallaMoneyInEntries", "gallaClearances"] as const),
-    ...(["lateChanges", "otherMoney"] as const),
-  ],
   backup: { staysHere: "every device of a restaurant has it from the server" },
   // `resetRestaurantTestData` clears parts of it.
   reset: "never",

@@ -43,7 +43,6 @@ interface DirectoryProps<T, C extends object, A> {
   keyOf(row: NoInfer<T>): string;
   selectedKey?: string | undefined;
   onOpen?(row: NoInfer<T>): void;
-  foot?: readonly ReactNode[];
   /** What stands in place of the rows; the second hint when something is typed or chosen. */
   empty: { text: string; hint?: ReactNode; narrowedHint?: ReactNode; actionLabel?: string; onAction?(): void };
   /** Beside the keys that turn the page. */
@@ -77,7 +76,6 @@ export function Directory<T, C extends object, A extends { totalPages?: number }
           pageSize={totalPages === undefined ? undefined : Math.max(1, rows.length)}
           selectedKey={props.selectedKey}
           onOpen={props.onOpen}
-          foot={props.foot}
           empty={
             <EmptyText
               hint={(list.isNarrowed && empty.narrowedHint) || empty.hint}
