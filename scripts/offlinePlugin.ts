@@ -5,8 +5,8 @@ import { join, sep } from "node:path";
 import type { Plugin } from "vite";
 
 const template = new URL("./serviceWorker.js", import.meta.url);
-/** Nobody reads source maps without a network. */
-const leftOut = /\.map$/;
+/** Nobody reads source maps or looks at the dining site's plates without a network. */
+const leftOut = /\.map$|^images\/public\//;
 
 export function offlinePage(): Plugin {
   let publicFolder = "public";

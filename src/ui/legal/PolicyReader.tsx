@@ -34,20 +34,36 @@ export const PolicyReader = ({ policy, facts, tools, children }: PolicyReaderPro
 
 interface PolicySheetProps {
   policy: LegalPolicy;
+  /** In place of version and day. */
+  subtitle?: string;
+  /** Above the text, for those who read no further. */
+  summary?: string;
+  /** At the foot, beside the way out. */
+  aside?: string;
   closeLabel: string;
   onClose(): void;
 }
 
 /** The same over the page, so that nobody has to leave an order to read what he agrees to. */
-export const PolicySheet = ({ policy, closeLabel, onClose }: PolicySheetProps) => (
+export const PolicySheet = ({ policy, subtitle, summary, aside, closeLabel, onClose }: PolicySheetProps) => (
   <Sheet
     id="policy-modal-backdrop"
     closeId="policy-modal-close-btn"
     title={policy.title}
-    subtitle={`Version ${policy.version} · Effective: ${policyDay(policy.effectiveDate)}`}
-    footer={<Key onClick={onClose}>{closeLabel}</Key>}
+    subtitle={subtitle ?? `Version ${policy.version} · Effective: ${policyDay(policy.effectiveDate)}`}
+    footer={
+      <>
+        {aside && <small className={styles.aside}>{aside}</small>}
+        <Key onClick={onClose}>{closeLabel}</Key>
+      </>
+    }
     onClose={onClose}
   >
+    {summary && (
+      <p className={styles.summary}>
+        <b>Policy Summary:</b> {summary}
+      </p>
+    )}
     <PolicyText content={policy.content} />
   </Sheet>
 );

@@ -4,7 +4,7 @@ import { APP_VERSION } from "../../../config/appVersion.ts";
 import { Key } from "../../../ui/kit/fields/Light.tsx";
 import { Sheet } from "../../../ui/kit/layers/Sheet.tsx";
 import { DEFAULT_INSTALLER_URL, type DesktopReleaseInfo, fetchLatestDesktopRelease } from "../../../utils/releases.ts";
-import { findInstaller, installerName } from "../installer.ts";
+import { downloadInstaller, installerName } from "../installer.ts";
 import styles from "./Landing.module.css";
 
 const beforeTheAnswer: DesktopReleaseInfo = {
@@ -53,15 +53,9 @@ export function WindowsProgram() {
     setMissing("");
     const newest = await fetchLatestDesktopRelease().catch(() => release);
     setRelease(newest);
-    const found = await findInstaller(newest);
-    if (found === true) {
-      const link = document.createElement("a");
-      Object.assign(link, { href: newest.downloadUrl, download: newest.filename, hidden: true });
-      document.body.append(link);
-      link.click();
-      link.remove();
-      setBegun(newest);
-    } else setMissing(found);
+    const refusal = await downloadInstaller(newest);
+    if (refusal) setMissing(refusal);
+    else setBegun(newest);
     // A second tap on a slow line would fetch it twice.
     setTimeout(() => setDownloading(false), shortestWaitMs);
   }

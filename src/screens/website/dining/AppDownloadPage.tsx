@@ -1,0 +1,170 @@
+/** The program for the counter's PC, and the apps that open in any browser. */
+import { AppWindow, Check, Download, ShieldCheck, ShoppingBag, Truck, UtensilsCrossed } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { APP_VERSION } from "../../../config/appVersion.ts";
+import { ConversionFunnelTracker as funnel } from "../../../engines/measurement/index.ts";
+import { Key } from "../../../ui/kit/fields/Light.tsx";
+import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import {
+  PUBLIC_WEBSITE_UPDATED_EVENT,
+  type PublicApp,
+  PublicWebsiteEngine as site,
+} from "../../../utils/publicWebsite/index.ts";
+import {
+  buildVersionedDownloadUrl,
+  DEFAULT_INSTALLER_URL,
+  type DesktopReleaseInfo,
+  fetchLatestDesktopRelease,
+} from "../../../utils/releases.ts";
+import { downloadInstaller, installerName } from "../installer.ts";
+import { PageHead } from "./PageHead.tsx";
+import styles from "./Pages.module.css";
+
+const beforeTheAnswer: DesktopReleaseInfo = {
+  version: APP_VERSION,
+  sizeLabel: "~144 MB",
+  filename: installerName,
+  downloadUrl: buildVersionedDownloadUrl(DEFAULT_INSTALLER_URL, APP_VERSION),
+  title: "Quenvo Rezu Windows Desktop",
+  features: [],
+};
+
+type Platform = "WEB" | "PWA" | "ANDROID" | "IOS";
+
+const targetOf = (app: PublicApp, platform: Platform): string =>
+  (platform === "ANDROID" && app.androidUrl) || (platform === "IOS" && app.iosUrl) || app.webUrl;
+
+export function AppDownloadPage({ onLaunchApp }: { onLaunchApp?(appId: string): void }) {
+  const [release, setRelease] = useState(beforeTheAnswer);
+  const [message, setMessage] = useState("");
+  const fading = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const apps = useStore(site.getPublicApps, PUBLIC_WEBSITE_UPDATED_EVENT);
+  useEffect(() => {
+    let isShown = true;
+    fetchLatestDesktopRelease().then(
+      (newest) => isShown && setRelease(newest),
+      () => undefined,
+    );
+    return () => {
+      isShown = false;
+      clearTimeout(fading.current);
+    };
+  }, []);
+  const say = (text: string, ms?: number) => {
+    clearTimeout(fading.current);
+    setMessage(text);
+    if (ms) fading.current = setTimeout(() => setMessage(""), ms);
+  };
+
+  async function downloadForWindows(): Promise<void> {
+    funnel.trackAppDownloadClick({
+      appId: "quenvo_desktop_win",
+      appName: "Quenvo Rezu Windows Desktop",
+      platform: "WEB",
+      sourcePlacement: "download_page_windows_banner",
+      targetUrl: release.downloadUrl,
+    });
+    const refusal = await downloadInstaller(release);
+    say(refusal ?? `Downloading ${release.filename} (v${release.version} · ${release.sizeLabel})...`);
+  }
+
+  function launch(app: PublicApp, platform: Platform): void {
+    const { appId, appName, appType } = app;
+    site.recordDownloadEvent({ appId, appType, platform, userAgent: globalThis.navigator?.userAgent });
+    const targetUrl = targetOf(app, platform);
+    funnel.trackAppDownloadClick({ appId, appName, platform, sourcePlacement: "download_page_grid", targetUrl });
+    if (platform !== "WEB") say(`Nothing was installed. "Launch Web App" opens ${appName} in this browser.`, 3500);
+    else if (onLaunchApp) onLaunchApp(appId);
+    else window.location.assign(targetUrl);
+  }
+
+  return (
+    <>
+      <PageHead label="Cross-Platform App Distribution" title="Download the Festiqo & Quenvo Suite">
+        One app each for diners, restaurant managers, delivery riders and administrators.
+      </PageHead>
+      {message && (
+        <p className={styles.message} role="status">
+          <Check size={18} aria-hidden />
+          <span>{message}</span>
+          <Key tone="link" onClick={() => say("")}>
+            Dismiss
+          </Key>
+        </p>
+      )}
+      <section className={styles.windows}>
+        <p className={styles.badges}>
+          <StateBadge>Windows 10 / 11 (64-bit)</StateBadge>
+          <StateBadge>
+            Latest v{release.version} · {release.sizeLabel}
+          </StateBadge>
+        </p>
+        <h2>Quenvo Rezu — Windows Desktop App (.exe)</h2>
+        <p>
+          {release.title}. Offline + Cloud sync, 58mm/80mm USB & Bluetooth thermal printing, auto-updater, and full
+          GST/POS billing.
+        </p>
+        <MainButton icon={<Download size={20} aria-hidden />} onClick={() => void downloadForWindows()}>
+          Download Windows Setup (.exe) · v{release.version}
+        </MainButton>
+        <small>{release.filename} · Direct SHA-512 Verified Build</small>
+      </section>
+      <ul className={styles.cards}>
+        {apps.map((app) => (
+          <AppCard key={app.appId} app={app} onLaunch={(platform) => launch(app, platform)} />
+        ))}
+      </ul>
+      <section className={styles.notice}>
+        <h2>Official App Store Notice</h2>
+        <p>
+          The apps are distributed as installable web apps with offline caching. Native store packages follow regional
+          schedules, and no unofficial package links are published.
+        </p>
+      </section>
+    </>
+  );
+}
+
+const icons: Readonly<Record<string, typeof Truck>> = { ShoppingBag, UtensilsCrossed, Truck, ShieldCheck };
+
+function AppCard({ app, onLaunch }: { app: PublicApp; onLaunch(platform: Platform): void }) {
+  const Icon = icons[app.iconName] ?? AppWindow;
+  return (
+    <li>
+      <p className={styles.kind}>
+        <Icon size={24} aria-hidden />
+        <StateBadge tone={app.releaseStatus === "COMING_SOON" ? "yellow" : "gray"}>{app.badge}</StateBadge>
+      </p>
+      <h2>
+        {app.appName} <small>{app.shortName}</small>
+      </h2>
+      <p className={styles.lead}>{app.tagline}</p>
+      <p>{app.description}</p>
+      <div className={styles.ticks}>
+        <h3>Key Capabilities:</h3>
+        <ul>
+          {app.primaryFeatures.map((feature) => (
+            <li key={feature}>
+              <Check size={16} aria-hidden /> {feature}
+            </li>
+          ))}
+        </ul>
+      </div>
+      <div className={styles.keys}>
+        <Key onClick={() => onLaunch("WEB")}>Launch Web App</Key>
+        {app.androidUrl ? (
+          <a href={app.androidUrl} target="_blank" rel="noopener noreferrer">
+            Google Play
+          </a>
+        ) : (
+          <Key tone="tool" onClick={() => onLaunch("PWA")}>
+            Install PWA
+          </Key>
+        )}
+      </div>
+      <small>Version: {app.version} · Cross-platform responsive</small>
+    </li>
+  );
+}
