@@ -5,7 +5,7 @@ import { parseArgs } from "node:util";
 import { startServer } from "../server.ts";
 import { DatabaseAddressError } from "../src/db/connection.ts";
 import { lockFolder } from "../src/db/folderLock.ts";
-import { loadEnvironment } from "../src/server/environment.ts";
+import { loadSecrets, readSettings } from "../src/server/environment.ts";
 import { localAddresses } from "../src/server/http/localAddresses.ts";
 
 const values = readOptions();
@@ -17,12 +17,17 @@ try {
   // Better no server than one that cannot keep what the shops give it.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   accessSync(dataFolder, constants.W_OK);
-  // Two servers with the same shops would overwrite each other's files.
-  process.on("exit", await lockFolder(resolve(dataFolder), resolve(dataFolder, "server.lock")));
-  await loadEnvironment(dataFolder);
+  readSettings();
   // A newcomer's shop is still there tomorrow; an empty DATABASE_URL keeps everything in memory.
   process.env.DATABASE_URL ??= "pglite:.data/postgres";
+  // Two servers with the same shops would overwrite each other's files. Where a database server has the shops, each needs
+  // the folder only while it starts: it may find books there from before, or draw the secrets that all of them share.
+  const hasShopsElsewhere = /^postgres(ql)?:/.test(process.env.DATABASE_URL);
+  const unlock = await lockFolder(resolve(dataFolder), resolve(dataFolder, "server.lock"), hasShopsElsewhere ? 400 : 5);
+  process.on("exit", unlock);
+  await loadSecrets(dataFolder);
   const server = await startServer({ port });
+  if (hasShopsElsewhere) unlock();
   if (!values["behind-page"]) sayWhere(server.url);
 
   let askedAt = 0;

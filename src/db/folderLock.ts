@@ -11,10 +11,10 @@ import { basename, dirname, join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { DatabaseAddressError } from "./connection.ts";
 
-/** Answers how to give it back. */
-export async function lockFolder(path: string, file = `${path}.lock`): Promise<() => void> {
+/** Answers how to give it back. Between two tries lie 150 ms on average. */
+export async function lockFolder(path: string, file = `${path}.lock`, tries = 5): Promise<() => void> {
   mkdirSync(dirname(file), { recursive: true });
-  for (let triesLeft = 5; ; triesLeft--) {
+  for (let triesLeft = tries; ; triesLeft--) {
     const { server, others } = await show(file);
     if (others.length === 0) return () => server?.close();
     server?.close();

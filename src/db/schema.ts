@@ -183,8 +183,23 @@ export const otpChallenge = pgTable(
     verifiedAt: time(),
     userId: text(),
     tenantId: text(),
+    /** Who asked for it, and alone may use it. */
+    device: text().notNull().default(""),
   },
   (row) => [index().on(row.phoneNumber, row.createdAt)],
+);
+
+/** Where a person has signed in before: what strangers try elsewhere never keeps them out there. */
+export const knownDevice = pgTable(
+  "known_device",
+  {
+    userId: text()
+      .notNull()
+      .references(() => user.id, { onDelete: "cascade" }),
+    device: text().notNull(),
+    createdAt: createdAt(),
+  },
+  (row) => [primaryKey({ columns: [row.userId, row.device] })],
 );
 
 /** Tries at secrets, counted by all servers together: when those that failed were made, and which are still open. */
@@ -470,9 +485,6 @@ export const platformAdminConfig = pgTable("platform_admin_config", {
   pinHash: text(),
   adminEmail: text().notNull().default(""),
   adminPhone: text(),
-  resetCodeHash: text(),
-  resetExpiresAt: time(),
-  resetAttempts: integer().notNull().default(0),
   updatedAt: time().notNull().default(sql`clock_timestamp()`),
   themeConfigJson: jsonb(),
 });

@@ -9,8 +9,9 @@ import { config, parse } from "dotenv";
 import { writeFileWhole } from "./jsonFiles.ts";
 import { secretsToDraw } from "./settings.ts";
 
-export async function loadEnvironment(dataFolder: string): Promise<void> {
-  config({ quiet: true });
+export const readSettings = (): void => void config({ quiet: true });
+
+export async function loadSecrets(dataFolder: string): Promise<void> {
   const file = join(dataFolder, "secrets.env");
   const kept = existsSync(file) ? parse(readFileSync(file)) : {};
   const missing = secretsToDraw.filter((name) => !process.env[name] && !kept[name]);

@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { forgetGuesses, isAllowedAgain } from "./accounts/guessing.ts";
 import { type Mailbox, openMailbox } from "./mail/testMailbox.ts";
+import { requireRoomToGrow } from "./restaurant/books/growth.ts";
 import { routes } from "./routes/index.ts";
 import { hire, openShop, type SignedInPerson } from "./testPeople.ts";
 import { startTestServer, type TestServer } from "./testServer.ts";
@@ -68,9 +69,10 @@ test("a phone number on a staff list brings no stranger's address, and a waiter 
 
 test("a contact of somebody else's shop in one's own profile catches none of their codes", async () => {
   const owner = await openShop(server, { email: "own@example.in" });
-  await server.call("POST /api/tenants/settings", { email: "counter@example.in" }, owner);
+  const settings = { email: "counter@example.in", currentPassword: "secret1" };
+  await server.call("POST /api/tenants/settings", settings, owner);
   const stranger = await openShop(server);
-  const taken = { name: "Stranger", email: "counter@example.in" };
+  const taken = { name: "Stranger", email: "counter@example.in", currentPassword: "secret1" };
   expect((await server.call("POST /api/auth/update-profile", taken, stranger)).status).toBe(200);
   await sendCode("counter@example.in");
   const opened = await verify("counter@example.in", mail.codeFor("counter@example.in"));
@@ -101,6 +103,132 @@ test("whoever knows a phone number can't keep its owner from his codes", async (
   expect(asked).toEqual([200, 200, 200, 200, 200, 429]);
   expect(await ask(email)).toBe(200);
   expect(await verify(email, mail.codeFor(email))).toHaveProperty("token");
+});
+
+test("a lost phone makes no way in for its finder, and a new password ends it", async () => {
+  const email = "meena7@example.in";
+  const phone = await openShop(server, { phone: "9829077777", email });
+  const owner = { identifier: "9829077777", password: "secret1" };
+  const till = (await server.call("POST /api/auth/password-login", owner)).body;
+  const change = async (path: string, body: object, who: { token: string } = phone) =>
+    (await server.call(`POST /api/auth/${path}`, body, { token: who.token })).body;
+  const thief = { name: "Thief", email: "finder@example.in" };
+  expect(await change("update-profile", thief)).toMatchObject({ error: "PROOF_NEEDED", codeGoesTo: email });
+  expect((await change("update-profile", { ...thief, currentPassword: "guess" })).error).toBe(
+    "INVALID_CURRENT_PASSWORD",
+  );
+  const setUp = { fullName: "T", phone: "9829077777", email: thief.email, shopName: "T" };
+  expect((await change("complete-onboarding", setUp)).error).toBe("PROOF_NEEDED");
+  for (const route of ["POST /api/tenants/settings", `PUT /api/tenants/${phone.shop}`]) {
+    await server.call(route, { email: thief.email }, phone);
+    expect((await sendCode(thief.email)).status).toBe(404);
+  }
+  expect((await change("change-password", { newPassword: "of the thief" })).error).toBe("PROOF_NEEDED");
+
+  // The owner, at his till.
+  expect(
+    (await change("update-profile", { name: "Meena", mobile: "9829077778", currentPassword: "secret1" }, till)).user,
+  ).toMatchObject({ phoneNumber: "+919829077778" });
+  await sendCode(email);
+  const otp = mail.codeFor(email);
+  expect(await change("change-password", { newPassword: "secret2", otp }, till)).toMatchObject({ success: true });
+  expect((await change("update-profile", { name: "Thief" })).error).toBe("SESSION_EXPIRED");
+  expect(await change("update-profile", { name: "Meena" }, till)).toMatchObject({ success: true });
+});
+
+test("what strangers do wrong locks neither a known device nor a fresh code, and buys them few guesses", async () => {
+  const email = "gita@example.in";
+  const phone = "9829088888";
+  const at = (key: string, address: string) => ({
+    headers: { "x-device-key": `${key} of this test only`.replaceAll(" ", "-"), "x-forwarded-for": address },
+  });
+  await openShop(server, { phone, email });
+  const known = at("the till", "198.51.100.1");
+  const fresh = at("a new phone", "198.51.100.2");
+  const login = async (password: string, who: object) =>
+    (await server.call("POST /api/auth/password-login", { identifier: phone, password }, who)).body;
+  const ask = (who: object) => server.call("POST /api/auth/otp/send", { identifier: phone }, who);
+  const tryCode = async (otp: string, who: object) =>
+    (await server.call("POST /api/auth/otp/verify", { identifier: phone, otp }, who)).body;
+  expect(await login("secret1", known)).toHaveProperty("token");
+
+  // Also from the shop's own Wi-Fi.
+  const strangers = ["203.0.113.1", "203.0.113.2", "203.0.113.3", "203.0.113.4", "203.0.113.5", "198.51.100.1"];
+  let wrong = 0;
+  for (const address of strangers) {
+    const stranger = at(`stranger ${address}`, address);
+    for (let guess = 0; guess < 10; guess++) await login(`guess ${guess}`, stranger);
+    for (let asked = 0; asked < 3; asked++) {
+      await ask(stranger);
+      for (let guess = 0; guess < 6; guess++) {
+        if ((await tryCode(String(100_000 + guess), stranger)).error === "INVALID_OTP") wrong++;
+      }
+    }
+  }
+  expect(wrong).toBeLessThan(100);
+  expect((await login("secret1", fresh)).error).toBe("TOO_MANY_ATTEMPTS");
+  expect(await login("secret1", known)).toHaveProperty("token");
+  expect((await ask(fresh)).status).toBe(200);
+  const code = mail.codeFor(email);
+  expect((await tryCode(code, at("a stranger", "203.0.113.9"))).error).toBe("OTP_EXPIRED");
+  expect(await tryCode(code, fresh)).toHaveProperty("token");
+});
+
+test("nobody opens hundreds of shops, fills the disk or buries the kitchen, and a school trip is served", async () => {
+  const from = (address: string) => ({ headers: { "x-forwarded-for": address } });
+  const form = {
+    shopName: "Dukan",
+    ownerName: "Owner",
+    city: "Indore",
+    businessCategory: "Salon",
+    password: "secret1",
+  };
+  const open = async (at: number, address: string) => {
+    const contacts = { phone: String(9_829_100_000 + at), email: `many${at}@example.in` };
+    return (await server.call("POST /api/auth/signup", { ...form, ...contacts }, from(address))).status;
+  };
+  const opened = await Promise.all(Array.from({ length: 40 }, (_, at) => open(at, "203.0.113.20")));
+  expect(opened.filter((status) => status === 201)).toHaveLength(30);
+  expect(await open(50, "203.0.113.21")).toBe(201);
+
+  const menu = [{ id: "d1", name: "Dal", fullPrice: 90, isAvailable: true }];
+  const owner = await openShop(server);
+  const push = async (who: SignedInPerson) =>
+    (await server.call("POST /api/tenants/omni-sync", { state: { menu }, changesOnly: true }, who)).status;
+  requireRoomToGrow(owner.shop, [{ list: "photos", id: "d2", doc: "A".repeat(300 * 1024 * 1024) }]);
+  expect([await push(owner), await push(await openShop(server))]).toEqual([429, 200]);
+
+  const host = await openShop(server);
+  const tables = Array.from({ length: 20 }, (_, at) => ({ id: `T${at}`, code: `T${at}`, activeItems: [] }));
+  await server.call("POST /api/tenants/omni-sync", { state: { tables, kots: [], menu } }, host);
+  const order = async (at: number) =>
+    (
+      await server.call(
+        `POST /api/public/order/${host.shop}/T${at % 20}`,
+        { items: [{ dishId: "d1" }] },
+        from("203.0.113.30"),
+      )
+    ).status;
+  const ordered: number[] = [];
+  for (let at = 0; at < 201; at++) ordered.push(await order(at));
+  expect([ordered.indexOf(429), ordered.filter((status) => status === 201).length]).toEqual([200, 200]);
+}, 120_000);
+
+test("a number on a stranger's staff list is free for its owner, and the PIN of that list goes on working", async () => {
+  const [curious, other] = [await openShop(server), await openShop(server)];
+  const [phone, mobile] = ["9829066666", "9829066667"];
+  await hire(server, curious, "WAITER", { identifier: phone });
+  await hire(server, curious, "WAITER", { identifier: mobile, name: "Ravi" });
+  const owner = await openShop(server, { phone });
+  expect(await signIn(phone, "4711")).toMatchObject({ tenant: { id: curious.shop }, user: { role: "STAFF_WAITER" } });
+  const own = await server.call("POST /api/auth/password-login", { identifier: phone, password: "secret1" });
+  expect(own.body.tenant.id).toBe(owner.shop);
+  expect((await server.call("GET /api/auth/me", undefined, { token: own.body.token })).body.memberships).toHaveLength(
+    1,
+  );
+  const profile = { name: "Other", mobile, currentPassword: "secret1" };
+  expect((await server.call("POST /api/auth/update-profile", profile, other)).status).toBe(200);
+  expect(await signIn(mobile, "4711")).toMatchObject({ tenant: { id: curious.shop } });
 });
 
 test("a guest on the shop's Wi-Fi who floods the server stops no till", async () => {

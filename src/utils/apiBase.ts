@@ -1,6 +1,9 @@
 /** The page's way to the server: where it is, and who is calling. */
+
+import { randomBase36 } from "../shared/ids.ts";
 import { apiUrl, isDesktopAppEnvironment } from "./apiAddress.ts";
 import { getEffectiveAuthSession, getStoredAuthToken } from "./authSession.ts";
+import { safeStorage } from "./safeStorage.ts";
 
 export * from "./apiAddress.ts";
 export * from "./authSession.ts";
@@ -16,9 +19,20 @@ export const PUBLIC_UNAUTH_PREFIXES = [
   "/api/auth/forgot-password",
 ];
 
+/** By it the server knows this browser again: wrong passwords typed elsewhere never lock it, and its codes are its own. */
+function deviceKey(): string {
+  const known = safeStorage.getItem(deviceKeyName);
+  if (known) return known;
+  const key = randomBase36(32);
+  safeStorage.setItem(deviceKeyName, key);
+  return key;
+}
+const deviceKeyName = "zr_device_key_v1";
+
 /** Calls the server as the person at the till. The answer comes back as it is; a lost network throws. */
 export async function apiFetch(path: string, options: RequestInit = {}): Promise<Response> {
   const headers = new Headers(options.headers);
+  if (path.startsWith("/api/auth/")) headers.set("x-device-key", deviceKey());
   if (!PUBLIC_UNAUTH_PREFIXES.some((prefix) => path.startsWith(prefix))) {
     const session = getEffectiveAuthSession();
     const token = session?.token || getStoredAuthToken();

@@ -2,7 +2,7 @@
 import { randomInt } from "node:crypto";
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { nowMs } from "../../shared/clock.ts";
-import { countedAddress } from "../http/clientAddress.ts";
+import { countedAddress, deviceOf } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { type CodePurpose, sendVerificationOtpEmail } from "../mail/codeEmail.ts";
 import { settings } from "../settings.ts";
@@ -19,11 +19,19 @@ import {
 import { provisionShopForUser } from "./provisioning.ts";
 import { isWithin, type Reach } from "./records.ts";
 import { sha256 } from "./secrets.ts";
+import { settleTries, type TakenTry, takeTry } from "./secretTries.ts";
 import { isTeamMember, liveMemberships } from "./sessions.ts";
 import { type Account, accounts, type CodeOwner, type CodeResult } from "./store.ts";
 
 const codeLifeSeconds = 300;
 const sendsPerWindow = 5;
+/** To one person, however many ask for them from wherever. */
+const sendsPerDay = 100;
+const sendsPerAddress = 30;
+const triesPerCode = 5;
+const wrongPerAddress = 30;
+const wrongPerDay = 50;
+const dayMs = 24 * 60 * 60 * 1000;
 
 export async function sendCode({ body, request }: Call) {
   const isStaffRequest = Boolean(body.staffLoginOnly);
@@ -42,13 +50,7 @@ export async function sendCode({ body, request }: Call) {
       "No Registered Gmail address is linked to this account. For security, OTP verification requires a Registered Gmail.";
     refuse(400, "REGISTERED_GMAIL_REQUIRED", message);
   }
-  // Whoever knows no more than a phone number must not use up the codes of its person, who is signed in here.
-  const isHome = await accounts().isSignedInFrom(account.user.id, countedAddress(request));
-  for (const key of new Set([identifier.key, address.email])) {
-    if (!(await isAllowedAgain(`code ${key}${isHome ? " at home" : ""}`, sendsPerWindow))) {
-      refuse(429, "OTP_RATE_LIMIT", "Too many OTP requests. Please wait a few minutes and try again.");
-    }
-  }
+  await requireRoom(request, account, [...new Set([identifier.key, address.email])]);
 
   const code = String(randomInt(100_000, 1_000_000));
   const id = await accounts().addCode({
@@ -57,6 +59,7 @@ export async function sendCode({ body, request }: Call) {
     expiresAt: new Date(nowMs() + codeLifeSeconds * 1000),
     userId: account.user.id,
     tenantId: address.tenantId,
+    device: askerOf(request),
   });
   const purpose: CodePurpose = isReset ? "PASSWORD_RESET" : isStaffRequest ? "STAFF_LOGIN" : "LOGIN";
   const { delivered, provider } = await sendVerificationOtpEmail(address.email, code, purpose);
@@ -90,7 +93,7 @@ export async function verifyCode({ body, request }: Call) {
     refuse(400, "VALIDATION_ERROR", "Valid Registered Gmail/Mobile and 6-digit OTP are required.");
   }
   requireOtpSecret();
-  const result = await accounts().useCode(identifier.key, hashOtpCode(identifier.key, code));
+  const result = await tryCode(request, identifier.key, code);
   const opened = requireAccepted(result, say());
 
   const account = await accounts().findById(opened.userId);
@@ -127,6 +130,50 @@ export async function verifyCode({ body, request }: Call) {
   return signIn(request, user, place, session);
 }
 
+type Asking = Call["request"];
+
+/** Without a key of its own a device is known by its address. */
+const askerOf = (request: Asking): string => deviceOf(request) ?? `at ${countedAddress(request)}`;
+
+/** Whoever knows no more than a phone number must not use up the codes of its person, here or on a new phone elsewhere. */
+async function requireRoom(request: Asking, { user }: Account, names: readonly string[]): Promise<void> {
+  const [address, device] = [countedAddress(request), deviceOf(request)];
+  const isKnown = device && (await accounts().isKnownDevice(user.id, device));
+  const isHome = isKnown || (await accounts().isSignedInFrom(user.id, address));
+  const place = isKnown ? device : address;
+  const hasRoom = async () => {
+    for (const name of names) if (!(await isAllowedAgain(`code ${name} ${place}`, sendsPerWindow))) return false;
+    if (isHome) return true;
+    return (
+      (await isAllowedAgain(`codes from ${address}`, sendsPerAddress)) &&
+      (await isAllowedAgain(`codes to ${user.id}`, sendsPerDay, dayMs))
+    );
+  };
+  if (await hasRoom()) return;
+  refuse(429, "OTP_RATE_LIMIT", "Too many OTP requests. Please wait a few minutes and try again.");
+}
+
+/**
+ * Tries a code that this device has asked for. Where somebody has been guessing, at one address or at one account, a new
+ * code has a single try: enough for whoever reads it in his mail, and nobody is kept out.
+ */
+export async function tryCode(request: Asking, key: string, code: string, onlyFor?: CodeOwner): Promise<CodeResult> {
+  const taken: TakenTry[] = [];
+  const hasRoom = async (what: string, most: number, withinMs?: number) => {
+    const room = await takeTry({ [what]: most }, withinMs);
+    if ("keys" in room) taken.push(room);
+    return "keys" in room;
+  };
+  const triesFor = async (userId: string) => {
+    const isQuietHere = await hasRoom(`wrong codes from ${countedAddress(request)}`, wrongPerAddress);
+    const isQuietThere = await hasRoom(`wrong codes for ${userId}`, wrongPerDay, dayMs);
+    return isQuietHere && isQuietThere ? triesPerCode : 1;
+  };
+  const result = await accounts().useCode(key, hashOtpCode(key, code), { device: askerOf(request), onlyFor, triesFor });
+  await settleTries(taken, result === "wrong");
+  return result;
+}
+
 /** Whoever reads a shop's mail gets into that shop; only its owner's whole account opens with it. */
 export function reachOf({ tenantId }: CodeOwner, account: Account | undefined): Reach {
   const place = account?.memberships.find((each) => each.tenantId === tenantId);
@@ -134,7 +181,7 @@ export function reachOf({ tenantId }: CodeOwner, account: Account | undefined): 
 }
 
 /** What stands in the e-mail, hashed together with the name it was asked for. */
-export const hashOtpCode = (target: string, code: string): string => sha256(`${target}:${code}:${settings.otpSecret}`);
+const hashOtpCode = (target: string, code: string): string => sha256(`${target}:${code}:${settings.otpSecret}`);
 
 export const isCode = (text: string): boolean => /^\d{6}$/.test(text);
 

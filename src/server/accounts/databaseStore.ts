@@ -1,7 +1,7 @@
 /** Accounts as rows of the database. */
-import { and, asc, desc, eq, inArray, isNull, ne, notExists, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, desc, eq, inArray, isNull, ne, not, notInArray, or, type SQL, sql } from "drizzle-orm";
 import { db } from "../../db/client.ts";
-import { otpChallenge, role, session, tenant, tenantMember, user } from "../../db/schema.ts";
+import { knownDevice, otpChallenge, role, session, tenant, tenantMember, user } from "../../db/schema.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { last10 } from "../../shared/phones.ts";
 import { staffLoginEmail } from "../../shared/staffLogin.ts";
@@ -11,7 +11,7 @@ import {
   type AccountStore,
   isWithin,
   type Membership,
-  maxCodeTries,
+  type NewUser,
   type Place,
   type User,
 } from "./records.ts";
@@ -115,6 +115,48 @@ const readMemberships = (userId: string) =>
     orderBy: asc(tenantMember.createdAt),
   });
 
+/** On a staff list, and never signed in by anything that was not the shop's. */
+const isOnlyInvited = and(
+  eq(user.signupSource, "STAFF_INVITE"),
+  isNull(user.passwordHash),
+  isNull(user.googleSub),
+  isNull(user.emailVerifiedAt),
+  eq(user.isPlatformAdmin, false),
+)!;
+
+/** Whoever is only invited gives way to the person who now says that the e-mail or phone is theirs. */
+async function freeContacts({ email, phoneNumber }: Partial<NewUser>, exceptUserId = ""): Promise<string[]> {
+  if (!email && !phoneNumber) return [];
+  const retired = await db
+    .update(user)
+    .set({ deletedAt: new Date(nowMs()), deletedBy: "SIGNUP" })
+    .where(
+      and(
+        or(
+          email ? sameText(user.email, email) : undefined,
+          phoneNumber ? endsInPhone(user.phoneNumber, phoneNumber) : undefined,
+        ),
+        isNull(user.deletedAt),
+        ne(user.id, exceptUserId),
+        isOnlyInvited,
+      ),
+    )
+    .returning({ id: user.id });
+  return retired.map(({ id }) => id);
+}
+
+/** The shops know them by the PIN that they gave, and that alone opens these places. */
+async function takeOverPlaces(invited: readonly string[], userId: string): Promise<void> {
+  for (const id of invited) {
+    const known = db.select({ id: tenantMember.tenantId }).from(tenantMember).where(eq(tenantMember.userId, userId));
+    await db
+      .update(tenantMember)
+      .set({ userId, needsShopPassword: true })
+      .where(and(eq(tenantMember.userId, id), notInArray(tenantMember.tenantId, known)));
+    await forgetAccount(id);
+  }
+}
+
 async function addShop(userId: string, shop: typeof tenant.$inferInsert): Promise<void> {
   const ownerRole = await ensureOwnerRole();
   const [made] = await db.insert(tenant).values(shop).returning();
@@ -149,12 +191,20 @@ export const databaseStore: AccountStore = {
     await db.delete(session).where(eq(session.tokenHash, tokenHash));
     await forgetAccount(tokenHash);
   },
-  async removeSessionsOf(userId) {
-    await db.delete(session).where(eq(session.userId, userId));
+  async removeSessionsOf(userId, { tokenHash = "", tenantId } = {}) {
+    const isThere = tenantId ? eq(session.tenantId, tenantId) : undefined;
+    await db.delete(session).where(and(eq(session.userId, userId), ne(session.tokenHash, tokenHash), isThere));
+    await db.delete(knownDevice).where(eq(knownDevice.userId, userId));
     await forgetAccount(userId);
   },
   async isSignedInFrom(userId, address) {
     return (await db.$count(session, and(eq(session.userId, userId), eq(session.ipAddress, address)))) > 0;
+  },
+  async rememberDevice(userId, device) {
+    await db.insert(knownDevice).values({ userId, device }).onConflictDoNothing();
+  },
+  async isKnownDevice(userId, device) {
+    return (await db.$count(knownDevice, and(eq(knownDevice.userId, userId), eq(knownDevice.device, device)))) > 0;
   },
 
   async findAccount(identifier) {
@@ -179,37 +229,23 @@ export const databaseStore: AccountStore = {
       where: and(
         isNull(user.deletedAt),
         ne(user.id, exceptUserId),
+        not(isOnlyInvited),
         or(email ? sameText(user.email, email) : undefined, phone ? endsInPhone(user.phoneNumber, phone) : undefined),
       ),
     });
     return holder !== undefined;
   },
 
-  async retireFormerStaff({ email, phone }) {
-    const places = db.select({ id: tenantMember.id }).from(tenantMember).where(eq(tenantMember.userId, user.id));
-    await db
-      .update(user)
-      .set({ deletedAt: new Date(nowMs()), deletedBy: "SIGNUP" })
-      .where(
-        and(
-          or(sameText(user.email, email), endsInPhone(user.phoneNumber, phone)),
-          eq(user.signupSource, "STAFF_INVITE"),
-          isNull(user.deletedAt),
-          isNull(user.passwordHash),
-          isNull(user.googleSub),
-          isNull(user.emailVerifiedAt),
-          eq(user.isPlatformAdmin, false),
-          notExists(places),
-        ),
-      );
-  },
   async addOwner(person, shop) {
     const userId = await db.transaction(async () => {
+      const invited = await freeContacts(person);
       const [made] = await db.insert(user).values(person).returning({ id: user.id });
       await addShop(made!.id, shop);
+      await takeOverPlaces(invited, made!.id);
       return made!.id;
     });
-    return (await findById(userId))!;
+    const account = (await findById(userId))!;
+    return { ...account, memberships: account.memberships.filter((place) => isWithin(place)) };
   },
   async openShop(userId, shop) {
     return db.transaction(async () => {
@@ -224,7 +260,12 @@ export const databaseStore: AccountStore = {
   },
   async changeUser(userId, changes) {
     const values = { ...changes, ...emailSince(user, changes) };
-    const person = changed(await db.update(user).set(values).where(eq(user.id, userId)).returning());
+    const person = await db.transaction(async () => {
+      const invited = await freeContacts(changes, userId);
+      const rows = await db.update(user).set(values).where(eq(user.id, userId)).returning();
+      await takeOverPlaces(invited, userId);
+      return changed(rows);
+    });
     await forgetAccount(userId);
     return person;
   },
@@ -251,11 +292,12 @@ export const databaseStore: AccountStore = {
   async removeCode(id) {
     await db.delete(otpChallenge).where(eq(otpChallenge.id, id));
   },
-  async useCode(key, codeHash, onlyFor) {
+  async useCode(key, codeHash, { device, onlyFor, triesFor }) {
     const newest = () =>
       db.query.otpChallenge.findFirst({
         where: and(
           eq(otpChallenge.phoneNumber, key),
+          eq(otpChallenge.device, device),
           isNull(otpChallenge.verifiedAt),
           onlyFor && or(eq(otpChallenge.userId, onlyFor.userId), eq(otpChallenge.tenantId, onlyFor.tenantId ?? "")),
         ),
@@ -264,6 +306,7 @@ export const databaseStore: AccountStore = {
     const challenge = await newest();
     const now = new Date(nowMs());
     if (!challenge?.userId || challenge.expiresAt <= now) return "missing";
+    const tries = await triesFor(challenge.userId);
     const isRight = sql`${otpChallenge.codeHash} = ${codeHash}`;
     const [tried] = await db
       .update(otpChallenge)
@@ -275,7 +318,7 @@ export const databaseStore: AccountStore = {
         and(
           eq(otpChallenge.id, challenge.id),
           isNull(otpChallenge.verifiedAt),
-          sql`${otpChallenge.attempts} < ${maxCodeTries}`,
+          sql`${otpChallenge.attempts} < ${tries}`,
         ),
       )
       .returning();

@@ -1,9 +1,12 @@
 /**
  * Stops people who try PIN after PIN: four digits are few. Wrong tries are counted for each address over all names,
  * for each account and address, whatever name was typed, and for each account over all addresses but those from which
- * its person is signed in: whoever tries from everywhere gets nowhere, and locks nobody out of the own shop.
+ * its person is signed in. A device on which the person has signed in before is counted by itself. So whoever tries from
+ * everywhere gets nowhere, and locks nobody out of the own shop.
  */
+import type { Request } from "express";
 import { nowMs } from "../../shared/clock.ts";
+import { countedAddress, deviceOf } from "../http/clientAddress.ts";
 import { Refusal, refuse } from "../http/route.ts";
 import { forgetAllTries, forgetTries, type Limits, settleTries, type TakenTry, takeTry } from "./secretTries.ts";
 import { accounts } from "./store.ts";
@@ -12,21 +15,35 @@ const perAddress = 30;
 const perAccountAndAddress = 10;
 const perAccount = 50;
 
+/** The platform's operator has a long password: who tries it from many addresses is slowed down, and locks nobody out. */
+export const operator = "platform-admin";
+
 /** Called before the secret of an account is compared. */
 export type Guess = (userId: string) => Promise<void>;
 
 /** Runs one try at a secret; a refusal is a wrong one. */
-export async function countingGuesses<T>(address: string, attempt: (guess: Guess) => Promise<T>): Promise<T> {
+export async function countingGuesses<T>(
+  request: Pick<Request, "headers" | "socket">,
+  attempt: (guess: Guess) => Promise<T>,
+): Promise<T> {
+  const [address, device] = [countedAddress(request), deviceOf(request)];
   const taken: TakenTry[] = [];
+  let isAddressCounted = false;
   const take = async (limits: Limits, isExempt?: (key: string) => Promise<boolean>) => {
-    const here = taken.length === 0 ? { [`address ${address}`]: perAddress } : {};
+    const here = isAddressCounted ? {} : { [`address ${address}`]: perAddress };
+    isAddressCounted = true;
     taken.push(await roomFor({ ...here, ...limits }, isExempt));
   };
-  const guess: Guess = (userId) => {
+  const guess: Guess = async (userId) => {
     const everywhere = `account ${userId}`;
+    if (device && (await accounts().isKnownDevice(userId, device))) {
+      taken.push(await roomFor({ [`${everywhere} on ${device}`]: perAccountAndAddress }));
+      return;
+    }
     const here = `${everywhere} ${address}`;
     const isAtHome = async (key: string) => key === everywhere && (await accounts().isSignedInFrom(userId, address));
-    return take({ [here]: perAccountAndAddress, [everywhere]: perAccount }, isAtHome);
+    const all = userId === operator ? {} : { [everywhere]: perAccount };
+    return take({ [here]: perAccountAndAddress, ...all }, isAtHome);
   };
   const leave = await enter(address);
   try {

@@ -5,16 +5,7 @@ import { randomBytes } from "node:crypto";
 import { nowMs } from "../../shared/clock.ts";
 import { nameKey } from "../../shared/phones.ts";
 import { isSamePhone } from "./identifiers.ts";
-import {
-  type Account,
-  type AccountStore,
-  type Membership,
-  maxCodeTries,
-  type NewCode,
-  type Session,
-  type Tenant,
-  type User,
-} from "./records.ts";
+import type { Account, AccountStore, Membership, NewCode, Session, Tenant, User } from "./records.ts";
 
 type Code = NewCode & { id: string; attempts: number; verifiedAt: Date | null };
 
@@ -77,12 +68,16 @@ export const memoryStore: AccountStore = {
   async removeSession(tokenHash) {
     memorySessions.delete(tokenHash);
   },
-  async removeSessionsOf(userId) {
+  async removeSessionsOf(userId, but) {
     for (const { tokenHash, userId: holder } of memorySessions.values()) {
-      if (holder === userId) memorySessions.delete(tokenHash);
+      if (holder === userId && tokenHash !== but?.tokenHash) memorySessions.delete(tokenHash);
     }
   },
   async isSignedInFrom() {
+    return false;
+  },
+  async rememberDevice() {},
+  async isKnownDevice() {
     return false;
   },
 
@@ -106,7 +101,6 @@ export const memoryStore: AccountStore = {
     );
   },
 
-  async retireFormerStaff() {},
   async addOwner(person, shop) {
     const tenant = newTenant(shop);
     const user = { ...blankUser, ...person, id: newMemoryId("usr", 6), createdAt: new Date(nowMs()) };
@@ -143,16 +137,17 @@ export const memoryStore: AccountStore = {
       }
     }
   },
-  async useCode(key, codeHash, onlyFor) {
+  async useCode(key, codeHash, { device, onlyFor, triesFor }) {
     const code = memoryOtps
       .get(key)
       ?.findLast(
         (each) =>
           !each.verifiedAt &&
+          each.device === device &&
           (!onlyFor || each.userId === onlyFor.userId || (each.tenantId ?? "") === onlyFor.tenantId),
       );
     if (!code || code.expiresAt.getTime() <= nowMs()) return "missing";
-    if (code.attempts >= maxCodeTries) return "exhausted";
+    if (code.attempts >= (await triesFor(code.userId))) return "exhausted";
     if (code.codeHash !== codeHash) {
       code.attempts++;
       return "wrong";

@@ -2,7 +2,6 @@
 import { and, asc, eq, inArray, isNull, or, type SQL, sql } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../db/client.ts";
 import { tenant, tenantMember, user } from "../../db/schema.ts";
-import { countedAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
 import { signIn } from "./authResponse.ts";
 import { endsInPhone, findOwn, memberships, sameText, toAccount } from "./databaseStore.ts";
@@ -34,7 +33,7 @@ export async function handlePasswordAndStaffLogin({ body, request }: Call, staff
   if (!isDatabaseConfigured) refuse(503, "DB_UNAVAILABLE", "PostgreSQL database is required for password login.");
 
   const shopIds = await findShops(shopCode);
-  const proven = await countingGuesses(countedAddress(request), (guess) =>
+  const proven = await countingGuesses(request, (guess) =>
     proveAccount(identifier, secret, shopIds, staffLoginOnly, guess),
   );
   const { user: person } = proven.account;

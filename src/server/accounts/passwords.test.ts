@@ -182,7 +182,8 @@ describe("a session", () => {
 describe("what people change about themselves", () => {
   test("an owner's new contacts reach the shop; a contact of somebody else is refused", async () => {
     const other = await openShop(server, { phone: "9827041255" });
-    const change = (body: object) => server.call("POST /api/auth/update-profile", { name: "Asha", ...body }, other);
+    const change = (body: object) =>
+      server.call("POST /api/auth/update-profile", { name: "Asha", currentPassword: "secret1", ...body }, other);
     expect((await change({ email: "MEENA@example.in" })).body.error).toBe("EMAIL_IN_USE");
     expect((await change({ mobile: "09827041200" })).body.error).toBe("PHONE_IN_USE");
     expect((await change({ email: "no address", mobile: "98270 41256" })).body.user.phoneNumber).toBe("+919827041256");
@@ -209,7 +210,13 @@ describe("what people change about themselves", () => {
 
   test("only the owner completes the shop's set-up, and its category stays", async () => {
     const owner = await openShop(server, { phone: "9827041277" });
-    const form = { fullName: "Asha", phone: "9827041277", email: "asha@example.in", shopName: "Asha Store" };
+    const form = {
+      fullName: "Asha",
+      phone: "9827041277",
+      email: "asha@example.in",
+      shopName: "Asha Store",
+      currentPassword: "secret1",
+    };
     const complete = (who: SignedInPerson, more = {}) =>
       server.call("POST /api/auth/complete-onboarding", { ...form, ...more }, who);
     expect((await complete(owner)).body).toMatchObject({ token: owner.token, tenant: { name: "Asha Store" } });

@@ -2,30 +2,30 @@
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { isTaken, reportOf } from "../../db/failures.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
-import { countedAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
-import { hashOtpCode, isCode, requireAccepted, requireOtpSecret } from "./codes.ts";
-import { countingGuesses } from "./guessing.ts";
+import { isCode, requireAccepted, requireOtpSecret, tryCode } from "./codes.ts";
 import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
-import { hashStaffPassword, verifyStaffPassword } from "./secrets.ts";
+import { confirmationTexts, isNewContact, proveOneself, provePassword } from "./proof.ts";
+import { hashSessionToken, hashStaffPassword } from "./secrets.ts";
 import { currentMembership, type SignedIn } from "./sessions.ts";
 import { newContacts } from "./signUp.ts";
 import { accounts } from "./store.ts";
 
-export async function updateProfile({ body, signedIn }: Call) {
+export async function updateProfile(call: Call) {
+  const { body, signedIn } = call;
   const fullName = firstText(body, "name", "fullName");
   const email = normalizeEmailIdentifier(firstText(body, "email"));
   const phone = normalizeIndianPhone(firstText(body, "mobile", "phoneNumber"));
   if (fullName.length < 2) refuse(400, "VALIDATION_ERROR", "Full Name is required.");
 
   const { user, memberships } = signedIn.account;
-  if (signedIn.session.isShopOnly && (isNew(email, user.email) || isNew(phone, user.phoneNumber))) {
-    await requireOnlyPlace(signedIn);
-  }
+  const hasNewContacts = isNewContact(email, user.email) || isNewContact(phone, user.phoneNumber);
+  if (signedIn.session.isShopOnly && hasNewContacts) await requireOnlyPlace(signedIn);
   const refuseEmail = () => refuse(409, "EMAIL_IN_USE", "This email is already linked to another account.");
   const refusePhone = () => refuse(409, "PHONE_IN_USE", "This mobile number is already linked to another account.");
   if (email !== user.email?.toLowerCase() && (await accounts().isTaken({ email }, user.id))) refuseEmail();
   if (phone !== user.phoneNumber && (await accounts().isTaken({ phone }, user.id))) refusePhone();
+  if (hasNewContacts) await proveOneself(call, signedIn);
   const changed = await accounts()
     .changeUser(user.id, { ...newContacts(user, email, phone), fullName })
     .catch((error) => {
@@ -49,7 +49,8 @@ export async function updateProfile({ body, signedIn }: Call) {
   };
 }
 
-export async function changePassword({ body, request, signedIn }: Call) {
+export async function changePassword(call: Call) {
+  const { body, signedIn } = call;
   const newPassword = firstText(body, "newPassword");
   if (newPassword.length < 4) {
     const message = "New password (or 4-digit Staff PIN) must be at least 4 characters long.";
@@ -58,20 +59,15 @@ export async function changePassword({ body, request, signedIn }: Call) {
   const { user } = signedIn.account;
   requirePasswordStore();
   const shopPlace = signedIn.session.isShopOnly ? currentMembership(signedIn) : undefined;
-  const { passwordHash } = shopPlace ?? user;
-  if (passwordHash) {
-    await provePassword(request, { id: user.id, passwordHash }, firstText(body, "currentPassword"), () =>
-      refuse(401, "INVALID_CURRENT_PASSWORD", "Current password is incorrect."),
-    );
-  }
+  await proveOneself(call, signedIn);
   const newHash = await hashStaffPassword(newPassword);
   if (shopPlace) await accounts().changeShopPassword(shopPlace.id, newHash);
   else await accounts().changeUser(user.id, { passwordHash: newHash });
+  // A lost phone is signed in, too.
+  const but = { tokenHash: hashSessionToken(signedIn.token), tenantId: shopPlace?.tenantId };
+  await accounts().removeSessionsOf(user.id, but);
   return { message: "Security password updated cleanly! Use your new password on your next login." };
 }
-
-const isNew = (given: string, present: string | null): boolean =>
-  given !== "" && given !== (present ?? "").toLowerCase();
 
 /** Whoever gave a PIN knows it: with the e-mail changed, codes to it would open the person's other shops. */
 async function requireOnlyPlace({ account, session }: SignedIn): Promise<void> {
@@ -99,7 +95,7 @@ export async function verifyAdminCredentials({ body, request, signedIn }: Call) 
     // A code to the shop's own address stands in its owner's name; who may read it confirms for the shop.
     const isShopAddress = target === normalizeEmailIdentifier(place.tenant.email);
     const receiver = isShopAddress ? undefined : { userId: account.user.id, tenantId: place.tenantId };
-    const result = await accounts().useCode(target, hashOtpCode(target, code), receiver);
+    const result = await tryCode(request, target, code, receiver);
     if (!isDatabaseConfigured && (result === "missing" || result === "wrong")) {
       no(401, "Invalid or expired Gmail OTP.");
     }
@@ -121,12 +117,6 @@ export async function verifyAdminCredentials({ body, request, signedIn }: Call) 
 /** This answer says `verified: false` and a sentence; its callers never knew a code. */
 const withoutCode = { error: undefined };
 
-const confirmationTexts = {
-  expired: "OTP expired or not found. Request a new Gmail OTP.",
-  exhausted: "Too many wrong OTP attempts. Request a new OTP.",
-  wrong: "Incorrect OTP. Please try again.",
-};
-
 /** The registered address a confirmation code must have gone to: the one named, when it is theirs, else their own. */
 function registeredTarget({ user, memberships }: SignedIn["account"], typed: string): string {
   const registered = [user.email, ...memberships.map(({ tenant }) => tenant.email)]
@@ -135,19 +125,6 @@ function registeredTarget({ user, memberships }: SignedIn["account"], typed: str
   const named = normalizeEmailIdentifier(typed);
   if (named) return registered.includes(named) ? named : "";
   return registered[0] ?? "";
-}
-
-/** Checks a signed-in person's password, with the same limit on wrong tries as at sign-in. */
-export async function provePassword(
-  request: Call["request"],
-  user: { id: string; passwordHash: string | null },
-  password: string,
-  refuseWrong: () => never,
-): Promise<void> {
-  await countingGuesses(countedAddress(request), async (guess) => {
-    await guess(user.id);
-    if (!(await verifyStaffPassword(password, user.passwordHash))) refuseWrong();
-  });
 }
 
 export function requirePasswordStore(): void {

@@ -39,6 +39,15 @@ export interface NewCode {
   userId: string;
   /** Set when the code went to a shop's address: it then opens nothing outside this shop. */
   tenantId: string | null;
+  /** Who asked for it, and alone may use it. */
+  device: string;
+}
+export interface CodeTry {
+  device: string;
+  /** Passes over challenges that were made for somebody else. */
+  onlyFor?: CodeOwner | undefined;
+  /** How many tries the code of this person has. */
+  triesFor(userId: string): Promise<number>;
 }
 export interface CodeOwner {
   userId: string;
@@ -51,8 +60,11 @@ export interface AccountStore {
   addSession(session: typeof schema.session.$inferInsert): Promise<void>;
   changeSession(tokenHash: string, changes: Partial<Pick<Session, "expiresAt" | "tenantId">>): Promise<void>;
   removeSession(tokenHash: string): Promise<void>;
-  removeSessionsOf(userId: string): Promise<void>;
+  /** Ends the sessions of a person, in one shop only if it is named, and forgets their devices; one session may stay. */
+  removeSessionsOf(userId: string, but?: { tokenHash?: string; tenantId?: string | null }): Promise<void>;
   isSignedInFrom(userId: string, address: string): Promise<boolean>;
+  rememberDevice(userId: string, device: string): Promise<void>;
+  isKnownDevice(userId: string, device: string): Promise<boolean>;
 
   /**
    * The account that a typed sign-in name stands for: whose own phone or login id it is, then the owner of the shop
@@ -62,14 +74,11 @@ export interface AccountStore {
   findAccount(identifier: Identifier): Promise<Account | undefined>;
   findById(userId: string): Promise<Account | undefined>;
   findByGoogle(googleSub: string, email: string): Promise<Account | undefined>;
-  /** Whether another living person has this e-mail or phone already; "" is nobody's. */
-  isTaken(contact: { email?: string; phone?: string }, exceptUserId?: string): Promise<boolean>;
-
   /**
-   * Frees the e-mail and phone of people whom a shop had hired and let go and who never signed in on their own:
-   * that login opens nothing any more, and they may want a shop of their own now.
+   * Whether another living person has this e-mail or phone already; "" is nobody's. A shop that has put somebody on its
+   * staff list has not made it theirs: who takes it for an account of his own keeps that place, and its PIN opens it.
    */
-  retireFormerStaff(contact: { email: string; phone: string }): Promise<void>;
+  isTaken(contact: { email?: string; phone?: string }, exceptUserId?: string): Promise<boolean>;
 
   /** A new person with a shop of their own: both or neither. */
   addOwner(user: NewUser, shop: NewTenant): Promise<Account>;
@@ -83,11 +92,8 @@ export interface AccountStore {
   addCode(code: NewCode): Promise<string>;
   removeCode(id: string): Promise<void>;
   /**
-   * Tries a code against the newest open challenge of a key. Counting the try and accepting the code are one step,
-   * so that no number of simultaneous requests gets more than five tries or uses a code twice.
-   * `onlyFor` passes over challenges that were made for somebody else.
+   * Tries a code against the newest open challenge that the device has asked for under a key. Counting the try and
+   * accepting the code are one step, so that no number of simultaneous requests gets more tries or uses a code twice.
    */
-  useCode(key: string, codeHash: string, onlyFor?: CodeOwner): Promise<CodeResult>;
+  useCode(key: string, codeHash: string, code: CodeTry): Promise<CodeResult>;
 }
-
-export const maxCodeTries = 5;

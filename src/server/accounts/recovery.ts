@@ -1,8 +1,7 @@
 /** A new password for someone who forgot the old one, proven by a code in their registered mailbox. */
 import { db } from "../../db/client.ts";
-import { countedAddress } from "../http/clientAddress.ts";
 import { type Call, refuse } from "../http/route.ts";
-import { hashOtpCode, isCode, reachOf, requireAccepted, requireOtpSecret } from "./codes.ts";
+import { isCode, reachOf, requireAccepted, requireOtpSecret, tryCode } from "./codes.ts";
 import { countingGuesses, forgiveGuesses } from "./guessing.ts";
 import { firstText, readIdentifier } from "./identifiers.ts";
 import { requirePasswordStore } from "./profile.ts";
@@ -22,12 +21,12 @@ export async function resetForgottenPassword({ body, request }: Call) {
   requirePasswordStore();
   requireOtpSecret();
 
-  const { id, fullName } = await countingGuesses(countedAddress(request), async () => {
+  const { id, fullName } = await countingGuesses(request, async () => {
     // Hashed before the transaction begins: others wait for its end.
     const passwordHash = await hashStaffPassword(newPassword);
     // A password that cannot be stored gives the code back.
     const result = await db.transaction(async () => {
-      const opened = await accounts().useCode(identifier.key, hashOtpCode(identifier.key, code));
+      const opened = await tryCode(request, identifier.key, code);
       if (typeof opened === "string") return opened;
       const account = await accounts().findById(opened.userId);
       const { isShopOnly } = reachOf(opened, account);

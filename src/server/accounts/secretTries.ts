@@ -9,7 +9,7 @@ import { nowMs } from "../../shared/clock.ts";
 
 const tenMinutes = 10 * 60 * 1000;
 /** Nothing is counted for longer. */
-const longest = 60 * 60 * 1000;
+const longest = 24 * 60 * 60 * 1000;
 /** What is open longer was being checked by a server that died. */
 const openForMs = 60_000;
 

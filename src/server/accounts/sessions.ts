@@ -3,7 +3,7 @@ import type { Request } from "express";
 import { reportOf } from "../../db/failures.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
-import { countedAddress } from "../http/clientAddress.ts";
+import { countedAddress, deviceOf } from "../http/clientAddress.ts";
 import { noteSignedIn } from "../http/rateLimit.ts";
 import { isWithin, type Reach } from "./records.ts";
 import { extractBearerToken, generateRawSessionToken, hashSessionToken } from "./secrets.ts";
@@ -55,6 +55,8 @@ export async function createPersistedSession(
     userAgent: request.get("user-agent")?.slice(0, 250) || null,
     expiresAt,
   });
+  const device = deviceOf(request);
+  if (device) await accounts().rememberDevice(userId, device);
   return { token, expiresAt: expiresAt.toISOString() };
 }
 

@@ -1,9 +1,12 @@
 /** A shop and its owner: made in one step at sign-up, or completed after a first sign-in by Google or code. */
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { isTaken } from "../../db/failures.ts";
+import { clientAddress, countedAddress, isThisMachine } from "../http/clientAddress.ts";
 import { type Call, created, refuse } from "../http/route.ts";
 import { formatAuthResponse, signIn } from "./authResponse.ts";
+import { isAllowedAgain } from "./guessing.ts";
 import { firstText, normalizeEmailIdentifier, normalizeIndianPhone } from "./identifiers.ts";
+import { isNewContact, proveOneself } from "./proof.ts";
 import { makeTenantSlug, mapIndustryToTenantType, normalizeSignupSource, provisionShopFor } from "./provisioning.ts";
 import { hashStaffPassword } from "./secrets.ts";
 import { currentMembership } from "./sessions.ts";
@@ -27,7 +30,7 @@ export async function signUp({ body, request }: Call) {
   check(businessCategory, "Please select a Business Category.");
   check(password.length >= 6, "Password must be at least 6 characters long.");
 
-  await accounts().retireFormerStaff({ email, phone });
+  await requireQuietNetwork(request);
   if (await accounts().isTaken({ email, phone })) refuseKnownAccount();
   const owner = {
     email,
@@ -61,11 +64,22 @@ export async function signUp({ body, request }: Call) {
   return created(await signIn(request, account.user, account.memberships[0]!, { isNewUser: true }));
 }
 
+const shopsAtOnce = 30;
+
+/** More than a class of shopkeepers opens together. A proxy of this machine that names nobody stands for everybody. */
+async function requireQuietNetwork(request: Call["request"]): Promise<void> {
+  if (isThisMachine(clientAddress(request))) return;
+  if (await isAllowedAgain(`sign-ups from ${countedAddress(request)}`, shopsAtOnce)) return;
+  const message = `${shopsAtOnce} shops were opened from your network just now. Please try again in ten minutes.`;
+  refuse(429, "TOO_MANY_SIGNUPS", message);
+}
+
 function refuseKnownAccount(): never {
   refuse(409, "ACCOUNT_EXISTS", "An account with this Mobile Number or Gmail already exists.");
 }
 
-export async function completeOnboarding({ body, signedIn }: Call) {
+export async function completeOnboarding(call: Call) {
+  const { body, signedIn } = call;
   const fullName = firstText(body, "fullName");
   const phone = normalizeIndianPhone(firstText(body, "phoneNumber", "phone"));
   const email = firstText(body, "email").toLowerCase();
@@ -80,10 +94,15 @@ export async function completeOnboarding({ body, signedIn }: Call) {
   if (current && current.role.code !== "OWNER") {
     refuse(403, "OWNER_ONLY", "Only the Shop Owner can complete the shop set-up.");
   }
+  const { user: person } = signedIn.account;
+  const isNewHere = [person, current?.tenant].some((known) => known && isNewContact(email, known.email));
+  if (person.onboardingCompleted && (isNewHere || isNewContact(phone, person.phoneNumber))) {
+    await proveOneself(call, signedIn);
+  }
   const signupSource =
     body.signupSource === undefined ? {} : { signupSource: normalizeSignupSource(body.signupSource) };
-  const user = await accounts().changeUser(signedIn.account.user.id, {
-    ...(await freeContacts(signedIn.account.user, email, phone)),
+  const user = await accounts().changeUser(person.id, {
+    ...(await freeContacts(person, email, phone)),
     fullName,
     onboardingCompleted: true,
     ...signupSource,

@@ -16,7 +16,7 @@ export function mountChain(app: Express): void {
 const allowedMethods = "GET, POST, PUT, PATCH, DELETE, OPTIONS";
 const allowedHeaders =
   "Content-Type, Authorization, x-tenant-id, x-admin-pin, x-admin-secret, x-admin-token, x-deploy-secret, " +
-  "x-admin-deploy-secret, x-filename, x-asset-name";
+  "x-admin-deploy-secret, x-device-key, x-filename, x-asset-name";
 
 /** The desktop shell's page comes from a loopback port of its own. Other origins are served, but not to their scripts. */
 const answerOrigin: RequestHandler = (request, response, next) => {

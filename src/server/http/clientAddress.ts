@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { BlockList, isIP } from "node:net";
 import type { Request } from "express";
 import { settings } from "../settings.ts";
@@ -31,6 +32,14 @@ export function countedAddress(request: Pick<Request, "headers" | "socket">): st
     .map((group) => Number.parseInt(group || "0", 16).toString(16))
     .join(":")}::/64`;
 }
+
+/** The browser or program that asks, by the key that it made for itself and tells with every sign-in. */
+export function deviceOf(request: Pick<Request, "headers">): string | undefined {
+  const key = String(request.headers["x-device-key"] ?? "");
+  return /^[\w-]{20,100}$/.test(key) ? createHash("sha256").update(key).digest("hex") : undefined;
+}
+
+export const isThisMachine = (address: string): boolean => /^(127\.|::1$)/.test(address);
 
 /** "::ffff:10.0.0.1" is 10.0.0.1. */
 const plain = (address: string | undefined): string => (address ?? "").trim().replace(/^::ffff:(?=\d+\.)/i, "");

@@ -4,7 +4,7 @@ import { connect, isIPv4 } from "node:net";
 import { buildEscPosReceiptBytes } from "../../utils/printing/escPosBuilder.ts";
 import type { ReceiptPayload } from "../../utils/printing/types.ts";
 import { picture } from "../http/body.ts";
-import { clientAddress } from "../http/clientAddress.ts";
+import { clientAddress, isThisMachine } from "../http/clientAddress.ts";
 import { type Call, Refusal, type Route, refuse } from "../http/route.ts";
 import { settings } from "../settings.ts";
 
@@ -52,7 +52,7 @@ const refuseFromOutside = () =>
     "This server does not stand in your shop's network. Print with the Windows Desktop app, or let the operator name the printer in PRINTER_HOSTS.",
   );
 
-const isInOwnNetwork = (address: string): boolean => isPrivateAddress(address) || /^(127\.|::1$)/.test(address);
+const isInOwnNetwork = (address: string): boolean => isPrivateAddress(address) || isThisMachine(address);
 const isPrinterPort = (port: number): boolean => (port >= 9100 && port <= 9109) || port === 515 || port === 631;
 
 function printBytes(body: Call["body"], paperWidth: "58mm" | "80mm"): Uint8Array {

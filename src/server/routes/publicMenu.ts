@@ -8,6 +8,8 @@ import type {
   RestaurantKot,
   RestaurantTableSlot,
 } from "../../utils/restaurantOmniEngine/types.ts";
+import { isAllowedAgain } from "../accounts/guessing.ts";
+import { countedAddress } from "../http/clientAddress.ts";
 import { type Call, created, type Route, refuse } from "../http/route.ts";
 import { ticketsOn } from "../restaurant/books/touched.ts";
 import {
@@ -119,8 +121,21 @@ async function place(call: Call) {
   if (!Array.isArray(items) || items.length === 0) {
     refuse(400, "EMPTY_CART", "Please select at least 1 dish before placing your order.");
   }
+  await requireQuietTables(call, restaurant.tenantId);
   const { kot, table, session } = await placeOrder(restaurant.tenantId, tableId, readOrder(call.body));
   return created({ kot: guestTicket(kot), ...orderAnswer(table, session) });
+}
+
+/** More than any kitchen cooks for a hall full of guests on one Wi-Fi, or for a school class on its teacher's phone. */
+const ordersAtOnce = 200;
+
+async function requireQuietTables({ request }: Call, tenantId: string): Promise<void> {
+  if (await isAllowedAgain(`orders at ${tenantId} from ${countedAddress(request)}`, ordersAtOnce)) return;
+  refuse(
+    429,
+    "TOO_MANY_ORDERS",
+    "The kitchen has got very many orders at once. Please ask the waiter, he takes yours.",
+  );
 }
 
 async function edit(call: Call) {

@@ -2,7 +2,7 @@
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import { firstText } from "../accounts/identifiers.ts";
-import { provePassword } from "../accounts/profile.ts";
+import { provePassword } from "../accounts/proof.ts";
 import { accounts } from "../accounts/store.ts";
 import { clearStaffActivities } from "../activity/staffActivity.ts";
 import { type Call, refuse } from "../http/route.ts";

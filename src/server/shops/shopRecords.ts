@@ -2,6 +2,7 @@
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { PostgresRepositoryAdapter, type RecordData, type StoredRecord } from "../../db/repositories/index.ts";
 import { firstText, normalizeIndianPhone } from "../accounts/identifiers.ts";
+import { proveShopEmail } from "../accounts/proof.ts";
 import { type Call, created, refuse } from "../http/route.ts";
 
 type Shop = StoredRecord<"tenant">;
@@ -25,7 +26,8 @@ export async function readShop({ tenant, params }: Call) {
 }
 
 /** With a database the record exists since sign-up; what is given then changes it, except the kind of business. */
-export async function createShop({ tenant, body }: Call) {
+export async function createShop(call: Call) {
+  const { tenant, body } = call;
   const [name, id, givenSlug] = [firstText(body, "name"), firstText(body, "id"), firstText(body, "slug")];
   if (!name || (!givenSlug && !id)) refuse(400, "VALIDATION_ERROR", "Tenant name and slug are required.");
   if (id) requireSame(tenant.tenantId, id);
@@ -35,6 +37,7 @@ export async function createShop({ tenant, body }: Call) {
   const phone = firstText(body, "phone") || null;
   const email = firstText(body, "email") || null;
   if (isDatabaseConfigured) {
+    await proveShopEmail(call, email);
     const given = { legalName: name, tradeName, taxIdentifier: gstin, phone: phone && storedPhone(phone), email };
     const changed = await shops.update(tenant.tenantId, withoutMissing(given));
     return created({ tenant: inGenericNames(changed) });
@@ -47,12 +50,15 @@ export async function createShop({ tenant, body }: Call) {
   });
 }
 
-export async function changeShop({ tenant, params, body }: Call) {
+export async function changeShop(call: Call) {
+  const { tenant, params, body } = call;
   if (params.id !== tenant.tenantId) {
     refuse(403, "CROSS_TENANT_ACCESS_DENIED", "Cannot update records of a foreign tenant.");
   }
   refuseNewCategory(body);
-  return { tenant: await shops.update(tenant.tenantId, readShopFields(body)) };
+  const changes = readShopFields(body);
+  await proveShopEmail(call, changes.email as string | null | undefined);
+  return { tenant: await shops.update(tenant.tenantId, changes) };
 }
 
 /** The kind of business decides about taxes, screens and stored books, so it stays what it was at sign-up. */

@@ -2,21 +2,27 @@
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { createInitialState } from "../../utils/restaurantOmniEngine/floor.ts";
 import type { RestaurantMeta } from "../../utils/restaurantOmniEngine/types.ts";
+import { firstText } from "../accounts/identifiers.ts";
+import { proveShopEmail } from "../accounts/proof.ts";
 import { accounts, type Tenant } from "../accounts/store.ts";
 import type { Call } from "../http/route.ts";
 import { changeServerCopy, readBooks } from "../restaurant/snapshots.ts";
 import { profileCopies } from "./profileCopies.ts";
 import { refuseNewCategory, storedPhone } from "./shopRecords.ts";
 
-export async function handleUpdateTenantProfileOrSettings({ tenant: caller, body }: Call) {
+export async function handleUpdateTenantProfileOrSettings(call: Call) {
+  const { tenant: caller, body } = call;
   refuseNewCategory(body);
+  const changes = readRow(body);
+  // Bills show the new address at once. Codes that sign people in follow it once somebody has proven who he is.
+  if (firstText(body, "currentPassword", "otp")) await proveShopEmail(call, changes.email);
+  else delete changes.email;
   const { tenantId } = caller;
   const restaurantMeta = await saveHeader(tenantId, readHeader(body));
   const given = givenTexts(body);
   const copied = { tagline: given("tagline"), address: given("address"), phone: given("phone") || undefined };
   for (const copy of profileCopies) await copy.save(tenantId, copied);
 
-  const changes = readRow(body);
   if (Object.keys(changes).length === 0) return { tenantId, restaurantMeta };
   const tenant = await accounts().changeTenant(tenantId, changes);
   return isDatabaseConfigured ? { tenant, restaurantMeta } : { tenantId, restaurantMeta };

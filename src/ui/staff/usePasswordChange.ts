@@ -1,5 +1,6 @@
 import { type SyntheticEvent, useState } from "react";
 import { callServer } from "../../utils/callServer.ts";
+import { useProof } from "./useProof.tsx";
 
 export interface PasswordForm {
   current: string;
@@ -27,6 +28,7 @@ export function usePasswordChange(rules: PasswordFormRules) {
   const [form, setForm] = useState(empty);
   const [isBusy, setBusy] = useState(false);
   const [message, setMessage] = useState<{ ok: boolean; text: string } | null>(null);
+  const { proof, fields: proofFields, hear } = useProof({ hasPasswordField: true });
 
   const say = (ok: boolean, text: string): string | null => {
     setMessage({ ok, text });
@@ -45,10 +47,11 @@ export function usePasswordChange(rules: PasswordFormRules) {
     }
     setBusy(true);
     const answer = await callServer<{ message?: string }>("/api/auth/change-password", {
-      body: { currentPassword: form.current, newPassword: next },
+      body: { currentPassword: form.current, newPassword: next, ...proof },
       refused: rules.failed,
     });
     setBusy(false);
+    hear(answer);
     if (!answer.success) return say(false, answer.message);
     setForm(empty);
     return say(true, rules.done || answer.message || "Password updated successfully!");
@@ -58,6 +61,8 @@ export function usePasswordChange(rules: PasswordFormRules) {
     form,
     isBusy,
     message,
+    /** Beside the present password, once the server asks for more. */
+    proofFields,
     submit,
     fill: (field: keyof PasswordForm, text: string) => setForm((typed) => ({ ...typed, [field]: text })),
   };

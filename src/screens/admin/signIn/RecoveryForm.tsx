@@ -1,15 +1,12 @@
-/** Sets a new console password, proven by a mailed code or a recovery key. */
+/** Sets a new console password, proven by a mailed key or the server's own secret. */
 import { Button, PasswordInput, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { Note } from "../../../ui/page/signIn/Note.tsx";
 import styles from "../../../ui/page/signIn/SignInPage.module.css";
 import { adminRequest, keepAdminToken } from "../adminRequest.ts";
 import type { AuthMeta } from "./authMeta.ts";
-
-type Method = "EMAIL" | "MASTER";
 
 /** Why two typed passwords will not do; nothing when they will. */
 export function faultOfPasswords(password: string, again: string, mismatch: string): string | undefined {
@@ -20,9 +17,7 @@ export function faultOfPasswords(password: string, again: string, mismatch: stri
 export function RecoveryForm({ meta, onBack }: { meta: AuthMeta; onBack(): void }) {
   const [chosen, setChosen] = useState("");
   const target = (chosen || meta.recoveryEmail || meta.authorizedEmail).trim().toLowerCase();
-  const [method, setMethod] = useState<Method>("EMAIL");
   const [sentNote, setSentNote] = useState("");
-  const [code, setCode] = useState("");
   const [key, setKey] = useState("");
   const [password, setPassword] = useState("");
   const [again, setAgain] = useState("");
@@ -41,10 +36,10 @@ export function RecoveryForm({ meta, onBack }: { meta: AuthMeta; onBack(): void 
       const answer = await adminRequest<{ message?: string; smtpError?: string }>("/forgot-password/request", {
         body: { email: target },
         refused: "Failed to send Admin recovery email via SMTP.",
-        lost: "Failed to send recovery OTP & Master Key.",
+        lost: "Failed to send the Master Recovery Key.",
       });
       if (!answer.success) return answer.message;
-      setSentNote(answer.message || `6-Digit OTP & One-Time Master Recovery Key sent to ${target}.`);
+      setSentNote(answer.message || `One-Time Master Recovery Key sent to ${target}.`);
       return undefined;
     });
   const save = () =>
@@ -52,9 +47,8 @@ export function RecoveryForm({ meta, onBack }: { meta: AuthMeta; onBack(): void 
       clear();
       const fault = faultOfPasswords(password, again, "New password and confirmation do not match.");
       if (fault) return fault;
-      const proof = method === "EMAIL" ? { otp: code.trim() } : { masterSecret: key.trim() };
       const answer = await adminRequest<{ adminToken?: string }>("/forgot-password/reset", {
-        body: { email: target, newPassword: password, ...proof },
+        body: { email: target, newPassword: password, masterSecret: key.trim() },
         refused: "Unable to set Super Admin password.",
         lost: "Failed to set Super Admin password.",
       });
@@ -89,42 +83,19 @@ export function RecoveryForm({ meta, onBack }: { meta: AuthMeta; onBack(): void 
         />
       </div>
       <div>
-        <p className={styles.lead}>Send Both 6-Digit OTP & Master Recovery Key to Gmail</p>
+        <p className={styles.lead}>Send a Master Recovery Key to Gmail</p>
         <Button variant="default" fullWidth loading={sending.isBusy} onClick={() => void send()}>
-          {sentNote ? "Resend OTP & Master Key" : "Send OTP & Master Key"}
+          {sentNote ? "Resend Master Key" : "Send Master Key"}
         </Button>
       </div>
       <Note tone="info">{sentNote}</Note>
-      <ChoiceButtons<Method>
-        label="Reset with"
-        items={[
-          { value: "EMAIL", label: "Reset with 6-Digit OTP" },
-          { value: "MASTER", label: "Reset with Master Key" },
-        ]}
-        value={method}
-        onChange={(wanted) => {
-          clear();
-          setMethod(wanted);
-        }}
+      <TextInput
+        label="One-Time Master Recovery Key (XRN-…) or Server Secret *"
+        placeholder="e.g. XRN-HB5Q2-…"
+        autoComplete="off"
+        value={key}
+        onChange={(event) => setKey(event.currentTarget.value)}
       />
-      {method === "EMAIL" ? (
-        <TextInput
-          label="6-Digit Gmail Verification OTP *"
-          placeholder="Enter 6-digit OTP"
-          inputMode="numeric"
-          autoComplete="one-time-code"
-          value={code}
-          onChange={(event) => setCode(event.currentTarget.value.replace(/\D/g, "").slice(0, 6))}
-        />
-      ) : (
-        <TextInput
-          label="One-Time Master Recovery Key (XRN-ATZXZX-XXXXXX) or Server Secret *"
-          placeholder="e.g. XRN-ATZXZX-XXXXXX"
-          autoComplete="off"
-          value={key}
-          onChange={(event) => setKey(event.currentTarget.value)}
-        />
-      )}
       <div className={styles.pair}>
         <PasswordInput
           label="New Strong Password *"

@@ -3,7 +3,7 @@ import { usePasswordChange } from "../../../ui/staff/usePasswordChange.ts";
 import styles from "./StaffMyLedger.module.css";
 
 export function PasswordPanel() {
-  const { form, fill, submit, isBusy, message } = usePasswordChange({
+  const { form, fill, submit, isBusy, message, proofFields } = usePasswordChange({
     minLength: 4,
     trims: true,
     asksOnce: true,
@@ -18,6 +18,7 @@ export function PasswordPanel() {
         value={form.current}
         onChange={(event) => fill("current", event.currentTarget.value)}
       />
+      {proofFields}
       <PasswordInput
         label="New Password / PIN (min 4 chars)"
         withAsterisk

@@ -6,7 +6,7 @@ import { usePasswordChange } from "../../../ui/staff/usePasswordChange.ts";
 
 export default function PasswordDialog({ onClose }: { onClose(): void }) {
   const toast = useToast();
-  const { form, fill, submit, isBusy, message } = usePasswordChange({
+  const { form, fill, submit, isBusy, message, proofFields } = usePasswordChange({
     minLength: 4,
     trims: true,
     tooShort: "New Password / PIN must be at least 4 characters.",
@@ -41,6 +41,7 @@ export default function PasswordDialog({ onClose }: { onClose(): void }) {
             value={form.current}
             onChange={(event) => fill("current", event.currentTarget.value)}
           />
+          {proofFields}
           <PasswordInput
             label="New password / PIN"
             autoComplete="new-password"

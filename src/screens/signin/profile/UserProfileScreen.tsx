@@ -15,8 +15,9 @@ import { useServer } from "../../../ui/page/useServer.ts";
 import { useSession } from "../../../ui/page/useSession.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { usePasswordChange } from "../../../ui/staff/usePasswordChange.ts";
-import { getEffectiveAuthSession, refreshStoredSession } from "../../../utils/apiBase.ts";
-import { ask } from "../requests.ts";
+import { useProof } from "../../../ui/staff/useProof.tsx";
+import { type AuthUser, getEffectiveAuthSession, refreshStoredSession } from "../../../utils/apiBase.ts";
+import { callServer } from "../../../utils/callServer.ts";
 import { detectDeviceInfo } from "./deviceInfo.ts";
 import styles from "./UserProfileScreen.module.css";
 
@@ -74,6 +75,7 @@ export default function UserProfileScreen({ actor, openView }: ViewProps) {
 function PersonalForm(known: { name: string; email: string; mobile: string }) {
   const toast = useToast(4000);
   const { isBusy, error, save: run } = useSaving();
+  const { proof, fields: proofFields, hear } = useProof();
   const [form, setForm] = useState(known);
   const { name, email, mobile } = known;
   useEffect(() => setForm({ name, email, mobile }), [name, email, mobile]);
@@ -82,10 +84,14 @@ function PersonalForm(known: { name: string; email: string; mobile: string }) {
     run(async () => {
       const asked = getEffectiveAuthSession();
       const typed = { name: form.name.trim(), email: form.email.trim(), mobile: form.mobile.trim() };
-      const { user } = await ask("/api/auth/update-profile", typed, {
+      const answer = await callServer<{ user?: AuthUser }>("/api/auth/update-profile", {
+        body: { ...typed, ...proof },
         refused: "Unable to save profile.",
-        failed: "Failed to save profile changes.",
+        lost: "Failed to save profile changes.",
       });
+      hear(answer);
+      if (!answer.success) return answer;
+      const { user } = answer;
       if (asked) {
         const fullName = user?.fullName || typed.name;
         refreshStoredSession({
@@ -100,6 +106,7 @@ function PersonalForm(known: { name: string; email: string; mobile: string }) {
         });
       }
       toast.success("Profile details saved successfully!");
+      return undefined;
     });
 
   const field = (key: keyof typeof form) => ({
@@ -132,6 +139,7 @@ function PersonalForm(known: { name: string; email: string; mobile: string }) {
         autoComplete="tel"
         {...field("mobile")}
       />
+      {proofFields}
       <Button type="submit" loading={isBusy}>
         Save Profile Changes
       </Button>
@@ -140,7 +148,7 @@ function PersonalForm(known: { name: string; email: string; mobile: string }) {
 }
 
 function PasswordForm() {
-  const { form, fill, submit, isBusy, message } = usePasswordChange({
+  const { form, fill, submit, isBusy, message, proofFields } = usePasswordChange({
     minLength: 6,
     tooShort: "New password must be at least 6 characters long.",
     notSame: "New password and confirmation do not match.",
@@ -158,6 +166,7 @@ function PasswordForm() {
         value={form.current}
         onChange={(event) => fill("current", event.currentTarget.value)}
       />
+      {proofFields}
       <PasswordInput
         label="New Password"
         placeholder="At least 6 characters"

@@ -37,7 +37,7 @@ afterAll(async () => {
 beforeEach(async () => {
   setClock();
   await forgetGuesses();
-  await saveAdminSecurityConfig({ pinHash: null, resetCodeHash: null, resetExpiresAt: null, resetAttempts: 0 });
+  await saveAdminSecurityConfig({ pinHash: null });
 });
 
 test("the start-up password opens the console until one is stored, and a replaced one never again", async () => {
@@ -124,31 +124,50 @@ describe("the guard", () => {
 });
 
 describe("recovery", () => {
-  const request = (body = {}) => call("POST /api/admin/forgot-password/request", body);
-  const mailed = () => {
-    const text = mail.messages.findLast(({ to }) => to === backup)?.content ?? "";
-    return { code: /OTP: (\d{6})/.exec(text)?.[1] ?? "", key: /Key: (XRN-[\w-]+)/.exec(text)?.[1] ?? "" };
-  };
+  const request = () => call("POST /api/admin/forgot-password/request");
+  const mailed = () => /Key: (XRN-[\w-]+)/.exec(mail.messages.findLast(({ to }) => to === backup)?.content ?? "")![1]!;
 
-  test("a mailed code or key sets a new password once", async () => {
-    expect(await request({ email: "thief@example.in" })).toMatchObject({ status: 403 });
-    expect(await request()).toMatchObject({ maskedTarget: "ba***@example.in", expiresInSeconds: 600 });
-    const { code, key } = mailed();
-    expect(await reset({ otp: code }, "short")).toEqual(refused(400, "INVALID_PASSWORD"));
+  test("a mailed key sets a new password once, also one from before a stranger's request", async () => {
+    expect(await call("POST /api/admin/forgot-password/request", { email: "thief@example.in" })).toMatchObject({
+      status: 403,
+    });
+    expect(await request()).toMatchObject({ maskedTarget: "ba***@example.in", expiresInSeconds: 900 });
+    const key = mailed();
+    setClock(Date.now() + 61_000);
+    await request();
+    expect(mailed()).not.toBe(key);
+    expect(await reset({ masterSecret: key }, "short")).toEqual(refused(400, "INVALID_PASSWORD"));
+    expect(await reset({ otp: "123456" })).toEqual(refused(401, "INVALID_OTP"));
+    expect(await reset({ masterSecret: `${key.slice(0, -1)}${key.endsWith("0") ? 1 : 0}` })).toMatchObject({
+      status: 401,
+    });
     expect(await reset({ masterSecret: key.toLowerCase() })).toMatchObject({ email: backup });
-    expect(await reset({ otp: code })).toEqual(refused(400, "OTP_EXPIRED"));
+    for (const used of [key, mailed()]) {
+      expect(await reset({ masterSecret: used })).toEqual(refused(401, "INVALID_OTP"));
+    }
     expect(await enter("a new strong one")).toHaveProperty("adminToken");
     expect(await reset({ masterSecret: "the master secret" }, "set without mail")).toHaveProperty("adminToken");
   });
 
-  test("300 codes at once get five tries, and there are twenty mails an hour", async () => {
-    await request();
-    const { code } = mailed();
-    const wrong = (at: number) => String(100_000 + ((Number(code) + at) % 900_000));
-    const answers = await Promise.all(Array.from({ length: 300 }, (_, at) => reset({ otp: wrong(at + 1) })));
-    expect(answers.filter(({ error }) => error === "INVALID_OTP")).toHaveLength(5);
-    expect(await reset({ otp: code })).toEqual(refused(429, "TOO_MANY_ATTEMPTS"));
-    for (let sent = 1; sent < 20; sent++) await request();
+  test("whoever may have no further mail holds a key that is still good", async () => {
+    for (let sent = 0; sent < 5; sent++) expect(await request()).toHaveProperty("message");
+    const key = mailed();
+    const start = Date.now();
+    setClock(start + 9.9 * 60_000);
     expect(await request()).toEqual(refused(429, "TOO_MANY_ATTEMPTS"));
+    expect(await reset({ masterSecret: key })).toHaveProperty("adminToken");
+    setClock(start + 11 * 60_000);
+    await request();
+    const late = mailed();
+    setClock(start + 28 * 60_000);
+    expect(await reset({ masterSecret: late })).toEqual(refused(400, "OTP_EXPIRED"));
   });
+});
+
+test("strangers at many addresses slow down themselves, and not the operator", async () => {
+  for (let address = 1; address <= 12; address++) {
+    const from = { "x-forwarded-for": `203.0.113.${address}` };
+    for (let guess = 0; guess < 5; guess++) await call("POST /api/admin/verify-pin", { pin: `guess ${guess}` }, from);
+  }
+  expect(await enter("first-pin")).toHaveProperty("adminToken");
 });

@@ -1,9 +1,8 @@
 /** Who may enter the platform's console: its operator, and the machines that publish releases. */
 import type { Request } from "express";
-import { countingGuesses } from "../../accounts/guessing.ts";
+import { countingGuesses, operator } from "../../accounts/guessing.ts";
 import { extractBearerToken } from "../../accounts/secrets.ts";
 import { loadSession } from "../../accounts/sessions.ts";
-import { countedAddress } from "../../http/clientAddress.ts";
 import { Refusal, refuse } from "../../http/route.ts";
 import { settings } from "../../settings.ts";
 import { isSameSecret, verifySubmittedAdminPin } from "./passwords.ts";
@@ -33,11 +32,11 @@ export async function requireSuperAdmin(request: Request): Promise<void> {
   refuse(401, "ADMIN_UNAUTHORIZED", `Super Admin authentication required (${settings.superAdminEmail}).`);
 }
 
-/** Wrong passwords are counted, wherever they are tried. */
+/** Wrong passwords are counted for each address, by whatever way they come. */
 export async function isAdminPassword(request: Request, password: string): Promise<boolean> {
   try {
-    await countingGuesses(countedAddress(request), async (guess) => {
-      await guess("platform-admin");
+    await countingGuesses(request, async (guess) => {
+      await guess(operator);
       if (!(await verifySubmittedAdminPin(password))) refuse(401, "INVALID_ADMIN_PASSWORD", "Wrong password.");
     });
     return true;

@@ -1,4 +1,4 @@
-/** The platform's one administrator record: its password, and a recovery that is under way. */
+/** The platform's one administrator record: its password and how its operator is reached. */
 import { eq } from "drizzle-orm";
 import { db, isDatabaseConfigured } from "../../../db/client.ts";
 import { platformAdminConfig } from "../../../db/schema.ts";
@@ -6,10 +6,7 @@ import { nowMs } from "../../../shared/clock.ts";
 import { settings } from "../../settings.ts";
 
 type Row = typeof platformAdminConfig.$inferSelect;
-export type AdminSecurity = Pick<
-  Row,
-  "pinHash" | "adminEmail" | "adminPhone" | "resetCodeHash" | "resetExpiresAt" | "resetAttempts"
->;
+export type AdminSecurity = Pick<Row, "pinHash" | "adminEmail" | "adminPhone">;
 
 /** The addresses whose holders run the platform. */
 export const authorizedEmails = (): string[] => [
@@ -17,14 +14,11 @@ export const authorizedEmails = (): string[] => [
 ];
 export const isAuthorizedEmail = (email: string): boolean => authorizedEmails().includes(email.toLowerCase());
 
-export const recordId = "default";
+const recordId = "default";
 const blank = (): AdminSecurity => ({
   pinHash: null,
   adminEmail: settings.superAdminEmail,
   adminPhone: settings.superAdminPhone || null,
-  resetCodeHash: null,
-  resetExpiresAt: null,
-  resetAttempts: 0,
 });
 /** All there is without a database. */
 let inMemory: AdminSecurity | undefined;

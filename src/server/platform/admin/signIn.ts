@@ -85,11 +85,5 @@ export async function changeAdminPassword({ body, request }: Call) {
   };
 }
 
-/** A new password also ends a recovery that is under way. */
 export const storePassword = async (password: string): Promise<void> =>
-  saveAdminSecurityConfig({
-    pinHash: await hashAdminSecret(password),
-    resetCodeHash: null,
-    resetExpiresAt: null,
-    resetAttempts: 0,
-  });
+  saveAdminSecurityConfig({ pinHash: await hashAdminSecret(password) });

@@ -56,7 +56,10 @@ export async function editShop({ params, body }: Call) {
         .where(eq(tenantMember.id, owner.id));
     }
   });
-  if (login && passwordHash) await forgiveGuesses(login.id);
+  if (login && passwordHash) {
+    await accounts().removeSessionsOf(login.id);
+    await forgiveGuesses(login.id);
+  }
 
   const changed = toListItem((await readShop(shop.id))!);
   const { tenantId, city, businessCategory } = changed;

@@ -23,6 +23,7 @@ import type {
   RestaurantOmniState,
   RestaurantTableSlot,
 } from "../../../utils/restaurantOmniEngine/types.ts";
+import { requireRoomToGrow } from "./growth.ts";
 import {
   type Books,
   booksOf,
@@ -316,6 +317,7 @@ export class OpenBooks {
       if (piece) pieces.push({ ...piece, place: placeOf(piece, revision, turn++), isSilent: isNote(list) });
       else removed.push(key);
     }
+    requireRoomToGrow(this.shop, pieces);
     const head = {
       storeId: this.storeId ?? this.head?.storeId ?? randomBase36(10),
       updatedAt: nowIso(),
