@@ -19,6 +19,7 @@ export const suiteViews: AreaViews = {
   "phase26-trust-tester": { load: () => import("./Phase26TrustTester.tsx") },
   "phase27-seo-tester": { load: () => import("./Phase27SeoTester.tsx") },
   "phase29-control-center-tester": { load: () => import("./Phase29ControlCenterTester.tsx") },
+  "phase30-governance-tester": { load: () => import("./Phase30GovernanceTester.tsx") },
   "phase33-observability-tester": { load: () => import("./Phase33ObservabilityTester.tsx") },
   "phase34-resilience-tester": { load: () => import("./Phase34ResilienceTester.tsx") },
   "phase19-tester": { load: () => import("./Phase19Tester.tsx") },
