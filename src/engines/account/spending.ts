@@ -37,6 +37,10 @@ const papers = {
   OTHER_OUT: { name: "Other", paper: "reports" },
 } as const;
 
+/** Where the money of a journal line is explained. */
+export const paperOf = (purpose: OutsideMoney["purpose"]): ViewId =>
+  purpose === "PURCHASE" || purpose === "EXPENSE" ? papers[purpose].paper : "reports";
+
 const ofBackOffice = oncePerVersion((moved: OutsideMoney): SpendingLine[] => {
   const { id, createdAt, purpose, purse, amount, text, label } = moved;
   if (purpose !== "PURCHASE" && purpose !== "EXPENSE" && purpose !== "OTHER_OUT") return [];

@@ -73,7 +73,7 @@ export default function DashboardLayers(props: DashboardLayersProps) {
         />
       );
     case "galla-history":
-      return <GallaHistoryDialog {...common} isRestaurant={isRestaurant} />;
+      return <GallaHistoryDialog {...common} isRestaurant={isRestaurant} openView={openView} />;
     case "expense":
       return <QuickExpenseDialog {...common} />;
     case "expenses":

@@ -1,6 +1,7 @@
-/** All petty expenses of a period, each with the way to correct it or take it back. */
+/** All that was spent in a period. Kharcha of the drawer is corrected here, everything else on its own paper. */
 
 import { useState } from "react";
+import type { SpendingLine } from "../../../engines/account/spending.ts";
 import { type DayKey, dmy, time12, todayKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
@@ -16,7 +17,7 @@ import { followDrawerEntry } from "../../../ui/shop/followDrawerEntry.ts";
 import { currentActor } from "../../../utils/actor.ts";
 import { DukanStoreEngine, type PettyExpense } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
-import { sourceLabel, useExpenses } from "./expenses.ts";
+import { useExpenses } from "./expenses.ts";
 
 interface ExpensesDialogProps {
   businessId: string;
@@ -58,20 +59,27 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
                 label: "",
                 tight: true,
                 phone: "tools",
-                cell: (expense) => (
+                cell: ({ entry, paper, name }) => (
                   <>
-                    <RowTool
-                      label="Edit"
-                      hint="Edit Expense"
-                      of={nameOf(expense)}
-                      onClick={() => openView("sales-invoices")}
-                    />
-                    <RowTool
-                      label="Trash"
-                      hint="Move to Recycle Bin"
-                      of={nameOf(expense)}
-                      onClick={() => setLeaving(expense)}
-                    />
+                    {entry && (
+                      <RowTool
+                        label="Edit"
+                        hint="Edit Expense"
+                        of={nameOf(entry)}
+                        onClick={() => openView("sales-invoices")}
+                      />
+                    )}
+                    {entry && (
+                      <RowTool
+                        label="Trash"
+                        hint="Move to Recycle Bin"
+                        of={nameOf(entry)}
+                        onClick={() => setLeaving(entry)}
+                      />
+                    )}
+                    {paper && (
+                      <RowTool label="Kholein" hint="Open its paper" of={name} onClick={() => openView(paper)} />
+                    )}
                   </>
                 ),
               },
@@ -103,7 +111,7 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
 
 const nameOf = ({ categoryLabel, amount }: PettyExpense) => `${categoryLabel} ${formatInr(amount)}`;
 
-const columns: readonly Column<PettyExpense>[] = [
+const columns: readonly Column<SpendingLine>[] = [
   {
     key: "date",
     label: "Date",
@@ -111,8 +119,8 @@ const columns: readonly Column<PettyExpense>[] = [
     phone: "time",
     cell: ({ createdAt }) => `${dmy(createdAt).slice(0, -5)}, ${time12(createdAt)}`,
   },
-  { key: "category", label: "Category", phone: "name", cell: ({ categoryLabel }) => <b>{categoryLabel}</b> },
+  { key: "category", label: "Category", phone: "name", cell: ({ name }) => <b>{name}</b> },
   { key: "note", label: "Note", cell: ({ note }) => note || "—" },
-  { key: "source", label: "Source", cell: sourceLabel },
+  { key: "source", label: "Source", cell: ({ source }) => source },
   { key: "amount", label: "Amount", number: true, phone: "amount", cell: ({ amount }) => formatInr(-amount) },
 ];

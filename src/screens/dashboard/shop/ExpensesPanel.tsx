@@ -9,7 +9,7 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { PeriodChips } from "../../../ui/kit/lists/PeriodChips.tsx";
 import styles from "../Dashboard.module.css";
-import { sourceLabel, useExpenses } from "./expenses.ts";
+import { useExpenses } from "./expenses.ts";
 
 interface ExpensesPanelProps {
   businessId: string;
@@ -42,9 +42,9 @@ export function ExpensesPanel({ businessId, day, onShowAll }: ExpensesPanelProps
       {expenses.slice(0, rowsShown).map((expense) => (
         <ListRow
           key={expense.id}
-          name={expense.categoryLabel}
+          name={expense.name}
           beside={expense.note && `"${expense.note}"`}
-          details={`${rowTime(expense.createdAt)} · ${sourceLabel(expense)}`}
+          details={`${rowTime(expense.createdAt)} · ${expense.source}`}
           amount={formatInr(-expense.amount)}
         />
       ))}

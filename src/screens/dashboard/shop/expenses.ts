@@ -1,27 +1,21 @@
-/** How the dashboard speaks of petty expenses. */
+/** What was spent in a period, as the dashboard lists it. */
 import { useMemo } from "react";
+import "../../../engines/account/money.ts";
+import { type SpendingLine, spendingOf } from "../../../engines/account/spending.ts";
 import type { DayKey } from "../../../shared/days.ts";
 import { inPeriod, type Period } from "../../../ui/kit/hooks/days.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
-import {
-  DUKAN_STORE_UPDATED_EVENT,
-  DukanStoreEngine,
-  type PettyExpense,
-} from "../../../utils/dukanStoreEngine/index.ts";
-
-const sources: Readonly<Record<string, string>> = { OWNER_PERSONAL: "Owner Pocket", UPI: "UPI" };
-
-export const sourceLabel = ({ paymentSource }: PettyExpense): string => sources[paymentSource] ?? "Gallay Ka Cash";
+import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
 
 export function useExpenses(
   businessId: string,
   period: Period,
   customDay: DayKey,
   today: DayKey,
-): readonly PettyExpense[] {
-  const expenses = useStore(() => DukanStoreEngine.getState(businessId).expenses, DUKAN_STORE_UPDATED_EVENT);
+): readonly SpendingLine[] {
+  const lines = useStore(() => spendingOf(businessId), DUKAN_STORE_UPDATED_EVENT);
   return useMemo(
-    () => expenses.filter(({ createdAt }) => inPeriod(createdAt, period, customDay, today)),
-    [expenses, period, customDay, today],
+    () => lines.filter(({ createdAt }) => inPeriod(createdAt, period, customDay, today)),
+    [lines, period, customDay, today],
   );
 }

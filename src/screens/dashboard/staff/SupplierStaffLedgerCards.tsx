@@ -1,5 +1,7 @@
 import { Button } from "@mantine/core";
 import { useEffect, useState } from "react";
+import { creditors, payablesOfShop } from "../../../engines/account/suppliers.ts";
+import { SUPPLIERS_UPDATED_EVENT, supplierEngine } from "../../../engines/parties/index.ts";
 import {
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
   RawMaterialSupplierEngine,
@@ -68,13 +70,18 @@ interface CardProps {
 }
 
 function SupplierCard({ businessId, day, onOpen }: CardProps) {
-  const { figures, vendors } = useStore(() => {
-    const summaries = RawMaterialSupplierEngine.getSupplierSummaries(businessId);
+  const { figures, due, vendors } = useStore(() => {
+    const owed = creditors(businessId).toSorted((a, b) => b.due - a.due);
     return {
-      figures: supplierFigures(RawMaterialSupplierEngine.getState(businessId), summaries, day),
-      vendors: summaries.slice(0, accountsShown),
+      figures: supplierFigures(
+        RawMaterialSupplierEngine.getState(businessId),
+        supplierEngine.exportSupplierSnapshot(businessId).ledgers,
+        day,
+      ),
+      due: payablesOfShop(businessId).total,
+      vendors: owed.slice(0, accountsShown).map(({ id, name, groupName, due }) => ({ id, name, groupName, due })),
     };
-  }, RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT);
+  }, [RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT, SUPPLIERS_UPDATED_EVENT]);
   return (
     <section className={styles.section}>
       <PageTitle
@@ -89,15 +96,15 @@ function SupplierCard({ businessId, day, onOpen }: CardProps) {
       <StatStrip small="row" label="Suppliers">
         <StatCard label="Purchased" value={formatInr(figures.purchased)} />
         <StatCard label="Paid" value={formatInr(figures.paid)} tone="paid" />
-        <StatCard label="Remaining Due" value={formatInr(figures.due)} tone="due" />
+        <StatCard label="Remaining Due" value={formatInr(due)} tone="due" />
       </StatStrip>
       <div>
         {vendors.map((vendor) => (
           <ListRow
             key={vendor.id}
-            name={`${vendor.name} (${vendor.category})`}
-            amount={`Due ${formatInr(vendor.remainingPayable)}`}
-            amountTone={vendor.remainingPayable > 0 ? "due" : undefined}
+            name={[vendor.name, vendor.groupName && `(${vendor.groupName})`].filter(Boolean).join(" ")}
+            amount={`Due ${formatInr(Math.max(0, vendor.due))}`}
+            amountTone={vendor.due > 0 ? "due" : undefined}
           />
         ))}
       </div>

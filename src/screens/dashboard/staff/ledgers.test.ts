@@ -1,23 +1,7 @@
 import { expect, test } from "vitest";
-import type { RawMaterialSupplierSummary } from "../../../engines/rawMaterials/vendorKhataTypes.ts";
 import type { PayrollRegisterRow, SalaryPayment } from "../../../engines/staff/staffPayrollEngine.ts";
 import type { CounterStaffMember, StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
-import { staffFigures, supplierFigures } from "./ledgers.ts";
-
-test("a vendor who was overpaid owes nothing on behalf of the others", () => {
-  const vendor = (totalPurchased: number, totalPaid: number) =>
-    ({
-      totalPurchased,
-      totalPaid,
-      remainingPayable: Math.max(0, totalPurchased - totalPaid),
-    }) as RawMaterialSupplierSummary;
-  const { purchased, paid, due } = supplierFigures(
-    { purchases: [], payments: [] },
-    [vendor(100, 300), vendor(500, 200)],
-    "2026-12-26",
-  );
-  expect([purchased, paid, due]).toEqual([600, 500, 300]);
-});
+import { staffFigures } from "./ledgers.ts";
 
 test("a person counts once, whichever of the three lists names them", () => {
   const register = [

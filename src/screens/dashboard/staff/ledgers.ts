@@ -1,8 +1,6 @@
 /** What the shop owes its vendors and its staff, summed from their books. */
-import type {
-  RawMaterialSupplierState,
-  RawMaterialSupplierSummary,
-} from "../../../engines/rawMaterials/vendorKhataTypes.ts";
+import type { SupplierLedgerEntry } from "../../../engines/parties/index.ts";
+import type { RawMaterialSupplierState } from "../../../engines/rawMaterials/vendorKhataTypes.ts";
 import type { PayrollRegisterRow, StaffPayrollState } from "../../../engines/staff/staffPayrollEngine.ts";
 import { type DayKey, time12 } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";
@@ -12,19 +10,27 @@ import type { CounterStaffMember, StaffAccountRecord } from "../../../utils/coun
 export const accountsShown = 3;
 const payoutsShown = 6;
 
+/** Of the vendor khata and of the suppliers' ledger, which holds what the back office owes. */
 export function supplierFigures(
   { purchases, payments }: Pick<RawMaterialSupplierState, "purchases" | "payments">,
-  vendors: readonly RawMaterialSupplierSummary[],
+  ledger: readonly Pick<SupplierLedgerEntry, "entryDate" | "debit" | "credit">[],
   day: DayKey,
 ) {
-  const bought = purchases.filter((entry) => (entry.purchaseDate || entry.createdAt || "").startsWith(day));
-  const paid = payments.filter((entry) => (entry.paymentDate || entry.createdAt || "").startsWith(day));
+  const bought = [
+    ...purchases.map((entry) => [entry.purchaseDate || entry.createdAt || "", entry.purchaseAmount] as const),
+    ...ledger.map(({ entryDate, credit }) => [entryDate, credit] as const),
+  ];
+  const paid = [
+    ...payments.map((entry) => [entry.paymentDate || entry.createdAt || "", entry.amount] as const),
+    ...ledger.map(({ entryDate, debit }) => [entryDate, debit] as const),
+  ];
+  const sum = (entries: typeof bought, from = "") =>
+    sumOf(entries, ([date, amount]) => (date.startsWith(from) ? amount : 0));
   return {
-    boughtThatDay: sumOf(bought, (entry) => entry.purchaseAmount),
-    paidThatDay: sumOf(paid, (entry) => entry.amount),
-    purchased: sumOf(vendors, (vendor) => vendor.totalPurchased),
-    paid: sumOf(vendors, (vendor) => vendor.totalPaid),
-    due: sumOf(vendors, (vendor) => vendor.remainingPayable),
+    boughtThatDay: sum(bought, day),
+    paidThatDay: sum(paid, day),
+    purchased: sum(bought),
+    paid: sum(paid),
   };
 }
 
