@@ -20,4 +20,5 @@ export { debtors, duesOfShop, findPerson, type Person, peopleOf } from "./people
 export { PROFIT_EVENTS, profitIn } from "./profit.ts";
 export { onShelf } from "./shelf.ts";
 export { type SpendingLine, spendingOf } from "./spending.ts";
-export { type Creditor, creditors, findSupplier, payablesOfShop, payTo, suppliersOf } from "./suppliers.ts";
+export { SUPPLIER_EVENTS, supplierLines } from "./supplierKhata.ts";
+export { type Creditor, creditors, findSupplier, payAndSave, payablesOfShop, payTo, suppliersOf } from "./suppliers.ts";

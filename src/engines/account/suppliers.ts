@@ -4,7 +4,8 @@ import { newId } from "../../shared/ids.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, roundPaise } from "../../shared/money.ts";
 import { type Refusal, Refused, refused } from "../../shared/refused.ts";
-import { allOrNothing } from "../../utils/books/allOrNothing.ts";
+import { allOrNothing, NotSaved, savedOrNothing } from "../../utils/books/allOrNothing.ts";
+import { inTurn } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { accountOfMethod, financialEngine } from "../../utils/financialEngine/index.ts";
 import { blankParty } from "../../utils/parties/master.ts";
@@ -166,6 +167,33 @@ export function payTo(
       RawMaterialSupplierEngine.recordSupplierPayment(businessId, { ...details, ...(words && { note: words }) });
     }
     return { success: true, shares };
+  });
+}
+
+/**
+ * The same for a person at a screen, who is told of it once it is on disk. `shownDue` is what the screen said is owed: when
+ * another window has paid meanwhile, the same money does not leave twice.
+ */
+export function payAndSave(
+  businessId: string,
+  supplierId: string,
+  shownDue: number,
+  payment: SupplierPayment,
+  actor: PartyActor,
+): Promise<PaidToSupplier | Refusal> {
+  return inTurn(`suppliers ${businessId}`, async () => {
+    const supplier = findSupplier(businessId, supplierId);
+    if (!supplier) return refused("NOT_FOUND", "Yeh supplier ab nahi mila.");
+    if (supplier.due !== shownDue) {
+      const now = formatInr(Math.max(0, supplier.due));
+      return refused("DUES_CHANGED", `Baaki badal gaya hai: ab ${now} hai. Rakam dobara dekhein.`);
+    }
+    try {
+      return await savedOrNothing(() => payTo(businessId, supplier, payment, actor));
+    } catch (failure) {
+      if (!(failure instanceof NotSaved)) throw failure;
+      return refused("NOT_SAVED", "Nothing was booked. This device could not save it. Make some room, then try again.");
+    }
   });
 }
 

@@ -258,10 +258,12 @@ export function getSupplierAuditLogs(businessId: string, supplierId?: string): r
   return supplierId ? auditLogs.filter((log) => log.supplierId === supplierId) : auditLogs;
 }
 
-export function querySuppliers(query: SupplierQuery): SupplierQueryResult {
-  const { businessId, search = "", groupId = "ALL", supplierType = "ALL" } = query;
+export function querySuppliers(
+  query: SupplierQuery,
+  all: readonly Supplier[] = register.all(query.businessId),
+): SupplierQueryResult {
+  const { search = "", groupId = "ALL", supplierType = "ALL" } = query;
   const { status = "ACTIVE", creditStatus = "ALL" } = query;
-  const all = register.all(businessId);
   const matching = all.filter(
     (supplier) =>
       (status === "ALL" || supplier.status === status) &&

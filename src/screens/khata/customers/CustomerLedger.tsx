@@ -1,6 +1,8 @@
 import { Button } from "@mantine/core";
 import { Download, Plus, Undo2 } from "lucide-react";
 import { useState } from "react";
+import { khataLines } from "../../../engines/account/khata.ts";
+import type { Person } from "../../../engines/account/people.ts";
 import { receivablesEngine } from "../../../engines/receivables/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { toLocalDateKey } from "../../../shared/days.ts";
@@ -8,8 +10,7 @@ import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { type Customer, type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
-import { withBalances } from "../../../utils/parties/khata.ts";
+import { type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
 import { downloadText } from "../../../utils/posting/download.ts";
 import { AdjustmentDialog } from "../parties/AdjustmentDialog.tsx";
 import { breakable, descriptionColumn, EntryType, moneyColumns } from "../parties/ledgerColumns.tsx";
@@ -17,9 +18,9 @@ import { ReversalDialog } from "../parties/ReversalDialog.tsx";
 import type { KhataActor } from "../parties/types.ts";
 
 /** Every line of the khata, with the way to write one by hand and to undo one. */
-export function CustomerLedger({ customer, user }: { customer: Customer; user: KhataActor }) {
+export function CustomerLedger({ customer, user }: { customer: Person; user: KhataActor }) {
   const { businessId, id, customerCode } = customer;
-  const entries = withBalances(customerEngine.getCustomerLedger(businessId, id), "debit");
+  const entries = khataLines(businessId, id);
   const [isAdjusting, setAdjusting] = useState(false);
   const [reversed, setReversed] = useState<CustomerLedgerEntry>();
 
@@ -45,18 +46,20 @@ export function CustomerLedger({ customer, user }: { customer: Customer; user: K
         <Button variant="default" leftSection={<Download size={18} aria-hidden />} onClick={exportCsv}>
           Export CSV
         </Button>
-        <Button
-          // Where money is due, the red step stands at the foot.
-          variant={customer.netOutstanding > 0 ? "default" : "filled"}
-          leftSection={<Plus size={18} aria-hidden />}
-          onClick={() => setAdjusting(true)}
-        >
-          Record Adjustment
-        </Button>
+        {customer.office && (
+          <Button
+            // Where money is due, the red step stands at the foot.
+            variant={customer.netOutstanding > 0 ? "default" : "filled"}
+            leftSection={<Plus size={18} aria-hidden />}
+            onClick={() => setAdjusting(true)}
+          >
+            Record Adjustment
+          </Button>
+        )}
       </PageTitle>
       <DataTable
         label="Customer Ledger"
-        columns={columnsOf(canBeReversed(businessId, entries), setReversed)}
+        columns={columnsOf(canBeReversed(businessId, customerEngine.getCustomerLedger(businessId, id)), setReversed)}
         rows={entries}
         keyOf={(entry) => entry.id}
         empty={<EmptyText>No ledger entries found for this customer.</EmptyText>}
@@ -96,8 +99,11 @@ const isReceipt = ({ referenceId }: CustomerLedgerEntry): boolean => referenceId
 function canBeReversed(businessId: string, entries: readonly CustomerLedgerEntry[]) {
   const undone = new Set(entries.map(({ reversesEntryId }) => reversesEntryId));
   const payments = new Set(receivablesEngine.getPaymentCollections(businessId).map(({ id }) => id));
+  // What stands at the counter is put right there.
+  const own = new Set(entries.map(({ id }) => id));
   return (entry: CustomerLedgerEntry): boolean =>
-    isReceipt(entry) ? payments.has(entry.referenceId) : entry.entryType !== "REVERSAL" && !undone.has(entry.id);
+    own.has(entry.id) &&
+    (isReceipt(entry) ? payments.has(entry.referenceId) : entry.entryType !== "REVERSAL" && !undone.has(entry.id));
 }
 
 const columnsOf = (

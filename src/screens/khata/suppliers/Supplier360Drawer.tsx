@@ -1,31 +1,33 @@
 /** One supplier in full: what the shop owes, every line of the khata, and the way to put a line right by hand. */
 import { Button } from "@mantine/core";
-import { Building2, Plus, User } from "lucide-react";
+import { Building2, Plus, Undo2, User } from "lucide-react";
 import { useState } from "react";
-import {
-  SUPPLIERS_UPDATED_EVENT,
-  type Supplier,
-  type SupplierLedgerEntry,
-  supplierEngine,
-} from "../../../engines/parties/index.ts";
+import { SUPPLIER_EVENTS, supplierLines } from "../../../engines/account/supplierKhata.ts";
+import { type Creditor, findSupplier, payAndSave, takeBackPayment } from "../../../engines/account/suppliers.ts";
+import { type Supplier, type SupplierLedgerEntry, supplierEngine } from "../../../engines/parties/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { CollectForm } from "../../../ui/khata/CollectForm.tsx";
+import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
+import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Details, RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
 import { type Column, DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { withBalances } from "../../../utils/parties/khata.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { AdjustmentDialog } from "../parties/AdjustmentDialog.tsx";
 import { AuditTrail } from "../parties/AuditTrail.tsx";
 import { breakable, descriptionColumn, moneyColumns } from "../parties/ledgerColumns.tsx";
 import { PartyTools } from "../parties/PartyTools.tsx";
+import { ReversalDialog } from "../parties/ReversalDialog.tsx";
 import { SupplierPurchases } from "./SupplierPurchases.tsx";
 
 interface Supplier360DrawerProps {
@@ -41,62 +43,98 @@ interface Supplier360DrawerProps {
 export function Supplier360Drawer({ businessId, supplierId, user, ...props }: Supplier360DrawerProps) {
   const { supplier, ledger, logs } = useStore(
     () => ({
-      supplier: supplierEngine.getSupplierById(businessId, supplierId),
-      ledger: supplierEngine.getSupplierLedger(businessId, supplierId),
+      supplier: findSupplier(businessId, supplierId),
+      ledger: supplierLines(businessId, supplierId),
       logs: supplierEngine.getSupplierAuditLogs(businessId, supplierId),
     }),
-    SUPPLIERS_UPDATED_EVENT,
+    SUPPLIER_EVENTS,
   );
+  const [isPaying, setPaying] = useState(false);
   if (!supplier) return null;
   const { name, companyName, supplierCode, supplierType, groupName, status, netOutstanding: net } = supplier;
   return (
-    <RecordPanel
-      label="Supplier"
-      title={name}
-      beside={
-        <>
-          {supplierCode} <StateBadge tone={status === "ACTIVE" ? "green" : "yellow"}>{status}</StateBadge>
-        </>
-      }
-      line={`${companyName && `${companyName} • `}Group: ${groupName || "General Supplier"} • Type: ${supplierType}`}
-      icon={supplierType === "BUSINESS" ? <Building2 size={20} /> : <User size={20} />}
-      tools={
-        <PartyTools
-          isArchived={status === "ARCHIVED"}
-          onEdit={() => props.onEdit(supplier)}
-          onArchive={() => props.onArchive(supplier)}
-        />
-      }
-      tabs={[
-        { value: "profile", label: "Profile & Contact", content: () => <Profile supplier={supplier} /> },
-        {
-          value: "ledger",
-          label: `Supplier Ledger (${ledger.length})`,
-          content: () => <Ledger supplier={supplier} entries={ledger} user={user} />,
-        },
-        {
-          value: "audit",
-          label: `Audit Trail (${logs.length})`,
-          content: () => (
-            <section>
-              <PageTitle section compact title="Chronological Audit Log" />
-              <AuditTrail
-                logs={logs}
-                timeOf={({ timestamp }) => dateTimeText(timestamp)}
-                empty="No audit records found."
-              />
-            </section>
-          ),
-        },
-        {
-          value: "purchases",
-          label: "Purchase History (Phase 7)",
-          content: () => <SupplierPurchases supplier={supplier} />,
-        },
-      ]}
-      footer={net > 0 && <TotalsBox inline total={net} label="Net Outstanding" note="Payable (We owe supplier)" />}
-      onClose={props.onClose}
-    />
+    <>
+      <RecordPanel
+        label="Supplier"
+        title={name}
+        beside={
+          <>
+            {supplierCode} <StateBadge tone={status === "ACTIVE" ? "green" : "yellow"}>{status}</StateBadge>
+          </>
+        }
+        line={`${companyName && `${companyName} • `}Group: ${groupName || "General Supplier"} • Type: ${supplierType}`}
+        icon={supplierType === "BUSINESS" ? <Building2 size={20} /> : <User size={20} />}
+        tools={
+          // Whom only the vendor khata knows has no record to change yet.
+          supplier.office && (
+            <PartyTools
+              isArchived={status === "ARCHIVED"}
+              onEdit={() => props.onEdit(supplier)}
+              onArchive={() => props.onArchive(supplier)}
+            />
+          )
+        }
+        tabs={[
+          { value: "profile", label: "Profile & Contact", content: () => <Profile supplier={supplier} /> },
+          {
+            value: "ledger",
+            label: `Supplier Ledger (${ledger.length})`,
+            content: () => <Ledger supplier={supplier} entries={ledger} user={user} />,
+          },
+          {
+            value: "audit",
+            label: `Audit Trail (${logs.length})`,
+            content: () => (
+              <section>
+                <PageTitle section compact title="Chronological Audit Log" />
+                <AuditTrail
+                  logs={logs}
+                  timeOf={({ timestamp }) => dateTimeText(timestamp)}
+                  empty="No audit records found."
+                />
+              </section>
+            ),
+          },
+          {
+            value: "purchases",
+            label: "Purchase History (Phase 7)",
+            content: () => <SupplierPurchases supplier={supplier} />,
+          },
+        ]}
+        footer={
+          net > 0 && (
+            <TotalsBox inline total={net} label="Net Outstanding" note="Payable (We owe supplier)">
+              <MainButton onClick={() => setPaying(true)}>Supplier ko paise dein</MainButton>
+            </TotalsBox>
+          )
+        }
+        onClose={props.onClose}
+      />
+      {isPaying && <PaySupplier supplier={supplier} user={user} onClose={() => setPaying(false)} />}
+    </>
+  );
+}
+
+/** The money leaves drawer or bank, and the khata says so. */
+function PaySupplier({ supplier, user, onClose }: { supplier: Creditor; user: PartyActor; onClose(): void }) {
+  const { businessId, id, name, due } = supplier;
+  const toast = useToast();
+  return (
+    <Dialog title={`${name} ko payment`} subtitle="Sabse purana udhaar pehle utarta hai." onClose={onClose}>
+      <CollectForm
+        due={Math.max(0, due)}
+        cap
+        note
+        modeLabels={{ CASH: "Cash (Galla −₹)", UPI: "UPI / Bank" }}
+        texts={{ due: "Inko dena hai:", amount: "Kitna diya (₹)", save: (amount) => `${formatInr(amount)} diya` }}
+        onSave={async ({ amount, mode, note }) => {
+          const answer = await payAndSave(businessId, id, due, { amount, method: mode, note }, user);
+          if (!answer.success) return answer.error;
+          toast.success(`${name} ko ${formatInr(amount)} diye. Khata utar gaya.`);
+          onClose();
+        }}
+      />
+    </Dialog>
   );
 }
 
@@ -171,8 +209,9 @@ function Profile({ supplier }: { supplier: Supplier }) {
   );
 }
 
-function Ledger({ supplier, entries, user }: { supplier: Supplier; entries: SupplierLedgerEntry[]; user: PartyActor }) {
+function Ledger({ supplier, entries, user }: { supplier: Creditor; entries: SupplierLedgerEntry[]; user: PartyActor }) {
   const [isPosting, setPosting] = useState(false);
+  const [wrong, setWrong] = useState<SupplierLedgerEntry>();
   return (
     <section>
       <PageTitle
@@ -180,17 +219,30 @@ function Ledger({ supplier, entries, user }: { supplier: Supplier; entries: Supp
         title="Immutable Supplier Transaction Ledger"
         line="Source of truth financial record. Credit increases Payable; Debit decreases Payable."
       >
-        <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => setPosting(true)}>
-          Manual Ledger Entry
-        </Button>
+        {supplier.office && (
+          <Button variant="default" leftSection={<Plus size={18} aria-hidden />} onClick={() => setPosting(true)}>
+            Manual Ledger Entry
+          </Button>
+        )}
       </PageTitle>
       <DataTable
         label="Supplier Ledger"
-        columns={columns}
-        rows={withBalances(entries, "credit")}
+        columns={columnsOf(entries, setWrong)}
+        rows={entries}
         keyOf={({ id }) => id}
         empty={<EmptyText>No ledger entries found for this supplier.</EmptyText>}
       />
+      {wrong && (
+        <ReversalDialog
+          title={`Take back the payment of ${formatInr(wrong.debit)}?`}
+          text="The money returns to the purse it left, today, and the supplier is owed it again."
+          onSave={(reason) => {
+            const answer = takeBackPayment(supplier.businessId, wrong.referenceId, reason, user);
+            return answer.success ? undefined : answer.error;
+          }}
+          onClose={() => setWrong(undefined)}
+        />
+      )}
       {isPosting && (
         <AdjustmentDialog
           title="Post Manual Ledger Entry"
@@ -224,7 +276,29 @@ function Ledger({ supplier, entries, user }: { supplier: Supplier; entries: Supp
 
 const sideOf = (balance: number): string => (balance > 0 ? " CR" : balance < 0 ? " DR" : "");
 
-const columns: Column<SupplierLedgerEntry>[] = [
+/** Vendor vouchers are undone in the vendor khata, where their goods stand. */
+const columnsOf = (
+  entries: readonly SupplierLedgerEntry[],
+  onTakeBack: (entry: SupplierLedgerEntry) => void,
+): Column<SupplierLedgerEntry>[] => {
+  const taken = new Set(entries.map(({ referenceId }) => referenceId));
+  const canBeTakenBack = ({ referenceId }: SupplierLedgerEntry) =>
+    referenceId.startsWith("pay_sup") && !taken.has(`REV-${referenceId}`);
+  return [
+    ...columns,
+    {
+      key: "tools",
+      label: "",
+      phone: "tools",
+      cell: (entry) =>
+        canBeTakenBack(entry) && (
+          <IconTool label="Take Back" of={entry.referenceId} icon={Undo2} onClick={() => onTakeBack(entry)} />
+        ),
+    },
+  ];
+};
+
+const columns: readonly Column<SupplierLedgerEntry>[] = [
   { key: "date", label: "Date", tight: true, phone: "time", cell: ({ entryDate }) => entryDate },
   {
     key: "type",

@@ -2,12 +2,9 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { Archive, ArchiveRestore, Building2, Download, Eye, Pencil, Plus, Upload, User, Users } from "lucide-react";
 import { useState } from "react";
-import {
-  SUPPLIERS_UPDATED_EVENT,
-  type Supplier,
-  type SupplierQuery,
-  supplierEngine,
-} from "../../../engines/parties/index.ts";
+import { SUPPLIER_EVENTS } from "../../../engines/account/supplierKhata.ts";
+import { suppliersOf } from "../../../engines/account/suppliers.ts";
+import { type Supplier, type SupplierQuery, supplierEngine } from "../../../engines/parties/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
@@ -44,8 +41,11 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
   const list = useDirectory(
     everybody,
     (criteria) =>
-      supplierEngine.querySuppliers({ businessId, ...criteria, sortBy: "updatedAt", sortOrder: "desc", limit: 10 }),
-    SUPPLIERS_UPDATED_EVENT,
+      supplierEngine.querySuppliers(
+        { businessId, ...criteria, sortBy: "updatedAt", sortOrder: "desc", limit: 10 },
+        suppliersOf(businessId),
+      ),
+    SUPPLIER_EVENTS,
   );
   const [openId, setOpenId] = useState<string>();
   /** "new", or the supplier who is being changed. */
@@ -262,8 +262,10 @@ const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supp
     cell: (supplier) => (
       <ActionIcon.Group>
         <IconTool label="View 360 Ledger & Profile" of={supplier.name} icon={Eye} onClick={() => onOpen(supplier)} />
-        <IconTool label="Edit Supplier Profile" of={supplier.name} icon={Pencil} onClick={() => onEdit(supplier)} />
-        {supplier.status === "ACTIVE" ? (
+        {supplier.supplierCode && (
+          <IconTool label="Edit Supplier Profile" of={supplier.name} icon={Pencil} onClick={() => onEdit(supplier)} />
+        )}
+        {!supplier.supplierCode ? null : supplier.status === "ACTIVE" ? (
           <IconTool label="Archive Supplier" of={supplier.name} icon={Archive} onClick={() => onArchive(supplier)} />
         ) : (
           <IconTool

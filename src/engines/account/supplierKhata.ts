@@ -1,0 +1,76 @@
+/** Each supplier's khata as one list, whichever book its lines stand in. */
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { DUKAN_STORE_UPDATED_EVENT } from "../../utils/dukanStoreEngine/index.ts";
+import { withBalances } from "../../utils/parties/khata.ts";
+import { SUPPLIERS_UPDATED_EVENT, type SupplierLedgerEntry, supplierEngine } from "../parties/index.ts";
+import {
+  RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
+  RawMaterialSupplierEngine,
+  type RawMaterialSupplierSummary,
+} from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { type Creditor, findSupplier } from "./suppliers.ts";
+
+/** On which a screen reads the suppliers again. */
+export const SUPPLIER_EVENTS = [
+  SUPPLIERS_UPDATED_EVENT,
+  RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
+  DUKAN_STORE_UPDATED_EVENT,
+].join(" ");
+
+/** Oldest first, ending on what is owed now. */
+export function supplierLines(businessId: string, supplierId: string): SupplierLedgerEntry[] {
+  const supplier = findSupplier(businessId, supplierId);
+  if (!supplier) return [];
+  const office = supplier.office ? supplierEngine.getSupplierLedger(businessId, supplier.office.id) : [];
+  if (!supplier.vendor) return withBalances(office, "credit");
+  const lines = [...office, ...vendorLines(businessId, supplier, supplier.vendor)].toSorted((a, b) =>
+    a.entryDate < b.entryDate ? -1 : 1,
+  );
+  // Goods and payments of a vendor who was merged or deleted stay in his balance.
+  const earlier = roundPaise(supplier.due - sumOf(lines, ({ credit }) => credit) + sumOf(lines, ({ debit }) => debit));
+  return withBalances(lines, "credit", earlier);
+}
+
+function vendorLines(businessId: string, supplier: Creditor, { id }: RawMaterialSupplierSummary) {
+  const { purchases, payments } = RawMaterialSupplierEngine.getState(businessId);
+  const isOwn = ({ supplierId }: { supplierId: string }) => supplierId === id;
+  const lineOf = (line: Pick<SupplierLedgerEntry, "id" | "entryType" | "referenceId" | "debit" | "credit"> & Said) => ({
+    ...line,
+    businessId,
+    supplierId: supplier.id,
+    supplierCode: supplier.supplierCode,
+    supplierName: supplier.name,
+    referenceType: line.entryType,
+    runningBalance: 0,
+    createdByUserId: "",
+    createdByUserName: "",
+  });
+  return [
+    ...purchases.filter(isOwn).map((bought) =>
+      lineOf({
+        id: bought.id,
+        entryType: "PURCHASE_INVOICE",
+        referenceId: bought.itemName,
+        entryDate: bought.purchaseDate,
+        createdAt: bought.createdAt,
+        description: [`${bought.quantity} ${bought.unit}`, bought.note].filter(Boolean).join(" · "),
+        debit: 0,
+        credit: bought.purchaseAmount,
+      }),
+    ),
+    ...payments.filter(isOwn).map((paid) =>
+      lineOf({
+        id: paid.id,
+        entryType: "SUPPLIER_PAYMENT",
+        referenceId: paid.voucherNumber,
+        entryDate: paid.paymentDate,
+        createdAt: paid.createdAt,
+        description: [`Paid via ${paid.mode}`, paid.note].filter(Boolean).join(" · "),
+        debit: paid.amount,
+        credit: 0,
+      }),
+    ),
+  ] as SupplierLedgerEntry[];
+}
+
+type Said = Pick<SupplierLedgerEntry, "entryDate" | "createdAt" | "description">;
