@@ -1,5 +1,6 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
+import { hoverWithPointer } from "./scripts/hoverPlugin.ts";
 import { offlinePage } from "./scripts/offlinePlugin.ts";
 
 const guestScreens = /src[\\/]screens[\\/]guest[\\/]/;
@@ -26,6 +27,7 @@ const reactAtOnce: Plugin = {
 /** The merchant page. Screens are fetched when first opened; `dist/` is what server and desktop shell serve. */
 export default defineConfig({
   plugins: [react(), reactAtOnce, offlinePage()],
+  css: { postcss: { plugins: [hoverWithPointer] } },
   // A worker fetches its larger parts only when it needs them, as the page does.
   worker: { format: "es" },
   build: {

@@ -24,6 +24,8 @@ export function AccountSelect<A extends KhataAccount>(props: AccountSelectProps<
       {...field}
       searchable
       clearable={!props.required}
+      // On a phone the open list would lie over the question that it answers.
+      openOnFocus={!props["data-autofocus"]}
       limit={50}
       nothingFoundMessage="No such customer"
       data={accounts.map((account) => ({ value: account.id, label: textOf(account) }))}

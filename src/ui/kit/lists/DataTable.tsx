@@ -136,6 +136,7 @@ function PhoneRow<T>({ row, columns, keyOf, selectedKey, onOpen }: DataTableProp
         details.map((column, index) => (
           <span key={column.key} className={styles.detail}>
             {index > 0 && " · "}
+            {column.number && column.label && `${column.label} `}
             {column.cell(row)}
           </span>
         ))
