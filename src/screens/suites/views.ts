@@ -18,6 +18,7 @@ export const suiteViews: AreaViews = {
   "phase25-legal-tester": { load: () => import("./Phase25LegalTester.tsx") },
   "phase26-trust-tester": { load: () => import("./Phase26TrustTester.tsx") },
   "phase27-seo-tester": { load: () => import("./Phase27SeoTester.tsx") },
+  "phase28-analytics-tester": { load: () => import("./Phase28AnalyticsTester.tsx") },
   "phase29-control-center-tester": { load: () => import("./Phase29ControlCenterTester.tsx") },
   "phase30-governance-tester": { load: () => import("./Phase30GovernanceTester.tsx") },
   "phase33-observability-tester": { load: () => import("./Phase33ObservabilityTester.tsx") },
