@@ -1,0 +1,117 @@
+import { groupedBy, oncePerVersion } from "../../../shared/lists.ts";
+import { roundPaise, sumOf } from "../../../shared/money.ts";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { type KitchenExpense, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { isRestaurant } from "../../account/besideTables.ts";
+import { profitIn } from "../../account/profit.ts";
+import { runningCostsIn } from "../../account/runningCosts.ts";
+import { analyzeCashFlow, analyzeGst } from "../../analytics/cashAndTax.ts";
+import { sameDaysBefore } from "../../analytics/comparison.ts";
+import { type DateRange, inPeriod } from "../../reports/periods.ts";
+import { flowsOf, moneyMovements, signedAmount } from "../../reports/records.ts";
+import type { Group } from "./group.ts";
+
+interface CategoryCost {
+  category: string;
+  amount: number;
+}
+
+const standing = oncePerVersion((expenses: readonly KitchenExpense[]) => expenses.filter((one) => !one.deletedAt));
+
+/** What the shop itself costs, by what it was for. Whatever no single line names belongs to the wages. */
+function costsByCategory(businessId: string, { startDate, endDate }: DateRange): CategoryCost[] {
+  const isMeant = inPeriod({ startDate, endDate });
+  const lines = [
+    ...runningCostsIn(businessId, startDate, endDate).map(({ name, amount }) => ({ category: name, amount })),
+    ...standing(RestaurantOmniEngine.getState(businessId).kitchenExpenses)
+      .filter(({ createdAt }) => isMeant(createdAt))
+      .map(({ categoryLabel, amount }) => ({ category: categoryLabel, amount })),
+  ];
+  const groups = groupedBy(lines, ({ category }) => category || "General");
+  const costs = [...groups].map(([category, own]) => ({ category, amount: sumOf(own, ({ amount }) => amount) }));
+  const rest = roundPaise(profitIn(businessId, startDate, endDate).runningCosts - sumOf(costs, ({ amount }) => amount));
+  return rest === 0 ? costs : [...costs, { category: "Staff wages & others", amount: rest }];
+}
+
+export const expenses = {
+  rights: ["expense.view", "reports.view", "finance.ledger.view"],
+  refusal: "You do not have permission to view operating expenses.",
+  source: {
+    sourceEngine: "Phase 9 Expense Engine",
+    sourceMetric: "Operational Expense Voucher Register",
+    reportLink: "expense-report",
+  },
+  read({ businessId, period }) {
+    const before = sameDaysBefore(period);
+    const earlier = new Map(costsByCategory(businessId, before).map(({ category, amount }) => [category, amount]));
+    return {
+      totalExpenses: profitIn(businessId, period.startDate, period.endDate).runningCosts,
+      previousExpenses: profitIn(businessId, before.startDate, before.endDate).runningCosts,
+      categoryBreakdown: costsByCategory(businessId, period).map(({ category, amount }) => ({
+        category,
+        amount,
+        previousAmount: earlier.get(category) ?? 0,
+      })),
+    };
+  },
+} as const satisfies Group;
+
+/** Cash as it came in; the rest came by UPI, card and bank. */
+function cashReceived(businessId: string, period: DateRange): number {
+  const isMeant = inPeriod(period);
+  const flowOf = flowsOf(businessId);
+  const spending = new Set(["PURCHASE", "EXPENSE", "OTHER_OUT"]);
+  return sumOf(
+    moneyMovements(businessId).filter(
+      (movement) => movement.accountType === "CASH" && isMeant(movement.createdAt) && !spending.has(flowOf(movement)),
+    ),
+    signedAmount,
+  );
+}
+
+const drawerNow = (businessId: string): number =>
+  isRestaurant(businessId)
+    ? RestaurantOmniEngine.getCarriedGallaBalance(businessId).carriedGallaCash
+    : DukanStoreEngine.getSummary(businessId).netCashBalance;
+
+export const cashFlow = {
+  rights: ["finance.cash.view", "finance.bank.view", "reports.financial.view"],
+  refusal: "You do not have permission to view cash flow and liquidity statements.",
+  source: {
+    sourceEngine: "Phase 13B Cash Flow Intelligence",
+    sourceMetric: "Cash Inflow / Outflow Summary",
+    reportLink: "cash-flow",
+  },
+  isReport: true,
+  read({ businessId, period }) {
+    const { totalInflow, totalOutflow, netCashFlow, estimatedCashInHand } = analyzeCashFlow(businessId, period);
+    return {
+      totalInflow,
+      cashInflow: cashReceived(businessId, period),
+      totalOutflow,
+      netCashFlow,
+      closingBalance: estimatedCashInHand,
+      drawerBalance: drawerNow(businessId),
+    };
+  },
+} as const satisfies Group;
+
+export const gst = {
+  rights: ["reports.financial.view", "reports.view"],
+  refusal: "You do not have permission to view analytical GST figures.",
+  source: {
+    sourceEngine: "Phase 13B GST Analytical Engine",
+    sourceMetric: "Output vs Input Tax Summary",
+    reportLink: "gst-summary",
+  },
+  isReport: true,
+  read({ businessId, period }) {
+    const { outputGst, inputGst, netGstPayableEstimate } = analyzeGst(businessId, period);
+    return {
+      totalOutputGst: outputGst.total,
+      totalInputGst: inputGst.totalInputTaxCredit,
+      netPayableGst: netGstPayableEstimate,
+      disclaimer: "Analytical summary only. Not an official government GST portal filing.",
+    };
+  },
+} as const satisfies Group;

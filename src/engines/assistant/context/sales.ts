@@ -1,0 +1,88 @@
+import { roundPaise } from "../../../shared/money.ts";
+import { profitIn } from "../../account/profit.ts";
+import { comparePeriodValues, sameDaysBefore } from "../../analytics/comparison.ts";
+import { analyzeProfitability } from "../../analytics/profitability.ts";
+import { branchEngine } from "../../branches/index.ts";
+import type { DateRange, ReportPeriod } from "../../reports/periods.ts";
+import { percentOf, salesIn, Tally } from "../../reports/records.ts";
+import type { Group } from "./group.ts";
+
+interface SoldProduct {
+  name: string;
+  revenue: number;
+  unitsSold: number;
+}
+
+/** What sold most comes first, as in the sales report. */
+function soldIn(businessId: string, period: DateRange) {
+  const products = new Tally<SoldProduct>();
+  let unitsSold = 0;
+  for (const { items } of salesIn(businessId, period)) {
+    for (const { productId, productName: name, quantity, itemNetTotal } of items) {
+      const row = products.find(productId) ?? products.begin(productId, { name, revenue: 0, unitsSold: 0 });
+      row.revenue += itemNetTotal || 0;
+      row.unitsSold += quantity || 1;
+      unitsSold += quantity || 1;
+    }
+  }
+  const topProducts = products
+    .list()
+    .sort((a, b) => b.revenue - a.revenue)
+    .slice(0, 5);
+  return { unitsSold: roundPaise(unitsSold), topProducts };
+}
+
+const growthOf = (businessId: string, period: ReportPeriod, sales: number): number => {
+  const { startDate, endDate } = sameDaysBefore(period);
+  return comparePeriodValues(sales, profitIn(businessId, startDate, endDate).sales).percentageChange;
+};
+
+export const sales = {
+  rights: ["reports.view", "sales.invoice.view", "analytics.view", "pos.access"],
+  refusal: "You do not have permission to view sales reports and revenue analytics.",
+  source: {
+    sourceEngine: "Phase 13B Analytics Engine",
+    sourceMetric: "Sales Trend & Top Products Aggregator",
+    reportLink: "sales-trend",
+  },
+  isReport: true,
+  read({ businessId, period }) {
+    const { sales: totalRevenue, billCount } = profitIn(businessId, period.startDate, period.endDate);
+    return {
+      totalRevenue,
+      totalInvoices: billCount,
+      growthPercentage: growthOf(businessId, period, totalRevenue),
+      averageInvoiceValue: billCount > 0 ? roundPaise(totalRevenue / billCount) : 0,
+      ...soldIn(businessId, period),
+      branchSummary: branchEngine
+        .listBranches(businessId)
+        .map(({ branchId: id, name, branchCode: code, city }) => ({ id, name, code, city })),
+    };
+  },
+} as const satisfies Group;
+
+export const profit = {
+  rights: ["reports.view", "reports.financial.view", "analytics.view"],
+  refusal: "You do not have permission to view profit & loss and margin analytics.",
+  source: {
+    sourceEngine: "Phase 13B Profitability Engine",
+    sourceMetric: "P&L & Margin Aggregator",
+    reportLink: "profit-loss",
+  },
+  isReport: true,
+  read({ businessId, period }) {
+    const { netRevenue, goodsCost, runningCosts, profit } = profitIn(businessId, period.startDate, period.endDate);
+    const grossProfit = roundPaise(netRevenue - goodsCost);
+    return {
+      grossProfit,
+      grossMarginPercentage: percentOf(grossProfit, netRevenue),
+      operatingProfit: profit,
+      operatingMarginPercentage: percentOf(profit, netRevenue),
+      operatingExpenses: runningCosts,
+      netRevenue,
+      topMarginProducts: analyzeProfitability(businessId, period)
+        .topMarginProducts.slice(0, 5)
+        .map(({ productName: name, marginPercentage: margin, grossProfit: profit }) => ({ name, margin, profit })),
+    };
+  },
+} as const satisfies Group;

@@ -1,0 +1,89 @@
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
+import { roundHalfUp, sumOf } from "../../../shared/money.ts";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
+import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { inventoryEngine } from "../../inventory/index.ts";
+import { isOtherBranch, placeOf } from "../../inventory/places.ts";
+import type { Group } from "./group.ts";
+import { namedIn } from "./named.ts";
+
+export interface StockedItem {
+  id: string;
+  name: string;
+  stock: number;
+  /** At this many it is low. */
+  minStock: number;
+  price: number;
+}
+
+const usualThreshold = 10;
+
+/** All that the shop stocks, each thing once: of the catalogue, of the counter's shelf alone, and the plates of a menu. */
+function stockOf(businessId: string, branchId: string | undefined): StockedItem[] {
+  const isElsewhere = !!branchId && isOtherBranch(businessId, branchId);
+  const hasShelf = !isElsewhere && !isDemonstrationBusiness(businessId);
+  const atCounter = hasShelf ? Object.values(DukanStoreEngine.getState(businessId).stockOverrides) : [];
+  const shelfOf = new Map(atCounter.flatMap((item) => (item.productId ? [[item.productId, item] as const] : [])));
+  const places = new Map<string, number>();
+  for (const { productId, locationId, currentStock } of inventoryEngine.getStockBalances(businessId)) {
+    // The shelf has taken in what lies in the shop's own places.
+    if (shelfOf.has(productId) && !isOtherBranch(businessId, locationId)) continue;
+    if (branchId && placeOf(businessId, locationId) !== placeOf(businessId, branchId)) continue;
+    places.set(productId, (places.get(productId) ?? 0) + currentStock);
+  }
+  const filed = productCatalogEngine.getBusinessProducts(businessId).map((product): StockedItem => {
+    const { id, name, currentStock = 0, minStock, reorderLevel, sellingPrice } = product;
+    const shelf = shelfOf.get(id);
+    const balance = places.get(id);
+    return {
+      id,
+      name,
+      stock: shelf ? roundHalfUp(shelf.availableQty + (balance ?? 0), 6) : (balance ?? currentStock),
+      minStock: shelf?.minStockLevel || minStock || reorderLevel || usualThreshold,
+      price: shelf?.sellingRate || sellingPrice || 0,
+    };
+  });
+  const others = atCounter
+    .filter(({ productId }) => !productId)
+    .map(({ id, name, availableQty, minStockLevel, sellingRate }): StockedItem => {
+      return { id, name, stock: availableQty, minStock: minStockLevel || usualThreshold, price: sellingRate };
+    });
+  return [...filed, ...others, ...(isElsewhere ? [] : platesOf(businessId))];
+}
+
+/** A dish shows how many plates are left from five on. */
+const lastPlates = 5;
+const platesOf = (businessId: string): StockedItem[] =>
+  RestaurantOmniEngine.getMenu(businessId)
+    .filter(({ stockQty }) => Number.isFinite(stockQty))
+    .map(({ id, name, stockQty, fullPrice }) => ({
+      id,
+      name,
+      stock: stockQty,
+      minStock: lastPlates,
+      price: fullPrice,
+    }));
+
+export const inventory = {
+  rights: ["inventory.product.view", "inventory.stock.view", "reports.view"],
+  refusal: "You do not have permission to view product inventory and stock levels.",
+  source: {
+    sourceEngine: "Inventory & Stock Engine",
+    sourceMetric: "Authoritative Stock Ledger & Low Stock Detector",
+    reportLink: "stock-summary",
+  },
+  standing: "Real-time Live Stock",
+  read({ businessId, branchId, question }) {
+    const items = stockOf(businessId, branchId);
+    const low = items.filter(({ stock, minStock }) => stock <= minStock);
+    const shown = ({ id, name, stock, minStock }: StockedItem) => ({ id, name, stock, minStock });
+    return {
+      totalProductsCount: items.length,
+      totalInventoryValuation: sumOf(items, ({ stock, price }) => Math.max(0, stock) * price),
+      lowStockCount: low.length,
+      lowStockItems: low.slice(0, 8).map(shown),
+      askedItems: namedIn(question, items).slice(0, 5).map(shown),
+    };
+  },
+} as const satisfies Group;
