@@ -30,5 +30,6 @@ export const suiteViews: AreaViews = {
   "phase35-security-tester": { load: () => import("./Phase35SecurityTester.tsx") },
   "phase36-security-audit": { load: () => import("./Phase36SecurityAudit.tsx") },
   "phase37-governance-tester": { load: () => import("./Phase37GovernanceTester.tsx") },
+  "phase21-tester": { load: () => import("./Phase21Tester.tsx") },
   "phase20-tester": { load: () => import("./Phase20Tester.tsx") },
 };
