@@ -73,10 +73,14 @@ export function compactRupees(value: number): string {
   return formatInr(value, "whole");
 }
 
+/** In "1,5" the comma is the point, in "1,250" and "1,20,000" it groups. */
+export const withPoint = (typed: string): string =>
+  /^\D*(?:\d*,\d{1,2}|0+,\d*)$/.test(typed) ? typed.replace(",", ".") : typed.replaceAll(",", "");
+
 /** What a person typed into an amount field ("₹1,250.50"), as a number; nothing usable gives 0. */
 export function parseAmount(typed: unknown): number {
   if (typeof typed === "number") return Number.isFinite(typed) ? typed : 0;
-  const amount = Number(String(typed ?? "").replace(/[₹,\s]/g, ""));
+  const amount = Number(withPoint(String(typed ?? "").replace(/[₹\s]/g, "")));
   return Number.isFinite(amount) ? amount : 0;
 }
 

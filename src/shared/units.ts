@@ -1,5 +1,7 @@
 /** What goods are sold by: pieces that are counted, or a measure of which any part can be sold. */
 
+import { withPoint } from "./money.ts";
+
 type Kind = "weight" | "volume" | "length" | "area" | "count";
 
 /** How each unit is written on bills and shelves, and how many of the smallest one it holds. */
@@ -16,6 +18,7 @@ const writings: readonly [pattern: RegExp, kind: Kind, size: number][] = [
   [/^sq[. ]?(?:ft|feet)$/, "area", 1],
   [/^sq[. ]?yards?$/, "area", 9],
   [/^(?:pcs?|pieces?|nos?|units?|pkts?|packets?|packs?)$/, "count", 1],
+  [/^(?:dozens?|doz|dz)$/, "count", 12],
 ];
 
 /** Offered where goods are named at the counter. */
@@ -55,6 +58,41 @@ export function inUnit(quantity: number, from: unknown, to: unknown): number | u
   if (String(from).trim().toLowerCase() === String(to).trim().toLowerCase()) return quantity;
   return given && wanted?.kind === given.kind ? roundQuantity((quantity * given.size) / wanted.size) : undefined;
 }
+
+const number = String.raw`\d+/\d+|\d*[.,\d]*\d[.,]?|half(?: an?)?|aadh[ai]|adh[ai]`;
+const amountWithUnit = new RegExp(`(${number})\\s*([a-z]*)\\s*`, "y");
+
+/**
+ * A quantity as people write it, in the item's unit: "250g" of a kilo item is 0.25, "1,5" is 1.5, "6 pc" of a dozen is
+ * half of it. Nothing when it can't be read, or the item isn't sold in such parts. An item of no known unit takes any number.
+ */
+export function readQuantity(typed: string, unit: unknown): number | undefined {
+  const text = typed.trim().toLowerCase();
+  let sum = 0;
+  amountWithUnit.lastIndex = 0;
+  while (amountWithUnit.lastIndex < text.length) {
+    const [, amount = "", written] = amountWithUnit.exec(text) ?? [];
+    // Nobody can tell whether "1,250" kilos are one and a quarter or a lorry full.
+    const isUnclear = /^[1-9]\d*,\d{3}$/.test(amount) && isMeasured(written || unit);
+    const value = isUnclear ? Number.NaN : numberOf(amount);
+    const part = written ? inUnit(value, written, unit) : value;
+    if (!amount || part === undefined || !Number.isFinite(part)) return undefined;
+    sum += part;
+  }
+  const size = measureOf(unit)?.size ?? 1;
+  const isWhole = Math.abs(sum * size - Math.round(sum * size)) < 1e-4;
+  return text && (isWhole || isMeasured(unit) || !unit) ? roundQuantity(sum) : undefined;
+}
+
+function numberOf(written: string): number {
+  if (/^(?:half|aa?dh)/.test(written)) return 0.5;
+  const [count, parts] = written.split("/");
+  return parts ? Number(count) / Number(parts) : Number(withPoint(written));
+}
+
+/** How many things lie in the bag: a dozen is twelve, and half a kilo one. */
+export const piecesOf = (quantity: number, unit: unknown): number =>
+  isMeasured(unit) ? 1 : Math.round(quantity * (measureOf(unit)?.size ?? 1));
 
 /** Weighed goods: 0.1 + 0.2 kg are 0.3 kg. */
 export const roundQuantity = (value: number): number => Math.round(value * 1e6) / 1e6;

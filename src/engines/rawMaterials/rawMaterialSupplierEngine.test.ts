@@ -130,3 +130,18 @@ test("what a counter buys is on its shelf, in the unit that it sells in", () => 
   const { stockOverrides } = DukanStoreEngine.getState(shop);
   expect([stockOverrides[sugar]?.availableQty, stockOverrides[soap]?.availableQty]).toEqual([5.5, 17]);
 });
+
+test("a purchase says what has no place on the shelf, and whose number it is", () => {
+  const sugar = { id: "sugar", name: "Cheeni", category: "Kirana", unit: "Kg", buyingRate: 40, sellingRate: 45 };
+  DukanStoreEngine.upsertStockItem({ ...sugar, availableQty: 10, minStockLevel: 1 }, shop);
+  const { notOnShelf } = khata.addMultiItemPurchaseBill(shop, {
+    ...chicken,
+    items: [
+      { itemName: " cheeni", quantity: 500, unit: "Gram", ratePerUnit: 0.04 },
+      { itemName: "Haldi", quantity: 1, unit: "Kg", ratePerUnit: 200 },
+    ],
+  });
+  expect([notOnShelf, DukanStoreEngine.getState(shop).stockOverrides.sugar?.availableQty]).toEqual([["Haldi"], 10.5]);
+  expect(khata.mobileOfAnother(shop, "raju ", "9826041200")).toBeUndefined();
+  expect(khata.mobileOfAnother(shop, "Gupta", "+91 98260 41200")).toContain("Raju ka number hai, Gupta ka nahi");
+});

@@ -8,7 +8,7 @@ import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
-import { nameKey } from "../../shared/phones.ts";
+import { last10, nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { inUnit } from "../../shared/units.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -36,6 +36,7 @@ export const RawMaterialSupplierEngine = {
   getState: (businessId: string) => book.read(businessId),
   getCategories: (businessId: string) => categoriesOf(book.read(businessId)),
   addCustomCategory,
+  mobileOfAnother,
   addSupplier,
   deleteSupplier,
   addPurchaseEntry,
@@ -60,6 +61,14 @@ function addCustomCategory(businessId: string, typed: string): string[] {
     if (!category || isKnown) return [state, known];
     return [{ ...state, customCategories: [...state.customCategories, category] }, [...known, category]];
   });
+}
+
+/** Asks when a name and a number belong to two people; else the goods of one would stand in the khata of the other. */
+function mobileOfAnother(businessId: string, name: string, mobile: string): string | undefined {
+  const key = last10(mobile);
+  const owner = key && book.read(businessId).suppliers.find((vendor) => last10(vendor.mobile) === key);
+  if (!owner || !name.trim() || nameKey(owner.name) === nameKey(name)) return undefined;
+  return `${key} ${owner.name} ka number hai, ${name.trim()} ka nahi. Number theek karein, ya ${owner.name} ko chunein.`;
 }
 
 function addSupplier(businessId: string, input: VendorInput): RawMaterialSupplier {
@@ -114,10 +123,7 @@ function addPurchaseEntry(
   return { purchase: purchases[0]!, upfrontPayment };
 }
 
-function addMultiItemPurchaseBill(
-  businessId: string,
-  input: MultiItemPurchaseInput,
-): { purchases: RawMaterialPurchaseEntry[]; grandTotal: number; upfrontPayment?: SupplierPaymentVoucher } {
+function addMultiItemPurchaseBill(businessId: string, input: MultiItemPurchaseInput): Booked & { grandTotal: number } {
   if (!input.supplierName.trim()) throw new Refused("INVALID", "Supplier name is required.");
   const rows = input.items
     .filter((item) => String(item.itemName ?? "").trim() && parseAmount(item.quantity) > 0)
@@ -161,20 +167,27 @@ interface PurchaseTexts {
   activityText(vendor: RawMaterialSupplier): string;
 }
 
+interface Booked {
+  purchases: RawMaterialPurchaseEntry[];
+  upfrontPayment?: SupplierPaymentVoucher | undefined;
+  /** What was bought but has no place on the counter's shelf. */
+  notOnShelf: string[];
+}
+
 function bookPurchase(
   businessId: string,
   input: PurchaseEntryInput | MultiItemPurchaseInput,
   rows: readonly PurchaseRow[],
   textsOn: (purchaseDate: string) => PurchaseTexts,
-): { purchases: RawMaterialPurchaseEntry[]; upfrontPayment?: SupplierPaymentVoucher } {
+): Booked {
   const createdAt = nowIso();
   const purchaseDate = input.purchaseDate || todayKey();
   const note = input.note?.trim() || undefined;
   const texts = textsOn(purchaseDate);
   const paidNow = Math.max(0, roundRupee(parseAmount(input.paidNowAmount)));
 
-  type Booked = { vendor: RawMaterialSupplier } & ReturnType<typeof bookPurchase>;
-  const { vendor, purchases, upfrontPayment } = change<Booked>(businessId, (before) => {
+  type Written = { vendor: RawMaterialSupplier } & Omit<Booked, "notOnShelf">;
+  const { vendor, purchases, upfrontPayment } = change<Written>(businessId, (before) => {
     const known = before.suppliers.find(({ id }) => id === input.supplierId);
     const typed = { name: input.supplierName, mobile: input.supplierMobile ?? "", category: input.category };
     const [state, vendor] = known ? [before, known] : withVendor(before, typed);
@@ -206,20 +219,25 @@ function bookPurchase(
     payOut(businessId, upfrontPayment, expenseNote, ` (${texts.activityText(vendor)})`);
   }
   KitchenInventoryEngine.addStockFromSupplierPurchase(businessId, purchases, vendor.name);
-  fillShelf(businessId, purchases);
-  return { purchases, upfrontPayment };
+  return { purchases, upfrontPayment, notOnShelf: fillShelf(businessId, purchases) };
 }
 
-/** A counter sells what it buys: the item of the same name has that much more on the shelf. */
-function fillShelf(businessId: string, purchases: readonly RawMaterialPurchaseEntry[], direction: 1 | -1 = 1): void {
+/** A counter sells what it buys: the item of the same name has that much more on the shelf. Answers what has no place there. */
+function fillShelf(
+  businessId: string,
+  purchases: readonly RawMaterialPurchaseEntry[],
+  direction: 1 | -1 = 1,
+): string[] {
   const shelf = new Map(
     Object.values(DukanStoreEngine.getState(businessId).stockOverrides).map((item) => [nameKey(item.name), item]),
   );
-  for (const { itemName, quantity, unit } of purchases) {
+  return purchases.flatMap(({ itemName, quantity, unit }) => {
     const item = shelf.get(nameKey(itemName));
     const arrived = item && inUnit(quantity, unit, item.unit);
-    if (arrived) DukanStoreEngine.adjustStockItem(item, direction * arrived, businessId);
-  }
+    if (!arrived) return [itemName];
+    DukanStoreEngine.adjustStockItem(item, direction * arrived, businessId);
+    return [];
+  });
 }
 
 function payOut(businessId: string, voucher: SupplierPaymentVoucher, expenseNote: string, what = ""): void {

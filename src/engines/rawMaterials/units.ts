@@ -12,6 +12,7 @@ const writings: Readonly<Record<string, RawMaterialUnit>> = {
   packet: "Packet",
   pkt: "Packet",
   piece: "Piece",
+  pc: "Piece",
   pcs: "Piece",
   crate: "Crate",
   box: "Crate",

@@ -3,7 +3,6 @@ import { Plus } from "lucide-react";
 import { useState } from "react";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
-import { isMeasured } from "../../shared/units.ts";
 import { OrderLine } from "../../ui/bills/OrderLine.tsx";
 import { UdhaarCustomerPicker } from "../../ui/khata/UdhaarCustomerPicker.tsx";
 import formStyles from "../../ui/kit/fields/Form.module.css";
@@ -89,7 +88,7 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
               }
               onQty={(quantity) => change(at, quantity > 0 ? { ...line, quantity } : undefined)}
               // A line without a unit is an older bill's, which may well be sugar.
-              byMeasure={!line.unit || isMeasured(line.unit)}
+              unit={line.unit ?? ""}
               onPrice={(typed) => change(at, { ...line, price: Math.max(0, parseAmount(typed)) })}
             />
           ))}

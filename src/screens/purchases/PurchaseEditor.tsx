@@ -11,6 +11,7 @@ import {
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
+import { isMeasured } from "../../shared/units.ts";
 import { countOf } from "../../shared/words.ts";
 import { DiscountField } from "../../ui/bills/DiscountField.tsx";
 import { AnswerRow } from "../../ui/kit/fields/AnswerRows.tsx";
@@ -270,7 +271,10 @@ export function PurchaseEditor(props: PurchaseEditorProps) {
               key: "quantity",
               label: "Qty",
               width: 5,
-              places: ({ productId }) => (productOf(productId)?.allowDecimalQty ? 3 : 0),
+              unit: ({ productId }) => {
+                const { unitCode = "PCS", allowDecimalQty } = productOf(productId) ?? {};
+                return isMeasured(unitCode) === !!allowDecimalQty ? unitCode : allowDecimalQty ? "" : "PCS";
+              },
               value: ({ quantity }) => quantity,
             },
             {

@@ -16,9 +16,9 @@ interface OrderLineProps {
   /** Shows two decimals always. */
   paise?: boolean;
   onStep(step: 1 | -1): void;
-  /** The quantity can be typed; `byMeasure` with decimals, for what is sold by weight, length or volume. */
+  /** The quantity can be typed, in the `unit` that the thing is sold by. */
   onQty?(typed: number): void;
-  byMeasure?: boolean;
+  unit?: string | undefined;
   /** Each operation given can be used; a tap on the line opens its fields. */
   onPrice?(typed: string): void;
   onNote?(note: string): void;
@@ -49,13 +49,7 @@ export function OrderLine(props: OrderLineProps) {
         ) : (
           <div className={styles.words}>{words}</div>
         )}
-        <QtyStepper
-          qty={props.qty}
-          label={props.name}
-          onStep={props.onStep}
-          onType={props.onQty}
-          byMeasure={props.byMeasure}
-        />
+        <QtyStepper qty={props.qty} label={props.name} onStep={props.onStep} onType={props.onQty} unit={props.unit} />
         <span className={styles.amount} data-paise={props.paise || undefined}>
           {formatInr(props.qty * props.unitPrice, props.paise ? "paise" : "auto")}
         </span>

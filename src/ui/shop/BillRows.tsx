@@ -1,8 +1,13 @@
 /** The rows of a vendor's bill, filled in one below the other, each with its unit, rate and total. */
+import { useMemo, useState } from "react";
 import type { PurchaseBillItem } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
+import { nameKey } from "../../shared/phones.ts";
+import { usualUnits } from "../../shared/units.ts";
+import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { type LineColumn, LineRows } from "../kit/fields/LineRows.tsx";
+import { useIndustry } from "../page/useIndustry.ts";
 
 type RowField = "itemName" | "quantity" | "unit" | "ratePerUnit";
 export type BillRow = Record<RowField, string> & { id: string };
@@ -15,13 +20,24 @@ export const newBillRow = (): BillRow => ({
   ratePerUnit: "",
 });
 
-const units = ["Kg", "Gram", "Litre", "Packet", "Piece", "Crate"].map((unit) => [unit, unit] as const);
-const columns: readonly LineColumn<RowField>[] = [
-  { key: "itemName", label: "Product / Samaan Name", share: 3, placeholder: "e.g. Fresh Mutton / Chicken / Onion" },
-  { key: "quantity", label: "Qty", kind: "quantity" },
-  { key: "unit", label: "Unit", kind: "choice", options: units },
-  { key: "ratePerUnit", label: "Unit Rate (₹)", kind: "money", placeholder: "e.g. 600" },
-];
+const kitchenUnits = ["Kg", "Gram", "Litre", "Packet", "Piece", "Crate"];
+
+/** A counter buys what it sells: its own items are offered, each in its own unit. */
+function columnsFor(items: readonly StockItem[], isKitchen: boolean): readonly LineColumn<RowField>[] {
+  const units = isKitchen ? kitchenUnits : [...new Set([...usualUnits, ...items.map(({ unit }) => unit), "Crate"])];
+  return [
+    {
+      key: "itemName",
+      label: "Product / Samaan Name",
+      share: 3,
+      placeholder: isKitchen ? "e.g. Fresh Mutton / Chicken / Onion" : "e.g. Cheeni / Aata / Tel",
+      known: items.map(({ name }) => name),
+    },
+    { key: "quantity", label: "Qty", kind: "quantity", unitIn: "unit" },
+    { key: "unit", label: "Unit", kind: "choice", options: units.map((unit) => [unit, unit] as const) },
+    { key: "ratePerUnit", label: "Unit Rate (₹)", kind: "money", placeholder: "e.g. 600" },
+  ];
+}
 
 export const rowTotal = ({ quantity, ratePerUnit }: Pick<BillRow, "quantity" | "ratePerUnit">): number =>
   roundRupee(Math.max(0, parseAmount(quantity)) * Math.max(0, parseAmount(ratePerUnit)));
@@ -41,21 +57,39 @@ export const itemsOfRows = (rows: readonly BillRow[]): (PurchaseBillItem & { row
     .filter((item) => item.itemName && item.quantity > 0);
 
 interface BillRowsProps {
+  businessId: string;
   label: string;
   rows: readonly BillRow[];
   onChange(rows: readonly BillRow[]): void;
 }
 
-export const BillRows = ({ label, rows, onChange }: BillRowsProps) => (
-  <LineRows
-    label={label}
-    keepsOne
-    totalOf={(row) => `Row Total ${formatInr(rowTotal(row))}`}
-    columns={columns}
-    rows={rows}
-    addLabel="Add Another Item"
-    onChange={(id, key, text) => onChange(rows.map((row) => (row.id === id ? { ...row, [key]: text } : row)))}
-    onAdd={() => onChange([...rows, newBillRow()])}
-    onRemove={(id) => onChange(rows.filter((row) => row.id !== id))}
-  />
-);
+export function BillRows({ businessId, label, rows, onChange }: BillRowsProps) {
+  const isKitchen = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const [items] = useState(() => Object.values(DukanStoreEngine.getState(businessId).stockOverrides));
+  const columns = useMemo(() => columnsFor(items, isKitchen), [items, isKitchen]);
+  const changed = (row: BillRow, key: RowField, text: string): BillRow => {
+    const item = key === "itemName" && items.find(({ name }) => nameKey(name) === nameKey(text));
+    return { ...row, [key]: text, ...(item && !isKitchen && { unit: item.unit }) };
+  };
+  return (
+    <LineRows
+      label={label}
+      keepsOne
+      totalOf={(row) => `Row Total ${formatInr(rowTotal(row))}`}
+      columns={columns}
+      rows={rows}
+      addLabel="Add Another Item"
+      onChange={(id, key, text) => onChange(rows.map((row) => (row.id === id ? changed(row, key, text) : row)))}
+      onAdd={() => onChange([...rows, newBillRow()])}
+      onRemove={(id) => onChange(rows.filter((row) => row.id !== id))}
+    />
+  );
+}
+
+/** What to say of the shelf: of goods that have no place there nobody hears that they are in stock. */
+export function shelfText(businessId: string, bought: number, notOnShelf: readonly string[]): string {
+  const isSold = Object.keys(DukanStoreEngine.getState(businessId).stockOverrides).length > 0;
+  if (!isSold || notOnShelf.length === 0) return "Stock updated";
+  const missing = `Stock mein nahi mila: ${notOnShelf.join(", ")}`;
+  return notOnShelf.length < bought ? `Baaki ka stock updated · ${missing}` : missing;
+}

@@ -13,7 +13,6 @@ import { whenSaved } from "../../utils/documents/index.ts";
 import { DayField } from "../kit/fields/DayField.tsx";
 import styles from "../kit/fields/Form.module.css";
 import { MoneyField } from "../kit/fields/MoneyField.tsx";
-import { useKept } from "../kit/hooks/useKept.ts";
 import { useSaving } from "../kit/hooks/useSaving.ts";
 import { useToast } from "../kit/hooks/useToast.ts";
 import { Dialog } from "../kit/layers/Dialog.tsx";
@@ -21,7 +20,7 @@ import { type ChipItem, Chips } from "../kit/lists/Chips.tsx";
 import { EmptyText } from "../kit/lists/EmptyText.tsx";
 import { Tabs } from "../kit/lists/Tabs.tsx";
 import { useIndustry } from "../page/useIndustry.ts";
-import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow } from "./BillRows.tsx";
+import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, shelfText } from "./BillRows.tsx";
 
 export type QuickPurchaseTab = "RASHAN" | "VENDOR_PAYMENT";
 
@@ -108,18 +107,17 @@ const vendorText = ({ name, category, remainingPayable }: RawMaterialSupplierSum
 
 function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
   const [categories] = useState(() => RawMaterialSupplierEngine.getCategories(businessId));
-  const kept = `purchase ${businessId}`;
-  const [vendorId, setVendorId] = useKept(`${kept} vendor`, "");
-  const [name, setName] = useKept(`${kept} name`, "");
-  const [mobile, setMobile] = useKept(`${kept} mobile`, "");
+  const [vendorId, setVendorId] = useState("");
+  const [name, setName] = useState("");
+  const [mobile, setMobile] = useState("");
   const { activeIndustry } = useIndustry();
   const usual = activeIndustry === "RESTAURANT_CAFE_KESTRAVA" ? undefined : "Kirana / Masale Wala";
-  const [category, setCategory] = useKept(`${kept} category`, usual ?? categories[0] ?? "");
+  const [category, setCategory] = useState(usual ?? categories[0] ?? "");
   const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow()]);
-  const [paid, setPaid] = useKept(`${kept} paid`, "");
-  const [mode, setMode] = useKept<VendorPayMode>(`${kept} mode`, "CASH");
+  const [paid, setPaid] = useState("");
+  const [mode, setMode] = useState<VendorPayMode>("CASH");
   const [day, setDay] = useState(todayKey);
-  const [note, setNote] = useKept(`${kept} note`, "");
+  const [note, setNote] = useState("");
   const vendor = vendors.find(({ id }) => id === vendorId);
   const total = billTotal(rows);
   const paidNow = Math.max(0, roundRupee(parseAmount(paid)));
@@ -131,7 +129,9 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
     if (items.some((item) => item.rowTotal <= 0))
       throw new Refused("INVALID", "Enter Unit Rate (₹) > 0 for every added item.");
     const bill = items.reduce((sum, item) => sum + item.rowTotal, 0);
-    RawMaterialSupplierEngine.addMultiItemPurchaseBill(businessId, {
+    const doubt = !vendor && RawMaterialSupplierEngine.mobileOfAnother(businessId, name, mobile);
+    if (doubt) throw new Refused("INVALID", doubt);
+    const { notOnShelf } = RawMaterialSupplierEngine.addMultiItemPurchaseBill(businessId, {
       ...(vendor && { supplierId: vendor.id }),
       supplierName: vendor?.name ?? (name.trim() || "General Rashan Supplier"),
       supplierMobile: vendor?.mobile ?? mobile.trim(),
@@ -142,11 +142,9 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
       paidNowMode: mode,
       ...(note.trim() && { note: note.trim() }),
     });
-    setPaid("");
-    setNote("");
     const left = Math.max(0, bill - paidNow);
     const udhaar = left > 0 ? ` (Udhaar ${formatInr(left)})` : "";
-    return `Saved ${items.length} item(s) + Stock updated · Bill ${formatInr(bill)}${udhaar}`;
+    return `Saved ${items.length} item(s) · Bill ${formatInr(bill)}${udhaar} · ${shelfText(businessId, items.length, notOnShelf)}`;
   };
 
   return (
@@ -184,7 +182,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
         </div>
       )}
       <b className={styles.caption}>Itemized Purchase Rows (Auto-added to Stock) *</b>
-      <BillRows label="Itemized Purchase Rows" rows={rows} onChange={setRows} />
+      <BillRows businessId={businessId} label="Itemized Purchase Rows" rows={rows} onChange={setRows} />
       <div className={styles.sum}>
         <span>Grand Total Bill: {formatInr(total)} · Udhaar Due:</span>
         <output>{formatInr(due)}</output>
@@ -208,11 +206,10 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
   const [vendorId, setVendorId] = useState(
     () => (vendors.find(({ remainingPayable }) => remainingPayable > 0) ?? vendors[0])?.id ?? "",
   );
-  const kept = `vendor payment ${businessId}`;
-  const [typed, setTyped] = useKept(`${kept} amount`, "");
-  const [mode, setMode] = useKept<VendorPayMode>(`${kept} mode`, "CASH");
+  const [typed, setTyped] = useState("");
+  const [mode, setMode] = useState<VendorPayMode>("CASH");
   const [day, setDay] = useState(todayKey);
-  const [note, setNote] = useKept(`${kept} note`, "");
+  const [note, setNote] = useState("");
   const vendor = vendors.find(({ id }) => id === vendorId);
   if (!vendors.length) return <EmptyText>No vendors yet — add Rashan purchase first</EmptyText>;
 
@@ -226,8 +223,6 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
       paymentDate: day,
       ...(note.trim() && { note: note.trim() }),
     });
-    setTyped("");
-    setNote("");
     return `Paid ${formatInr(amount)} (${mode}) to ${vendor.name} (${voucher.voucherNumber})`;
   };
 

@@ -2,7 +2,6 @@ import { Button } from "@mantine/core";
 import { PackageOpen } from "lucide-react";
 import { useMemo, useState } from "react";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { isMeasured } from "../../../shared/units.ts";
 import { countOf } from "../../../shared/words.ts";
 import { QtyStepper } from "../../../ui/kit/fields/QtyStepper.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
@@ -126,7 +125,7 @@ function StockCard({ item, businessId, hideBuyingRate }: StockCardProps) {
           text={`${groupIndian(availableQty, "upToThree")} ${unit}`}
           onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
           onType={(counted) => DukanStoreEngine.adjustStockItem(item, counted - availableQty, businessId)}
-          byMeasure={isMeasured(unit)}
+          unit={unit}
         />
       </div>
     </article>

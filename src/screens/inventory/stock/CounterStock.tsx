@@ -1,7 +1,6 @@
 /** What the counter sells from: every bill takes from it, bought goods come onto it, and a count puts it right. */
 import { useState } from "react";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
-import { isMeasured } from "../../../shared/units.ts";
 import { QtyStepper } from "../../../ui/kit/fields/QtyStepper.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -117,7 +116,7 @@ const columns = (businessId: string): Column<StockItem>[] => [
         text={`${groupIndian(item.availableQty, "upToThree")} ${item.unit}`}
         onStep={(step) => DukanStoreEngine.adjustStockItem(item, step, businessId)}
         onType={(counted) => DukanStoreEngine.adjustStockItem(item, counted - item.availableQty, businessId)}
-        byMeasure={isMeasured(item.unit)}
+        unit={item.unit}
       />
     ),
   },

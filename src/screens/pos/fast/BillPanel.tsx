@@ -3,7 +3,6 @@ import { Check, ChevronDown, MessageCircle, Printer, RotateCcw, ShoppingBasket }
 import { memo } from "react";
 import { sumInWords } from "../../../shared/bill.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { isMeasured } from "../../../shared/units.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
@@ -156,7 +155,7 @@ function CartLines({ fast, onVoidBill }: Pick<BillPanelProps, "fast" | "onVoidBi
           unitPrice={line.price}
           onStep={(by) => (by > 0 ? fast.add(line.id) : fast.remove(line.id))}
           onQty={(typed) => fast.setQuantity(line.id, typed)}
-          byMeasure={isMeasured(line.unit)}
+          unit={line.unit}
         />
       ))}
     </div>

@@ -1,7 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { ArrowLeft } from "lucide-react";
 import { formatInr, roundPaise } from "../../../shared/money.ts";
-import { isMeasured } from "../../../shared/units.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
 import { balanceOf } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
@@ -115,7 +114,7 @@ function CartLines({ quick }: Pick<BillPanelProps, "quick">) {
           unitPrice={line.price}
           onStep={(by) => quick.setQuantity(line.id, (quantity) => quantity + by)}
           onQty={(typed) => quick.setQuantity(line.id, () => typed)}
-          byMeasure={isMeasured(line.unit)}
+          unit={line.unit ?? ""}
         />
       ))}
     </div>

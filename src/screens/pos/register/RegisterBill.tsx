@@ -3,7 +3,6 @@ import { Eye, MessageCircle, ReceiptIndianRupee, X } from "lucide-react";
 import { findAccount } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
-import { isMeasured } from "../../../shared/units.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
@@ -51,7 +50,7 @@ export function RegisterBill({ register, onNavigateToKhata }: RegisterBillProps)
               unitPrice={line.price}
               onStep={(by) => register.setQuantity(line.id, (quantity) => quantity + by)}
               onQty={(typed) => register.setQuantity(line.id, () => typed)}
-              byMeasure={isMeasured(line.unit)}
+              unit={line.unit}
             />
             <ActionIcon
               variant="subtle"

@@ -15,7 +15,7 @@ import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
-import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow } from "../../../ui/shop/BillRows.tsx";
+import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, shelfText } from "../../../ui/shop/BillRows.tsx";
 import { defaultPayer, payModes } from "./vendorKhata.ts";
 
 interface VendorFormProps {
@@ -42,6 +42,7 @@ export function AddVendorForm({ businessId, onDone, onClose }: VendorFormProps) 
   const start = { name: "", mobile: "", category: categories[0] ?? "Chicken Wala", item: "", credit: "" };
   const form = useForm(start, ({ name }) => ({ name: !name.trim() && "Vendor ka naam likhein." }));
   const save = ({ name, mobile, category, item, credit }: typeof start) =>
+    khata.mobileOfAnother(businessId, name, mobile) ??
     refusalOf(() => {
       const vendor = khata.addSupplier(businessId, { name: name.trim(), mobile: mobile.trim(), category });
       const owed = paidNowOf(credit);
@@ -122,6 +123,8 @@ export function BillForm({ businessId, vendor, category: shown, onDone, onClose 
     const items = itemsOfRows(rows);
     if (items.length === 0) return "Add at least one valid item with quantity and unit rate.";
     if (items.some((item) => item.rowTotal <= 0)) return "Please enter Unit Rate (₹) > 0 for every item row.";
+    const doubt = !vendor && khata.mobileOfAnother(businessId, typed.name, typed.mobile);
+    if (doubt) return doubt;
     return refusalOf(() => {
       const booked = khata.addMultiItemPurchaseBill(businessId, {
         ...(vendor && { supplierId: vendor.id }),
@@ -136,8 +139,13 @@ export function BillForm({ businessId, vendor, category: shown, onDone, onClose 
         paidTo: typed.paidTo || typed.name,
         note: typed.note,
       });
-      const what = `${items.length} item(s) saved & added to Stock for ${typed.name.trim()}`;
-      onDone(`${what} · Bill ${formatInr(booked.grandTotal)}.`, booked.upfrontPayment, Boolean(booked.upfrontPayment));
+      const what = `${items.length} item(s) saved for ${typed.name.trim()}`;
+      const shelf = shelfText(businessId, items.length, booked.notOnShelf);
+      onDone(
+        `${what} · Bill ${formatInr(booked.grandTotal)} · ${shelf}.`,
+        booked.upfrontPayment,
+        Boolean(booked.upfrontPayment),
+      );
     }, "Unable to save purchase entry.");
   };
 
@@ -160,7 +168,7 @@ export function BillForm({ businessId, vendor, category: shown, onDone, onClose 
         </>
       )}
       <div data-wide>
-        <BillRows label="Saman" rows={rows} onChange={setRows} />
+        <BillRows businessId={businessId} label="Saman" rows={rows} onChange={setRows} />
       </div>
       <MoneyField label="Abhi diya" {...form.field("paid")} />
       <NativeSelect label="Kaise" data={payModes} {...form.field("mode")} />

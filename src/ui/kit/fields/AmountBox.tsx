@@ -49,7 +49,8 @@ export function AmountBox({ label, value, onChange, quick }: AmountBoxProps) {
           onFocus={(event) => event.currentTarget.select()}
           onChange={({ currentTarget: field }) => {
             caret.current = field.value.length - (field.selectionStart ?? field.value.length);
-            onChange(asNumberText(field.value, 2));
+            // The commas are the box's own, and wander while somebody deletes.
+            onChange(asNumberText(field.value.replaceAll(",", ""), 2));
           }}
         />
       </div>

@@ -25,7 +25,7 @@ function Purchase() {
             key: "quantity",
             label: "Qty",
             width: 4,
-            places: ({ id }) => (id === "a" ? 0 : 3),
+            unit: ({ id }) => (id === "a" ? "Packet" : "Kg"),
             value: ({ quantity }) => quantity,
           },
           { key: "rate", label: "Rate", width: 8, decimals: 2, value: ({ rate }) => rate },
@@ -54,15 +54,18 @@ test("a bill is typed without a mouse: find, quantity, rate, next, and a line ta
   await userEvent.click(next);
   await userEvent.keyboard("bes{ArrowDown}{Enter}");
   expect(document.activeElement).toBe(screen.getByLabelText("Qty, Besan Laddu"));
-  await userEvent.keyboard("2.5{Enter}");
+  await userEvent.keyboard("2500g{Enter}");
   expect(document.activeElement).toBe(screen.getByLabelText("Rate, Besan Laddu"));
   await userEvent.keyboard("310{Enter}");
   expect(document.activeElement).toBe(next);
   screen.getByText("775");
   await userEvent.keyboard("{ArrowUp}{ArrowUp}");
   expect(document.activeElement).toBe(screen.getByLabelText("Qty, Atta"));
-  // Packets are whole; nobody is shown half of one that will not be booked.
+  // Packets are whole: half of one is asked about, and comes to nothing.
   await userEvent.keyboard("2.75");
+  screen.getByText("0");
+  expect(screen.getByLabelText("Qty, Atta").getAttribute("aria-invalid")).toBe("true");
+  await userEvent.keyboard("{Backspace}{Backspace}{Backspace}");
   screen.getByText("424");
   await userEvent.keyboard("{Enter}besan{ArrowUp}");
   expect(screen.getByLabelText<HTMLInputElement>("Rate, Atta").value).toBe("212.00");

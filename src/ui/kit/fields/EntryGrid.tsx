@@ -1,6 +1,7 @@
 import { Search, X } from "lucide-react";
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { parseAmount } from "../../../shared/money.ts";
+import { readQuantity } from "../../../shared/units.ts";
 import styles from "./EntryGrid.module.css";
 import { asNumberText } from "./NumberField.tsx";
 import { useScanner } from "./scanner.ts";
@@ -15,8 +16,8 @@ export interface EntryColumn<Line> {
   optional?: boolean;
   /** As read when nobody types in it: "212.00". */
   decimals?: number;
-  /** How many decimals can be typed, two unless given: none for pieces, three for weights. */
-  places?(line: Line): number;
+  /** The unit of a quantity: "250 g" can be typed for a quarter of a kilo. */
+  unit?(line: Line): string;
   suffix?: string;
   /** What it was the last time; shown when it is no longer the same, amber when dearer and green when cheaper. */
   before?(line: Line): number | undefined;
@@ -171,6 +172,7 @@ function Cell<Line>({ column, line, name, onChange }: CellProps<Line>) {
   const value = column.value(line);
   const before = column.before?.(line);
   const text = !value && column.optional ? "" : column.decimals ? value.toFixed(column.decimals) : String(value);
+  const isUnread = !!typed?.trim() && !!column.unit && readQuantity(typed, column.unit(line)) === undefined;
   return (
     <label className={styles.cell}>
       <span className={styles.phoneLabel}>{column.label}</span>
@@ -188,11 +190,14 @@ function Cell<Line>({ column, line, name, onChange }: CellProps<Line>) {
           const written = event.currentTarget.value;
           // Somebody began the next name one field too early: the number stays, or the line would have no tax.
           if (written && !/\d|\./.test(written)) return;
-          const next = asNumberText(written, column.places?.(line) ?? 2);
+          const unit = column.unit?.(line);
+          const next = unit === undefined ? asNumberText(written, 2) : written;
           setTyped(next);
-          onChange(parseAmount(next));
+          onChange(unit === undefined ? parseAmount(next) : (readQuantity(next, unit) ?? 0));
         }}
-        onBlur={() => setTyped(undefined)}
+        aria-invalid={isUnread || undefined}
+        data-unread={isUnread || undefined}
+        onBlur={() => !isUnread && setTyped(undefined)}
       />
       {column.suffix}
     </label>

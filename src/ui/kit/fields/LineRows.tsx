@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { Plus, Trash2 } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef } from "react";
+import { type KeyboardEvent, useEffect, useId, useRef } from "react";
 import styles from "./LineRows.module.css";
 import { MoneyField } from "./MoneyField.tsx";
 import { QuantityField } from "./QuantityField.tsx";
@@ -11,6 +11,10 @@ export interface LineColumn<K extends string> {
   kind?: "text" | "money" | "quantity" | "choice";
   /** For a choice: value and text of each. */
   options?: readonly (readonly [value: string, text: string])[];
+  /** The field in which the unit of a quantity stands. */
+  unitIn?: K;
+  /** Offered while a text is typed. */
+  known?: readonly string[];
   /** Its share of the width; 1 when not given. */
   share?: number;
   placeholder?: string;
@@ -75,6 +79,7 @@ export function LineRows<K extends string>(props: LineRowsProps<K>) {
               column={column}
               name={`${column.label}, line ${at + 1}`}
               value={row[column.key]}
+              unit={column.unitIn && row[column.unitIn]}
               onChange={(text) => onChange(row.id, column.key, text)}
             />
           ))}
@@ -108,13 +113,15 @@ interface LineCellProps<K extends string> {
   column: LineColumn<K>;
   name: string;
   value: string;
+  unit: string | undefined;
   onChange(text: string): void;
 }
 
-function LineCell<K extends string>({ column, name, value, onChange }: LineCellProps<K>) {
+function LineCell<K extends string>({ column, name, value, unit, onChange }: LineCellProps<K>) {
+  const listId = useId();
   const common = { value, placeholder: column.placeholder ?? column.label };
   if (column.kind === "money") return <MoneyField {...common} ariaLabel={name} onChange={onChange} />;
-  if (column.kind === "quantity") return <QuantityField {...common} ariaLabel={name} onChange={onChange} />;
+  if (column.kind === "quantity") return <QuantityField {...common} unit={unit} ariaLabel={name} onChange={onChange} />;
   if (column.kind === "choice") {
     return (
       <select
@@ -132,11 +139,21 @@ function LineCell<K extends string>({ column, name, value, onChange }: LineCellP
     );
   }
   return (
-    <input
-      {...common}
-      className={styles.text}
-      aria-label={name}
-      onChange={(event) => onChange(event.currentTarget.value)}
-    />
+    <>
+      <input
+        {...common}
+        className={styles.text}
+        aria-label={name}
+        list={column.known && listId}
+        onChange={(event) => onChange(event.currentTarget.value)}
+      />
+      {column.known && (
+        <datalist id={listId}>
+          {column.known.map((text) => (
+            <option key={text} value={text} />
+          ))}
+        </datalist>
+      )}
+    </>
   );
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from "react";
+import { type MouseEvent, type ReactNode, useEffect, useRef } from "react";
 import { restMs } from "../layers/restSpot.ts";
 import { isUppermost } from "../layers/uppermost.ts";
 import styles from "./MainButton.module.css";
@@ -22,6 +22,7 @@ export function MainButton(props: MainButtonProps & { shortcut?: string }) {
   return (
     <button
       {...button}
+      onClick={unlessUnread(button.onClick)}
       ref={usePressedBy(shortcut)}
       aria-keyshortcuts={shortcut}
       type={button.type ?? "button"}
@@ -40,6 +41,14 @@ export function MainButton(props: MainButtonProps & { shortcut?: string }) {
     </button>
   );
 }
+
+/** A quantity that nobody can read is asked for again, and until then nothing is billed. */
+const unlessUnread = (onClick: (() => void) | undefined) => (event: MouseEvent<HTMLButtonElement>) => {
+  const unread = document.querySelector<HTMLInputElement>("input[data-unread]");
+  if (!unread || !isUppermost(unread)) return onClick?.();
+  event.preventDefault();
+  unread.focus();
+};
 
 /** The last key, and whether it was the second press of two: after the first one the key means the next step. */
 let pressed = { key: "", at: Number.NEGATIVE_INFINITY, isSecond: false };
@@ -79,6 +88,7 @@ export function InkKey({ children, icon, busy, disabled, autoFocus: _, ...button
   return (
     <button
       {...button}
+      onClick={unlessUnread(button.onClick)}
       type={button.type ?? "button"}
       className={styles.key}
       disabled={disabled || busy}

@@ -2,11 +2,15 @@ import { fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
+import { MainButton } from "./MainButton.tsx";
 import { MoneyField } from "./MoneyField.tsx";
 import { asNumberText } from "./NumberField.tsx";
+import { QtyStepper } from "./QtyStepper.tsx";
+import { QuantityField } from "./QuantityField.tsx";
 
 test.each([
   ["₹1,250.505", 2, false, "1250.50"],
+  ["1,5", 2, false, "1.5"],
   ["-0.4", 2, true, "-0.4"],
   ["-0.4", 2, false, "0.4"],
   ["1.2.5", 3, false, "1.25"],
@@ -57,6 +61,50 @@ test("a barcode read into a price leaves the price alone and does not send the f
   expect(field.value).toBe("168");
   expect(typeWithGap(field, "125000", 120)).toBe(true);
   expect(field.value).toBe("125000");
+});
+
+function Sugar({ onBill }: { onBill(kilos: number): void }) {
+  const [kilos, setKilos] = useState(1);
+  const [bought, setBought] = useState("");
+  return (
+    <>
+      <QtyStepper label="Cheeni" qty={kilos} unit="Kg" onStep={vi.fn()} onType={setKilos} />
+      <QuantityField label="Bought" unit="Kg" value={bought} onChange={setBought} />
+      <output>{bought}</output>
+      <MainButton onClick={() => onBill(kilos)}>Bill</MainButton>
+    </>
+  );
+}
+
+test("a weight is typed as people say it, and what nobody can read holds up the bill", async () => {
+  const onBill = vi.fn();
+  render(<Sugar onBill={onBill} />);
+  const bill = screen.getByRole("button", { name: "Bill" });
+  const sell = async (typed: string) => {
+    await userEvent.click(screen.getByTitle("Type the quantity"));
+    await userEvent.keyboard(typed);
+    await userEvent.click(bill);
+  };
+  await sell("250g");
+  expect(onBill).toHaveBeenLastCalledWith(0.25);
+  await sell("1,5");
+  expect(onBill).toHaveBeenLastCalledWith(1.5);
+  await sell("2x");
+  expect(onBill).toHaveBeenCalledTimes(2);
+  expect(document.activeElement).toBe(screen.getByLabelText("How much Cheeni"));
+  await userEvent.keyboard("2");
+  await userEvent.click(bill);
+  expect(onBill).toHaveBeenLastCalledWith(2);
+
+  const bought = screen.getByLabelText<HTMLInputElement>("Bought");
+  await userEvent.type(bought, "1,5");
+  expect(bought.value).toBe("1,5");
+  expect(screen.getByText("1.5").tagName).toBe("OUTPUT");
+  await userEvent.type(bought, " litre");
+  await userEvent.tab();
+  screen.getByRole("alert");
+  await userEvent.click(bill);
+  expect(onBill).toHaveBeenCalledTimes(3);
 });
 
 test("the old number is selected on entering, so that typing replaces it, and Enter sends the form", async () => {

@@ -1,4 +1,6 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useId, useRef, useState } from "react";
+import { withPoint } from "../../../shared/money.ts";
+import { readQuantity } from "../../../shared/units.ts";
 import styles from "./NumberField.module.css";
 import { scanDetector } from "./scanner.ts";
 
@@ -13,6 +15,8 @@ export interface NumberFieldProps {
   /** Inside the field, before and behind the number. */
   prefix?: ReactNode;
   suffix?: ReactNode;
+  /** What the number is a quantity of: "250 g" can then be typed for a quarter of a kilo. */
+  unit?: string | undefined;
   error?: string | undefined;
   required?: boolean;
   disabled?: boolean;
@@ -31,6 +35,15 @@ export function NumberField({ decimals, ...props }: NumberFieldProps & { decimal
   const errorId = `${id}-error`;
   const watchScanner = useScannerGuard(props);
   const hasJustFocus = useRef(false);
+  const { value, unit, signed } = props;
+
+  // A comma or a unit stays in sight while it is typed; the caller only ever hears of a number.
+  const [typed, setTyped] = useState("");
+  const [isLeft, setLeft] = useState(true);
+  const read = (text: string) =>
+    unit === undefined ? asNumberText(text, decimals, signed) : String(readQuantity(text, unit) ?? "");
+  const isOwn = typed !== "" && read(typed) === value;
+  const error = props.error ?? (isOwn && isLeft && value === "" ? unreadableText : undefined);
   return (
     <div className={styles.field}>
       {props.label && (
@@ -44,7 +57,7 @@ export function NumberField({ decimals, ...props }: NumberFieldProps & { decimal
           )}
         </label>
       )}
-      <div className={styles.box} data-invalid={props.error ? true : undefined}>
+      <div className={styles.box} data-invalid={error ? true : undefined}>
         {props.prefix && (
           <label htmlFor={id} className={styles.prefix}>
             {props.prefix}
@@ -55,40 +68,52 @@ export function NumberField({ decimals, ...props }: NumberFieldProps & { decimal
           id={id}
           className={styles.input}
           type="text"
-          inputMode={props.signed ? "text" : "decimal"}
+          inputMode={signed ? "text" : "decimal"}
           autoComplete="off"
-          value={props.value}
+          value={isOwn ? typed : value}
+          data-unread={(isOwn && value === "") || undefined}
           placeholder={props.placeholder}
           aria-label={props.ariaLabel ?? (props.label ? undefined : props.placeholder)}
-          aria-invalid={props.error ? true : undefined}
-          aria-describedby={props.error ? errorId : undefined}
+          aria-invalid={error ? true : undefined}
+          aria-describedby={error ? errorId : undefined}
           required={props.required}
           disabled={props.disabled}
           autoFocus={props.autoFocus}
           data-autofocus={props.autoFocus || undefined}
-          onChange={(event) => props.onChange(asNumberText(event.currentTarget.value, decimals, props.signed))}
+          onChange={(event) => {
+            const text = event.currentTarget.value;
+            setTyped(unit === undefined ? text.replace(/[^\d.,]/g, "") : text);
+            props.onChange(read(text));
+          }}
           onKeyDown={watchScanner}
           onFocus={(event) => {
             event.currentTarget.select();
             hasJustFocus.current = true;
+            setLeft(false);
           }}
           onMouseUp={(event) => {
             // Letting go of the mouse would undo the selection, and the next digit would be added to the old number.
             if (hasJustFocus.current) event.preventDefault();
             hasJustFocus.current = false;
           }}
-          onBlur={props.onBlur}
+          onBlur={() => {
+            setLeft(true);
+            if (value) setTyped("");
+            props.onBlur?.();
+          }}
         />
         {props.suffix && <span className={styles.suffix}>{props.suffix}</span>}
       </div>
-      {props.error && (
+      {error && (
         <p id={errorId} className={styles.error} role="alert">
-          {props.error}
+          {error}
         </p>
       )}
     </div>
   );
 }
+
+const unreadableText = "Kitna? Jaise 1.5 ya 250 g.";
 
 /**
  * Keeps what can become a number: "₹1,250.505" → "1250.50". A whole number keeps the point too: without it the next
@@ -96,7 +121,9 @@ export function NumberField({ decimals, ...props }: NumberFieldProps & { decimal
  */
 export function asNumberText(typed: string, decimals: number, signed = false): string {
   const sign = signed && typed.trim().startsWith("-") ? "-" : "";
-  const [whole = "", ...rest] = typed.replace(/[^\d.]/g, "").split(".");
+  const [whole = "", ...rest] = withPoint(typed)
+    .replace(/[^\d.]/g, "")
+    .split(".");
   const hasPoint = rest.length > 0;
   return `${sign}${whole}${hasPoint ? `.${rest.join("").slice(0, decimals)}` : ""}`;
 }

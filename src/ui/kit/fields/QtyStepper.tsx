@@ -1,7 +1,7 @@
 import { Minus, Plus } from "lucide-react";
 import { useRef, useState } from "react";
-import { parseAmount } from "../../../shared/money.ts";
-import { asNumberText, useScannerGuard } from "./NumberField.tsx";
+import { readQuantity } from "../../../shared/units.ts";
+import { useScannerGuard } from "./NumberField.tsx";
 import styles from "./QtyStepper.module.css";
 
 interface QtyStepperProps {
@@ -13,20 +13,20 @@ interface QtyStepperProps {
   text?: string;
   /** Lets a tap on the figure open it for typing. */
   onType?: ((qty: number) => void) | undefined;
-  /** Sold by weight, length or volume: three decimals. */
-  byMeasure?: boolean | undefined;
+  /** What it is sold by, pieces unless given; of a thing without a unit any part can be sold. */
+  unit?: string | undefined;
   /** There is no more of it than this. */
   most?: number;
 }
 
-export function QtyStepper({ qty, label, onStep, text, onType, byMeasure, most }: QtyStepperProps) {
+export function QtyStepper({ qty, label, onStep, text, onType, unit = "Pc", most }: QtyStepperProps) {
   return (
     <fieldset className={styles.stepper} aria-label={`Quantity of ${label}`}>
       <button type="button" className={styles.key} aria-label={`One less ${label}`} onClick={() => onStep(-1)}>
         <Minus size={16} aria-hidden />
       </button>
       {onType ? (
-        <TypedQty qty={qty} text={text} label={label} decimals={byMeasure ? 3 : 0} onType={onType} />
+        <TypedQty qty={qty} text={text} label={label} unit={unit} onType={onType} />
       ) : (
         <output className={styles.qty}>{text ?? qty}</output>
       )}
@@ -47,18 +47,22 @@ interface TypedQtyProps {
   qty: number;
   text?: string | undefined;
   label: string;
-  decimals: number;
+  unit: string;
   onType(qty: number): void;
 }
 
-/** Counts when the field is left, by Enter or by going on: "1" on the way to "12" is no quantity. */
-function TypedQty({ qty, text = String(qty), label, decimals, onType }: TypedQtyProps) {
+/**
+ * Counts when the field is left, by Enter or by going on: "1" on the way to "12" is no quantity. What can't be read stays
+ * there in red, and the bill waits for it.
+ */
+function TypedQty({ qty, text = String(qty), label, unit, onType }: TypedQtyProps) {
   const [typed, setTyped] = useState<string>();
   const isGivenUp = useRef(false);
   const watchScanner = useScannerGuard({ value: typed ?? "", onChange: setTyped });
+  const read = typed?.trim() ? readQuantity(typed, unit) : qty;
   const finish = () => {
-    setTyped(undefined);
-    if (!isGivenUp.current && typed?.match(/\d/) && parseAmount(typed) !== qty) onType(parseAmount(typed));
+    if (read !== undefined || isGivenUp.current) setTyped(undefined);
+    if (!isGivenUp.current && read !== undefined && read !== qty) onType(read);
     isGivenUp.current = false;
   };
   if (typed === undefined) {
@@ -77,7 +81,10 @@ function TypedQty({ qty, text = String(qty), label, decimals, onType }: TypedQty
       autoFocus
       value={typed}
       onFocus={(event) => event.currentTarget.select()}
-      onChange={(event) => setTyped(asNumberText(event.currentTarget.value, decimals))}
+      aria-invalid={read === undefined || undefined}
+      data-unread={read === undefined || undefined}
+      title={read === undefined ? `${label}: kitna ${unit}?` : undefined}
+      onChange={(event) => setTyped(event.currentTarget.value)}
       onKeyDown={(event) => {
         watchScanner(event);
         if (event.isPropagationStopped() || (event.key !== "Enter" && event.key !== "Escape")) return;
