@@ -125,6 +125,10 @@ export const settings = {
   get geminiApiKey() {
     return read("GEMINI_API_KEY");
   },
+  /** Where the model answers. */
+  get geminiApiUrl() {
+    return read("GEMINI_API_URL") || "https://generativelanguage.googleapis.com";
+  },
   /** Where the shops' reviews are read. */
   get googlePlacesUrl() {
     return read("GOOGLE_PLACES_API_URL") || "https://maps.googleapis.com";

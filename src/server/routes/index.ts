@@ -3,6 +3,7 @@
  * as owner, co-admin, every staff role, a stranger and nobody. A new area adds its line here.
  */
 import type { Route } from "../http/route.ts";
+import { assistantRoutes } from "./assistant.ts";
 import { authRoutes } from "./auth.ts";
 import { businessRoutes } from "./businesses.ts";
 import { closingRoutes } from "./closing.ts";
@@ -63,4 +64,5 @@ export const routes: readonly Route[] = [
   ...customerTrustRoutes,
   ...domainRoutes,
   ...publicWebsiteRoutes,
+  ...assistantRoutes,
 ];

@@ -1,9 +1,8 @@
 /** Photos of a menu card are read by a vision model; its answer is checked like any other input. */
 import { suggestFoodIcon } from "../../../shared/foodIcons.ts";
 import { roundRupee } from "../../../shared/money.ts";
+import { askModel } from "../../model.ts";
 import { defaultCategory, type MenuScanItem } from "./lines.ts";
-
-const address = "https://generativelanguage.googleapis.com/v1beta/models/gemini-2.5-flash:generateContent";
 
 const instruction = `Extract EVERY dish and beverage from this Indian/multi-cuisine restaurant menu card image or PDF.
 Group each item into clean categories such as "Starters", "Main Course", "Chicken / Mutton Specials", "Biryani / Rice", "Roti / Naan", "Chinese", "Beverages", "Sweets".
@@ -25,25 +24,10 @@ Rules:
 - If both Half & Full (or Quarter/Half/Full) exist, set supportsHalf=true, halfPrice=<smaller>, fullPrice=<larger>.
 - Set isVeg=false for chicken, mutton, fish, egg, prawn, meat, non-veg items; otherwise true.`;
 
-interface ModelAnswer {
-  candidates?: { content?: { parts?: { text?: string }[] } }[];
-  error?: { message?: string };
-}
-
 export async function scanWithModel(apiKey: string, mimeType: string, fileBase64: string): Promise<MenuScanItem[]> {
-  const response = await fetch(address, {
-    method: "POST",
-    headers: { "Content-Type": "application/json", "x-goog-api-key": apiKey },
-    body: JSON.stringify({
-      contents: [{ role: "user", parts: [{ text: instruction }, { inlineData: { mimeType, data: fileBase64 } }] }],
-      generationConfig: { temperature: 0.1, responseMimeType: "application/json" },
-    }),
-    signal: AbortSignal.timeout(120_000),
-  });
-  const answer = (await response.json().catch(() => ({}))) as ModelAnswer;
-  if (!response.ok) throw new Error(answer.error?.message || "The menu scanner did not answer. Please try again.");
-  const text = answer.candidates?.[0]?.content?.parts?.map((part) => part.text ?? "").join("") ?? "";
-  return itemsOfAnswer(text);
+  const parts = [{ text: instruction }, { inlineData: { mimeType, data: fileBase64 } }];
+  const answer = await askModel(apiKey, { parts, temperature: 0.1, answersInJson: true, longestMs: 120_000 });
+  return itemsOfAnswer(answer);
 }
 
 const nonVeg = /chicken|mutton|fish|egg|prawn|keema|lamb|seekh|murgh|non-?veg/i;
