@@ -2,7 +2,7 @@
 import { nowMs } from "../../shared/clock.ts";
 import { todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { randomNumber } from "../../shared/ids.ts";
-import { prepend, replaced } from "../../shared/lists.ts";
+import { oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
 import { type Refusal, Refused } from "../../shared/refused.ts";
 import {
   collectOn,
@@ -21,6 +21,7 @@ import {
   newContract,
   overdueOf,
   refreshed,
+  spanOfMonth,
   unlockDevice,
 } from "../../utils/emi/index.ts";
 import { everybody, register } from "./registerBook.ts";
@@ -31,24 +32,43 @@ type Contracts = readonly EmiContract[];
 
 const loadContracts = (): Contracts => register.read(everybody);
 
-/** A contract as it stood when somebody last looked, and until when that holds. */
-const shown = new WeakMap<EmiContract, { contract: EmiContract; from: number; until: number }>();
-
-function asOfNow(stored: EmiContract, now: number): EmiContract {
-  const known = shown.get(stored);
-  if (known && known.from <= now && now < known.until) return known.contract;
-  const contract = refreshed(known?.contract ?? stored, now);
-  shown.set(stored, { contract, from: now, until: freshUntil(contract, now) });
-  return contract;
+/** What somebody saw when he last looked, and how long that holds. */
+interface Seen<What> {
+  seen: What;
+  from: number;
+  until: number;
 }
+const isFresh = ({ from, until }: Seen<unknown>, now: number): boolean => from <= now && now < until;
+
+const contractsSeen = new WeakMap<EmiContract, Seen<EmiContract>>();
+
+function asOfNow(stored: EmiContract, now: number): Seen<EmiContract> {
+  const known = contractsSeen.get(stored);
+  if (known && isFresh(known, now)) return known;
+  const seen = refreshed(known?.seen ?? stored, now);
+  const next = { seen, from: now, until: freshUntil(seen, now) };
+  contractsSeen.set(stored, next);
+  return next;
+}
+
+/** Nobody looks through all contracts again while neither they nor a day have changed. */
+const lists = oncePerVersion((_: Contracts) => new Map<string | undefined, Seen<Contracts>>());
 
 /** Newest first; the contracts of one shop, or all of this device. */
 function getContracts(tenantId?: string): Contracts {
   const now = nowMs();
   const all = loadContracts();
-  return (tenantId === undefined ? all : all.filter((contract) => contract.tenantId === tenantId)).map((contract) =>
-    asOfNow(contract, now),
-  );
+  const known = lists(all).get(tenantId);
+  if (known && isFresh(known, now)) return known.seen;
+  const own = tenantId === undefined ? all : all.filter((contract) => contract.tenantId === tenantId);
+  let until = Number.POSITIVE_INFINITY;
+  const seen = own.map((contract) => {
+    const shown = asOfNow(contract, now);
+    until = Math.min(until, shown.until);
+    return shown.seen;
+  });
+  lists(all).set(tenantId, { seen, from: now, until });
+  return seen;
 }
 
 const find = (id: string): EmiContract | undefined => loadContracts().find((contract) => contract.id === id);
@@ -77,7 +97,7 @@ export const EmiEngine = {
 
   getContractById: (id: string): EmiContract | undefined => {
     const found = find(id);
-    return found && asOfNow(found, nowMs());
+    return found && asOfNow(found, nowMs()).seen;
   },
 
   getContractsByCustomer: (customerId: string): Contracts =>
@@ -106,7 +126,7 @@ export const EmiEngine = {
   getOverdueList: (tenantId?: string): EmiOverdueEntry[] => overdueOf(getContracts(tenantId)),
 
   getMetrics: (tenantId?: string, month: string = todayKey().slice(0, 7)): EmiMetrics =>
-    metricsOf(getContracts(tenantId), month, toLocalDateKey),
+    metricsOf(getContracts(tenantId), spanOfMonth(month)),
 
   /** What comes from the server only adds a contract that this device lacks: here are payments that it never heard of. */
   upsertContract: (contract: EmiContract): EmiContract => find(contract.id) ?? addContract(contract),

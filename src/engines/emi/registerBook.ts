@@ -30,7 +30,7 @@ export const register = defineBook<Contracts>({
     return completed(found);
   },
   // A year's schedule is long, and payments come for contracts all over the list.
-  rowLength: 16,
+  rowLength: 128,
   backup: { staysHere: "Each shop's backup has its own contracts." },
   reset: "never",
 });

@@ -2,7 +2,7 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { MessageCircle, Plus, Wallet } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
-import { dmy, toLocalDateKey } from "../../shared/days.ts";
+import { dmy } from "../../shared/days.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
 import { readablePhone } from "../../shared/phones.ts";
 import { countOf } from "../../shared/words.ts";
@@ -20,7 +20,14 @@ import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
-import { type EmiContract, type EmiOverdueEntry, isOpen, metricsOf, overdueOf } from "../../utils/emi/index.ts";
+import {
+  type EmiContract,
+  type EmiOverdueEntry,
+  isOpen,
+  metricsOf,
+  overdueOf,
+  spanOfMonth,
+} from "../../utils/emi/index.ts";
 import { CollectInstallmentDialog } from "./CollectInstallmentDialog.tsx";
 import styles from "./Instalments.module.css";
 import { KishtLine } from "./KishtLine.tsx";
@@ -35,7 +42,7 @@ export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
   const isNarrow = useNarrow();
   const contracts = useContracts(businessId);
   const { today } = useBusinessDay();
-  const figures = useMemo(() => metricsOf(contracts, today.slice(0, 7), toLocalDateKey), [contracts, today]);
+  const figures = useMemo(() => metricsOf(contracts, spanOfMonth(today.slice(0, 7))), [contracts, today]);
   const overdue = useMemo(() => overdueOf(contracts), [contracts]);
   const [tab, setTab] = useState<"plans" | "late">("plans");
   const [status, setStatus] = useState<Status>("ALL");

@@ -16,6 +16,7 @@ import {
   metricsOf,
   newContract,
   overdueOf,
+  spanOfMonth,
   unlockDevice,
 } from "../../utils/emi/index.ts";
 import { addContract, changeContract, copyPayment, readContracts } from "../emi/register.ts";
@@ -69,7 +70,7 @@ export const emiRoutes: Route[] = [
 
 async function readMetrics({ tenant }: Call) {
   const contracts = await readContracts(tenant.tenantId);
-  return { metrics: metricsOf(contracts, istDayKey().slice(0, 7), istDayKey) };
+  return { metrics: metricsOf(contracts, spanOfMonth(istDayKey().slice(0, 7), "+05:30")) };
 }
 
 async function listContracts({ tenant, query: { search = "", status = "ALL" } }: Call) {

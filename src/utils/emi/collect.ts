@@ -4,7 +4,7 @@
  */
 import { formatInr, roundPaise, sumOf } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
-import { balanceOf, finePaidOn, isOpen, refreshed } from "./contracts.ts";
+import { balanceOf, finePaidOn, isOpen, refreshed, withoutLock } from "./contracts.ts";
 import type { EmiContract, EmiInstallment, EmiMethod, EmiReceipt } from "./types.ts";
 
 export interface EmiPayment {
@@ -68,21 +68,19 @@ export function collectOn(found: EmiContract, payment: EmiPayment, now: number):
   const paidAt = new Date(now).toISOString();
   const paid = spread(open, amount, fineOn, { ...payment, paidAt });
   const after = parts.map((part) => paid.get(part.id) ?? part);
-  const isRepaid = balanceOf({ ...contract, installments: after }) <= paisa;
+  const isRepaid = balanceOf(contract, after) <= paisa;
   const installments = isRepaid ? after.map(settled) : after;
   const receipt: EmiReceipt = { id: receiptNumber, installmentId, amount, method, paidAt };
   const isLate = installments.some((part) => isOpen(part) && part.daysOverdue > contract.graceDays);
   const isUnlocked = contract.deviceRestrictionState === "LOCKED" && !isLate;
   const next = installments.find(isOpen);
-  const { lockPayload, ...rest } = contract;
   return {
     success: true,
     contract: {
-      ...rest,
-      ...(lockPayload && !isUnlocked && { lockPayload }),
+      ...(isUnlocked ? withoutLock(contract) : contract),
       installments,
       totalPaid: sumOf(installments, ({ paidAmount }) => paidAmount),
-      remainingBalance: balanceOf({ ...contract, installments }),
+      remainingBalance: balanceOf(contract, installments),
       nextDueDate: next?.dueDate ?? contract.nextDueDate,
       status: next ? "ACTIVE" : "CLOSED",
       deviceRestrictionState: isUnlocked || !next ? "ACTIVE" : contract.deviceRestrictionState,

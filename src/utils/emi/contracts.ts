@@ -154,37 +154,52 @@ const repaidOn = (part: EmiInstallment): number =>
   isOpen(part) ? Math.min(part.baseEmiAmount, part.paidAmount - finePaidOn(part)) : part.baseEmiAmount;
 
 /** Instalments are rounded, so that all of them may come to some paise more or less than what was agreed. */
-export function balanceOf({ totalPayable, installments }: EmiContract): number {
+export function balanceOf({ totalPayable }: EmiContract, installments: readonly EmiInstallment[]): number {
   if (!installments.some(isOpen)) return 0;
   return Math.max(0, roundPaise(totalPayable - sumOf(installments, repaidOn)));
 }
 
 /** The contract as it stands at a moment; the same object when nothing has changed. */
 export function refreshed(contract: EmiContract, now: number): EmiContract {
-  const { graceDays, lateFinePerDay } = contract;
-  const parts = contract.installments.map((part): EmiInstallment => {
-    if (!isOpen(part)) return part;
-    const { isOverdue, ...late } = computeInstallmentOverdue(part.dueDate, graceDays, lateFinePerDay, now);
-    return changed(part, { ...late, status: isOverdue ? "OVERDUE" : part.paidAmount > 0 ? "PARTIAL" : "PENDING" });
-  });
+  const today = new Date(now).toISOString();
+  const parts = contract.installments.map((part) => asOf(part, contract, now, today));
   const isSame = parts.every((part, at) => part === contract.installments[at]);
   const installments = isSame ? contract.installments : parts;
   const next = installments.find(isOpen);
   const isSettled = !next || contract.status === "CLOSED";
-  const { deviceRestrictionState: state = "ACTIVE", lockPayload, ...rest } = contract;
+  const { deviceRestrictionState: state = "ACTIVE" } = contract;
   const isLate = installments.some(({ status }) => status === "OVERDUE");
   const deviceRestrictionState = isSettled ? "ACTIVE" : state === "LOCKED" ? state : isLate ? "OVERDUE" : "ACTIVE";
   const changes: Partial<EmiContract> = {
     installments,
     totalPaid: sumOf(installments, ({ paidAmount }) => paidAmount),
-    remainingBalance: isSettled ? 0 : balanceOf({ ...contract, installments }),
+    remainingBalance: isSettled ? 0 : balanceOf(contract, installments),
     nextDueDate: next?.dueDate ?? contract.nextDueDate,
     status: isSettled ? "CLOSED" : "ACTIVE",
     deviceRestrictionState,
   };
-  if (lockPayload && deviceRestrictionState !== "LOCKED") return { ...rest, deviceRestrictionState, ...changes };
-  return changed(contract, changes);
+  const after = changed(contract, changes);
+  return after.lockPayload && deviceRestrictionState !== "LOCKED" ? withoutLock(after) : after;
 }
+
+export function withoutLock({ lockPayload: _, ...contract }: EmiContract): EmiContract {
+  return contract;
+}
+
+function asOf(part: EmiInstallment, contract: EmiContract, now: number, today: string): EmiInstallment {
+  if (!isOpen(part)) return part;
+  // Most instalments lie ahead, which their text tells sooner than their time.
+  const { daysOverdue, calculatedLateFine, isOverdue } =
+    part.dueDate > today
+      ? notDue
+      : computeInstallmentOverdue(part.dueDate, contract.graceDays, contract.lateFinePerDay, now);
+  const status = isOverdue ? "OVERDUE" : part.paidAmount > 0 ? "PARTIAL" : "PENDING";
+  const isSame =
+    part.status === status && part.daysOverdue === daysOverdue && part.calculatedLateFine === calculatedLateFine;
+  return isSame ? part : { ...part, daysOverdue, calculatedLateFine, status };
+}
+
+const notDue = { daysOverdue: 0, calculatedLateFine: 0, isOverdue: false };
 
 /** A record that is told nothing new stays the same object: lists of thousands are compared by it. */
 function changed<T extends object>(record: T, changes: Partial<T>): T {
@@ -199,6 +214,8 @@ export function freshUntil({ installments }: EmiContract, now: number): number {
     if (!isOpen(part)) continue;
     const due = Date.parse(part.dueDate);
     until = Math.min(until, due + Math.max(1, Math.floor((now - due) / dayMs) + 1) * dayMs);
+    // Those behind it are late on a later day.
+    if (due > now) break;
   }
   return until;
 }

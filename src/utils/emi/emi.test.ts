@@ -12,6 +12,7 @@ import {
   newContract,
   overdueOf,
   refreshed,
+  spanOfMonth,
   unlockDevice,
 } from "./index.ts";
 
@@ -128,7 +129,7 @@ test("a month counts what is due and earned in it once, and what earlier months 
   const now = Date.parse(first.installments[1]!.dueDate) + 5 * dayMs;
   const contract = refreshed(pay(first, 2, 1000, now).contract, now);
   const month = toLocalDateKey(first.installments[1]!.dueDate).slice(0, 7);
-  expect(metricsOf([contract], month, toLocalDateKey)).toMatchObject({
+  expect(metricsOf([contract], spanOfMonth(month))).toMatchObject({
     monthlyEmiExpectedThisMonth: 3650,
     openThisMonth: 2650,
     overdueOfEarlierMonths: 3650,

@@ -3,7 +3,7 @@ import { trimmed } from "../../shared/given.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
 import { emiMessages, openOn } from "./collect.ts";
-import { isOpen, refreshed } from "./contracts.ts";
+import { isOpen, refreshed, withoutLock } from "./contracts.ts";
 import type { EmiContract } from "./types.ts";
 
 export interface KioskLock {
@@ -43,7 +43,7 @@ export function lockDevice(found: EmiContract, lock: KioskLock, now: number): De
 }
 
 export function unlockDevice(found: EmiContract, reason: string | undefined, now: number): DeviceChanged {
-  const { lockPayload: _, ...contract } = refreshed(found, now);
+  const contract = withoutLock(refreshed(found, now));
   const isLate = contract.installments.some(({ status }) => status === "OVERDUE");
   const notes = reason?.trim() && [contract.notes, `Unlocked: ${reason.trim()}`].filter(Boolean).join(" | ");
   return {

@@ -1,5 +1,5 @@
 /** Who is late, and what the plans of a shop come to. All of it takes contracts as they stand now. */
-import type { DayKey } from "../../shared/days.ts";
+import { addMonths } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { openOn } from "./collect.ts";
 import { isOpen } from "./contracts.ts";
@@ -71,11 +71,15 @@ const nothing = {
 };
 export type EmiMetrics = typeof nothing;
 
-/** `month` as "2026-12", of the calendar that `dayOf` reads. */
+/** When a month, such as "2026-12", begins and ends; in the zone "+05:30" or, without one, on this device. */
+export function spanOfMonth(month: string, zone = ""): readonly [from: string, until: string] {
+  const midnight = (first: string) => new Date(`${first}T00:00:00${zone}`).toISOString();
+  return [midnight(`${month}-01`), midnight(addMonths(`${month}-01`, 1))];
+}
+
 export function metricsOf(
   contracts: readonly EmiContract[],
-  month: string,
-  dayOf: (time: string) => DayKey,
+  [from, until]: ReturnType<typeof spanOfMonth>,
 ): EmiMetrics {
   const sums = { ...nothing };
   for (const contract of contracts) {
@@ -91,9 +95,8 @@ export function metricsOf(
         sums.totalOverdueAmount += openOn(part, 0);
         sums.totalLateFinesAccrued += part.calculatedLateFine;
       }
-      const dueMonth = monthOfTime(part.dueDate, dayOf);
-      if (isLate && dueMonth < month) sums.overdueOfEarlierMonths += openOn(part, 0);
-      if (dueMonth !== month) continue;
+      if (isLate && part.dueDate < from) sums.overdueOfEarlierMonths += openOn(part, 0);
+      if (part.dueDate < from || part.dueDate >= until) continue;
       sums.monthlyEmiExpectedThisMonth += part.baseEmiAmount;
       sums.monthlyEmiCollectedThisMonth += part.paidAmount;
       if (isOpen(part)) sums.openThisMonth += openOn(part, 0);
@@ -106,10 +109,4 @@ export function metricsOf(
   const counts = new Set<string>(["totalActiveContracts", "overdueInstallmentsCount"]);
   const rounded = Object.entries(sums).map(([name, sum]) => [name, counts.has(name) ? sum : roundPaise(sum)]);
   return Object.fromEntries(rounded) as EmiMetrics;
-}
-
-/** Calendars are apart by less than a day: only at a month's ends they may name different ones. */
-function monthOfTime(time: string, dayOf: (time: string) => DayKey): string {
-  const day = time.slice(8, 10);
-  return (day > "01" && day < "28" ? time : dayOf(time)).slice(0, 7);
 }
