@@ -17,7 +17,13 @@ import { getProfitAndLossStatement } from "../profit/index.ts";
 import { purchaseEngine } from "../purchases/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
-import { buildDailySummaryReport, buildInventoryReport, buildSalesReport } from "../reports/index.ts";
+import {
+  buildDailySummaryReport,
+  buildInventoryReport,
+  buildPayablesAgingReport,
+  buildPaymentReport,
+  buildSalesReport,
+} from "../reports/index.ts";
 import { collectFrom } from "./collect.ts";
 import { drawerOn } from "./drawer.ts";
 import { debtors } from "./people.ts";
@@ -396,9 +402,13 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
         stockList.find((row) => row.productName === name)?.currentStock,
       ]).toEqual([pieces, pieces]);
     }
+    const moved = Object.values(days).reduce((sum, { cash, upi }) => sum + cash + upi, 0);
+    const ever = { businessId: shop, preset: "CUSTOM", startDate: "2026-01-01", endDate: "2026-12-31" } as const;
+    expect(buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
     const dues = Object.fromEntries(debtors(shop).map(({ name, due }) => [name, due]));
     for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(roundPaise(due));
     expect(creditors(shop).map(({ due }) => due)).toEqual([owed]);
+    expect(buildPayablesAgingReport(shop).totalPayable).toBe(Math.max(0, owed));
   };
 
   for (let day = 9; day <= 15; day++) {

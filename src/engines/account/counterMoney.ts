@@ -3,6 +3,7 @@ import { oncePerVersion } from "../../shared/lists.ts";
 import {
   type DukanState,
   isCounterBillCounted,
+  isGoodsBought,
   isOwnersExpense,
   isUpiExpense,
   type PettyExpense,
@@ -61,7 +62,8 @@ const ofExpense = oncePerVersion((expense: PettyExpense) => {
   const isUpi = isUpiExpense(expense);
   const cash = isUpi || isOwnersExpense(expense) ? 0 : -amount;
   const what = { reference: categoryLabel, description: note };
-  return movementsOf({ id, at: createdAt, flow: "EXPENSE", ...what, cash, upi: isUpi ? -amount : 0 });
+  const flow = isGoodsBought(expense) ? "PURCHASE" : "EXPENSE";
+  return movementsOf({ id, at: createdAt, flow, ...what, cash, upi: isUpi ? -amount : 0 });
 });
 const ofPayment = oncePerVersion(({ id, paidAt, customerName, note, paymentMode, amountPaid }: UdhaarPayment) => {
   const [cash, upi] = paymentMode === "CASH" ? [amountPaid, 0] : [0, amountPaid];

@@ -12,7 +12,7 @@ import { computeLocalClosingSummary } from "../closing/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
-import { buildDailySummaryReport, buildSalesReport } from "../reports/index.ts";
+import { buildDailySummaryReport, buildPaymentReport, buildSalesReport } from "../reports/index.ts";
 import { StaffPayrollEngine as payroll } from "../staff/staffPayrollEngine.ts";
 import { collectFrom } from "./collect.ts";
 import { drawerOn } from "./drawer.ts";
@@ -254,6 +254,9 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
       const opening = evenings[addDays(day, -1)] ?? 0;
       expect(drawerOn(shop, day), on(`drawer of ${day}`)).toMatchObject({ opening, closing });
     }
+    const moved = Object.values(days).reduce((sum, { CASH, UPI, CARD }) => sum + CASH + UPI + CARD, 0);
+    const ever = { businessId: shop, preset: "CUSTOM", startDate: "2026-01-01", endDate: "2026-12-31" } as const;
+    expect(buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
     const dues = Object.fromEntries(debtors(shop).map(({ name, due }) => [name, due]));
     for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(due);
   };

@@ -3,14 +3,14 @@ import { nowIso } from "../../shared/clock.ts";
 import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { groupIndian, roundPaise, sumOf } from "../../shared/money.ts";
-import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { openPayables } from "../account/payables.ts";
+import { debtors } from "../account/people.ts";
 import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
-import { purchaseEngine } from "../purchases/index.ts";
 import { type Receivable, receivablesEngine } from "../receivables/index.ts";
 import { currentStock } from "../reports/inventory.ts";
-import { ageOfPurchase } from "../reports/parties.ts";
+import { ageOf } from "../reports/parties.ts";
 import { countedSales, paidOf, percentOf, rounded, salesIn, Tally } from "../reports/records.ts";
 import type { SalesInvoice } from "../sales/index.ts";
 import { lineCosts, netRevenueOf } from "./profitability.ts";
@@ -47,8 +47,11 @@ export function analyzeCustomers(businessId: string) {
   const sales = salesByCustomer(countedSales(businessId));
   const dues = duesByCustomer(receivablesEngine.rebuildReceivables(businessId));
   const costOf = lineCosts(businessId);
-  const entries = customerEngine.getBusinessCustomers(businessId).map((customer) => {
-    const own = sales.get(customer.id) ?? [];
+  const entries = debtors(businessId).map((customer) => {
+    const { counter } = customer;
+    // Bills of the counter name the khata, or only the mobile.
+    const ids = new Set([customer.id, ...(counter ? [counter.id, counter.phone] : [])]);
+    const own = [...ids].flatMap((id) => sales.get(id) ?? []);
     const owed = dues.get(customer.id);
     const totalRevenue = sumOf(own, revenueOf);
     const totalPaid = sumOf(own, paidOf);
@@ -174,9 +177,7 @@ export function analyzeReceivables(businessId: string) {
 export type PayablesAnalysis = ReturnType<typeof analyzePayables>;
 
 export function analyzePayables(businessId: string) {
-  const open = purchaseEngine
-    .listCompletedPurchases(businessId)
-    .filter(({ outstandingAmount }) => outstandingAmount > 0);
+  const open = openPayables(businessId);
   const sums = {
     currentAmount: 0,
     bucket1_30: 0,
@@ -194,17 +195,16 @@ export function analyzePayables(businessId: string) {
     creditDays: number;
     overdueAmount: number;
   }>();
-  for (const purchase of open) {
-    const { outstandingAmount: owed, supplier } = purchase;
-    const age = ageOfPurchase(purchase);
-    const supplierId = supplier.supplierId || "SUPP-GEN";
+  for (const payable of open) {
+    const { outstandingAmount: owed, supplierId = "SUPP-GEN" } = payable;
+    const age = ageOf(payable);
     const creditor =
       creditors.find(supplierId) ??
       creditors.begin(supplierId, {
         supplierId,
-        supplierName: supplier.supplierName || "General Supplier",
+        supplierName: payable.supplierName || "General Supplier",
         outstandingPayable: 0,
-        creditDays: supplier.creditDays || 30,
+        creditDays: payable.creditDays || 30,
         overdueAmount: 0,
       });
     creditor.outstandingPayable += owed;

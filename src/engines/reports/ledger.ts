@@ -1,7 +1,9 @@
 import { toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { customerEngine } from "../../utils/customerEngine/index.ts";
-import { supplierEngine } from "../parties/index.ts";
+import { khataLines } from "../account/khata.ts";
+import { findPerson } from "../account/people.ts";
+import { supplierLines } from "../account/supplierKhata.ts";
+import { findSupplier } from "../account/suppliers.ts";
 import { assertReportPermission } from "./access.ts";
 import { moneyMovements, papersOf, periodOf, type ReportFilter } from "./records.ts";
 
@@ -66,27 +68,23 @@ export function buildLedgerReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
 
 function accountOf({ businessId, accountType, accountId }: ReportFilter): Account {
   if (accountType === "CUSTOMER" && accountId) {
-    const customer = customerEngine.getBusinessCustomers(businessId).find(({ id }) => id === accountId);
+    const customer = findPerson(businessId, accountId);
     const accountName = customer?.name ?? "Customer";
     return {
       accountName,
-      accountCode: customer?.customerCode ?? "CUS",
+      accountCode: customer?.customerCode || "CUS",
       growsBy: "debit",
-      entries: customerEngine
-        .getCustomerLedger(businessId, accountId)
-        .map(partyLine(accountType, accountId, accountName)),
+      entries: khataLines(businessId, accountId).map(partyLine(accountType, accountId, accountName)),
     };
   }
   if (accountType === "SUPPLIER" && accountId) {
-    const supplier = supplierEngine.getBusinessSuppliers(businessId).find(({ id }) => id === accountId);
+    const supplier = findSupplier(businessId, accountId);
     const accountName = supplier?.name ?? "Supplier";
     return {
       accountName,
-      accountCode: supplier?.supplierCode ?? "SUP",
+      accountCode: supplier?.supplierCode || "SUP",
       growsBy: "credit",
-      entries: supplierEngine
-        .getSupplierLedger(businessId, accountId)
-        .map(partyLine(accountType, accountId, accountName)),
+      entries: supplierLines(businessId, accountId).map(partyLine(accountType, accountId, accountName)),
     };
   }
   const accountName =

@@ -3,9 +3,9 @@ import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
-import { customerEngine } from "../../utils/customerEngine/index.ts";
-import { supplierEngine } from "../parties/index.ts";
-import { type PurchaseDraft, purchaseEngine } from "../purchases/index.ts";
+import { openPayables, type Payable } from "../account/payables.ts";
+import { debtors } from "../account/people.ts";
+import { creditors } from "../account/suppliers.ts";
 import { type AgingBucket, receivablesEngine } from "../receivables/index.ts";
 import type { SalesInvoice } from "../sales/index.ts";
 import { assertReportPermission } from "./access.ts";
@@ -16,6 +16,7 @@ import {
   finder,
   paidOf,
   percentOf,
+  purchasesIn,
   type ReportFilter,
   rounded,
   Tally,
@@ -46,7 +47,18 @@ const salesByCustomer = oncePerVersion((sales: readonly SalesInvoice[]) => {
 });
 
 const noTrade: Trade = { bills: 0, value: 0, paid: 0, lastDay: "" };
-const tradeOf = (trades: Tally<Trade>, partyId: string): Trade => rounded({ ...(trades.find(partyId) ?? noTrade) });
+const tradeOf = (trades: Tally<Trade>, ids: Iterable<string>): Trade =>
+  rounded(
+    Array.from(ids, (id) => trades.find(id) ?? noTrade).reduce(
+      (sum, { bills, value, paid, lastDay }) => ({
+        bills: sum.bills + bills,
+        value: sum.value + value,
+        paid: sum.paid + paid,
+        lastDay: lastDay > sum.lastDay ? lastDay : sum.lastDay,
+      }),
+      { ...noTrade },
+    ),
+  );
 
 export type CustomerReportRow = ReturnType<typeof buildCustomerReport>[number];
 
@@ -55,12 +67,13 @@ export function buildCustomerReport({ businessId, search }: ReportFilter, role =
   assertReportPermission(role, "customer.report.view");
   const finds = finder(search);
   const trades = salesByCustomer(countedSales(businessId));
-  return customerEngine
-    .getBusinessCustomers(businessId)
+  return debtors(businessId)
     .filter(({ name, customerCode, mobile }) => finds(name, customerCode, mobile))
     .map((customer) => {
-      const { id, customerCode, name, mobile, email, city, groupName } = customer;
-      const { bills, value, paid, lastDay } = tradeOf(trades, id);
+      const { id, customerCode, name, mobile, email, city, groupName, counter } = customer;
+      // Bills of the counter name the khata, or only the mobile.
+      const ids = new Set([id, ...(counter ? [counter.id, counter.phone] : [])]);
+      const { bills, value, paid, lastDay } = tradeOf(trades, ids);
       const outstandingBalance = customer.netOutstanding || 0;
       const creditLimit = customer.creditLimit || 0;
       return {
@@ -90,17 +103,16 @@ export function buildSupplierReport({ businessId, search }: ReportFilter, role =
   assertReportPermission(role, "supplier.report.view");
   const finds = finder(search);
   const trades = new Tally<Trade>();
-  for (const purchase of purchaseEngine.listCompletedPurchases(businessId)) {
+  for (const purchase of purchasesIn(businessId, { startDate: "", endDate: "9999" })) {
     const { supplier, grandTotal, paidAmount } = purchase;
     add(trades, supplier.supplierId, grandTotal, paidAmount, dayOfPurchase(purchase));
   }
-  return supplierEngine
-    .getBusinessSuppliers(businessId)
+  return creditors(businessId)
     .filter(({ name, supplierCode, mobile }) => finds(name, supplierCode, mobile))
     .sort((a, b) => a.name.localeCompare(b.name))
     .map((supplier) => {
-      const { id, supplierCode, name, companyName, mobile, gstin } = supplier;
-      const { bills, value, paid, lastDay } = tradeOf(trades, id);
+      const { id, supplierCode, name, companyName, mobile, gstin, vendor } = supplier;
+      const { bills, value, paid, lastDay } = tradeOf(trades, new Set([id, vendor?.id ?? id]));
       return {
         supplierId: id,
         supplierCode,
@@ -190,36 +202,35 @@ const dayMs = 86_400_000;
 const usualCreditDays = 30;
 
 /** How many days ago the goods were bought, by the calendar. */
-export const ageOfPurchase = (purchase: PurchaseDraft): number =>
-  Math.max(0, Math.round((Date.parse(toLocalDateKey(nowMs())) - Date.parse(dayOfPurchase(purchase))) / dayMs));
+export const ageOf = ({ day }: Payable): number =>
+  Math.max(0, Math.round((Date.parse(toLocalDateKey(nowMs())) - Date.parse(day)) / dayMs));
 
 export type PayablesAgingReport = ReturnType<typeof buildPayablesAgingReport>;
 
-/** What the shop owes for purchases, by how far it is past the credit days. */
+/** What the shop owes its suppliers, by how far it is past the credit days. */
 export function buildPayablesAgingReport(businessId: string, role = "CLIENT_ADMIN") {
   assertReportPermission(role, "payables.report.view");
-  const open = purchaseEngine.listCompletedPurchases(businessId).filter((purchase) => purchase.outstandingAmount > 0);
+  const open = openPayables(businessId);
   const buckets = { currentAmount: 0, bucket1_30: 0, bucket31_60: 0, bucket61_90: 0, bucket90_plus: 0 };
-  const creditors = new Tally<{
+  const owed = new Tally<{
     supplierId: string;
     supplierName: string;
     supplierCode: string;
     totalOutstanding: number;
     creditDays: number;
   }>();
-  for (const purchase of open) {
-    const { outstandingAmount, supplier } = purchase;
-    const creditDays = purchase.creditDays || usualCreditDays;
-    const late = ageOfPurchase(purchase) - creditDays;
+  for (const payable of open) {
+    const { outstandingAmount, supplierId, supplierName, supplierCode } = payable;
+    const creditDays = payable.creditDays || usualCreditDays;
+    const late = ageOf(payable) - creditDays;
     if (late <= 0) buckets.currentAmount += outstandingAmount;
     else if (late <= 30) buckets.bucket1_30 += outstandingAmount;
     else if (late <= 60) buckets.bucket31_60 += outstandingAmount;
     else if (late <= 90) buckets.bucket61_90 += outstandingAmount;
     else buckets.bucket90_plus += outstandingAmount;
-    const { supplierId, supplierName, supplierCode } = supplier;
     const creditor =
-      creditors.find(supplierId) ??
-      creditors.begin(supplierId, { supplierId, supplierName, supplierCode, totalOutstanding: 0, creditDays });
+      owed.find(supplierId) ??
+      owed.begin(supplierId, { supplierId, supplierName, supplierCode, totalOutstanding: 0, creditDays });
     creditor.totalOutstanding += outstandingAmount;
   }
   rounded(buckets);
@@ -228,7 +239,7 @@ export function buildPayablesAgingReport(businessId: string, role = "CLIENT_ADMI
     totalPayable,
     ...buckets,
     totalOverdueAmount: roundPaise(totalPayable - buckets.currentAmount),
-    topCreditors: creditors
+    topCreditors: owed
       .list()
       .sort((a, b) => b.totalOutstanding - a.totalOutstanding)
       .slice(0, 10),

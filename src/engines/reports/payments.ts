@@ -2,6 +2,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { shopMoney } from "../account/tableMoney.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import { assertReportPermission } from "./access.ts";
 import { inPeriod, localDays } from "./periods.ts";
@@ -9,14 +10,14 @@ import {
   dayOfPurchase,
   moneyOf,
   newestDayFirst,
+  officePurchases,
+  officeVouchers,
   paymentsOfPurchase,
   paymentsOfVoucher,
   periodOf,
-  purchasesIn,
   type ReportFilter,
   rounded,
   salesIn,
-  vouchersIn,
 } from "./records.ts";
 
 export interface PaymentReportTransaction {
@@ -41,10 +42,12 @@ export function buildPaymentReport(filter: ReportFilter, role = "CLIENT_ADMIN") 
   const period = periodOf(filter);
   const { businessId } = filter;
   const atSale = salesMoney(businessId, period);
-  const collected = collectedMoney(businessId, period);
-  const toSuppliers = supplierMoney(businessId, period);
-  const forExpenses = expenseMoney(businessId, period);
-  const other = otherMoney(businessId, period);
+  const shop = shopSide(businessId, period);
+  const of = (category: PaymentReportTransaction["category"]) => shop.filter((moved) => moved.category === category);
+  const collected = [...collectedMoney(businessId, period), ...of("CUSTOMER_COLLECTION")];
+  const toSuppliers = [...supplierMoney(businessId, period), ...of("SUPPLIER_PAYMENT")];
+  const forExpenses = [...expenseMoney(businessId, period), ...of("EXPENSE_PAYMENT")];
+  const other = [...otherMoney(businessId, period), ...of("OTHER")];
   const total = (of: readonly PaymentReportTransaction[]) => sumOf(of, ({ amount }) => amount);
   const inflow = [...atSale, ...collected, ...other.filter(({ flowType }) => flowType === "INFLOW")];
   const outflow = [...toSuppliers, ...forExpenses, ...other.filter(({ flowType }) => flowType === "OUTFLOW")];
@@ -107,8 +110,40 @@ function collectedMoney(businessId: string, period: Period): PaymentReportTransa
     }));
 }
 
+const sides = {
+  COLLECTION: { direction: "IN", category: "CUSTOMER_COLLECTION" },
+  PURCHASE: { direction: "OUT", category: "SUPPLIER_PAYMENT" },
+  EXPENSE: { direction: "OUT", category: "EXPENSE_PAYMENT" },
+  OWNER: { direction: "IN", category: "OTHER" },
+} as const;
+
+/** Khata, kharcha, vendors and wages of counter and tables, and suppliers who were paid for older goods. */
+function shopSide(businessId: string, period: Period): PaymentReportTransaction[] {
+  const isMeant = inPeriod(period);
+  const paid = financialEngine.getFinancialMovements(businessId).filter(({ supplierId }) => supplierId);
+  return [...shopMoney(businessId), ...paid.map((movement) => ({ ...movement, flow: "PURCHASE" as const }))]
+    .filter(({ createdAt }) => isMeant(createdAt))
+    .flatMap(({ flow, id, createdAt, direction, amount, accountType, description, reference, partyName }) => {
+      if (flow === "SALE") return [];
+      const side = sides[flow];
+      return {
+        id,
+        date: toLocalDateKey(createdAt),
+        flowType: side.direction === "IN" ? "INFLOW" : "OUTFLOW",
+        category: side.category,
+        ...(flow === "OWNER" && { purpose: "Galla mein dala" }),
+        paymentMethod: accountType,
+        // What is undone lowers the side on which it stood.
+        amount: direction === side.direction ? amount : -amount,
+        partyName: partyName || description || reference,
+        referenceNumber: reference,
+        notes: description,
+      };
+    });
+}
+
 const supplierMoney = (businessId: string, period: Period): PaymentReportTransaction[] =>
-  purchasesIn(businessId, period).flatMap((purchase) =>
+  officePurchases(businessId, period).flatMap((purchase) =>
     paymentsOfPurchase(purchase).map(({ amount, paymentMethod }, at) => ({
       id: `pay_sup_${purchase.id}${at > 0 ? `_${at + 1}` : ""}`,
       date: dayOfPurchase(purchase),
@@ -123,7 +158,7 @@ const supplierMoney = (businessId: string, period: Period): PaymentReportTransac
   );
 
 const expenseMoney = (businessId: string, period: Period): PaymentReportTransaction[] =>
-  vouchersIn(businessId, period).flatMap((voucher) =>
+  officeVouchers(businessId, period).flatMap((voucher) =>
     paymentsOfVoucher(voucher).map(({ paymentMethod, amount }, at) => ({
       id: `pay_exp_${voucher.id}${at > 0 ? `_${at + 1}` : ""}`,
       date: voucher.expenseDate,

@@ -8,9 +8,10 @@ import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type FinancialMovement, financialEngine, type SaleReversalRecord } from "../../utils/financialEngine/index.ts";
 import type { CounterFlow, CounterMovement } from "../account/counterMoney.ts";
 import { isDrawersOwn } from "../account/money.ts";
+import { drawerVouchers, paidToVendor, vendorPurchases } from "../account/papers.ts";
 import { type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { shopMoney } from "../account/tableMoney.ts";
-import { type ExpenseDraft, type ExpensePayment, expenseEngine } from "../expenses/index.ts";
+import { drawerUser, type ExpenseDraft, type ExpensePayment, expenseEngine } from "../expenses/index.ts";
 import {
   type PurchaseDraft,
   type PurchaseFinancialMovement,
@@ -92,34 +93,63 @@ export const paidOf = (invoice: SalesInvoice): number => sumOf(moneyOf(invoice),
 export const dayOfPurchase = ({ purchaseDate, createdAt }: PurchaseDraft): DayKey =>
   purchaseDate || toLocalDateKey(createdAt);
 
-/** Posted ones, newest first; a draft has bought nothing yet. */
-export const purchasesIn = (businessId: string, { startDate, endDate }: DateRange): PurchaseDraft[] =>
-  purchaseEngine.listCompletedPurchases(businessId).filter((purchase) => {
+const byDay = oncePerVersion((vendors: readonly PurchaseDraft[]) => vendors.toSorted(newerGoodsFirst));
+const newerGoodsFirst = (a: PurchaseDraft, b: PurchaseDraft): number => (dayOfPurchase(a) < dayOfPurchase(b) ? 1 : -1);
+
+const boughtIn =
+  ({ startDate, endDate }: DateRange) =>
+  (purchase: PurchaseDraft): boolean => {
     const day = dayOfPurchase(purchase);
     return startDate <= day && day <= endDate;
-  });
+  };
+
+/** Posted ones, newest first; a draft has bought nothing yet. */
+export const officePurchases = (businessId: string, period: DateRange): PurchaseDraft[] =>
+  purchaseEngine.listCompletedPurchases(businessId).filter(boughtIn(period));
+
+/** With the goods of the vendor khata. */
+export function purchasesIn(businessId: string, period: DateRange): PurchaseDraft[] {
+  const posted = officePurchases(businessId, period);
+  const fromVendors = byDay(vendorPurchases(businessId)).filter(boughtIn(period));
+  return fromVendors.length > 0 ? [...posted, ...fromVendors].sort(newerGoodsFirst) : posted;
+}
 
 const byPurchase = oncePerVersion((payments: readonly PurchasePayment[]) =>
   groupedBy(payments, ({ purchaseId }) => purchaseId),
 );
 
-export const paymentsOfPurchase = ({ businessId, id }: PurchaseDraft): readonly PurchasePayment[] =>
-  byPurchase(purchaseEngine.getPurchasePayments(businessId)).get(id) ?? [];
+export const paymentsOfPurchase = (
+  purchase: PurchaseDraft,
+): readonly Pick<PurchasePayment, "amount" | "paymentMethod">[] =>
+  byPurchase(purchaseEngine.getPurchasePayments(purchase.businessId)).get(purchase.id) ?? paidToVendor(purchase);
 
-/** Posted ones, newest first. */
-export const vouchersIn = (
-  businessId: string,
-  { startDate, endDate }: DateRange,
-  more: { categoryId?: string | undefined; paymentMethod?: string | undefined } = {},
-): ExpenseDraft[] =>
-  expenseEngine.listExpenses({
-    businessId,
-    startDate,
-    endDate,
-    status: "COMPLETED",
-    limit: Number.MAX_SAFE_INTEGER,
-    ...more,
-  }).expenses;
+interface AskedVouchers {
+  categoryId?: string | undefined;
+  paymentMethod?: string | undefined;
+}
+
+/** Posted ones, newest first. One beside an entry of the drawer is a second paper for the same money. */
+export function officeVouchers(businessId: string, period: DateRange, asked: AskedVouchers = {}): ExpenseDraft[] {
+  const all = { businessId, ...period, ...asked, status: "COMPLETED", limit: Number.MAX_SAFE_INTEGER } as const;
+  const posted = expenseEngine.listExpenses(all).expenses;
+  if (drawerVouchers(businessId).length === 0) return posted;
+  return posted.filter(({ drawerEntryId, createdByUserId }) => !drawerEntryId && createdByUserId !== drawerUser);
+}
+
+/** With the kharcha of the drawer. */
+export function vouchersIn(businessId: string, period: DateRange, asked: AskedVouchers = {}): ExpenseDraft[] {
+  const { startDate, endDate } = period;
+  const isAsked = (wanted: string | undefined, value: string) => !wanted || wanted === "ALL" || wanted === value;
+  const own = drawerVouchers(businessId).filter(
+    (voucher) =>
+      startDate <= voucher.expenseDate &&
+      voucher.expenseDate <= endDate &&
+      isAsked(asked.categoryId, voucher.categoryId) &&
+      isAsked(asked.paymentMethod, voucher.paymentMethod),
+  );
+  const posted = officeVouchers(businessId, period, asked);
+  return own.length > 0 ? [...posted, ...own].sort((a, b) => (a.expenseDate < b.expenseDate ? 1 : -1)) : posted;
+}
 
 const byVoucher = oncePerVersion((payments: readonly ExpensePayment[]) =>
   groupedBy(payments, ({ expenseId }) => expenseId),
@@ -128,7 +158,7 @@ const byVoucher = oncePerVersion((payments: readonly ExpensePayment[]) =>
 /** How a posted voucher was really paid; its own method is only what was planned. */
 export const paymentsOfVoucher = (voucher: ExpenseDraft): readonly Pick<ExpensePayment, "paymentMethod" | "amount">[] =>
   byVoucher(expenseEngine.listExpensePayments(voucher.businessId)).get(voucher.id) ??
-  (voucher.paidAmount > 0 ? [{ paymentMethod: voucher.paymentMethod || "CASH", amount: voucher.paidAmount }] : []);
+  (voucher.paidAmount !== 0 ? [{ paymentMethod: voucher.paymentMethod || "CASH", amount: voucher.paidAmount }] : []);
 
 export type MoneyMovement = FinancialMovement | PurchaseFinancialMovement | CounterMovement;
 

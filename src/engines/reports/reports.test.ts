@@ -202,13 +202,14 @@ test("money is reported as it really moved: an expense by how it was paid, a voi
 test.each(seedsOf(3))("a year of any shop: each report comes to what was counted beside it (SEED=%i)", (seed) => {
   const { upTo, pick } = diceOf(seed);
   const sold: { day: DayKey; invoice: SalesInvoice; money: number; owed: number }[] = [];
-  const bought: { day: DayKey; purchase: PurchaseDraft; total: number; paid: number; open: number }[] = [];
+  const bought: { day: DayKey; purchase: PurchaseDraft; total: number; paid: number }[] = [];
   const sentBack: { day: DayKey; total: number }[] = [];
   const spent: { day: DayKey; total: number; id: string }[] = [];
   const collected: { day: DayKey; amount: number }[] = [];
   let day = "2026-04-01";
   let stock = 0;
   let cash = 0;
+  let payable = 0;
   for (let step = 0; step < 160; step++, day = addDays(day, upTo(4))) {
     at(day, `${String(upTo(23)).padStart(2, "0")}:${10 + upTo(49)}:00`);
     const quantity = 1 + upTo(8);
@@ -238,14 +239,15 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
       const purchase = buy(quantity, 50, method);
       if (!method) continue;
       const { grandTotal: total } = purchase;
-      bought.push({ day, purchase, total, paid: 50, open: total - 50 });
+      bought.push({ day, purchase, total, paid: 50 });
+      payable += total - 50;
       stock += quantity;
       if (method === "CASH") cash -= 50;
       const from = pick(bought)!;
       const back = upTo(2) === 0 ? sendBack(from.purchase) : 0;
       if (back === 0) continue;
       sentBack.push({ day, total: back });
-      from.open = Math.max(0, from.open - back);
+      payable -= back;
       stock -= 1;
     } else if (what <= 8) {
       const isPosted = upTo(3) > 0;
@@ -301,7 +303,7 @@ test.each(seedsOf(3))("a year of any shop: each report comes to what was counted
   const owed = roundPaise(sumOf(sold, (one) => one.owed) - sumOf(collected, ({ amount }) => amount));
   expect(buildReceivablesAgingReport(shop).totalReceivable).toBe(owed);
   expect(buildCustomerReport({ businessId: shop })[0]!.outstandingBalance).toBe(owed);
-  expect(buildPayablesAgingReport(shop).totalPayable).toBe(sumOf(bought, ({ open }) => open));
+  expect(buildPayablesAgingReport(shop).totalPayable).toBe(roundPaise(Math.max(0, payable)));
   expect(buildInventoryReport({ businessId: shop }).valuation.totalStockQuantity).toBe(stock);
   const drawer = buildLedgerReport({ businessId: shop, accountType: "CASH", preset: "CUSTOM", ...months[3]! });
   expect(drawer.closingBalance).toBe(roundPaise(cash));

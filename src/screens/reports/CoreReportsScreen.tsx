@@ -16,7 +16,6 @@ import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
 import { showToast } from "../../ui/kit/hooks/useToast.ts";
 import type { OpenView } from "../../ui/page/view.ts";
-import { CounterBooksNote, hasOnlyCounterBills } from "../../ui/reports/CounterBooksNote.tsx";
 import { type ChosenPeriod, PeriodBar } from "../../ui/reports/PeriodBar.tsx";
 import { ReportFrame, ReportTool } from "../../ui/reports/ReportFrame.tsx";
 import { type AnyReportTable, plainTable } from "../../ui/reports/reportTable.ts";
@@ -217,7 +216,6 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
       tables={drawn.sheet?.tables.map(({ table }) => table) ?? []}
       csv={exportCsv}
     >
-      {hasOnlyCounterBills(businessId) && <CounterBooksNote openView={props.openView} />}
       {drawn.sheet?.drawing}
     </ReportFrame>
   );

@@ -2,6 +2,8 @@
 import { MoonStar } from "lucide-react";
 import { useMemo, useState } from "react";
 import { PROFIT_EVENTS, profitIn } from "../../engines/account/profit.ts";
+import { SUPPLIER_EVENTS } from "../../engines/account/supplierKhata.ts";
+import { payablesOfShop } from "../../engines/account/suppliers.ts";
 import {
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
   RawMaterialSupplierEngine,
@@ -19,7 +21,7 @@ import {
   STAFF_PAYROLL_UPDATED_EVENT,
   StaffPayrollEngine,
 } from "../../engines/staff/staffPayrollEngine.ts";
-import { formatInr, sumOf } from "../../shared/money.ts";
+import { formatInr } from "../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
@@ -171,10 +173,7 @@ const dishColumns = [
 ];
 
 function VendorDues({ businessId }: { businessId: string }) {
-  const dues = useStore(
-    () => sumOf(RawMaterialSupplierEngine.getSupplierSummaries(businessId), ({ remainingPayable }) => remainingPayable),
-    RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
-  );
+  const dues = useStore(() => payablesOfShop(businessId).total, SUPPLIER_EVENTS);
   return (
     <p data-tone={dues > 0 ? "due" : undefined}>
       Remaining Vendor Denadari: <b>{rupees(dues)}</b>

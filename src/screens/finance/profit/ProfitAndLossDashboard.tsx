@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { ShieldCheck } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { EXPENSES_UPDATED_EVENT } from "../../../engines/expenses/index.ts";
+import { PROFIT_EVENTS } from "../../../engines/account/profit.ts";
 import {
   type ExpensePeriod,
   getProfitAndLossStatement,
@@ -20,7 +20,6 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
-import { CounterBooksNote, hasOnlyCounterBills } from "../../../ui/reports/CounterBooksNote.tsx";
 import { type ChosenPeriod, PeriodBar } from "../../../ui/reports/PeriodBar.tsx";
 import { ReportFrame, ReportTool } from "../../../ui/reports/ReportFrame.tsx";
 import { MONEY_MOVED_EVENT } from "../../../utils/financialEngine/index.ts";
@@ -43,20 +42,19 @@ const presets = (
 const paise = (amount: number): string => `₹${amount < 0 ? "-" : ""}${groupIndian(Math.abs(amount), "paise")}`;
 const plain = (amount: number): string => `₹${amount < 0 ? "-" : ""}${groupIndian(Math.abs(amount), "upToThree")}`;
 
-export default function ProfitAndLossDashboard({ businessId, shop, openView }: ViewProps<"finance-pnl">) {
+export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"finance-pnl">) {
   const [chosen, choose] = useState<ChosenPeriod<PeriodPreset>>({ preset: "THIS_MONTH", startDate: "", endDate: "" });
   const [isAuditOpen, setAuditOpen] = useState(false);
   const { preset, startDate, endDate } = chosen;
   const period = resolveExpensePeriod(preset, startDate, endDate);
   const draw = () => getProfitAndLossStatement({ businessId, preset, startDate, endDate });
-  const { statement, proof, statementIsEmpty } = useStore(
+  const { statement, proof } = useStore(
     () => ({
       // The time of drawing it up says nothing new, and would draw the page for ever.
       statement: { ...draw(), generatedAt: "" },
       proof: { ...reconcileProfitAndLoss(businessId, period.startDate, period.endDate), asOfDate: "" },
-      statementIsEmpty: hasOnlyCounterBills(businessId),
     }),
-    [EXPENSES_UPDATED_EVENT, MONEY_MOVED_EVENT],
+    [PROFIT_EVENTS, MONEY_MOVED_EVENT],
   );
   const { netRevenue, grossProfit, operatingExpenses, operatingProfit } = statement;
   const tone = operatingProfit >= 0 ? "paid" : "due";
@@ -112,7 +110,6 @@ export default function ProfitAndLossDashboard({ businessId, shop, openView }: V
         </>
       }
     >
-      {statementIsEmpty && <CounterBooksNote openView={openView} />}
       <Statement statement={statement} tone={tone} />
       <section className={styles.cash}>
         <h2>

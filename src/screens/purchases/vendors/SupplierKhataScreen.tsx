@@ -2,6 +2,8 @@
 import { Button } from "@mantine/core";
 import { FolderPlus, Plus, Truck } from "lucide-react";
 import { useState } from "react";
+import { SUPPLIER_EVENTS } from "../../../engines/account/supplierKhata.ts";
+import { findSupplier, payablesOfShop } from "../../../engines/account/suppliers.ts";
 import {
   RawMaterialSupplierEngine as khata,
   RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT,
@@ -40,6 +42,8 @@ type Layer =
 export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
   const state = useStore(() => khata.getState(businessId), RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT);
   const vendors = khata.getSupplierSummaries(businessId);
+  const due = sumOf(vendors, (vendor) => vendor.remainingPayable);
+  const payables = useStore(() => payablesOfShop(businessId).total, SUPPLIER_EVENTS);
   const [list, setList] = useState<List>("vendors");
   const [filters, setFilters] = useState(noFilters);
   const [layer, setLayer] = useState<Layer>();
@@ -117,8 +121,9 @@ export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
         <StatCard label="Total Paid" value={formatInr(sumOf(vendors, (vendor) => vendor.totalPaid))} tone="paid" />
         <StatCard
           label="Baaki Dena Hai"
-          value={formatInr(sumOf(vendors, (vendor) => vendor.remainingPayable))}
-          tone={vendors.some((vendor) => vendor.remainingPayable > 0) ? "due" : "plain"}
+          value={formatInr(due)}
+          tone={due > 0 ? "due" : "plain"}
+          lines={payables === due ? [] : [`Kharid ke bill milakar ${formatInr(payables)}`]}
         />
       </StatStrip>
       <Tabs<List>
@@ -160,6 +165,7 @@ export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
               key={vendor.id}
               vendor={vendor}
               state={state}
+              onBills={findSupplier(businessId, vendor.id)?.office?.netOutstanding}
               onOpen={() => {
                 setItem("ALL");
                 setShownId(vendor.id);

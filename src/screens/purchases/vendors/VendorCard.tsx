@@ -13,6 +13,8 @@ import { modeWords, paymentTimeline } from "./vendorKhata.ts";
 interface VendorCardProps {
   vendor: RawMaterialSupplierSummary;
   state: RawMaterialSupplierState;
+  /** What he is owed besides, for purchases of the back office. */
+  onBills?: number | undefined;
   onOpen(): void;
   onBill(): void;
   onPay(): void;
@@ -25,7 +27,7 @@ interface VendorCardProps {
 const shortDay = (day: string): string => dmy(`${day}T12:00:00`).slice(0, -5) || day;
 
 /** One vendor: what was taken, what was paid when, and what is still owed. */
-export function VendorCard({ vendor, state, ...on }: VendorCardProps) {
+export function VendorCard({ vendor, state, onBills = 0, ...on }: VendorCardProps) {
   const timeline = paymentTimeline(state, vendor);
   const last = timeline.at(-1)?.voucher;
   return (
@@ -49,6 +51,11 @@ export function VendorCard({ vendor, state, ...on }: VendorCardProps) {
         <div data-due={vendor.remainingPayable > 0 ? "" : undefined}>
           <dt>Ab Baaki Dena Hai:</dt> <dd>{formatInr(vendor.remainingPayable)}</dd>
         </div>
+        {onBills !== 0 && (
+          <div>
+            <dt>Kharid Ke Bill Ka Baaki:</dt> <dd>{formatInr(onBills)}</dd>
+          </div>
+        )}
       </dl>
       <h2>Payment Timeline (Kab Kitna Diya & Kaise Diya)</h2>
       {timeline.length === 0 && <p>Abhi koi kist (payment) nahi di gayi hai.</p>}

@@ -1,0 +1,204 @@
+/** Kharcha of the drawer and goods of the vendor khata, in the form in which reports read vouchers and purchases. */
+import { toLocalDateKey } from "../../shared/days.ts";
+import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { type DukanState, DukanStoreEngine, isGoodsBought, isUpiExpense } from "../../utils/dukanStoreEngine/index.ts";
+import { differencesOf, type LateChange } from "../../utils/lateChanges.ts";
+import {
+  lateChangesIn,
+  RestaurantOmniEngine,
+  type RestaurantOmniState,
+  resolveKitchenExpensePaymentMode,
+} from "../../utils/restaurantOmniEngine/index.ts";
+import type { ExpenseDraft } from "../expenses/index.ts";
+import type { PurchaseDraft } from "../purchases/index.ts";
+import { book as vendorKhata } from "../rawMaterials/vendorKhataBook.ts";
+import type { RawMaterialPurchaseEntry, RawMaterialSupplierState } from "../rawMaterials/vendorKhataTypes.ts";
+import { readPayroll } from "../staff/payrollBook.ts";
+import { counterBesideTables, isRestaurant } from "./besideTables.ts";
+
+const noTax = {
+  discountType: "FIXED",
+  discountValue: 0,
+  discountAmount: 0,
+  taxRate: 0,
+  isTaxExempt: true,
+  isZeroRated: false,
+  isInterState: false,
+  cgstRate: 0,
+  sgstRate: 0,
+  igstRate: 0,
+  cgstAmount: 0,
+  sgstAmount: 0,
+  igstAmount: 0,
+  taxAmount: 0,
+  roundOff: 0,
+} as const;
+
+interface Spent {
+  id: string;
+  at: string;
+  category: string;
+  note: string;
+  amount: number;
+  method: ExpenseDraft["paymentMethod"];
+  payee?: string | undefined;
+}
+
+const asVoucher = ({ id, at, category, note, amount, method, payee }: Spent): ExpenseDraft => ({
+  ...noTax,
+  id,
+  businessId: "",
+  expenseNumber: "Galla",
+  title: note || category,
+  categoryId: category,
+  categoryName: category,
+  ...(payee && { payee: { payeeName: payee } }),
+  expenseDate: toLocalDateKey(at),
+  status: "COMPLETED",
+  paymentMethod: method,
+  attachments: [],
+  createdByUserId: "",
+  createdByUserName: "",
+  createdAt: at,
+  updatedAt: at,
+  grossAmount: amount,
+  taxableAmount: amount,
+  grandTotal: amount,
+  paidAmount: amount,
+  outstandingAmount: 0,
+});
+
+const ofChanges = (changes: readonly LateChange[]): Spent[] =>
+  differencesOf(changes).flatMap(({ kind, recordId, text, at, figures }) => {
+    const { all = 0, running = all, upi = 0 } = figures;
+    if (kind !== "EXPENSE" || !running) return [];
+    const method = upi ? "UPI" : "CASH";
+    return [{ id: `${recordId} ${at}`, at, category: text, note: "Baad mein badla gaya", amount: running, method }];
+  });
+
+const ofCounter = oncePerVersion(({ expenses, lateChanges = [] }: DukanState): readonly ExpenseDraft[] =>
+  [
+    ...expenses
+      .filter((expense) => !isGoodsBought(expense))
+      .map((expense): Spent => {
+        const { id, createdAt: at, categoryLabel: category, note = "", amount } = expense;
+        return { id, at, category, note, amount, method: isUpiExpense(expense) ? "UPI" : "CASH" };
+      }),
+    ...ofChanges(lateChanges),
+  ].map(asVoucher),
+);
+
+const ofTables = oncePerVersion(({ kitchenExpenses, lateChanges = [] }: RestaurantOmniState): readonly ExpenseDraft[] =>
+  [
+    ...kitchenExpenses.map((expense): Spent => {
+      const { id, createdAt: at, categoryLabel: category, note = "", amount } = expense;
+      return { id, at, category, note, amount, method: resolveKitchenExpensePaymentMode(expense) };
+    }),
+    ...ofChanges(lateChangesIn(lateChanges)),
+  ].map(asVoucher),
+);
+
+const ofWages = oncePerVersion((payments: ReturnType<typeof readPayroll>["payments"]): readonly ExpenseDraft[] =>
+  payments.map(({ id, paymentDate, staffName, amount, mode, note = "" }) => {
+    const method = mode === "CASH" || mode === "GALLA" ? "CASH" : "UPI";
+    return asVoucher({ id, at: `${paymentDate}T12:00:00`, category: "Staff", note, amount, method, payee: staffName });
+  }),
+);
+
+const joined = oncePerVersion((one: readonly ExpenseDraft[]) =>
+  oncePerVersion((other: readonly ExpenseDraft[]): readonly ExpenseDraft[] => one.concat(other)),
+);
+
+/** What ran the shop and was written at the counter, or at the tables. */
+export const drawerVouchers = (businessId: string): readonly ExpenseDraft[] =>
+  isRestaurant(businessId)
+    ? joined(joined(ofCounter(counterBesideTables(businessId)))(ofTables(RestaurantOmniEngine.getState(businessId))))(
+        ofWages(readPayroll(businessId).payments),
+      )
+    : ofCounter(DukanStoreEngine.getState(businessId));
+
+const paidFor = oncePerVersion(({ payments }: RawMaterialSupplierState) =>
+  groupedBy(payments, ({ linkedPurchaseId = "" }) => linkedPurchaseId),
+);
+
+const goods = oncePerVersion((khata: RawMaterialSupplierState): readonly PurchaseDraft[] =>
+  Array.from(groupedBy(khata.purchases, ({ billId, id }) => billId ?? id).values(), (rows) => {
+    const payments = rows.flatMap(({ id }) => paidFor(khata).get(id) ?? []);
+    return asPurchase(
+      khata.businessId,
+      rows,
+      sumOf(payments, ({ amount }) => amount),
+    );
+  }),
+);
+
+function asPurchase(businessId: string, rows: readonly RawMaterialPurchaseEntry[], paid: number): PurchaseDraft {
+  const [first] = rows as [RawMaterialPurchaseEntry];
+  const total = sumOf(rows, ({ purchaseAmount }) => purchaseAmount);
+  const paidAmount = Math.min(paid, total);
+  return {
+    id: first.billId ?? first.id,
+    businessId,
+    purchaseNumber: "Vendor khata",
+    supplier: {
+      supplierId: first.supplierId,
+      supplierCode: "",
+      supplierName: first.supplierName,
+      mobile: first.supplierMobile,
+    },
+    status: "COMPLETED",
+    orderDiscountType: "FIXED",
+    orderDiscountValue: 0,
+    paymentTerms: paidAmount === total ? "CASH" : "CREDIT",
+    dueDate: first.purchaseDate,
+    purchaseDate: first.purchaseDate,
+    createdByUserId: "",
+    createdByUserName: "",
+    createdAt: first.createdAt,
+    updatedAt: first.createdAt,
+    items: rows.map(({ id, itemName, unit, quantity, ratePerUnit, purchaseAmount, category }) => ({
+      ...noTax,
+      id,
+      productId: itemName,
+      productName: itemName,
+      sku: "",
+      unit,
+      allowDecimal: true,
+      categoryName: category,
+      currentStock: 0,
+      quantity,
+      unitCost: ratePerUnit || (quantity > 0 ? roundPaise(purchaseAmount / quantity) : purchaseAmount),
+      taxableAmount: purchaseAmount,
+      lineTotal: purchaseAmount,
+    })),
+    subtotal: total,
+    itemDiscountTotal: 0,
+    orderDiscountAmount: 0,
+    totalDiscount: 0,
+    taxableAmount: total,
+    taxTotal: 0,
+    cgstTotal: 0,
+    sgstTotal: 0,
+    igstTotal: 0,
+    isInterState: false,
+    isTaxExempt: true,
+    roundOff: 0,
+    grandTotal: total,
+    paidAmount,
+    outstandingAmount: roundPaise(total - paidAmount),
+    creditDays: 0,
+  };
+}
+
+/** One for each bill of a vendor. */
+export const vendorPurchases = (businessId: string): readonly PurchaseDraft[] => goods(vendorKhata.read(businessId));
+
+/** What was paid when the goods of a vendor came. */
+export const paidToVendor = ({
+  businessId,
+  items,
+}: PurchaseDraft): { amount: number; paymentMethod: "CASH" | "UPI" }[] =>
+  items
+    .flatMap(({ id }) => paidFor(vendorKhata.read(businessId)).get(id) ?? [])
+    .map(({ amount, mode }) => ({ amount, paymentMethod: mode === "CASH" || mode === "GALLA" ? "CASH" : "UPI" }));

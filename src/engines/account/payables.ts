@@ -1,0 +1,53 @@
+/** What is still to be paid for which goods. A supplier's balance is true; his newest purchases are the open ones. */
+import type { DayKey } from "../../shared/days.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
+import { groupedBy } from "../../shared/lists.ts";
+import { roundPaise } from "../../shared/money.ts";
+import { type PurchaseDraft, purchaseEngine } from "../purchases/index.ts";
+import { vendorPurchases } from "./papers.ts";
+import { type Creditor, findSupplier, suppliersOf } from "./suppliers.ts";
+
+export interface Payable {
+  supplierId: string;
+  supplierName: string;
+  supplierCode: string;
+  creditDays: number;
+  /** When the goods were bought. */
+  day: DayKey;
+  outstandingAmount: number;
+}
+
+const dayOf = ({ purchaseDate, createdAt }: PurchaseDraft): DayKey => purchaseDate || toLocalDateKey(createdAt);
+
+export function openPayables(businessId: string): Payable[] {
+  const bought = [...purchaseEngine.listCompletedPurchases(businessId), ...vendorPurchases(businessId)];
+  const of = groupedBy(bought, ({ supplier }) => findSupplier(businessId, supplier.supplierId)?.id ?? "");
+  const known = suppliersOf(businessId).flatMap((supplier) => openOf(supplier, of.get(supplier.id) ?? []));
+  // Whose supplier was removed from the books.
+  const others = (of.get("") ?? []).filter(({ outstandingAmount }) => outstandingAmount > 0);
+  return [
+    ...known,
+    ...others.map((purchase) => {
+      const { supplierId, supplierName, supplierCode } = purchase.supplier;
+      const { creditDays, outstandingAmount } = purchase;
+      return { supplierId, supplierName, supplierCode, creditDays, day: dayOf(purchase), outstandingAmount };
+    }),
+  ];
+}
+
+function openOf(supplier: Creditor, purchases: readonly PurchaseDraft[]): Payable[] {
+  const { id: supplierId, name: supplierName, supplierCode, createdAt, due } = supplier;
+  const about = { supplierId, supplierName, supplierCode };
+  const open: Payable[] = [];
+  let rest = Math.max(0, due);
+  for (const purchase of purchases.toSorted((a, b) => (dayOf(a) < dayOf(b) ? 1 : -1))) {
+    const outstandingAmount = Math.min(rest, purchase.outstandingAmount);
+    if (outstandingAmount <= 0) continue;
+    open.push({ ...about, creditDays: purchase.creditDays, day: dayOf(purchase), outstandingAmount });
+    rest = roundPaise(rest - outstandingAmount);
+  }
+  // What stood in the khata before any purchase, or was written into it by hand.
+  const day = toLocalDateKey(createdAt);
+  if (rest > 0) open.push({ ...about, creditDays: supplier.creditDays, day, outstandingAmount: rest });
+  return open;
+}
