@@ -154,6 +154,10 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await expect.poll(() => figures(owner), patiently).toBe(`${day} Munafa ₹1,335 67% margin`);
   await expect.poll(() => figures(cashier), patiently).toBe(day);
   for (const desk of [owner, cashier]) await button(desk, "Vacant (14)").waitFor();
+  // Whoever has paid still gets his food.
+  while ((await tickets.count()) > 0) {
+    await button(tickets.first(), /^(Start Preparing|Mark Ready|Served)$/).click();
+  }
   await cashier.getByText("Customer Owes ₹336").waitFor();
   await waiter.getByRole("tab", { name: "3. Kitchen (0)" }).waitFor();
   await chef.getByText("Kitchen khaali hai").waitFor();
@@ -175,7 +179,8 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
     .poll(() => paper().sort(), patiently)
     .toEqual([
       ...["KV-1001", "KV-1002", "KV-1003", "KV-1004", "KV-1005", "KV-1006"],
-      ...["Table 2: 2x Kulfi", "Table 2: 2x Paneer", "Table 2: 3x Lassi", "Table 4: 2x Dal", "Table 6: 1x Dal"],
+      ...["Table 1: 2x Lassi", "Table 2: 2x Kulfi", "Table 2: 2x Paneer", "Table 2: 3x Lassi"],
+      ...["Table 3: 1x Kulfi", "Table 4: 2x Dal", "Table 6: 1x Dal"],
     ]);
 });
 

@@ -154,7 +154,7 @@ const table = {
     menu: { shop: { under: "pos-orders", badge: "KIOSK", forInstalments: true } },
   },
   "emi-manager": { name: "EMI Manager" },
-  "restaurant-kot": { name: "Live Kitchen Display (KDS)", right: "KDS_KITCHEN" },
+  "restaurant-kot": { name: "Live Kitchen Display (KDS)", right: "KDS_KITCHEN", alsoFor: "POS_BILLING" },
   "restaurant-tables": {
     name: "Table Management",
     right: "TABLES",

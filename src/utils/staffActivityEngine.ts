@@ -23,6 +23,7 @@ export type StaffActivityType =
   | "KOT_SENT"
   | "KOT_READY"
   | "KOT_SERVED"
+  | "ORDER_REDUCED"
   | "SUPPLIER_PAYOUT"
   | "SALARY_PAYOUT"
   | "LOGIN"

@@ -8,6 +8,7 @@ import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts"
 import { BillsPanel } from "./bills/BillsPanel.tsx";
 import { AddCategoryDialog } from "./menu/AddCategoryDialog.tsx";
 import { AddDishDialog } from "./menu/AddDishDialog.tsx";
+import { LowerLineDialog } from "./order/LowerLineDialog.tsx";
 import { SettleDialog } from "./order/SettleDialog.tsx";
 import { SplitDialog } from "./order/SplitDialog.tsx";
 import type { TableDesk } from "./order/useTableDesk.ts";
@@ -16,7 +17,7 @@ import { AddTableDialog, GuestDialog, KitchenNoteDialog, ReserveDialog } from ".
 import type { TableOrder } from "./useTableOrder.ts";
 
 interface CounterLayersProps {
-  layer: Layer;
+  layer: Layer | "lower";
   view: ViewProps;
   businessName: string;
   order: TableOrder;
@@ -41,6 +42,8 @@ export default function CounterLayers(props: CounterLayersProps) {
       return <SplitDialog {...common} />;
     case "bills":
       return <BillsPanel {...common} />;
+    case "lower":
+      return order.lowered && <LowerLineDialog order={order} lowered={order.lowered} />;
     case "guest":
       return slot && <GuestDialog businessId={businessId} slot={slot} onClose={onClose} />;
     case "note":

@@ -8,6 +8,7 @@ import * as documents from "../../utils/documents/index.ts";
 import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import * as printing from "../../utils/printing/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
+import { StaffActivityEngine } from "../../utils/staffActivityEngine.ts";
 import RestaurantTouchPos from "./RestaurantTouchPos.tsx";
 
 vi.mock(import("../../utils/printing/index.ts"), { spy: true });
@@ -162,4 +163,38 @@ it("shows the kitchen its tickets and nothing that takes money", async () => {
   await press("Start Preparing");
   await press("Mark Ready");
   expect(restaurant.getActiveKots(shop)[0]).toMatchObject({ status: "READY" });
+});
+
+it("names dishes of which the kitchen has not heard when the table pays, and sends them unless told otherwise", async () => {
+  open();
+  const cooking = () => restaurant.getActiveKots(shop).map(({ items }) => items.map(({ name }) => name).join());
+  for (const [table, leaves] of [
+    ["T1", false],
+    ["T2", true],
+  ] as const) {
+    await press(table);
+    await add("Naan", /Add/);
+    await press("Settle");
+    const dialog = within(await screen.findByRole("dialog"));
+    const kitchen = dialog.getByRole("switch", { name: /Kitchen ko KOT bhi jayega\s*1× Naan/ });
+    if (leaves) await userEvent.click(kitchen);
+    await userEvent.click(dialog.getByRole("button", { name: "Settle" }));
+    await userEvent.click(await screen.findByRole("button", { name: "Done" }));
+    expect(cooking()).toEqual(["Naan"]);
+  }
+});
+
+it("asks why a dish that was sent comes off the order", async () => {
+  const naan = { dishId: "n", name: "Naan", portion: "FULL", unitPrice: 45, unitMakingCost: 0, isVeg: true } as const;
+  restaurant.sendKotToKitchen(shop, "T4", [{ ...naan, qty: 2 }]);
+  open(undefined, { tableId: "T4" });
+  await press("One less Naan");
+  const dialog = within(await screen.findByRole("dialog"));
+  await userEvent.click(dialog.getByRole("button", { name: "₹45 Kam Karein" }));
+  expect(dialog.getByText("Reason likhna zaroori hai.")).toBeTruthy();
+  expect(slot("T4").activeItems).toMatchObject([{ qty: 2 }]);
+  await userEvent.click(dialog.getByRole("button", { name: "Galti se likha" }));
+  await userEvent.click(dialog.getByRole("button", { name: "₹45 Kam Karein" }));
+  expect(slot("T4").activeItems).toMatchObject([{ qty: 1 }]);
+  expect(StaffActivityEngine.getCachedActivities(shop)[0]).toMatchObject({ actionType: "ORDER_REDUCED", amount: 45 });
 });

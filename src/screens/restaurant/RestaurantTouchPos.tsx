@@ -114,6 +114,7 @@ function Counter(props: RestaurantTouchPosProps) {
 
   const { slot, lines } = order;
   const { bill } = desk.open;
+  const upper = order.lowered ? "lower" : layer;
 
   return (
     <div className={styles.root}>
@@ -179,9 +180,9 @@ function Counter(props: RestaurantTouchPosProps) {
           </div>
         </SidePanel>
       )}
-      {layer && layer !== "kitchen" && (
+      {upper && upper !== "kitchen" && (
         <CounterLayers
-          layer={layer}
+          layer={upper}
           view={props}
           businessName={businessName}
           order={order}

@@ -29,14 +29,10 @@ export function guestOf(slot: RestaurantTableSlot): { customerName: string; cust
   };
 }
 
-/**
- * An order that is left behind is marked as held, so that the floor shows it waits. A printed bill keeps its own sign:
- * it waits for the guest's money and not for dishes.
- */
+/** Dishes that are left behind unsent are marked as held, so that the floor shows who waits; what cooks does not. */
 export function leaveTable(businessId: string, tableId: string): void {
   const slot = RestaurantOmniEngine.getTables(businessId).find(({ id }) => id === tableId);
   const draftItems = slot?.heldDraftItems ?? [];
-  const isLeftOpen = draftItems.length > 0 || (slot?.status !== "BILL_PRINTED" && !!slot?.activeItems.length);
-  if (!slot || slot.isOnHold || !isLeftOpen) return;
+  if (!slot || slot.isOnHold || draftItems.length === 0) return;
   RestaurantOmniEngine.saveTableHeldOrder(businessId, tableId, { draftItems, explicitHold: true });
 }

@@ -7,7 +7,7 @@ import {
   saveState,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { offerEverything } from "../../utils/restaurantOmniEngine/serverAnswers.ts";
-import { printArrivingTickets, printOwnTicket } from "./kotPrinting.ts";
+import { printArrivingTickets, printOwnTicket, reprintTickets } from "./kotPrinting.ts";
 
 vi.mock(import("../../utils/printing/index.ts"), { spy: true });
 
@@ -78,4 +78,47 @@ test("a counter whose clock runs an hour ahead prints the waiters' tickets all t
   arrive("from_waiter_now");
   await soon();
   expect(arrived).toHaveBeenCalledTimes(1);
+});
+
+test("what changes on a printed ticket comes out once, with old and new; a ticket printed again says so", async () => {
+  const arrived = vi.mocked(printing.printReceiptViaPrinter).mockResolvedValue({ ok: true, message: "" });
+  const own = vi.mocked(printing.printReceipt).mockResolvedValue({ ok: true, message: "" });
+  printing.saveThermalPrinterPrefs({ autoPrintKot: true });
+  stop = printArrivingTickets(shop);
+  const dishes = [
+    { ...line, isVeg: true, qty: 3 },
+    { ...line, dishId: "naan", name: "Naan", isVeg: true },
+  ];
+  const { kot } = restaurant.sendKotToKitchen(shop, "T9", dishes);
+  printOwnTicket(shop, kot);
+  await soon();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  arrived.mockClear();
+  own.mockClear();
+  const change = async (at: number, qty: number) => {
+    restaurant.updateActiveTableItem(shop, "T9", at, { qty });
+    await vi.advanceTimersByTimeAsync(1_000);
+  };
+  await change(0, 2);
+  await change(0, 1);
+  await vi.advanceTimersByTimeAsync(10_000);
+  const slips = () =>
+    arrived.mock.calls.map(([{ billNumber, items }]) => [
+      billNumber,
+      ...items.map((item) => [item.quantity, item.name]),
+    ]);
+  const number = `KOT-${kot.kotNumber}`;
+  expect(slips()).toEqual([[`${number} (BADLAV)`, [2, "CANCEL Dal (FULL), pehle 3, ab 1"]]]);
+
+  expect(reprintTickets(shop, "T9")).toEqual([kot.kotNumber]);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(own.mock.calls[0]![0]).toMatchObject({ billNumber: `${number} (DOBARA)`, items: [{ quantity: 1 }, {}] });
+
+  await change(1, 0);
+  await change(0, 0);
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  expect(slips().slice(1)).toEqual([
+    [`${number} (BADLAV)`, [1, "CANCEL Dal (FULL), pehle 1, ab 0"], [1, "CANCEL Naan (FULL), pehle 1, ab 0"]],
+  ]);
 });

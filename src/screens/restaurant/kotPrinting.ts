@@ -1,6 +1,7 @@
 /**
  * Kitchen tickets on the counter's printer, each once. The counter's own come out when they are sent; those of waiters
  * and guests when they arrive, whatever the cashier is looking at. Several windows of one counter share the work.
+ * What changes on a ticket that was printed comes out as a short slip: a kitchen may have nothing but its paper.
  */
 import { showToast } from "../../ui/kit/hooks/useToast.ts";
 import { inTurn, readJson, whenSaved, writeJson } from "../../utils/documents/index.ts";
@@ -11,13 +12,17 @@ import {
   kotReceipt,
   printReceipt,
   printReceiptViaPrinter,
+  type ReceiptItem,
   type ReceiptPayload,
 } from "../../utils/printing/index.ts";
 import {
+  dishKey,
+  type KotLine,
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantKot,
   RestaurantOmniEngine,
   shopNowMs,
+  wantedOn,
   whenPushed,
 } from "../../utils/restaurantOmniEngine/index.ts";
 
@@ -27,7 +32,11 @@ const mostRemembered = 300;
 
 const keyOf = (businessId: string): string => `zr_pos_seen_kots_${businessId}`;
 
-const ticketSlip = (businessId: string, kot: RestaurantKot) => {
+const printedKeyOf = (businessId: string): string => `zr_pos_printed_kots_${businessId}`;
+
+/** As it is wanted now: plates may have come off it before it was printed. */
+const ticketSlip = (businessId: string, sent: RestaurantKot) => {
+  const kot = { ...sent, items: wantedOn(sent) };
   const slot = RestaurantOmniEngine.getTables(businessId).find(({ id }) => id === kot.tableId);
   const { shopName, tagline } = getReceiptShopHeader(businessId);
   const { customerName } = slot ?? {};
@@ -64,6 +73,7 @@ export function printArrivingTickets(businessId: string): () => void {
     const fresh = tickets().slice(-mostRemembered).filter(isNew);
     if (!getThermalPrinterPrefs().autoPrintKot) remember(businessId, fresh);
     else for (const kot of fresh) void printOnce(businessId, kot, (slip) => printArrived(kot, slip), isOursToPrint);
+    printChangesSoon(businessId);
   };
   // A moment later, so that a ticket sent here is known as this counter's own.
   const lookSoon = () => {
@@ -73,6 +83,8 @@ export function printArrivingTickets(businessId: string): () => void {
   window.addEventListener(RESTAURANT_OMNI_UPDATED_EVENT, lookSoon);
   return () => {
     clearTimeout(soon);
+    clearTimeout(changesSoon);
+    changesSoon = undefined;
     window.removeEventListener(RESTAURANT_OMNI_UPDATED_EVENT, lookSoon);
   };
 }
@@ -96,14 +108,95 @@ async function printOnce(
     // Asked before anything is noted as begun: the answer takes seconds, in which no paper has moved.
     if (!(await isOurs(businessId, kot.id))) return remember(businessId, [kot]);
     const known = doneIn(businessId);
-    const slip = ticketSlip(businessId, kot);
+    const now = ticketNow(businessId, kot);
+    if (now.items.length > 0 && wantedOn(now).length === 0) return remember(businessId, [kot]);
+    const slip = ticketSlip(businessId, now);
     const isSecond = known.has(begun(kot.id));
     if (!isSecond) {
       note(businessId, [begun(kot.id)]);
       await whenSaved();
     }
     await print(isSecond ? markedAsSecond(slip) : slip);
+    notePrinted(businessId, now);
     remember(businessId, [kot]);
+  });
+}
+
+const ticketNow = (businessId: string, kot: RestaurantKot): RestaurantKot =>
+  RestaurantOmniEngine.getState(businessId).kots.findLast(({ id }) => id === kot.id) ?? kot;
+
+/** For a kitchen that lost its paper: what it still has to make for the table. Answers the tickets' numbers. */
+export function reprintTickets(businessId: string, tableId: string): number[] {
+  const tickets = RestaurantOmniEngine.getTicketsOfTable(businessId, tableId).filter((kot) => wantedOn(kot).length > 0);
+  const open = tickets.filter(({ status }) => status !== "READY" && status !== "SERVED");
+  const again = open.length > 0 ? open : tickets.slice(-1);
+  void (async () => {
+    for (const kot of again) {
+      await printReceipt(markedAsSecond(ticketSlip(businessId, kot)));
+      notePrinted(businessId, kot);
+    }
+  })();
+  return again.map(({ kotNumber }) => kotNumber);
+}
+
+/** What stands on the paper in the kitchen, by ticket. */
+type Printed = Readonly<Record<string, readonly KotLine[]>>;
+
+const printedIn = (businessId: string): Printed => readJson<Printed>(printedKeyOf(businessId), {});
+
+function notePrinted(businessId: string, kot: RestaurantKot): void {
+  const others = Object.entries(printedIn(businessId)).filter(([id]) => id !== kot.id);
+  const tickets = [...others, [kot.id, wantedOn(kot)] as const].slice(-mostRemembered);
+  writeJson(printedKeyOf(businessId), Object.fromEntries(tickets));
+}
+
+/** Somebody who takes three plates off taps three times: the kitchen gets one slip. */
+const restMs = 4_000;
+let changesSoon: ReturnType<typeof setTimeout> | undefined;
+
+function printChangesSoon(businessId: string): void {
+  if (!getThermalPrinterPrefs().autoPrintKot || changedTickets(businessId).length === 0) return;
+  clearTimeout(changesSoon);
+  changesSoon = setTimeout(() => {
+    changesSoon = undefined;
+    for (const kot of changedTickets(businessId)) void printChanges(businessId, kot);
+  }, restMs);
+}
+
+const changedTickets = (businessId: string): RestaurantKot[] => {
+  const printed = printedIn(businessId);
+  return RestaurantOmniEngine.getState(businessId)
+    .kots.slice(-mostRemembered)
+    .filter((kot) => kot.status !== "SERVED" && printed[kot.id] && changedLines(printed[kot.id]!, kot).length > 0);
+};
+
+const printChanges = (businessId: string, kot: RestaurantKot): Promise<void> =>
+  inTurn(`kot-print/${kot.id}`, async () => {
+    const now = ticketNow(businessId, kot);
+    const lines = changedLines(printedIn(businessId)[kot.id] ?? [], now);
+    // Another window was first.
+    if (lines.length === 0) return;
+    const slip = ticketSlip(businessId, now);
+    await printArrived(kot, {
+      ...slip,
+      billNumber: `${slip.billNumber} (BADLAV)`,
+      kitchenNote: wantedOn(now).length === 0 ? "Pura KOT CANCEL" : "Sirf yeh badla hai, baaki KOT wahi hai",
+      items: lines,
+    });
+    notePrinted(businessId, now);
+  });
+
+/** "2x CANCEL Dal (FULL), pehle 3, ab 1". */
+function changedLines(before: readonly KotLine[], kot: RestaurantKot): ReceiptItem[] {
+  const after = wantedOn(kot);
+  const lines = new Map([...before, ...after].map((line) => [dishKey(line), line]));
+  const countIn = (all: readonly KotLine[], key: string) => all.find((line) => dishKey(line) === key)?.qty ?? 0;
+  return [...lines].flatMap(([key, { name, portion, itemNote }]) => {
+    const [was, is] = [countIn(before, key), countIn(after, key)];
+    if (was === is) return [];
+    const dish = `${name} (${portion})${itemNote ? ` ${itemNote}` : ""}`;
+    const text = `${is < was ? "CANCEL" : "EXTRA"} ${dish}, pehle ${was}, ab ${is}`;
+    return [{ name: text, quantity: Math.abs(is - was), price: 0 }];
   });
 }
 

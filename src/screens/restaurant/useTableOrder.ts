@@ -18,6 +18,7 @@ import {
   type DishPortion,
   isSameLine,
   RESTAURANT_OMNI_UPDATED_EVENT,
+  type RestaurantKot,
   RestaurantOmniEngine,
   type TableOrderItem,
 } from "../../utils/restaurantOmniEngine/index.ts";
@@ -27,6 +28,12 @@ import { printOwnTicket } from "./kotPrinting.ts";
 export interface LineChange {
   unitPrice?: string;
   itemNote?: string;
+}
+
+/** A running line that is to become less, and waits for the reason. */
+export interface Lowered {
+  was: TableOrderItem;
+  is: TableOrderItem;
 }
 
 export function useTableOrder(businessId: string, askedTableId: string | undefined) {
@@ -105,14 +112,27 @@ export function useTableOrder(businessId: string, askedTableId: string | undefin
     edit: (line: TableOrderItem, change: LineChange) => draftLine(line, (there) => changed(there, change)),
   };
 
+  const [lowered, setLowered] = useState<Lowered>();
+
   /** Lines are found by what they are: another device may have moved them since they were drawn. */
-  const runningLine = (line: TableOrderItem, change: (there: TableOrderItem) => TableOrderItem) => {
+  const runningLine = (
+    line: TableOrderItem,
+    change: (there: TableOrderItem) => TableOrderItem,
+    reason?: string | undefined,
+  ) => {
     const now = slotNow();
     const at = now?.activeItems.findIndex((there) => isSameLine(there, line)) ?? -1;
     const there = now?.activeItems[at];
     if (!now || !there) return;
-    const { qty, portion, unitPrice, itemNote = "" } = change(there);
-    RestaurantOmniEngine.updateActiveTableItem(businessId, now.id, at, { qty, portion, unitPrice, itemNote });
+    const is = change(there);
+    if (!reason && is.qty * is.unitPrice < there.qty * there.unitPrice) return setLowered({ was: there, is });
+    const { qty, portion, unitPrice, itemNote = "" } = is;
+    RestaurantOmniEngine.updateActiveTableItem(businessId, now.id, at, { qty, portion, unitPrice, itemNote, reason });
+  };
+  /** Somebody at the pass or the guest may ask: the owner finds it in his list. */
+  const lower = ({ was, is }: Lowered, reason: string) => {
+    runningLine(was, () => is, reason);
+    setLowered(undefined);
   };
 
   const running = {
@@ -158,18 +178,44 @@ export function useTableOrder(businessId: string, askedTableId: string | undefin
         waiterName,
         isWaiter ? "WAITER" : "ADMIN",
       );
-      printOwnTicket(businessId, kot);
-      const isPrinted = getThermalPrinterPrefs().autoPrintKot;
-      void (isPrinted ? Promise.resolve(true) : hasReachedServer(businessId)).then((isThere) => {
-        if (isThere) void sayWhenSaved(`KOT #${kot.kotNumber} sent to Kitchen for ${now.label}!`);
-        else toast.warning(`KOT #${kot.kotNumber} likha hai, par internet nahi hai. Kitchen ke liye print karein.`);
-      });
+      sayThatSent(kot);
     } catch (error) {
       toast.error(sentenceOf(error, "Failed to send KOT."));
     }
   };
 
-  return { slots, slot, lines, open, add, draft, running, hold, sendKot, slotNow };
+  const sayThatSent = (kot: RestaurantKot) => {
+    printOwnTicket(businessId, kot);
+    const isPrinted = getThermalPrinterPrefs().autoPrintKot;
+    void (isPrinted ? Promise.resolve(true) : hasReachedServer(businessId)).then((isThere) => {
+      if (isThere) void sayWhenSaved(`KOT #${kot.kotNumber} sent to Kitchen for ${kot.tableLabel}!`);
+      else toast.warning(`KOT #${kot.kotNumber} likha hai, par internet nahi hai. Kitchen ke liye print karein.`);
+    });
+  };
+
+  /** Dishes that stand on the bill and of which the kitchen has not heard. */
+  const sendUnsent = () => {
+    const now = slotNow();
+    const kot = now && RestaurantOmniEngine.sendUnsentToKitchen(businessId, now.id);
+    if (kot) sayThatSent(kot);
+  };
+
+  return {
+    slots,
+    slot,
+    lines,
+    open,
+    add,
+    draft,
+    running,
+    lowered,
+    lower,
+    keepLine: () => setLowered(undefined),
+    hold,
+    sendKot,
+    sendUnsent,
+    slotNow,
+  };
 }
 
 export type TableOrder = ReturnType<typeof useTableOrder>;

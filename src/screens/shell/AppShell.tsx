@@ -56,7 +56,7 @@ export default function AppShell({
   const { isMobileView } = useMobilePreview();
   const mayLinkWhatsApp = !isStaff || person.allowedModules.includes("WHATSAPP");
   const whatsApp = useWhatsAppLink(authSession && mayLinkWhatsApp ? businessId : undefined, layer === "whatsapp");
-  const openKots = useOpenKots(businessId, isRestaurant);
+  const openKots = useOpenKots(businessId, isRestaurant && shell.mayOpen("restaurant-kot"));
   usePresence(businessId, navigation.view, authSession?.token, isRefusedByServer ? undefined : onSessionOutdated);
   const offer = offerOf(shell);
   useNews(!(shell.isAllowed && offer?.saysGuestOrders));

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-/** Tickets that the kitchen has not served yet; nothing for shops without a kitchen. */
+/** Tickets that somebody waits for; nothing where nobody looks after a kitchen. */
 export function useOpenKots(businessId: string, isRestaurant: boolean): number | undefined {
   const [count, setCount] = useState<number>();
   useEffect(() => {
@@ -10,8 +10,7 @@ export function useOpenKots(businessId: string, isRestaurant: boolean): number |
     let isOver = false;
     void import("../../utils/restaurantOmniEngine/index.ts").then(({ RestaurantOmniEngine }) => {
       if (isOver) return;
-      const read = () =>
-        setCount(RestaurantOmniEngine.getState(businessId).kots.filter(({ status }) => status !== "SERVED").length);
+      const read = () => setCount(RestaurantOmniEngine.getActiveKots(businessId).length);
       read();
       window.addEventListener("zr-restaurant-omni-updated", read);
       stop = () => window.removeEventListener("zr-restaurant-omni-updated", read);

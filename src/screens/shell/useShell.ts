@@ -101,6 +101,7 @@ export function useShell(session: AuthSession | null, initialBusinessId: string)
     isStaff,
     navigation,
     isAllowed,
+    mayOpen,
     openView: open,
     openPlace: openAsWritten,
     goBack: back,

@@ -209,7 +209,8 @@ test("what a guest or another till adds while the cashier settles stays on the t
   await everybodyHears();
   expect(figuresOf(tills[1]).sales).toBe(620);
   expect(await orderOn("T5")).toMatchObject({ status: "OCCUPIED", activeItems: [{ dishId, qty: 2 }] });
-  expect(tills[1].engine.getActiveKots(shop)).toMatchObject([{ status: "NEW", items: [{ dishId, qty: 2 }] }]);
+  const unpaid = tills[1].engine.getActiveKots(shop).filter(({ isPaid }) => !isPaid);
+  expect(unpaid).toMatchObject([{ status: "NEW", items: [{ dishId, qty: 2 }] }]);
 
   tills[1].engine.updateActiveTableItem(shop, "T5", 0, { qty: 4 });
   settle(tills[0]);
@@ -336,7 +337,7 @@ test("two tills that give a new diner the first udhaar open one account", async 
   expectOnBothTills({ sales: 620, due: 0, counterDue: 0, plates: 18 });
 });
 
-test("a parcel that is paid first is cooked, and the kitchen sees what changes on a table", async () => {
+test("whoever pays first eats, too, and the kitchen sees what changes on a table", async () => {
   await openTills();
   const [{ engine }, kitchen] = [tills[0], tills[1].engine];
   const queue = () =>
@@ -347,10 +348,26 @@ test("a parcel that is paid first is cooked, and the kitchen sees what changes o
         ...(getTicketChanges(shop).get(id) ?? []).map(({ qty }) => (qty > 0 ? `+${qty}` : `${qty}`)),
       ]);
   const { getTicketChanges } = tills[1].modules();
+  const serveAll = () => {
+    for (const { id } of kitchen.getActiveKots(shop)) kitchen.markKotServed(shop, id);
+  };
   engine.settleTableBill(shop, "PARCEL", "CASH", { pendingDraftItems: [thali] });
   await everybodyHears();
   expect(queue()).toEqual([[2]]);
-  kitchen.markKotServed(shop, kitchen.getActiveKots(shop)[0]!.id);
+  serveAll();
+
+  // A ticket, of which a plate was taken off again, and dishes that were only picked, at both tills at once.
+  engine.sendKotToKitchen(shop, "T4", [{ ...thali, qty: 3 }]);
+  engine.updateActiveTableItem(shop, "T4", 0, { qty: 2 });
+  engine.saveTableHeldOrder(shop, "T4", { draftItems: [{ ...thali, dishId: "dal" }] });
+  await everybodyHears();
+  for (const till of tills) {
+    const { heldDraftItems = [] } = till.engine.getTables(shop).find(({ id }) => id === "T4")!;
+    till.engine.settleTableBill(shop, "T4", "CASH", { pendingDraftItems: heldDraftItems });
+  }
+  await everybodyHears();
+  expect(queue()).toEqual([[3, "-1"], [2]]);
+  serveAll();
 
   engine.sendKotToKitchen(shop, "T5", [thali]);
   engine.updateActiveTableItem(shop, "T5", 0, { qty: 3 });

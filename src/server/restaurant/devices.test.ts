@@ -4,6 +4,7 @@ import { startPostgres } from "../../db/testPostgres.ts";
 import { sumOf } from "../../shared/money.ts";
 import { isBillCountedInTotals } from "../../utils/restaurantOmniEngine/merge/khata.ts";
 import { linesAfterPrint } from "../../utils/restaurantOmniEngine/slots.ts";
+import { wantedOn } from "../../utils/restaurantOmniEngine/ticketLines.ts";
 import type { RestaurantOmniState, TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
 import { type Device, type Dice, diceOf, goodNetwork, openRestaurant, shop } from "./testDevices.ts";
 
@@ -474,7 +475,6 @@ test.each(seeds)(
       const mode = dice.pick(["CASH", "UDHAAR"] as const)!;
       engine.settleTableBill(shop, tableId, mode, { pendingDraftItems, ...dice.pick(guests) });
     };
-    const raised = new Map<string, number>();
     const moves: (() => unknown)[] = [
       () => waiter.engine.sendKotToKitchen(shop, table(), [order()], "", "Ravi", "WAITER"),
       () => waiter.engine.sendKotToKitchen(shop, table(), [order()], "", "Ravi", "WAITER"),
@@ -501,7 +501,6 @@ test.each(seeds)(
         const [first] = engine.getTables(shop).find((slot) => slot.id === id)!.activeItems;
         if (!first) return;
         engine.updateActiveTableItem(shop, id, 0, { qty: first.qty + 1 });
-        raised.set(first.dishId, (raised.get(first.dishId) ?? 0) + 1);
       },
       () => {
         const [{ engine }, id] = [till(), table()];
@@ -538,15 +537,13 @@ test.each(seeds)(
 
     const state = (await restaurant.serverState())!;
     expect(state.tables.filter((slot) => slot.status !== "VACANT")).toEqual([]);
-    const countPlates = (items: readonly { dishId: string; qty: number }[], plates = new Map<string, number>()) => {
+    const countPlates = (items: readonly { dishId: string; qty: number }[]) => {
+      const plates = new Map<string, number>();
       for (const { dishId, qty } of items) plates.set(dishId, (plates.get(dishId) ?? 0) + qty);
       return Object.fromEntries([...plates].filter(([, qty]) => qty > 0).sort());
     };
     const counted = state.bills.filter(isBillCountedInTotals);
-    const cooked = countPlates(
-      state.kots.flatMap((kot) => kot.items),
-      raised,
-    );
+    const cooked = countPlates(state.kots.flatMap(wantedOn));
     const voided = state.bills.filter((bill) => bill.paymentMode === "UPI" && !isBillCountedInTotals(bill));
     expect(countPlates([...counted, ...voided].flatMap((bill) => bill.items))).toEqual(cooked);
     const cleared = sumOf(state.gallaClearances, ({ clearedAmount }) => clearedAmount);

@@ -33,6 +33,7 @@ export const STAFF_ACTIVITY_BADGES: Readonly<Record<string, readonly [label: str
   KOT_SENT: ["KOT Sent", "yellow"],
   KOT_READY: ["KOT Ready", "yellow"],
   KOT_SERVED: ["KOT Served", "green"],
+  ORDER_REDUCED: ["Order Reduced", "red"],
   UDHAAR_ADDED: ["Udhaar Added", "red"],
   UDHAAR_RECOVERED: ["Udhaar Recovered", "blue"],
   EXPENSE_ADDED: ["Expense Added", "yellow"],

@@ -2,7 +2,7 @@
 import { formatInr } from "../../shared/money.ts";
 import { StaffActivityEngine, type StaffActivityInput } from "../staffActivityEngine.ts";
 import { creditOfBill, paidAtBill } from "./merge/khata.ts";
-import type { RestaurantBill, RestaurantKot } from "./types.ts";
+import type { RestaurantBill, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
 export const inRupees = (amount: number): string => formatInr(amount, "upToThree");
 
@@ -26,6 +26,27 @@ export function logSettledBillActivity(businessId: string, bill: RestaurantBill)
     `${bill.billNumber} · ${bill.tableLabel}`,
     bill.grossTotal,
   );
+}
+
+/** What was taken off a running order, or made cheaper, and why. */
+export function logLoweredOrder(
+  businessId: string,
+  table: RestaurantTableSlot,
+  was: TableOrderItem,
+  is: TableOrderItem,
+  takenBack: Pick<RestaurantKot, "kotNumber" | "status"> | undefined,
+  reason = "",
+): void {
+  const what =
+    is.qty === 0
+      ? `${was.qty}× ${was.name} hataya`
+      : is.qty !== was.qty
+        ? `${was.name} ${was.qty} → ${is.qty}`
+        : `${was.name} ${inRupees(was.unitPrice)} → ${inRupees(is.unitPrice)}`;
+  const ticket = takenBack && `KOT #${takenBack.kotNumber} ${takenBack.status}`;
+  const summary = [`${table.label}: ${what}`, ticket, reason.trim() || "Reason nahi likha"].filter(Boolean).join(" · ");
+  const amount = was.qty * was.unitPrice - is.qty * is.unitPrice;
+  logActivity(businessId, "ORDER_REDUCED", summary, table.label, amount);
 }
 
 export function logTicket(

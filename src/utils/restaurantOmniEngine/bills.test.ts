@@ -23,7 +23,6 @@ test("a printed bill keeps its number until it is settled, whatever is ordered m
   expect(restaurant.markBillPrinted(shop, "T5").lastBillNumber).toBe("KV-1001");
   expect(restaurant.settleTableBill(shop, "T5", "CASH")).toMatchObject({ billNumber: "KV-1001", grossTotal: 280 });
   expect(slotOf(shop, "T5")).toMatchObject({ status: "VACANT", activeItems: [], activeKotNumbers: [] });
-  expect(restaurant.getActiveKots(shop)).toEqual([]);
   expect(restaurant.getState(shop).nextBillNumber).toBe(1002);
   expect(() => restaurant.settleTableBill(shop, "T5", "CASH")).toThrow("Cannot settle empty bill.");
 });

@@ -20,9 +20,10 @@ import {
   partsAfterPrint,
   resetTableToVacant,
   takePendingLines,
+  withNothingUnsent,
 } from "./slots.ts";
 import { pushServerImmediate } from "./sync.ts";
-import { newTicket } from "./tickets.ts";
+import { logSent, sendUnsent } from "./tickets.ts";
 import type {
   OrderPart,
   OrderTake,
@@ -71,13 +72,14 @@ export function settleTableBill(
   paymentMode: RestaurantPaymentMode,
   options: BillSettleOptions = {},
 ): RestaurantBill {
-  const bill = changeRestaurant(businessId, (books) => {
+  const { bill, kot } = changeRestaurant(businessId, (books) => {
     const there = tableOf(books, tableId);
     const slot = takePendingLines(books, there, options.pendingDraftItems);
     const finalItems = slot.activeItems;
     if (finalItems.length === 0) throw new Refused("INVALID", "Cannot settle empty bill. Add items first.");
     const billNumber = slot.lastBillNumber ?? `KV-${books.take("nextBillNumber")}`;
     const { label: tableLabel, orderType } = slot;
+    const nameOf = partNames(slot, there);
     const recorded = finalizeAndRecordBill(books, {
       tableLabel,
       orderType,
@@ -85,29 +87,35 @@ export function settleTableBill(
       finalItems,
       paymentMode,
       options,
-      ...partsBilled(books, slot, there, finalItems),
+      ...partsBilled(books, slot, nameOf, finalItems),
     });
-    closeTable(books, slot, recorded);
-    return recorded;
+    const sent = options.leavesUnsent ? undefined : sendUnsent(books, slot, nameOf);
+    closeTable(books, slot);
+    return { bill: recorded, kot: sent?.kot };
   });
   pushServerImmediate(businessId);
+  if (kot) logSent(businessId, kot);
   logSettledBillActivity(businessId, bill);
   return bill;
 }
 
-/** What the bill closes and takes, in names that another till gives as well when it bills the same order. */
-function partsBilled(
-  books: RestaurantDraft,
-  slot: RestaurantTableSlot,
-  before: RestaurantTableSlot,
-  items: TableOrderItem[],
-): Pick<RestaurantBill, "closedParts" | "takes"> {
-  const unbilled = partsAfterPrint(slot);
+/** Names that another till gives the same parts as well, when it bills what the counter held for the table. */
+function partNames(slot: RestaurantTableSlot, before: RestaurantTableSlot): (part: OrderPart) => string {
   const { orderParts: known = [], heldDraftItems, heldChangedAt } = before;
-  const nameOf = (part: OrderPart): string => {
+  return (part) => {
     const isHeldOrder = !known.includes(part) && heldChangedAt && isSame(part.lines, heldDraftItems);
     return isHeldOrder ? `held_${slot.id}_${heldChangedAt}` : part.id;
   };
+}
+
+/** What the bill closes and takes. */
+function partsBilled(
+  books: RestaurantDraft,
+  slot: RestaurantTableSlot,
+  nameOf: (part: OrderPart) => string,
+  items: TableOrderItem[],
+): Pick<RestaurantBill, "closedParts" | "takes"> {
+  const unbilled = partsAfterPrint(slot);
   const parts = (slot.orderParts ?? []).filter((part) => !unbilled.includes(part));
   return { closedParts: parts.map(nameOf), takes: takeFromParts(parts, items, recentBills(books), nameOf) };
 }
@@ -115,28 +123,16 @@ function partsBilled(
 /** Bills of a running order are among the newest. */
 const recentBills = ({ state }: RestaurantDraft): RestaurantBill[] => state.bills.slice(0, 300).filter(isStanding);
 
-/**
- * Frees the table; what arrived after the print and is not billed stays. Guests at a table have eaten by now. A parcel is
- * paid first: the kitchen gets what it never heard of, and keeps its tickets until the food is ready.
- */
-function closeTable(books: RestaurantDraft, slot: RestaurantTableSlot, bill: RestaurantBill): void {
+/** Frees the table; what arrived after the print and is not billed stays. */
+function closeTable(books: RestaurantDraft, slot: RestaurantTableSlot): void {
   const unbilled = partsAfterPrint(slot);
   const onTable = new Set(slot.orderParts?.map((part) => part.id));
   const owed = new Set(unbilled.map((part) => part.id));
   const billed = books.state.kots.filter(
     (kot) => !owed.has(kot.id) && (onTable.has(kot.id) || (kot.tableId === slot.id && kot.status !== "SERVED")),
   );
-  const isEaten = slot.orderType === "DINE_IN";
-  if (!isEaten) cookWhatWasNeverSent(books, slot, owed);
-  for (const kot of billed) closeTicket(books, kot, isEaten ? bill.createdAt : undefined, true);
+  for (const kot of billed) closeTicket(books, kot, true);
   resetTableToVacant(books, slot, unbilled);
-}
-
-function cookWhatWasNeverSent(books: RestaurantDraft, slot: RestaurantTableSlot, owed: ReadonlySet<string>): void {
-  const lines = (slot.orderParts ?? [])
-    .filter((part) => part.kotNumber === undefined && !owed.has(part.id) && part.lines.every(({ qty }) => qty > 0))
-    .flatMap((part) => part.lines);
-  if (lines.length > 0) books.put("kots", { ...newTicket(books, slot, lines), offTableAt: books.now, isPaid: true });
 }
 
 /** One guest pays for some of the lines; the last one to pay frees the table and takes a printed number. */
@@ -147,13 +143,16 @@ export function settleTableSplitBill(
   paymentMode: RestaurantPaymentMode,
   options: BillSettleOptions = {},
 ): { bill: RestaurantBill; remainingItemsCount: number } {
-  const settled = changeRestaurant(businessId, (books) => {
+  const { kot, ...settled } = changeRestaurant(businessId, (books) => {
     let slot = tableOf(books, tableId);
     if (options.pendingDraftItems?.length) {
       slot = takePendingLines(books, slot, options.pendingDraftItems);
       slot = { ...slot, startedAt: slot.startedAt ?? books.now };
       if (slot.status === "VACANT") slot.status = "OCCUPIED";
     }
+    // With the first share, for whoever pays first eats, too.
+    const sent = options.leavesUnsent ? undefined : sendUnsent(books, slot);
+    slot = sent?.slot ?? withNothingUnsent(slot, books.now);
     const taken = takeLines(slot.activeItems, splitItems);
     if (taken.length === 0) throw new Refused("INVALID", "Split bill ke liye kam se kam 1 item select karein.");
 
@@ -162,7 +161,7 @@ export function settleTableSplitBill(
       books,
       slot,
       taken.map((line) => ({ ...line, qty: -line.qty })),
-      takes.filter(({ lines }) => lines.some(({ qty }) => qty > 0)),
+      { from: takes.filter(({ lines }) => lines.some(({ qty }) => qty > 0)) },
     );
     const isLast = rest.activeItems.length === 0;
     const after = partsAfterPrint(slot);
@@ -178,11 +177,12 @@ export function settleTableSplitBill(
       ...(isLast && { closedParts: closed.map(({ id }) => id) }),
       takes,
     });
-    if (isLast) closeTable(books, slot, bill);
+    if (isLast) closeTable(books, slot);
     else changeSlot(books, rest, options.pendingDraftItems?.length ? draftIsBilled : {});
-    return { bill, remainingItemsCount: rest.activeItems.length };
+    return { bill, remainingItemsCount: rest.activeItems.length, kot: sent?.kot };
   });
   pushServerImmediate(businessId);
+  if (kot) logSent(businessId, kot);
   logSettledBillActivity(businessId, settled.bill);
   return settled;
 }

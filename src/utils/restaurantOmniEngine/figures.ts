@@ -5,6 +5,7 @@ import { roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { loadState, shopNowMs } from "./books.ts";
 import { getFigures } from "./ledgers.ts";
 import type { RestaurantDashboardStats, RestaurantProfitSummary } from "./payloads.ts";
+import { getActiveKots } from "./tickets.ts";
 
 export function getProfitSummary(businessId: string, period: string): RestaurantProfitSummary {
   const today = toLocalDateKey(shopNowMs(loadState(businessId)));
@@ -24,7 +25,7 @@ export function getProfitSummary(businessId: string, period: string): Restaurant
 }
 
 export function getDashboardStats(businessId: string): RestaurantDashboardStats {
-  const { tables, kots, menu, khataCustomers } = loadState(businessId);
+  const { tables, menu, khataCustomers } = loadState(businessId);
   const [today, month] = [getProfitSummary(businessId, "TODAY"), getProfitSummary(businessId, "MONTH")];
   const dineIn = tables.filter((slot) => slot.slotType === "TABLE");
   const countIn = (slots: typeof tables, ...statuses: string[]) =>
@@ -38,7 +39,7 @@ export function getDashboardStats(businessId: string): RestaurantDashboardStats 
     vacantTablesCount: countIn(dineIn, "VACANT"),
     totalTablesCount: tables.length,
     dineInTotalCount: dineIn.length,
-    runningKotsCount: kots.filter((kot) => ["NEW", "PREPARING", "PENDING"].includes(kot.status)).length,
+    runningKotsCount: getActiveKots(businessId).filter((kot) => kot.status !== "READY").length,
     availableMenuCount: menu.filter((dish) => dish.isAvailable).length,
     outOfStockMenuCount: menu.filter((dish) => !dish.isAvailable).length,
     todayNetProfit: today.netAsliMunafa,

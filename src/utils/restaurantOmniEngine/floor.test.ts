@@ -112,5 +112,4 @@ test("a guest's order that came after the print outlives the last printed dish",
   restaurant.updateActiveTableItem(shop, "T5", 0, { qty: 0 });
   expect(orderOn(shop, "T5")).toEqual(["kulfi×1"]);
   expect(restaurant.settleTableBill(shop, "T5", "CASH")).toMatchObject({ billNumber: "KV-1001", grossTotal: 60 });
-  expect(restaurant.getActiveKots(shop)).toEqual([]);
 });

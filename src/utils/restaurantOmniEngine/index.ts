@@ -59,8 +59,10 @@ import {
   bumpKotReady,
   claimTicket,
   getActiveKots,
+  getTicketsOfTable,
   markKotServed,
   sendKotToKitchen,
+  sendUnsentToKitchen,
   startPreparingKot,
 } from "./tickets.ts";
 import { getWaitingWhatsAppOrders, takeWhatsAppOrder } from "./whatsappOrders.ts";
@@ -70,7 +72,7 @@ export { FOOD_ICON_CATALOG, suggestFoodIcon } from "../../shared/foodIcons.ts";
 export { getRestaurantOmniStorageKey, loadState, RESTAURANT_OMNI_UPDATED_EVENT, shopNowMs } from "./books.ts";
 export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
-export { getTicketChanges, isCancelled, type TicketChange } from "./kitchenChanges.ts";
+export { getTicketChanges } from "./kitchenChanges.ts";
 export { paymentsOf, timeOfPayment } from "./ledgers.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
 export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill, partOfBill } from "./merge/khata.ts";
@@ -81,8 +83,9 @@ export { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode, resolveOnlin
 export type * from "./payloads.ts";
 export { QR_ORDER_ALERT_EVENT } from "./serverAnswers.ts";
 /** Lines of orders that arrived after a table's bill was printed: pass them as pending lines when it is settled. */
-export { linesAfterPrint } from "./slots.ts";
+export { linesAfterPrint, unsentLines } from "./slots.ts";
 export { whenPushed } from "./sync.ts";
+export { dishKey, isCancelled, type TicketChange, wantedOn } from "./ticketLines.ts";
 export type * from "./types.ts";
 export { OMNI_BROADCAST_CHANNEL } from "./windows.ts";
 export type { RestaurantFigures };
@@ -124,6 +127,8 @@ export const RestaurantOmniEngine = {
   saveTableHeldOrder,
   syncTableDraftOccupancy,
   sendKotToKitchen,
+  sendUnsentToKitchen,
+  getTicketsOfTable,
   getWaitingWhatsAppOrders,
   takeWhatsAppOrder,
 

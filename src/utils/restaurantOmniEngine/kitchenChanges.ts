@@ -1,59 +1,138 @@
 /** What has changed on a running order since its tickets went to the kitchen: plates taken off, plates added. */
-import { listOf } from "../../shared/lists.ts";
-import { sumOf } from "../../shared/money.ts";
-import { loadState } from "./books.ts";
-import type { KotLine, RestaurantKot, RestaurantOmniState, RestaurantTableSlot } from "./types.ts";
+import { newId } from "../../shared/ids.ts";
+import { loadState, type RestaurantDraft } from "./books.ts";
+import { isOnTable } from "./merge/runningOrder.ts";
+import { addPart, correctOrder, ticketsOf, unsentLines } from "./slots.ts";
+import { changesOn, type Dish, isSameDish, type TicketChange, wantedOn } from "./ticketLines.ts";
+import { newTicket } from "./tickets.ts";
+import type { KotLine, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
-/** A negative quantity was taken off the ticket. */
-export type TicketChange = Pick<KotLine, "dishId" | "name" | "portion" | "isVeg" | "qty">;
-
-const known = new WeakMap<RestaurantOmniState["tables"], Map<string, TicketChange[]>>();
+const known = new WeakMap<readonly RestaurantKot[], ReadonlyMap<string, readonly TicketChange[]>>();
 
 /** By ticket; those that stand as they were sent are not in it. */
 export function getTicketChanges(businessId: string): ReadonlyMap<string, readonly TicketChange[]> {
-  const { tables, kots } = loadState(businessId);
-  const there = known.get(tables);
+  const { kots } = loadState(businessId);
+  const there = known.get(kots);
   if (there) return there;
   const changes = new Map<string, TicketChange[]>();
-  for (const slot of tables) noteChanges(changes, slot, kots);
   for (const kot of kots) {
-    // Cancelled with the last dish of its table, and perhaps on the stove by now.
-    const isCancelled = kot.offTableAt && !kot.isPaid && kot.status !== "SERVED";
-    if (isCancelled)
-      changes.set(
-        kot.id,
-        kot.items.map((item) => ({ ...item, qty: -item.qty })),
-      );
+    if (kot.status === "SERVED" || !(kot.changes || kot.offTableAt)) continue;
+    const found = changesOn(kot);
+    if (found.length > 0) changes.set(kot.id, found);
   }
-  known.set(tables, changes);
+  known.set(kots, changes);
   return changes;
 }
 
-/** Nothing of the ticket is wanted any more. */
-export const isCancelled = ({ items }: RestaurantKot, changes: readonly TicketChange[] = []): boolean =>
-  sumOf([...items, ...changes], ({ qty }) => qty) <= 0;
+/** How cooked a dish was when it was taken off the order, by the tickets that had it. */
+export interface TakenBack {
+  kotNumber: number;
+  status: RestaurantKot["status"];
+}
 
-function noteChanges(changes: Map<string, TicketChange[]>, slot: RestaurantTableSlot, kots: RestaurantKot[]): void {
-  const parts = listOf<NonNullable<RestaurantTableSlot["orderParts"]>[number]>(slot.orderParts);
-  const corrections = parts.filter((part) => part.kotNumber === undefined && !part.from);
-  if (corrections.length === 0) return;
-  const ids = new Set(parts.filter((part) => part.kotNumber !== undefined).map(({ id }) => id));
-  const newestFirst = kots.filter((kot) => ids.has(kot.id)).reverse();
-  const net = new Map<string, TicketChange>();
-  for (const { dishId, name, portion, isVeg, qty } of corrections.flatMap(({ lines }) => lines)) {
-    const key = `${dishId} ${portion}`;
-    net.set(key, { dishId, name, portion, isVeg, qty: (net.get(key)?.qty ?? 0) + qty });
+/**
+ * A line of the running order becomes another one, or goes. What the kitchen has heard of it is told to it on the ticket;
+ * plates that are only on the bill are none of its business.
+ */
+export function changeRunningLine(
+  books: RestaurantDraft,
+  slot: RestaurantTableSlot,
+  was: TableOrderItem,
+  is: TableOrderItem,
+): { slot: RestaurantTableSlot; takenBack?: TakenBack | undefined } {
+  const onlyBilled = unsentLines(slot).find((line) => isSameDish(line, was) && line.unitPrice === was.unitPrice);
+  const unsent = Math.min(was.qty, onlyBilled?.qty ?? 0);
+  const [heard, delta] = [was.qty - unsent, is.qty - was.qty];
+  const unsentNow = heard === 0 ? is.qty : Math.max(0, unsent + Math.min(0, delta));
+  const heardNow = is.qty - unsentNow;
+  const isSameDishStill = isSameDish(was, is) && (was.itemNote ?? "") === (is.itemNote ?? "");
+
+  if (heardNow > heard && isSameDishStill && was.unitPrice === is.unitPrice) {
+    return { slot: cookMore(books, slot, { ...is, qty: heardNow - heard }) };
   }
-  for (const change of net.values()) {
-    const isSame = (item: KotLine) => item.dishId === change.dishId && item.portion === change.portion;
-    const withDish = newestFirst.filter((kot) => kot.items.some(isSame));
-    let { qty } = change;
-    for (const kot of withDish.length > 0 ? withDish : newestFirst.slice(0, 1)) {
-      if (qty === 0) break;
-      const sent = kot.items.filter(isSame).reduce((sum, item) => sum + item.qty, 0);
-      const part = qty > 0 ? qty : Math.max(qty, -sent);
-      changes.set(kot.id, [...(changes.get(kot.id) ?? []), { ...change, qty: part }]);
-      qty -= part;
+  const corrected = correctOrder(books, slot, difference(was, was.qty, is, is.qty), {
+    unsent: difference(was, unsent, is, unsentNow),
+  });
+  const takenBack = isSameDishStill
+    ? takeBack(books, slot, was, heard - heardNow).last
+    : swap(books, slot, { ...was, qty: heard }, { ...is, qty: heardNow });
+  return { slot: corrected, takenBack };
+}
+
+/** The lines that lead from one quantity of a line to another one of what it has become. */
+function difference(was: TableOrderItem, wasQty: number, is: TableOrderItem, isQty: number): TableOrderItem[] {
+  const isCountOnly = isSameDish(was, is) && was.unitPrice === is.unitPrice && was.itemNote === is.itemNote;
+  const lines = isCountOnly
+    ? [{ ...was, qty: isQty - wasQty }]
+    : [
+        { ...was, qty: -wasQty },
+        { ...is, qty: isQty },
+      ];
+  return lines.filter(({ qty }) => qty !== 0);
+}
+
+const isOpen = ({ status }: RestaurantKot): boolean => status !== "READY" && status !== "SERVED";
+
+/** Those that can still be changed in the pan first, of these the newest. */
+const ticketsToChange = (books: RestaurantDraft, slot: RestaurantTableSlot): RestaurantKot[] => {
+  const onBill = (slot.orderParts ?? []).filter((part) => isOnTable(slot, part));
+  const newestFirst = ticketsOf((id) => books.find("kots", id), onBill).reverse();
+  return [...newestFirst.filter(isOpen), ...newestFirst.filter((kot) => !isOpen(kot))];
+};
+
+function note(books: RestaurantDraft, kot: RestaurantKot, line: KotLine, qty: number): void {
+  const { dishId, name, portion, isVeg, itemNote } = line;
+  const change = { id: newId("kc"), at: books.now, dishId, name, portion, isVeg, ...(itemNote && { itemNote }), qty };
+  books.put("kots", { ...kot, changes: [...(kot.changes ?? []), change] });
+}
+
+/** Takes plates off the tickets that brought them. */
+function takeBack(
+  books: RestaurantDraft,
+  slot: RestaurantTableSlot,
+  dish: Dish,
+  plates: number,
+  onlyOpen = false,
+): { plates: number; last?: RestaurantKot | undefined } {
+  let left = plates;
+  let last: RestaurantKot | undefined;
+  for (const { id, status } of ticketsToChange(books, slot)) {
+    if (onlyOpen && (status === "READY" || status === "SERVED")) break;
+    for (const line of wantedOn(books.find("kots", id)!).filter((item) => isSameDish(item, dish))) {
+      const qty = Math.min(left, line.qty);
+      if (qty <= 0) break;
+      const kot = books.find("kots", id)!;
+      note(books, kot, line, -qty);
+      left -= qty;
+      last = kot;
     }
   }
+  return { plates: plates - left, last };
+}
+
+/** Another portion or another wish: only what is not cooked yet can still become it. */
+function swap(
+  books: RestaurantDraft,
+  slot: RestaurantTableSlot,
+  was: TableOrderItem,
+  is: TableOrderItem,
+): RestaurantKot | undefined {
+  const { plates, last } = takeBack(books, slot, was, was.qty, true);
+  const wanted = Math.min(plates, is.qty);
+  if (last && wanted > 0) note(books, books.find("kots", last.id)!, is, wanted);
+  return last;
+}
+
+/** After this time a plate more is an order of its own: the first ones may be on the table. */
+const sameOrderMs = 5 * 60_000;
+
+function cookMore(books: RestaurantDraft, slot: RestaurantTableSlot, line: TableOrderItem): RestaurantTableSlot {
+  const [newest] = ticketsToChange(books, slot);
+  if (newest && isOpen(newest) && Date.parse(books.now) - Date.parse(newest.createdAt) < sameOrderMs) {
+    note(books, newest, line, line.qty);
+    return correctOrder(books, slot, [line]);
+  }
+  const { id, kotNumber } = newTicket(books, slot, [line]);
+  const printedParts = slot.printedParts && [...slot.printedParts, id];
+  return addPart(books, { ...slot, ...(printedParts && { printedParts }) }, { id, kotNumber, lines: [line] });
 }

@@ -39,11 +39,16 @@ export interface HeldOrder {
   explicitHold?: boolean;
 }
 
-export type RunningLineUpdates = Partial<Pick<TableOrderItem, "qty" | "portion" | "unitPrice" | "itemNote">>;
+export type RunningLineUpdates = Partial<Pick<TableOrderItem, "qty" | "portion" | "unitPrice" | "itemNote">> & {
+  /** Why it became less; the owner reads it. */
+  reason?: string | undefined;
+};
 
 export interface BillSettleOptions {
   /** The screen's unsent lines, billed too. */
   pendingDraftItems?: TableOrderItem[];
+  /** Dishes without a ticket stay without one: water from the fridge, or food that was eaten long ago. */
+  leavesUnsent?: boolean;
   splitSuffix?: string;
   discountAmount?: number;
   discountType?: "FLAT" | "PERCENT";

@@ -38,10 +38,16 @@ export function correctOrder(
   books: RestaurantDraft,
   slot: RestaurantTableSlot,
   lines: readonly TableOrderItem[],
-  from?: OrderTake[],
+  { from, unsent = [] }: { from?: OrderTake[]; unsent?: TableOrderItem[] } = {},
 ): RestaurantTableSlot {
   if (lines.length === 0) return withRunningOrder(slot, slot.orderParts ?? []);
-  return addPart(books, slot, { id: newId("part"), lines: [...lines], since: slot.freedAt, ...(from && { from }) });
+  return addPart(books, slot, {
+    id: newId("part"),
+    lines: [...lines],
+    since: slot.freedAt,
+    ...(from && { from }),
+    ...(unsent.length > 0 && { unsent }),
+  });
 }
 
 export function addPart(
@@ -73,23 +79,40 @@ export function takePendingLines(
     return true;
   });
   const printedParts = slot.printedParts && [...slot.printedParts, ...billed.map((part) => part.id)];
-  return correctOrder(
-    books,
-    printedParts ? { ...slot, printedParts } : slot,
-    left.filter((line) => line.qty > 0),
+  const unsent = left.filter((line) => line.qty > 0);
+  return correctOrder(books, printedParts ? { ...slot, printedParts } : slot, unsent, { unsent });
+}
+
+/**
+ * Billed, or cancelled with its last dish: the ticket leaves the table for good, whatever other devices still hold. The
+ * kitchen keeps it until the food is out, for many guests pay before they eat.
+ */
+export function closeTicket(books: RestaurantDraft, kot: RestaurantKot, isPaid: boolean): void {
+  if (!kot.offTableAt) books.put("kots", { ...kot, offTableAt: books.now, ...(isPaid && { isPaid }) });
+}
+
+/** Oldest first. */
+export const ticketsOf = (
+  find: (id: string) => RestaurantKot | undefined,
+  parts: readonly OrderPart[] = [],
+): RestaurantKot[] =>
+  [...new Set(parts.flatMap((part) => (part.kotNumber === undefined ? (part.sentAs ?? []) : part.id)))].flatMap(
+    (id) => find(id) ?? [],
   );
-}
 
-/** Billed, or cancelled with its last dish: the ticket leaves the table for good, whatever other devices still hold. */
-export function closeTicket(books: RestaurantDraft, kot: RestaurantKot, servedAt?: string, isPaid = !!servedAt): void {
-  const served = servedAt &&
-    kot.status !== "SERVED" && { status: "SERVED" as const, servedAt: kot.servedAt ?? servedAt };
-  if (kot.offTableAt && !served) return;
-  books.put("kots", { ...kot, offTableAt: kot.offTableAt ?? books.now, ...(isPaid && { isPaid }), ...served });
-}
+/** Plates on the bill of which the kitchen has not heard. */
+export const unsentLines = ({ orderParts = [] }: RestaurantTableSlot): TableOrderItem[] =>
+  linesOfParts(orderParts.flatMap((part) => (part.unsent ? { ...part, lines: part.unsent } : [])));
 
-export const ticketsOf = (books: RestaurantDraft, parts: readonly OrderPart[] = []): RestaurantKot[] =>
-  parts.flatMap((part) => (part.kotNumber === undefined ? [] : (books.find("kots", part.id) ?? [])));
+/** The kitchen has heard of them now, or need not. */
+export const withNothingUnsent = (slot: RestaurantTableSlot, now: string, sentAs?: string): RestaurantTableSlot => ({
+  ...slot,
+  orderParts: (slot.orderParts ?? []).map((part) => {
+    if (!part.unsent) return part;
+    const { unsent: _, ...told } = part;
+    return { ...told, ...(sentAs && { sentAs }), updatedAt: stampAfter(now, part.at, part.updatedAt) };
+  }),
+});
 
 /** Tickets that arrived after the bill was printed: on the table, and not on the paper in the guest's hand. */
 export const partsAfterPrint = (slot: RestaurantTableSlot): OrderPart[] =>

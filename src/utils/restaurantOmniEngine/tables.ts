@@ -4,9 +4,11 @@ import { nowMs } from "../../shared/clock.ts";
 import { positive, trimmed } from "../../shared/given.ts";
 import { Refused } from "../../shared/refused.ts";
 import { stampAfter } from "../../shared/stamps.ts";
+import { logLoweredOrder } from "./activity.ts";
 import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { blankSlot, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
-import { isSameLine, withNote } from "./lines.ts";
+import { changeRunningLine } from "./kitchenChanges.ts";
+import { withNote } from "./lines.ts";
 import { tablesFirst } from "./merge/lists.ts";
 import { isSame } from "./merge/records.ts";
 import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
@@ -94,7 +96,7 @@ function freeSlot(books: RestaurantDraft, slot: RestaurantTableSlot): Restaurant
     // Of the printed bill nothing is left; what guests ordered after it is cooked and has to be billed.
     return changeSlot(books, correctOrder(books, { ...slot, status: "OCCUPIED", printedParts: undefined }, []), {});
   }
-  for (const kot of ticketsOf(books, slot.orderParts)) closeTicket(books, kot);
+  for (const kot of ticketsOf((id) => books.find("kots", id), slot.orderParts)) closeTicket(books, kot, false);
   return changeSlot(books, slot, {
     status: "VACANT",
     startedAt: null,
@@ -179,30 +181,39 @@ export function syncTableDraftOccupancy(
   });
 }
 
-export const updateActiveTableItem = (
+/** A dish that was sent, or stands on a printed bill, does not become less without the owner hearing of it. */
+export function updateActiveTableItem(
   businessId: string,
   tableId: string,
   itemIndex: number,
   updates: RunningLineUpdates,
-): RestaurantTableSlot | null =>
-  onSlot(businessId, tableId, (books, slot) => {
-    const line = slot.activeItems[itemIndex];
-    if (!line) return null;
-    const changed = correctOrder(books, slot, changeOfLine(line, updates));
-    if (changed.activeItems.length > 0 || slot.heldDraftItems?.length) return changeSlot(books, changed, {});
-    // Its tickets were cancelled with the last dish; the kitchen still sees them, the table does not.
-    return freeSlot(books, { ...changed, isOnHold: false, heldUpdatedAt: undefined });
+): RestaurantTableSlot | null {
+  const changed = changeRestaurant(businessId, (books) => {
+    const slot = books.find("tables", tableId);
+    const was = slot?.activeItems[itemIndex];
+    if (!slot || !was) return null;
+    const is = changedLine(was, updates);
+    const { slot: next, takenBack } = changeRunningLine(books, slot, was, is);
+    return { was, is, takenBack, slot: withChangedOrder(books, next) };
   });
+  if (!changed) return null;
+  const { was, is, takenBack, slot } = changed;
+  if (was.qty * was.unitPrice > is.qty * is.unitPrice) {
+    logLoweredOrder(businessId, slot, was, is, takenBack, updates.reason);
+  }
+  return slot;
+}
 
-function changeOfLine(line: TableOrderItem, updates: RunningLineUpdates): TableOrderItem[] {
-  const removed = { ...line, qty: -line.qty };
-  const qty = Number(updates.qty ?? line.qty);
-  if (!(qty > 0)) return [removed];
-  const price = positive(updates.unitPrice ?? line.unitPrice);
-  const next = withNote(
-    { ...line, qty, portion: updates.portion ?? line.portion, unitPrice: price },
-    updates.itemNote ?? line.itemNote,
-  );
-  const isCountOnly = isSameLine(next, line) && next.itemNote === line.itemNote;
-  return isCountOnly ? [{ ...line, qty: qty - line.qty }] : [removed, next];
+function withChangedOrder(books: RestaurantDraft, changed: RestaurantTableSlot): RestaurantTableSlot {
+  if (changed.activeItems.length > 0 || changed.heldDraftItems?.length) return changeSlot(books, changed, {});
+  // Its tickets were cancelled with the last dish; the kitchen still sees them, the table does not.
+  return freeSlot(books, { ...changed, isOnHold: false, heldUpdatedAt: undefined });
+}
+
+function changedLine(line: TableOrderItem, updates: RunningLineUpdates): TableOrderItem {
+  const qty = Math.max(0, Number(updates.qty ?? line.qty) || 0);
+  if (qty === 0) return { ...line, qty };
+  const unitPrice = positive(updates.unitPrice ?? line.unitPrice);
+  const portion = updates.portion ?? line.portion;
+  return withNote({ ...line, qty, portion, unitPrice }, updates.itemNote ?? line.itemNote);
 }

@@ -1,19 +1,54 @@
 /** Kitchen order tickets: sent from a table, cooked, served. */
 
+import { isSameDay } from "../../shared/days.ts";
 import { trimmed } from "../../shared/given.ts";
 import { randomBase36 } from "../../shared/ids.ts";
 import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { logTicket } from "./activity.ts";
-import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
+import { changeRestaurant, loadState, type RestaurantDraft, shopNowMs } from "./books.ts";
 import { isSameLine, withNote } from "./lines.ts";
-import { addPart, changeSlot, noBooking } from "./slots.ts";
-import type { KotLine, KotOrderSource, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
+import { findById } from "./merge/records.ts";
+import { addPart, changeSlot, noBooking, ticketsOf, unsentLines, withNothingUnsent } from "./slots.ts";
+import type {
+  KotLine,
+  KotOrderSource,
+  OrderPart,
+  RestaurantKot,
+  RestaurantTableSlot,
+  TableOrderItem,
+} from "./types.ts";
 
-export const getActiveKots = (businessId: string): RestaurantKot[] =>
-  loadState(businessId)
-    .kots.filter((kot) => kot.status !== "SERVED")
+/** Whoever still waits for food: in the kitchen, at the pass, at the waiter's phone. */
+export function getActiveKots(businessId: string): RestaurantKot[] {
+  const state = loadState(businessId);
+  const now = shopNowMs(state);
+  return state.kots
+    .filter((kot) => isWaitedFor(kot, now))
     .sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0));
+}
+
+const minuteMs = 60_000;
+/** The longest that a kitchen which goes on past midnight still cooks for yesterday's guests. */
+const overnightMs = 240 * minuteMs;
+/** Guests who have paid do not look at cooked food for half an hour, nor wait so long for one that nobody begins. */
+const patienceMs = { cooked: 30 * minuteMs, begun: overnightMs, sent: 90 * minuteMs };
+
+/** In a busy hall nobody marks what he has carried out, and a kitchen that has paper marks nothing at all. */
+function isWaitedFor(kot: RestaurantKot, now: number): boolean {
+  if (kot.status === "SERVED") return false;
+  const since = (time: string | undefined) => now - Date.parse(time ?? kot.createdAt);
+  if (since(kot.createdAt) > overnightMs && !isSameDay(kot.createdAt, now)) return false;
+  if (!kot.isPaid || kot.orderType !== "DINE_IN") return true;
+  if (kot.status === "READY") return since(kot.readyAt) <= patienceMs.cooked;
+  return since(kot.createdAt) <= (kot.status === "PREPARING" ? patienceMs.begun : patienceMs.sent);
+}
+
+/** The tickets of the order that is on a table now, oldest first. */
+export function getTicketsOfTable(businessId: string, tableId: string): RestaurantKot[] {
+  const { tables, kots } = loadState(businessId);
+  return ticketsOf((id) => findById(kots, id), findById(tables, tableId)?.orderParts);
+}
 
 export function sendKotToKitchen(
   businessId: string,
@@ -43,11 +78,50 @@ export function sendKotToKitchen(
     return { kot, table };
   });
 
-  const { kot } = sent;
-  const waiter = kot.waiterName ? ` · Waiter: ${kot.waiterName}` : "";
-  const summary = `Sent KOT #${kot.kotNumber} (${kot.tableLabel}) with ${newItems.length} item(s)${waiter}`;
-  logTicket(businessId, "KOT_SENT", kot, summary);
+  logSent(businessId, sent.kot);
   return sent;
+}
+
+export function logSent(businessId: string, kot: RestaurantKot): void {
+  const waiter = kot.waiterName ? ` · Waiter: ${kot.waiterName}` : "";
+  const summary = `Sent KOT #${kot.kotNumber} (${kot.tableLabel}) with ${kot.items.length} item(s)${waiter}`;
+  logTicket(businessId, "KOT_SENT", kot, summary);
+}
+
+/** Dishes that came to the bill without a ticket, when it was printed or settled. */
+export function sendUnsentToKitchen(businessId: string, tableId: string): RestaurantKot | undefined {
+  const kot = changeRestaurant(businessId, (books) => {
+    const slot = books.find("tables", tableId);
+    const sent = slot && sendUnsent(books, slot);
+    if (sent) changeSlot(books, sent.slot, {});
+    return sent?.kot;
+  });
+  if (kot) logSent(businessId, kot);
+  return kot;
+}
+
+/**
+ * Its lines are on the bill already, so the ticket brings none to the table. Two tills that send the same lines at once
+ * make one ticket of them.
+ */
+export function sendUnsent(
+  books: RestaurantDraft,
+  slot: RestaurantTableSlot,
+  nameOf: (part: OrderPart) => string = ({ id }) => id,
+): { kot: RestaurantKot; slot: RestaurantTableSlot } | undefined {
+  const lines = unsentLines(slot);
+  const first = slot.orderParts?.find(({ unsent }) => unsent);
+  if (!first || lines.length === 0) return undefined;
+  const id = `kot_${nameOf(first)}`;
+  const there = books.find("kots", id);
+  const kot = there ?? newTicket(books, slot, lines, { id, isPaid: true, offTableAt: books.now });
+  return { kot, slot: withNothingUnsent(slot, books.now, kot.id) };
+}
+
+interface TicketFields extends Partial<Pick<RestaurantKot, "id" | "offTableAt" | "isPaid">> {
+  note?: string | undefined;
+  waiterName?: string | undefined;
+  orderSource?: KotOrderSource;
 }
 
 /** The ticket as the kitchen gets it, last in the list. */
@@ -55,11 +129,7 @@ export function newTicket(
   books: RestaurantDraft,
   slot: RestaurantTableSlot,
   lines: readonly TableOrderItem[],
-  {
-    note,
-    waiterName,
-    orderSource = "ADMIN",
-  }: { note?: string; waiterName?: string; orderSource?: KotOrderSource } = {},
+  { note, waiterName, orderSource = "ADMIN", ...fields }: TicketFields = {},
 ): RestaurantKot {
   const actor = currentActor();
   const kotNumber = books.take("nextKotNumber");
@@ -81,6 +151,7 @@ export function newTicket(
       ...(trimmed(note) && { note: trimmed(note) }),
       createdAt: books.now,
       status: "NEW",
+      ...fields,
     },
     { atEnd: true },
   );

@@ -125,6 +125,10 @@ export interface OrderPart {
   from?: OrderTake[];
   /** For a correction: the `freedAt` of the order it belongs to. */
   since?: string;
+  /** Put on the bill without a ticket: the kitchen has still to hear of them, or the cashier to say that it need not. */
+  unsent?: TableOrderItem[];
+  /** The ticket by which it heard of them afterwards. */
+  sentAs?: string;
   updatedAt?: string;
 }
 
@@ -163,6 +167,12 @@ export interface KotLine {
   itemNote?: string;
 }
 
+/** Plates taken off a ticket after it was sent (a negative quantity), or added to it. */
+export interface KotChange extends KotLine {
+  id: string;
+  at: string;
+}
+
 export interface RestaurantKot extends Clearable {
   id: string;
   kotNumber: number;
@@ -189,9 +199,11 @@ export interface RestaurantKot extends Clearable {
   /** Sync: the guest's phone names its order, and its last change, so that a repeated call is known again. */
   orderKey?: string;
   changeKey?: string;
+  /** What the counter has changed since it was sent; `items` stay as the kitchen first got them. */
+  changes?: KotChange[];
   /** Sync: when its lines were billed or cancelled; no copy puts them back on the table. */
   offTableAt?: string;
-  /** It left the table with a bill and not because it was cancelled. */
+  /** Its plates are on a bill: it left the table by that and not because it was cancelled. */
   isPaid?: boolean;
   /** Sync: by a printer's address the device that prints it there. */
   printedBy?: Record<string, string>;

@@ -5,6 +5,7 @@ import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.t
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import {
+  dishKey,
   getTicketChanges,
   isCancelled,
   RESTAURANT_OMNI_UPDATED_EVENT,
@@ -61,8 +62,8 @@ function Ticket({ businessId, kot, changes = [] }: TicketProps) {
             {line.qty}× {line.name} ({line.portion})
           </li>
         ))}
-        {changes.map(({ dishId, name, portion, qty }) => (
-          <li key={`${dishId} ${portion}`}>
+        {changes.map(({ dishId, name, portion, itemNote, qty }) => (
+          <li key={dishKey({ dishId, portion, itemNote })}>
             {qty > 0 ? `+${qty} ${name} (${portion}), added` : `−${-qty} ${name} (${portion}), cancelled`}
           </li>
         ))}

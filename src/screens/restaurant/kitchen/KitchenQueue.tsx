@@ -1,5 +1,5 @@
 import { Button } from "@mantine/core";
-import { ChefHat, CloudOff, Flame } from "lucide-react";
+import { ChefHat, CloudOff, Flame, HandPlatter } from "lucide-react";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
 import { useClock } from "../../../ui/kit/hooks/useClock.ts";
@@ -10,6 +10,7 @@ import { isServerInReach } from "../../../ui/page/serverLink.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import { OFFLINE_SYNC_STATE_EVENT } from "../../../utils/offlineSyncEngine.ts";
 import {
+  dishKey,
   getTicketChanges,
   isCancelled,
   RESTAURANT_OMNI_UPDATED_EVENT,
@@ -112,12 +113,12 @@ function Ticket({ businessId, kot, changes = [], minutes, isNext }: TicketProps)
             <VegMark kind={line.isVeg ? "veg" : "nonVeg"} />
           </li>
         ))}
-        {changes.map(({ dishId, name, portion, isVeg, qty }) => (
-          <li key={`${dishId} ${portion}`} data-change={qty < 0 ? "off" : "added"}>
+        {changes.map(({ dishId, name, portion, isVeg, itemNote, qty }) => (
+          <li key={dishKey({ dishId, portion, itemNote })} data-change={qty < 0 ? "off" : "added"}>
             <b>{qty < 0 ? `−${-qty}` : `+${qty}`}</b>
             <span>
               {qty < 0 ? <s>{name}</s> : name} {portion === "HALF" && "(Half)"}
-              <em>{qty < 0 ? "Cancelled" : "Added"}</em>
+              <em>{[itemNote, qty < 0 ? "Cancelled" : "Added"].filter(Boolean).join(" · ")}</em>
             </span>
             <VegMark kind={isVeg ? "veg" : "nonVeg"} />
           </li>
@@ -127,6 +128,16 @@ function Ticket({ businessId, kot, changes = [], minutes, isNext }: TicketProps)
       {isOff && (
         <Button size="lg" variant="default" onClick={() => RestaurantOmniEngine.markKotServed(businessId, kot.id)}>
           Dekh Liya, Hata Dein
+        </Button>
+      )}
+      {isReady && !isOff && (
+        <Button
+          size="lg"
+          variant="default"
+          leftSection={<HandPlatter size={18} aria-hidden />}
+          onClick={() => RestaurantOmniEngine.markKotServed(businessId, kot.id)}
+        >
+          {kot.orderType === "DINE_IN" ? "Served" : "De Diya"}
         </Button>
       )}
       {!isReady && !isOff && (

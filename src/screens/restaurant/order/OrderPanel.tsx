@@ -1,5 +1,15 @@
 import { ActionIcon } from "@mantine/core";
-import { Columns2, IndianRupee, MessageCircle, Pause, Printer, StickyNote, User, UtensilsCrossed } from "lucide-react";
+import {
+  ChefHat,
+  Columns2,
+  IndianRupee,
+  MessageCircle,
+  Pause,
+  Printer,
+  StickyNote,
+  User,
+  UtensilsCrossed,
+} from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
@@ -9,7 +19,7 @@ import { useClock } from "../../../ui/kit/hooks/useClock.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { slotFigures } from "../../../ui/tables/slotFigures.ts";
-import { linesAfterPrint, type TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
+import { linesAfterPrint, type TableOrderItem, unsentLines } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../TouchPos.module.css";
 import { howItCameAbout, itemCount } from "../tableBill.ts";
 import type { LineChange, TableOrder } from "../useTableOrder.ts";
@@ -39,9 +49,10 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
   const sendKey = { onClick: order.sendKot, children: "Send KOT" };
   const settleKey = { onClick: onSettle, children: "Settle" };
   const hasDraft = draft.length > 0;
-  // A bill may be printed or split before any ticket went out.
-  const isSent = slot.activeKotNumbers.length > 0;
-  const isFirst = slot.activeItems.length === 0;
+  // A bill may be printed before any ticket went out.
+  const unsent = unsentLines(slot);
+  const isSent = slot.activeKotNumbers.length > 0 || unsent.length === 0;
+  const sendUnsent = { text: "Send KOT", icon: <ChefHat size={14} aria-hidden />, onClick: order.sendUnsent };
   return (
     <aside className={styles.order} aria-label="Order">
       <div className={styles.orderHead}>
@@ -64,19 +75,33 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
         )}
         <LineGroup
           title={isSent ? "Sent to kitchen" : "On the bill, no KOT yet"}
-          aside={isSent ? `KOT #${slot.activeKotNumbers.at(-1)}` : "Print KOT"}
+          aside={
+            isSent
+              ? {
+                  text: slot.activeKotNumbers.length > 0 ? `KOT #${slot.activeKotNumbers.at(-1)}` : "KOT",
+                  icon: <Printer size={14} aria-hidden />,
+                  hint: "Print KOT again",
+                  onClick: desk.reprintKot,
+                }
+              : sendUnsent
+          }
           lines={slot.activeItems}
           edits={order.running}
-          onPrint={desk.printKot}
         />
+        {isSent && unsent.length > 0 && (
+          <GroupTitle
+            title={`No KOT yet: ${unsent.map(({ qty, name }) => `${qty}× ${name}`)}`}
+            aside={sendUnsent}
+            isNew
+          />
+        )}
         <ArrivedLines lines={linesAfterPrint(slot)} />
         <LineGroup
           isNew
           title="New"
-          aside={isFirst ? "Print KOT" : itemCount(draft.reduce((sum, { qty }) => sum + qty, 0))}
+          aside={itemCount(draft.reduce((sum, { qty }) => sum + qty, 0))}
           lines={draft}
           edits={order.draft}
-          onPrint={isFirst ? desk.printKot : undefined}
         />
         {slot.draftNote && <p className={styles.kitchenNote}>Kitchen note: {slot.draftNote}</p>}
       </div>
@@ -137,30 +162,36 @@ const HeadTool = ({ label, icon, isSet, isBusy = false, onClick }: HeadToolProps
   </ActionIcon>
 );
 
-interface LineGroupProps {
+interface GroupTitleProps {
   title: string;
-  aside: string;
-  isNew?: boolean;
-  lines: readonly TableOrderItem[];
-  edits: TableOrder["draft"];
-  /** Prints a ticket for the kitchen; nothing is ordered by it. */
-  onPrint?: (() => void) | undefined;
+  /** What stands at the end of the line: a word, or a key. */
+  aside: string | { text: string; icon: ReactNode; hint?: string; onClick(): void };
+  isNew?: boolean | undefined;
 }
 
-function LineGroup({ title, aside, isNew, lines, edits, onPrint }: LineGroupProps) {
+const GroupTitle = ({ title, aside, isNew }: GroupTitleProps) => (
+  <p className={styles.group} data-new={isNew}>
+    <span>{title}</span>
+    {typeof aside === "string" ? (
+      <span>{aside}</span>
+    ) : (
+      <button type="button" title={aside.hint} onClick={aside.onClick}>
+        {aside.text} {aside.icon}
+      </button>
+    )}
+  </p>
+);
+
+interface LineGroupProps extends GroupTitleProps {
+  lines: readonly TableOrderItem[];
+  edits: TableOrder["draft"];
+}
+
+function LineGroup({ lines, edits, ...title }: LineGroupProps) {
   if (lines.length === 0) return null;
   return (
     <>
-      <p className={styles.group} data-new={isNew}>
-        <span>{title}</span>
-        {onPrint ? (
-          <button type="button" title="Print KOT, send nothing" onClick={onPrint}>
-            {aside} <Printer size={14} aria-hidden />
-          </button>
-        ) : (
-          <span>{aside}</span>
-        )}
-      </p>
+      <GroupTitle {...title} />
       {lines.map((line) => (
         <EditableLine key={`${line.dishId}/${line.portion}/${line.unitPrice}`} line={line} edits={edits} />
       ))}

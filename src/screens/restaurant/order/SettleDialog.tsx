@@ -28,6 +28,7 @@ import { BillLines } from "../BillLines.tsx";
 import styles from "../TouchPos.module.css";
 import { howItCameAbout, itemCount } from "../tableBill.ts";
 import type { TableOrder } from "../useTableOrder.ts";
+import { UnsentDishes, unheardLines } from "./UnsentDishes.tsx";
 import { type Settling, useSettle } from "./useSettle.ts";
 import type { TableDesk } from "./useTableDesk.ts";
 
@@ -77,7 +78,7 @@ export function SettleDialog({ businessId, businessName, order, desk, onClose }:
     >
       <div className={styles.settleFrame}>
         <div className={styles.settle}>
-          <BillSide order={order} desk={desk} />
+          <BillSide order={order} desk={desk} settling={settling} />
           <PaySide settling={settling} total={bill.total} onNewAccount={() => setAddingAccount(true)} />
         </div>
       </div>
@@ -88,13 +89,14 @@ export function SettleDialog({ businessId, businessName, order, desk, onClose }:
   );
 }
 
-function BillSide({ order, desk }: Pick<SettleDialogProps, "order" | "desk">) {
+function BillSide({ order, desk, settling }: Pick<SettleDialogProps, "order" | "desk"> & { settling: Settling }) {
   const { adjustments, adjust } = desk.open;
   return (
     <div className={styles.settleBill}>
       <div className={styles.settleLines}>
         <BillLines lines={order.lines} />
       </div>
+      <UnsentDishes lines={unheardLines(order.slot)} sends={settling.sendsKot} onChange={settling.setSendsKot} />
       <div className={styles.pair}>
         <DiscountField
           value={adjustments.discount}
@@ -234,6 +236,14 @@ function KhataDialog({ businessId, settling, onClose }: KhataDialogProps) {
   );
 }
 
+/** Money that is still to come is no payment. */
+const howPaid = ({ udhaarAmount = 0, grossTotal }: RestaurantBill): string =>
+  udhaarAmount <= 0
+    ? "Payment ho gaya"
+    : udhaarAmount >= grossTotal
+      ? `${formatInr(udhaarAmount)} udhaar khate mein likha`
+      : `${formatInr(grossTotal - udhaarAmount)} mil gaye, ${formatInr(udhaarAmount)} udhaar`;
+
 interface SettledDialogProps {
   businessId: string;
   bill: RestaurantBill;
@@ -284,9 +294,7 @@ function SettledDialog({ businessId, bill, settling, desk, onClose }: SettledDia
           <CircleCheck size={20} aria-hidden />{" "}
           {settling.isStoring
             ? "Saving..."
-            : bill.orderType === "DINE_IN"
-              ? "Payment ho gaya, table khaali hai."
-              : "Payment ho gaya."}
+            : `${howPaid(bill)}${bill.orderType === "DINE_IN" ? ", table khaali hai" : ""}.`}
         </p>
         <div className={styles.pair}>
           <Button

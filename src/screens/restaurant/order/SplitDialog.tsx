@@ -26,6 +26,7 @@ import { allOfIt, halfOfAll, lineKey, nextTag, type Shares, sharedLines, shareTo
 import styles from "../TouchPos.module.css";
 import type { TableOrder } from "../useTableOrder.ts";
 import { printSettledBill } from "./printSettledBill.ts";
+import { UnsentDishes, unheardLines } from "./UnsentDishes.tsx";
 import type { TableDesk } from "./useTableDesk.ts";
 
 const noGuest = { mode: "CASH", customerName: "", customerPhone: "", accountId: "" } as const;
@@ -51,6 +52,7 @@ export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogPro
   const [tag, setTag] = useState("A");
   const [shares, setShares] = useState<Shares>({});
   const [guest, setGuest] = useState<Guest>(noGuest);
+  const [sendsKot, setSendsKot] = useState(true);
   const [lastBill, setLastBill] = useState<RestaurantBill>();
   const [refusal, setRefusal] = useState<string>();
   const isSettling = useRef(false);
@@ -83,6 +85,7 @@ export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogPro
         guest.mode,
         {
           pendingDraftItems: [...linesAfterPrint(now), ...(now.heldDraftItems ?? [])],
+          leavesUnsent: !sendsKot,
           splitSuffix: guestTag,
           ...(account && { khataCustomerId: account.id }),
           customerName: name ?? "Walk-in Guest",
@@ -174,6 +177,7 @@ export function SplitDialog({ businessId, order, desk, onClose }: SplitDialogPro
                 </div>
               ))}
             </div>
+            <UnsentDishes lines={unheardLines(slot)} sends={sendsKot} onChange={setSendsKot} />
             <PayModes
               icons={!isNarrow}
               modes={["CASH", "UPI", "CARD", "UDHAAR"]}

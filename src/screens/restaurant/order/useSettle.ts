@@ -36,6 +36,7 @@ export function useSettle(businessId: string, businessName: string, order: Table
     ...(order.slot ? guestOf(order.slot) : { customerName: "", customerPhone: "" }),
   }));
   const [sendsBill, setSendsBill] = useState(true);
+  const [sendsKot, setSendsKot] = useState(true);
   const [settled, setSettled] = useState<RestaurantBill>();
   const [isStoring, setStoring] = useState(false);
   const [refusal, setRefusal] = useState<string>();
@@ -75,6 +76,7 @@ export function useSettle(businessId: string, businessName: string, order: Table
     try {
       paid = RestaurantOmniEngine.settleTableBill(businessId, slot.id, paying.mode, {
         pendingDraftItems: [...linesAfterPrint(slot), ...(slot.heldDraftItems ?? [])],
+        leavesUnsent: !sendsKot,
         ...(account && { khataCustomerId: account.id }),
         customerName,
         ...(customerPhone && { customerPhone }),
@@ -142,6 +144,8 @@ export function useSettle(businessId: string, businessName: string, order: Table
     isStoring,
     sendsBill,
     setSendsBill,
+    sendsKot,
+    setSendsKot,
     sendAgain,
     isSending: whatsApp.busy,
   };

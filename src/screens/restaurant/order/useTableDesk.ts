@@ -1,17 +1,13 @@
 /** The open table's paperwork: the guest's bill, another kitchen ticket, the bill on WhatsApp. */
-
-import { nowIso } from "../../../shared/clock.ts";
 import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
-import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
-import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
-import { getThermalPrinterPrefs, kotReceipt, printReceipt } from "../../../utils/printing/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { guestOf } from "../currentTable.ts";
+import { reprintTickets } from "../kotPrinting.ts";
 import type { TableOrder } from "../useTableOrder.ts";
 import { billMessage } from "../whatsAppBill.ts";
 import { useReceipts } from "./useReceipts.ts";
@@ -41,31 +37,12 @@ export function useTableDesk(businessId: string, businessName: string, order: Ta
   };
 
   /** For a kitchen that lost its paper; nothing is ordered by it. */
-  const printKot = () => {
+  const reprintKot = () => {
     const now = order.slotNow();
     if (!now) return;
-    const draft = now.heldDraftItems ?? [];
-    const items = draft.length > 0 ? draft : orderLinesOf(now);
-    if (items.length === 0) return toast.error("Pehle table par kam se kam 1 dish add karein.");
-    const kotNumber =
-      now.activeKotNumbers.at(-1) ?? Math.max(1, RestaurantOmniEngine.getActiveKots(businessId).length + 1);
-    const { customerName } = guestOf(now);
-    const slip = kotReceipt(
-      {
-        kotNumber,
-        items,
-        tableLabel: now.label,
-        orderType: now.orderType,
-        createdAt: nowIso(),
-        waiterName: now.assignedWaiter || getActiveSession().staffName,
-        ...(now.draftNote && { note: now.draftNote }),
-        ...(customerName && { customerName }),
-      },
-      getThermalPrinterPrefs(),
-      { shopName: businessName },
-    );
-    void printReceipt(slip);
-    toast.success(`Clean Kitchen KOT printed for ${now.label}!`);
+    const numbers = reprintTickets(businessId, now.id);
+    if (numbers.length === 0) toast.error("Is table ka koi KOT abhi kitchen mein nahi hai.");
+    else toast.success(`KOT ${numbers.map((number) => `#${number}`).join(", ")} dobara print: ${now.label}`);
   };
 
   const sendOnWhatsApp = async (askForPhone: () => void) => {
@@ -105,7 +82,7 @@ export function useTableDesk(businessId: string, businessName: string, order: Ta
     open,
     receipts,
     printBill,
-    printKot,
+    reprintKot,
     sendOnWhatsApp,
     isPrinting: printing.busy,
     isSending: whatsApp.busy,

@@ -3,7 +3,7 @@
  * would stay busy with an order of no dishes, which nobody can settle.
  */
 import { stampAfter } from "../../../shared/stamps.ts";
-import type { RestaurantKot, RestaurantTableSlot } from "../types.ts";
+import type { RestaurantKot } from "../types.ts";
 import type { JoinedBooks } from "./lists.ts";
 import { findById, withRecords } from "./records.ts";
 import { freedSlot, linesOfParts } from "./runningOrder.ts";
@@ -19,7 +19,7 @@ export function freeEmptyTables(joined: JoinedBooks): void {
     const tickets = orderParts.flatMap(({ id }) => findById(state.kots, id) ?? []);
     state.kots = withRecords(
       state.kots,
-      tickets.map((kot) => offTable(kot, slot, at, isPaid)),
+      tickets.map((kot) => offTable(kot, at, isPaid)),
     );
     state.tables = withRecords(state.tables, [freedSlot(slot, at)]);
     const keys = [`tables/${slot.id}`, ...tickets.map(({ id }) => `kots/${id}`)];
@@ -28,14 +28,10 @@ export function freeEmptyTables(joined: JoinedBooks): void {
   }
 }
 
-/** Guests at a table have eaten when they have paid; a parcel is still cooked, and what was cancelled shows as such. */
-function offTable(kot: RestaurantKot, { orderType }: RestaurantTableSlot, at: string, isPaid: boolean): RestaurantKot {
-  const isEaten = isPaid && orderType === "DINE_IN";
-  return {
-    ...kot,
-    offTableAt: kot.offTableAt ?? at,
-    ...(isPaid && { isPaid }),
-    ...(isEaten && { status: "SERVED", servedAt: kot.servedAt ?? at }),
-    updatedAt: stampAfter(at, kot.updatedAt),
-  };
-}
+/** What is paid is still cooked and carried out; what was cancelled shows as such. */
+const offTable = (kot: RestaurantKot, at: string, isPaid: boolean): RestaurantKot => ({
+  ...kot,
+  offTableAt: kot.offTableAt ?? at,
+  ...(isPaid && { isPaid }),
+  updatedAt: stampAfter(at, kot.updatedAt),
+});

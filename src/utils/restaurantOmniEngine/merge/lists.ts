@@ -6,6 +6,7 @@ import { moneyAfterEdit } from "../billTotals.ts";
 import type {
   EventOrder,
   EventPayment,
+  KotChange,
   MenuDish,
   RestaurantBill,
   RestaurantKhataCustomer,
@@ -184,6 +185,12 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
   if (stored.printedBy || arrived.printedBy) joined.printedBy = { ...arrived.printedBy, ...stored.printedBy };
   const closed = [stored.offTableAt, arrived.offTableAt].filter((at) => at !== undefined).sort();
   if (closed[0]) joined.offTableAt = closed[0];
+  if (stored.isPaid || arrived.isPaid) joined.isPaid = true;
+  const changes = [...listOf<KotChange>(stored.changes), ...listOf<KotChange>(arrived.changes)];
+  if (changes.length > 0) {
+    const each = new Map(changes.map((change) => [change.id, change]));
+    joined.changes = [...each.values()].sort((a, b) => (a.at + a.id < b.at + b.id ? -1 : 1));
+  }
   const confirmed = [stored, arrived].find((ticket) => ticket.qrConfirmed);
   if (confirmed) Object.assign(joined, { qrConfirmed: true, qrConfirmedAt: confirmed.qrConfirmedAt });
   return joined;

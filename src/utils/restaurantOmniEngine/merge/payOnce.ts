@@ -220,7 +220,8 @@ function ticketOfRest(
       return qty > 0 ? [{ ...item, qty }] : [];
     });
     const changedAt = stampAfter(rest.at, old.updatedAt, old.itemsChangedAt);
-    const { offTableAt: _, servedAt: __, readyAt: ___, orderKey: ____, changeKey: _____, ...open } = old;
+    const { offTableAt: _, isPaid: __, servedAt: ___, readyAt: ____, changes: _____, ...kept } = old;
+    const { orderKey: ______, changeKey: _______, ...open } = kept;
     const next: RestaurantKot = {
       ...open,
       ...rest,

@@ -1,0 +1,105 @@
+import { afterEach, expect, test } from "vitest";
+import { nowMs, setClock } from "../../shared/clock.ts";
+import { StaffActivityEngine } from "../staffActivityEngine.ts";
+import { getTicketChanges, RestaurantOmniEngine as restaurant, wantedOn } from "./index.ts";
+import { line, newShop, orderOn } from "./testRestaurant.ts";
+
+afterEach(() => setClock());
+const minutes = (count: number) => setClock(nowMs() + count * 60_000);
+
+/** What the kitchen still has to make: "1:dal×2" for two of ticket 1. */
+const toCook = (shop: string) =>
+  restaurant
+    .getActiveKots(shop)
+    .flatMap((kot) =>
+      wantedOn(kot).map(
+        ({ name, portion, itemNote, qty }) =>
+          `${kot.kotNumber}:${name}${portion === "HALF" ? " half" : ""}${itemNote ? ` (${itemNote})` : ""}×${qty}`,
+      ),
+    );
+
+test("dishes that were billed without a ticket get one with the money, unless the cashier says that they need none", () => {
+  const shop = newShop();
+  const water = [line("water", 20)];
+  restaurant.settleTableBill(shop, "T1", "CASH", { pendingDraftItems: [line("dal", 200)] });
+  restaurant.settleTableBill(shop, "T2", "CASH", { pendingDraftItems: water, leavesUnsent: true });
+  expect(toCook(shop)).toEqual(["1:dal×1"]);
+
+  // Printed first, then sent, then paid: one ticket.
+  restaurant.markBillPrinted(shop, "T3", [line("naan", 40, 2)]);
+  restaurant.updateActiveTableItem(shop, "T3", 0, { qty: 3 });
+  expect(toCook(shop)).toEqual(["1:dal×1"]);
+  expect(restaurant.sendUnsentToKitchen(shop, "T3")).toMatchObject({ kotNumber: 2, items: [{ name: "naan", qty: 3 }] });
+  expect(restaurant.sendUnsentToKitchen(shop, "T3")).toBeUndefined();
+  restaurant.settleTableBill(shop, "T3", "CASH");
+  expect(toCook(shop)).toEqual(["1:dal×1", "2:naan×3"]);
+
+  // Each of two guests pays for himself; the food comes with the first money.
+  const share = { dishId: "dal", portion: "FULL" as const, qty: 1 };
+  restaurant.settleTableSplitBill(shop, "T4", [share], "CASH", { pendingDraftItems: [line("dal", 200, 2)] });
+  restaurant.settleTableSplitBill(shop, "T4", [share], "CASH");
+  expect(toCook(shop)).toEqual(["1:dal×1", "2:naan×3", "3:dal×2"]);
+});
+
+test("the kitchen hears what becomes of a ticket, and nothing that only concerns the bill", () => {
+  const shop = newShop();
+  restaurant.sendKotToKitchen(shop, "T1", [line("dal", 200, 2), line("tikka", 280)]);
+  const change = (at: number, updates: object) => restaurant.updateActiveTableItem(shop, "T1", at, updates);
+  const steps: [object, number, string[]][] = [
+    [{ qty: 3 }, 0, ["1:dal×3", "1:tikka×1"]],
+    [{ qty: 1 }, 0, ["1:dal×1", "1:tikka×1"]],
+    [{ unitPrice: 1 }, 1, ["1:dal×1", "1:tikka×1"]],
+    [{ itemNote: "Jain" }, 0, ["1:tikka×1", "1:dal (Jain)×1"]],
+    [{ portion: "HALF", unitPrice: 120 }, 0, ["1:tikka×1", "1:dal half (Jain)×1"]],
+  ];
+  for (const [updates, at, expected] of steps) {
+    change(at, updates);
+    expect(toCook(shop), JSON.stringify(updates)).toEqual(expected);
+  }
+  expect(orderOn(shop, "T1")).toEqual(["dal×1", "tikka×1"]);
+
+  // One more an hour later is an order of its own, and what is cooked can't become another dish.
+  const [first] = restaurant.getActiveKots(shop);
+  restaurant.bumpKotReady(shop, first!.id);
+  change(0, { itemNote: "" });
+  change(1, { qty: 2 });
+  expect(toCook(shop)).toEqual(["1:tikka×1", "1:dal half (Jain)×1", "2:tikka×1"]);
+  change(1, { qty: 0 });
+  expect(toCook(shop)).toEqual(["1:dal half (Jain)×1"]);
+  expect(getTicketChanges(shop).get(first!.id)).toContainEqual(expect.objectContaining({ name: "tikka", qty: -1 }));
+});
+
+test("whatever is taken off an order or made cheaper stands in the owner's list with reason and amount", () => {
+  const shop = newShop();
+  restaurant.sendKotToKitchen(shop, "T5", [line("tikka", 280, 2), line("dal", 200)]);
+  restaurant.bumpKotReady(shop, restaurant.getActiveKots(shop)[0]!.id);
+  restaurant.updateActiveTableItem(shop, "T5", 0, { qty: 1, reason: "Thanda tha" });
+  restaurant.updateActiveTableItem(shop, "T5", 0, { unitPrice: 1 });
+  restaurant.updateActiveTableItem(shop, "T5", 0, { unitPrice: 280 });
+  restaurant.updateActiveTableItem(shop, "T5", 1, { qty: 0, reason: "Nahi mangaya" });
+  const reduced = StaffActivityEngine.getCachedActivities(shop).filter((entry) => entry.actionType === "ORDER_REDUCED");
+  expect(reduced.map(({ actionSummary, amount }) => [actionSummary, amount]).reverse()).toEqual([
+    ["Table 5: tikka 2 → 1 · KOT #1 READY · Thanda tha", 280],
+    ["Table 5: tikka ₹280 → ₹1 · Reason nahi likha", 279],
+    ["Table 5: 1× dal hataya · KOT #1 READY · Nahi mangaya", 200],
+  ]);
+});
+
+test("the kitchen's list holds what somebody waits for", () => {
+  const shop = newShop();
+  setClock(new Date("2026-12-26T23:30:00").getTime());
+  const order = (table: string) => restaurant.sendKotToKitchen(shop, table, [line(table, 100)]).kot.id;
+  const names = () => restaurant.getActiveKots(shop).map(({ items }) => items[0]!.name);
+  const ids = ["T1", "T2", "T3", "PARCEL"].map(order);
+  restaurant.bumpKotReady(shop, ids[0]!);
+  restaurant.bumpKotReady(shop, ids[3]!);
+  for (const table of ["T1", "T2", "PARCEL"]) restaurant.settleTableBill(shop, table, "CASH");
+  minutes(20); // paid a moment ago, or not at all
+  expect(names()).toEqual(["T1", "T2", "T3", "PARCEL"]);
+  minutes(20); // past midnight; the guests of table 1 have long been served
+  expect(names()).toEqual(["T2", "T3", "PARCEL"]);
+  minutes(60);
+  expect(names()).toEqual(["T3", "PARCEL"]);
+  minutes(600);
+  expect(names()).toEqual([]);
+});
