@@ -1,10 +1,12 @@
 /** Which industry modules this business runs: the catalogue, what the modules can do, and who changed them. */
+
 import { Button } from "@mantine/core";
-import { FlaskConical, RotateCw } from "lucide-react";
+import { RotateCw } from "lucide-react";
 import { useState } from "react";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
+import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { findIndustryModule, listIndustryModuleDefinitions } from "../../utils/industryModules/catalogue.ts";
@@ -25,7 +27,7 @@ const definitions = listIndustryModuleDefinitions();
 const features = listIndustryFeatureRegistry();
 
 export default function IndustryModuleManager({ businessId, actor, openView }: ViewProps) {
-  const isNarrow = useNarrow();
+  const _isNarrow = useNarrow();
   const modules = useIndustryModules(businessId, actor);
   const [tab, setTab] = useState<ManagerTab>("catalog");
   const [configured, setConfigured] = useState<IndustryModuleDefinition>();
@@ -37,15 +39,7 @@ export default function IndustryModuleManager({ businessId, actor, openView }: V
   return (
     <div className={styles.screen}>
       <PageTools>
-        <Button
-          variant="subtle"
-          color="gray"
-          leftSection={isNarrow ? undefined : <FlaskConical size={18} aria-hidden />}
-          aria-label="Run Phase 12 Tests"
-          onClick={() => openView("phase12-tester")}
-        >
-          {isNarrow ? <FlaskConical size={20} aria-hidden /> : "Run Phase 12 Tests"}
-        </Button>
+        <SelfTest businessId={businessId} label="Run Phase 12 Tests" onClick={() => openView("phase12-tester")} />
         <Button
           variant="subtle"
           color="gray"

@@ -1,6 +1,7 @@
 /** What the shop buys: suppliers' bills as drafts and as completed purchases, and goods that go back. */
+
 import { ActionIcon, Button } from "@mantine/core";
-import { Ban, Eye, FlaskConical, Pencil, Plus } from "lucide-react";
+import { Ban, Eye, Pencil, Plus } from "lucide-react";
 import { useState } from "react";
 import {
   PURCHASES_UPDATED_EVENT,
@@ -8,7 +9,6 @@ import {
   type PurchaseQuery,
   purchaseEngine,
 } from "../../engines/purchases/index.ts";
-import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { formatInr } from "../../shared/money.ts";
 import { IconTool } from "../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../ui/kit/figures/StatCard.tsx";
@@ -19,6 +19,7 @@ import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../ui/kit/layers/Confirm.tsx";
 import { lazyLayer } from "../../ui/kit/layers/lazyPart.tsx";
 import { PageBar } from "../../ui/kit/layers/PageHeader.tsx";
+import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
 import type { Column } from "../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
@@ -154,16 +155,7 @@ function PurchaseList({ businessId, actor, onEdit, onFinalize }: PurchaseListPro
       line="Supplier ka bill likhein, phir Finalize karein: stock, khata aur payment ek saath"
       actions={
         <>
-          {isDemonstrationBusiness(businessId) && (
-            <Button
-              variant="subtle"
-              color="gray"
-              leftSection={<FlaskConical size={18} aria-hidden />}
-              onClick={() => setLayer({ is: "tests" })}
-            >
-              Run Phase 8B Tests
-            </Button>
-          )}
+          <SelfTest businessId={businessId} label="Run Phase 8B Tests" onClick={() => setLayer({ is: "tests" })} />
           <Button leftSection={<Plus size={18} aria-hidden />} onClick={begin}>
             New Purchase
           </Button>

@@ -1,5 +1,5 @@
 import { Button } from "@mantine/core";
-import { FlaskConical, Undo2 } from "lucide-react";
+import { Undo2 } from "lucide-react";
 import { useState } from "react";
 import {
   PURCHASES_UPDATED_EVENT,
@@ -9,12 +9,14 @@ import {
   purchaseEngine,
   purchaseReturnEngine,
 } from "../../engines/purchases/index.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { formatInr } from "../../shared/money.ts";
 import { StatCard } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../ui/kit/hooks/useDirectory.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { lazyLayer } from "../../ui/kit/layers/lazyPart.tsx";
+import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
 import type { Column } from "../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../ui/kit/lists/Directory.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
@@ -51,18 +53,15 @@ export function PurchaseReturnsPanel({ businessId, actor }: Omit<ReturnDialogPro
   return (
     <Directory
       title="Purchase Returns & Reversals"
-      badge={<StateBadge>Phase 8C</StateBadge>}
-      line="Authoritative return management, inventory OUT, supplier ledger adjustment & credit issuing."
+      {...(isDemonstrationBusiness(businessId)
+        ? {
+            badge: <StateBadge>Phase 8C</StateBadge>,
+            line: "Authoritative return management, inventory OUT, supplier ledger adjustment & credit issuing.",
+          }
+        : { line: "Maal wapas karein: stock, khata aur paisa ek saath theek hote hain." })}
       actions={
         <>
-          <Button
-            variant="subtle"
-            color="gray"
-            leftSection={<FlaskConical size={18} aria-hidden />}
-            onClick={() => setLayer({ is: "tests" })}
-          >
-            Run Phase 8C Tests
-          </Button>
+          <SelfTest businessId={businessId} label="Run Phase 8C Tests" onClick={() => setLayer({ is: "tests" })} />
           <Button leftSection={<Undo2 size={18} aria-hidden />} onClick={() => setLayer({ is: "picker" })}>
             Process Purchase Return
           </Button>

@@ -1,6 +1,7 @@
 /** The questions of a shop, one report each: on the screen, on paper and as a file. */
+
 import { ActionIcon, Select } from "@mantine/core";
-import { FlaskConical, X } from "lucide-react";
+import { X } from "lucide-react";
 import { useDeferredValue, useMemo, useState } from "react";
 import { expenseEngine } from "../../engines/expenses/index.ts";
 import {
@@ -15,9 +16,10 @@ import { todayKey } from "../../shared/days.ts";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
 import { showToast } from "../../ui/kit/hooks/useToast.ts";
+import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
 import type { OpenView } from "../../ui/page/view.ts";
 import { type ChosenPeriod, PeriodBar } from "../../ui/reports/PeriodBar.tsx";
-import { ReportFrame, ReportTool } from "../../ui/reports/ReportFrame.tsx";
+import { ReportFrame } from "../../ui/reports/ReportFrame.tsx";
 import { type AnyReportTable, plainTable } from "../../ui/reports/reportTable.ts";
 import { downloadText } from "../../utils/posting/download.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
@@ -169,7 +171,7 @@ export function CoreReportsScreen(props: CoreReportsScreenProps) {
         value: type,
         onChange: (next) => open(next),
       }}
-      tools={<ReportTool icon={FlaskConical} label="Test" onClick={props.onOpenTestRunner} />}
+      tools={<SelfTest businessId={businessId} label="Test" onClick={props.onOpenTestRunner} />}
       period={
         <>
           {report.hasPeriod && !only?.filter.preset && (

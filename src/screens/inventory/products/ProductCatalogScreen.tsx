@@ -1,8 +1,10 @@
 /** What the shop sells, with prices, units, tax and barcodes. */
+
 import { ActionIcon, Button, Select } from "@mantine/core";
 import { Archive, ArchiveRestore, Download, Eye, Layers, Pencil, Plus, Ruler } from "lucide-react";
 import { useState } from "react";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { useScanner, useScannerOnPage } from "../../../ui/kit/fields/scanner.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -125,7 +127,7 @@ export default function ProductCatalogScreen({ businessId, actor }: ViewProps) {
   return (
     <Directory
       title="Product Catalog & Master Items"
-      badge={<StateBadge>Phase 5A Active</StateBadge>}
+      badge={isDemonstrationBusiness(businessId) && <StateBadge>Phase 5A Active</StateBadge>}
       line="Centralized item master, barcoded SKUs, category hierarchy, decimal units, and GST tax slabs"
       actions={
         <>

@@ -1,15 +1,18 @@
 /** Everybody who buys on credit or pays ahead: found, counted, and opened with a tap on the name. */
+
 import { ActionIcon, Button } from "@mantine/core";
 import { Building2, Download, Eye, MessageCircle, MessageCircleOff, Pencil, Plus, User, Users } from "lucide-react";
 import { useState } from "react";
 import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
 import { peopleOf } from "../../../engines/account/people.ts";
 import { nowIso } from "../../../shared/clock.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
+import { SelfTest } from "../../../ui/kit/layers/SelfTest.tsx";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { type Customer, type CustomerQuery, customerEngine } from "../../../utils/customerEngine/index.ts";
@@ -52,14 +55,12 @@ export function CustomerManagementScreen({ businessId, businessName, user, ...pr
   return (
     <Directory
       title="Customer Management"
-      badge={<StateBadge>Phase 6A Foundation</StateBadge>}
+      badge={isDemonstrationBusiness(businessId) && <StateBadge>Phase 6A Foundation</StateBadge>}
       line="Manage customers, credit limits, tax registrations and transactional ledgers"
       actions={
         <>
           {props.onOpenTestRunner && (
-            <Button variant="subtle" color="gray" onClick={props.onOpenTestRunner}>
-              Phase 6A Test Suite
-            </Button>
+            <SelfTest businessId={businessId} label="Phase 6A Test Suite" onClick={props.onOpenTestRunner} />
           )}
           <Button variant="default" leftSection={<Users size={18} aria-hidden />} onClick={() => setGrouping(true)}>
             Groups

@@ -1,4 +1,5 @@
 /** Everybody the shop buys from, and what it owes them. */
+
 import { ActionIcon, Button } from "@mantine/core";
 import { Archive, ArchiveRestore, Building2, Download, Eye, Pencil, Plus, Upload, User, Users } from "lucide-react";
 import { useState } from "react";
@@ -6,12 +7,14 @@ import { SUPPLIER_EVENTS } from "../../../engines/account/supplierKhata.ts";
 import { suppliersOf } from "../../../engines/account/suppliers.ts";
 import { type Supplier, type SupplierQuery, supplierEngine } from "../../../engines/parties/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
+import { SelfTest } from "../../../ui/kit/layers/SelfTest.tsx";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { downloadText } from "../../../utils/posting/download.ts";
@@ -69,13 +72,15 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
   return (
     <Directory
       title="Supplier Management"
-      line="Phase 6B • Vendor directory, supplier groups, GST tracking, credit limits, and ledger foundation"
+      line={
+        isDemonstrationBusiness(businessId)
+          ? "Phase 6B • Vendor directory, supplier groups, GST tracking, credit limits, and ledger foundation"
+          : "Vendor directory, supplier groups, GST tracking and credit limits"
+      }
       actions={
         <>
           {props.onOpenTestRunner && (
-            <Button variant="subtle" color="gray" onClick={props.onOpenTestRunner}>
-              Phase 6B Test Suite
-            </Button>
+            <SelfTest businessId={businessId} label="Phase 6B Test Suite" onClick={props.onOpenTestRunner} />
           )}
           <Button variant="default" leftSection={<Users size={18} aria-hidden />} onClick={() => setLayer("groups")}>
             Supplier Groups

@@ -1,22 +1,14 @@
 /** The shop in a drawer: copies of its books, the file for the accountant, and the way back from both. */
+
 import { ActionIcon, Menu, Progress } from "@mantine/core";
-import {
-  Database,
-  FileSpreadsheet,
-  FlaskConical,
-  Mail,
-  MessageCircle,
-  Share2,
-  ShieldAlert,
-  ShieldCheck,
-} from "lucide-react";
+import { Database, FileSpreadsheet, Mail, MessageCircle, Share2, ShieldAlert, ShieldCheck } from "lucide-react";
 import { billsOutsideFile } from "../../../engines/workbook/index.ts";
 import { todayKey, toLocalDateKey } from "../../../shared/days.ts";
-import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { InkKey, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTools } from "../../../ui/kit/layers/PageTools.tsx";
+import { SelfTest } from "../../../ui/kit/layers/SelfTest.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
@@ -60,7 +52,7 @@ export function BackupRestoreScreen(props: BackupScreenProps & { isRestaurant?: 
       <PageTools>
         {!isNarrow && places}
         <ShareMenu backups={backups} />
-        <IconTool label="Verify backup and restore" icon={FlaskConical} onClick={onOpenTestRunner} />
+        <SelfTest businessId={businessId} label="Verify backup and restore" onClick={onOpenTestRunner} />
       </PageTools>
       <div className={styles.page}>
         {isNarrow && places}

@@ -1,5 +1,5 @@
 import { Button } from "@mantine/core";
-import { Archive, FlaskConical, Pencil, Plus, ShieldCheck, UserCheck, UserX } from "lucide-react";
+import { Archive, Pencil, Plus, ShieldCheck, UserCheck, UserX } from "lucide-react";
 import {
   type EmployeeProfile,
   type EmployeeStatus,
@@ -9,6 +9,7 @@ import {
 import { dmy, time12 } from "../../../shared/days.ts";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
+import { SelfTest } from "../../../ui/kit/layers/SelfTest.tsx";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { type Choices, Directory } from "../../../ui/kit/lists/Directory.tsx";
 import styles from "./Directory.module.css";
@@ -137,9 +138,7 @@ export function Employees({
       label="Employees"
       actions={
         <>
-          <Button variant="subtle" color="gray" leftSection={<FlaskConical size={18} />} onClick={onOpenTestRunner}>
-            Test suite
-          </Button>
+          <SelfTest businessId={businessId} label="Test suite" onClick={onOpenTestRunner} />
           <Button variant="default" onClick={() => onOpen({ is: "department" })}>
             Add department
           </Button>
