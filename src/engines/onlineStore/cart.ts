@@ -54,7 +54,12 @@ function feeFor({ settings: { deliveryFee = 0, freeDeliveryThreshold = 0 } }: On
 function priceLines(store: OnlineStore, ordered: readonly OrderedProduct[], errors: string[]): CartLine[] {
   // One product may stand in two lines, and both take from the same pieces.
   const wanted = new Map<string, number>();
-  const counted = ordered.filter(({ productId, quantity }) => productId && quantity > 0);
+  const counted = ordered
+    .filter(({ productId, quantity }) => productId && quantity > 0)
+    .map(({ productId, quantity }) => ({
+      productId: findGood(store, productId)?.product.productId ?? productId,
+      quantity,
+    }));
   for (const { productId, quantity } of counted) wanted.set(productId, (wanted.get(productId) ?? 0) + quantity);
 
   const lines: CartLine[] = [];

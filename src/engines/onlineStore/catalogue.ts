@@ -30,7 +30,9 @@ export interface Good {
 interface Shelf {
   /** The versions that it was worked out from. */
   from: readonly unknown[];
-  goods: ReadonlyMap<string, Good>;
+  goods: readonly Good[];
+  /** By the id on offer, and by the one that a thing had at the counter before the catalogue knew it: carts keep that. */
+  byId: ReadonlyMap<string, Good>;
   catalogue: readonly StorefrontProduct[];
 }
 
@@ -48,11 +50,14 @@ function shelfOf(store: OnlineStore): Shelf {
   const known = shelves.get(storeId);
   if (known?.from.every((version, at) => version === from[at])) return known;
 
-  const goods = new Map(goodsOf(store, products, balances, atCounter).map((good) => [good.product.productId, good]));
-  const catalogue = [...goods.values()]
-    .filter(({ isActive, isHidden }) => isActive && !isHidden)
-    .map(({ product }) => product);
-  const shelf = { from, goods, catalogue };
+  const goods = goodsOf(store, products, balances, atCounter);
+  const byId = new Map(goods.map((good) => [good.product.productId, good]));
+  for (const { id, productId } of Object.values(atCounter)) {
+    const good = productId && byId.get(productId);
+    if (good && !byId.has(id)) byId.set(id, good);
+  }
+  const catalogue = goods.filter(({ isActive, isHidden }) => isActive && !isHidden).map(({ product }) => product);
+  const shelf = { from, goods, byId, catalogue };
   shelves.set(storeId, shelf);
   return shelf;
 }
@@ -93,7 +98,7 @@ function goodsOf(
         },
         balance,
         isActive: product.status === "ACTIVE",
-        isHidden: hidden[product.id] === "HIDDEN",
+        isHidden: (hidden[product.id] ?? hidden[item?.id ?? ""]) === "HIDDEN",
       };
     });
   const unfiled = items
@@ -126,12 +131,11 @@ const shown = ({ businessId, branchId }: OnlineStore, productId: string, balance
 export const locationOf = ({ businessId, branchId }: OnlineStore): string =>
   branchId || inventoryEngine.getDefaultStockLocation(businessId).id;
 
-export const findGood = (store: OnlineStore, productId: string): Good | undefined =>
-  shelfOf(store).goods.get(productId);
+export const findGood = (store: OnlineStore, productId: string): Good | undefined => shelfOf(store).byId.get(productId);
 
 /** All that the owner may show or hide. */
 export const goodsOnOffer = (store: OnlineStore): readonly Good[] =>
-  [...shelfOf(store).goods.values()].filter(({ isActive }) => isActive);
+  shelfOf(store).goods.filter(({ isActive }) => isActive);
 
 const nothing: readonly StorefrontProduct[] = [];
 
@@ -145,8 +149,11 @@ export const getStorefrontProduct = (
   businessId: string,
   storeId: string,
   productId: string,
-): StorefrontProduct | null =>
-  getStorefrontCatalog(businessId, storeId).find((product) => product.productId === productId) ?? null;
+): StorefrontProduct | null => {
+  const store = getOnlineStoreById(businessId, storeId);
+  const product = store && findGood(store, productId)?.product;
+  return product && getStorefrontCatalog(businessId, storeId).includes(product) ? product : null;
+};
 
 /** The counter may sell by the kilo what the catalogue counts in grams. */
 export function inCatalogueUnits(businessId: string, productId: string, quantity: number, unit: string): number {

@@ -164,11 +164,17 @@ test("one shelf: what the counter sold cannot be ordered, and what was ordered i
   // A thing that only the counter knew is ordered and given back like any other.
   const placed = await engine.placeOnlineOrder(request(shop, "sev", 4));
   if (!placed.success) throw new Error(placed.error);
+  // It lies in another cart, too, which knows it by the counter's id.
+  expect(await engine.placeOnlineOrder(request(shop, "sev", 3))).toMatchObject({
+    error: 'Insufficient stock for "Sev". Requested: 3, Available: 2',
+  });
   const [line] = placed.order.items;
   expect([line?.productName, onShelf(businessId, line!.productId), stock().Sev]).toEqual(["Sev", 2, 2]);
   await engine.updateOnlineOrderStatus(businessId, placed.order.orderId, "CANCELLED");
   await engine.updateOnlineOrderStatus(businessId, placed.order.orderId, "CANCELLED");
   expect(stock()).toEqual({ Atta: 2, Sev: 6 });
+  engine.setProductVisibility(businessId, storeId, "sev", "HIDDEN");
+  expect(stock()).toEqual({ Atta: 2 });
 });
 
 test("an order keeps its price, goes its way once, and its cash reaches the drawer when it is delivered", async () => {

@@ -27,6 +27,8 @@ export function Checkout({ front, store, onBack, onPlaced }: CheckoutProps) {
   const { contact, address, faults, step, setStep, isDelivery, paymentMethod } = checkout;
   const { cart } = front;
   const methods = paymentMethodsOf(store.businessId);
+  // While an order is being saved, its own goods are off the shelf already.
+  const cartError = cart.isValid || checkout.isPlacing ? "" : cart.validationErrors.join(" ");
 
   const contactField = (name: keyof Contact) => ({
     value: contact[name],
@@ -152,7 +154,7 @@ export function Checkout({ front, store, onBack, onPlaced }: CheckoutProps) {
           }}
           consentStates={checkout.ticks}
           onConsentChange={checkout.tick}
-          validationError={checkout.error || (cart.isValid ? "" : cart.validationErrors.join(" "))}
+          validationError={checkout.error || cartError}
         >
           <MainButton busy={checkout.isPlacing} onClick={() => void place()}>
             Place Order

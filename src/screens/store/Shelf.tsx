@@ -1,5 +1,5 @@
 import { PackageSearch, ShoppingBag } from "lucide-react";
-import { useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { OnlineStore, StorefrontProduct } from "../../engines/onlineStore/index.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { readablePhone } from "../../shared/phones.ts";
@@ -43,13 +43,15 @@ export function Shelf({ front, store, onCheckout }: ShelfProps) {
 
   const categories = useMemo(() => [...new Set(catalogue.map((product) => product.category))], [catalogue]);
   const chosen = categories.includes(category) ? category : everything;
-  const found = useMemo(() => {
-    const sought = search.trim().toLowerCase();
-    return catalogue.filter(
-      (product) =>
-        (chosen === everything || product.category === chosen) && (!sought || textOf(product).includes(sought)),
-    );
-  }, [catalogue, chosen, search]);
+  const sought = useDeferredValue(search.trim().toLowerCase());
+  const found = useMemo(
+    () =>
+      catalogue.filter(
+        (product) =>
+          (chosen === everything || product.category === chosen) && (!sought || textOf(product).includes(sought)),
+      ),
+    [catalogue, chosen, sought],
+  );
   const rows = useMemo(() => inRows(found, columns), [found, columns]);
   const quantities = useMemo(() => new Map(lines.map(({ productId, quantity }) => [productId, quantity])), [lines]);
 

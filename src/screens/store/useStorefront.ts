@@ -42,6 +42,16 @@ export function useStorefront(businessId: string, defaultStoreSlug?: string) {
   const catalogue = useStore(() => (storeId ? engine.getStorefrontCatalog(businessId, storeId) : nothing), shelfEvents);
 
   const [lines, setLines] = useState<readonly OrderedProduct[]>([]);
+  // What was only known at the counter gets another id with its first order, and may lie in this cart, too.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the catalogue says when
+  useEffect(() => {
+    const idNow = (id: string) => engine.getStorefrontProduct(businessId, storeId, id)?.productId ?? id;
+    setLines((now) =>
+      now.some(({ productId }) => idNow(productId) !== productId)
+        ? now.map(({ productId, quantity }) => ({ productId: idNow(productId), quantity }))
+        : now,
+    );
+  }, [businessId, storeId, catalogue]);
   const [wantedMode, setMode] = useState<FulfillmentMode>("DELIVERY");
   const modes = store?.settings.fulfillmentModes ?? [];
   const mode = modes.includes(wantedMode) || modes.length === 0 ? wantedMode : modes[0]!;

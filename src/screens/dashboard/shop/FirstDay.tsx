@@ -20,10 +20,12 @@ export function FirstDay({ businessId, isOwner, openView, onOpen, children }: Fi
   const { profile } = useIndustry();
   const shop = useStore(() => {
     const { bills, recycleBin, expenses, moneyInEntries, customers } = DukanStoreEngine.getState(businessId);
+    const hasBilled = bills.length + recycleBin.length > 0;
     return {
-      hasBilled: bills.length + recycleBin.length > 0,
+      hasBilled,
       hasCash: moneyInEntries.length > 0,
-      hasFigures: moneyInEntries.length + expenses.length + customers.length > 0,
+      hasFigures:
+        moneyInEntries.length + expenses.length + customers.length > 0 || (!hasBilled && hasMoney(businessId)),
       hasItems: DukanStoreEngine.getStockItemsForIndustry(profile, businessId).length > 0,
     };
   }, DUKAN_STORE_UPDATED_EVENT);
@@ -50,4 +52,10 @@ export function FirstDay({ businessId, isOwner, openView, onOpen, children }: Fi
       {shop.hasFigures && children}
     </>
   );
+}
+
+/** An order of the online store, for one, brings money without any bill. */
+function hasMoney(businessId: string): boolean {
+  const { netCashBalance, netUpiBalance } = DukanStoreEngine.getSummary(businessId);
+  return netCashBalance !== 0 || netUpiBalance !== 0;
 }
