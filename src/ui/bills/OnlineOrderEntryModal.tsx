@@ -21,6 +21,7 @@ import { InkKey, KeyRow, MainButton } from "../kit/fields/MainButton.tsx";
 import { MoneyField } from "../kit/fields/MoneyField.tsx";
 import { QtyStepper } from "../kit/fields/QtyStepper.tsx";
 import { SearchBox } from "../kit/fields/SearchBox.tsx";
+import { SwitchField } from "../kit/fields/SwitchField.tsx";
 import { TotalsBox } from "../kit/figures/TotalsBox.tsx";
 import { useNarrow } from "../kit/hooks/useNarrow.ts";
 import { useSaving } from "../kit/hooks/useSaving.ts";
@@ -59,6 +60,7 @@ function OrderEntry(props: Omit<OnlineOrderEntryModalProps, "isOpen">) {
   const [packagingText, setPackaging] = useState("0");
   const [payoutText, setPayout] = useState("");
   const [lines, setLines] = useState<readonly TableOrderItem[]>([]);
+  const [sendsKot, setSendsKot] = useState(true);
   const [customError, setCustomError] = useState("");
   const { isBusy, error, save } = useSaving();
   const { print } = usePrint();
@@ -84,6 +86,7 @@ function OrderEntry(props: Omit<OnlineOrderEntryModalProps, "isOpen">) {
       packagingCharge: figures.packaging,
       platformPayoutAmount: figures.payout,
       paymentStatus,
+      leavesUnsent: !sendsKot,
     });
     const { saved } = await whenSaved();
     if (isPrinted) {
@@ -172,6 +175,7 @@ function OrderEntry(props: Omit<OnlineOrderEntryModalProps, "isOpen">) {
             value={paymentStatus}
             onChange={setPaymentStatus}
           />
+          <SwitchField label="Kitchen ko KOT bhejein" checked={sendsKot} onChange={setSendsKot} />
           {lines.length > 0 && (
             <ul className={styles.lines} aria-label="Dishes of the order">
               {lines.map((line) => (

@@ -12,6 +12,7 @@ import { changeRestaurant, loadState, type RestaurantDraft } from "./books.ts";
 import { holderOf, resolveOrCreateKhataCustomer } from "./khataAccounts.ts";
 import { isSame } from "./merge/records.ts";
 import { isStanding, takeFromParts } from "./merge/takes.ts";
+import { platformOrderLabel } from "./paidBy.ts";
 import type { BillSettleOptions, SplitLine } from "./payloads.ts";
 import {
   changeSlot,
@@ -78,7 +79,9 @@ export function settleTableBill(
     const finalItems = slot.activeItems;
     if (finalItems.length === 0) throw new Refused("INVALID", "Cannot settle empty bill. Add items first.");
     const billNumber = slot.lastBillNumber ?? `KV-${books.take("nextBillNumber")}`;
-    const { label: tableLabel, orderType } = slot;
+    const { orderType } = slot;
+    const { platform, externalOrderId } = options;
+    const tableLabel = platform ? platformOrderLabel(platform, externalOrderId) : slot.label;
     const nameOf = partNames(slot, there);
     const recorded = finalizeAndRecordBill(books, {
       tableLabel,

@@ -8,6 +8,7 @@ import { loadState } from "./books.ts";
 import { addCategory, deleteCategory, getCategories, renameCategory, reorderCategories } from "./categories.ts";
 import "./counterRepayments.ts";
 import { approveAllPendingBills, approveBill, rejectBill, softDeleteBill, updateBill } from "./corrections.ts";
+import { openCounterSlot } from "./counterSlots.ts";
 import { createEventOrder, deleteEventOrder, getEventOrders, recordEventPayment, updateEventOrder } from "./events.ts";
 import { addKitchenExpense, getKitchenExpenses, softDeleteKitchenExpense, updateKitchenExpense } from "./expenses.ts";
 import { getDashboardStats, getProfitSummary } from "./figures.ts";
@@ -71,6 +72,7 @@ export { toLocalDateKey } from "../../shared/days.ts";
 export { FOOD_ICON_CATALOG, suggestFoodIcon } from "../../shared/foodIcons.ts";
 export { getRestaurantOmniStorageKey, loadState, RESTAURANT_OMNI_UPDATED_EVENT, shopNowMs } from "./books.ts";
 export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
+export { hasFreeSlot } from "./counterSlots.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
 export { getTicketChanges } from "./kitchenChanges.ts";
 export { paymentsOf, timeOfPayment } from "./ledgers.ts";
@@ -106,6 +108,7 @@ export const RestaurantOmniEngine = {
   moveDishToCategory,
   deleteCategory,
   addTable,
+  openCounterSlot,
   updateTableZone,
   updateActiveTableItem,
 

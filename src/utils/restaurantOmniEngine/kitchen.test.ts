@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { nowMs, setClock } from "../../shared/clock.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
-import { getTicketChanges, RestaurantOmniEngine as restaurant, wantedOn } from "./index.ts";
+import { getTicketChanges, resolveOnlineOrderPlatform, RestaurantOmniEngine as restaurant, wantedOn } from "./index.ts";
 import { line, newShop, orderOn } from "./testRestaurant.ts";
 
 afterEach(() => setClock());
@@ -102,4 +102,31 @@ test("the kitchen's list holds what somebody waits for", () => {
   expect(names()).toEqual(["T3", "PARCEL"]);
   minutes(600);
   expect(names()).toEqual([]);
+});
+
+test("an order of a platform is cooked and counts for the one that was named, from the form and from its place", () => {
+  const shop = newShop();
+  const items = [line("biryani", 210)];
+  restaurant.recordOnlinePlatformOrder(shop, { platform: "ZOMATO", externalOrderId: "#12", items });
+  restaurant.recordOnlinePlatformOrder(shop, { platform: "ZOMATO", items, leavesUnsent: true });
+  restaurant.sendKotToKitchen(shop, "ONLINE", [line("naan", 40)]);
+  const named = { platform: "ZOMATO", externalOrderId: "13" } as const;
+  expect(restaurant.settleTableBill(shop, "ONLINE", "UPI", named)).toMatchObject({ tableLabel: "Zomato #13" });
+  expect(restaurant.getBills(shop).map(resolveOnlineOrderPlatform)).toEqual(["ZOMATO", "ZOMATO", "ZOMATO"]);
+  expect(restaurant.getActiveKots(shop).map(({ tableLabel }) => tableLabel)).toEqual([
+    "Zomato #12",
+    "Online Delivery (Zomato/Swiggy)",
+  ]);
+});
+
+test("the next parcel customer has a place of his own", () => {
+  const shop = newShop();
+  const next = () => restaurant.openCounterSlot(shop, "PARCEL").id;
+  expect(next()).toBe("PARCEL");
+  restaurant.saveTableHeldOrder(shop, "PARCEL", { draftItems: [line("dal", 200)] });
+  expect([next(), next()]).toEqual(["PARCEL_2", "PARCEL_2"]);
+  restaurant.sendKotToKitchen(shop, "PARCEL_2", [line("naan", 40)]);
+  restaurant.settleTableBill(shop, "PARCEL_2", "CASH");
+  expect(orderOn(shop, "PARCEL_2")).toEqual([]);
+  expect([next(), restaurant.getTables(shop).length]).toEqual(["PARCEL_2", 15]);
 });

@@ -10,12 +10,14 @@ import { finalizeAndRecordBill } from "./bills.ts";
 import { changeRestaurant, loadState, shopNowMs } from "./books.ts";
 import { subTotalOf } from "./lines.ts";
 import { creditOfBill, isBillCountedInTotals } from "./merge/khata.ts";
+import { platformOrderLabel } from "./paidBy.ts";
 import type { OnlinePlatformOrder, ParcelOrderRow, ParcelOrdersSummary } from "./payloads.ts";
 import { pushServerImmediate } from "./sync.ts";
+import { logSent, newTicket } from "./tickets.ts";
 import type { RestaurantBill } from "./types.ts";
 
 export function recordOnlinePlatformOrder(businessId: string, order: OnlinePlatformOrder): RestaurantBill {
-  const bill = changeRestaurant(businessId, (books) => {
+  const { bill, kot } = changeRestaurant(businessId, (books) => {
     if (!order.items?.length) throw new Refused("INVALID", "Add at least one dish item for the Zomato / Swiggy order.");
     const isSwiggy = order.platform === "SWIGGY";
     const platformName = isSwiggy ? "Swiggy" : "Zomato";
@@ -27,9 +29,10 @@ export function recordOnlinePlatformOrder(businessId: string, order: OnlinePlatf
     const total = Math.max(0, roundRupee(isPayoutKnown ? Number(payout) : subTotalOf(order.items) + packagingCharge));
     const onlinePaymentStatus = order.paymentStatus ?? "ONLINE_PAID";
     const isPaidOnline = onlinePaymentStatus === "ONLINE_PAID";
-    return finalizeAndRecordBill(books, {
-      tableLabel: `${platformName} #${externalOrderId}`,
-      orderType: "ZOMATO_SWIGGY",
+    const place = { label: platformOrderLabel(order.platform, externalOrderId), orderType: "ZOMATO_SWIGGY" } as const;
+    const recorded = finalizeAndRecordBill(books, {
+      tableLabel: place.label,
+      orderType: place.orderType,
       billNumber: `${isSwiggy ? "SWG" : "ZOM"}-${number}`,
       finalItems: order.items,
       paymentMode: isPaidOnline ? "UPI" : "CASH",
@@ -47,8 +50,12 @@ export function recordOnlinePlatformOrder(businessId: string, order: OnlinePlatf
         udhaarAmount: 0,
       },
     });
+    const onBill = { isPaid: true, offTableAt: books.now };
+    const ticket = order.leavesUnsent ? undefined : newTicket(books, { id: "ONLINE", ...place }, order.items, onBill);
+    return { bill: recorded, kot: ticket };
   });
   pushServerImmediate(businessId);
+  if (kot) logSent(businessId, kot);
   logSettledBillActivity(businessId, bill);
   return bill;
 }

@@ -12,6 +12,10 @@ export function resolveOnlineOrderPlatform(bill: PlatformBill | null | undefined
 
 const platformLabels: Readonly<Record<OnlinePlatform, string>> = { ZOMATO: "Zomato", SWIGGY: "Swiggy" };
 
+/** "Zomato #482910": what a bill of the platform is called in place of a table. */
+export const platformOrderLabel = (platform: OnlinePlatform, orderId = ""): string =>
+  [platformLabels[platform], orderId && `#${orderId.trim().replace(/^#/, "")}`].filter(Boolean).join(" ");
+
 /** "Swiggy"; nothing for a bill of the house's own. */
 export function getOnlinePlatformLabel(bill: PlatformBill | null | undefined): string | undefined {
   const platform = resolveOnlineOrderPlatform(bill);

@@ -204,6 +204,8 @@ export interface OnlinePlatformOrder {
   paymentStatus?: OnlinePaymentStatus;
   customerName?: string;
   customerPhone?: string;
+  /** Cooked and handed over by now; else the kitchen gets its ticket. */
+  leavesUnsent?: boolean;
 }
 
 export type ShopHeader = Omit<

@@ -127,7 +127,7 @@ interface TicketFields extends Partial<Pick<RestaurantKot, "id" | "offTableAt" |
 /** The ticket as the kitchen gets it, last in the list. */
 export function newTicket(
   books: RestaurantDraft,
-  slot: RestaurantTableSlot,
+  slot: Pick<RestaurantTableSlot, "id" | "label" | "orderType" | "assignedWaiter">,
   lines: readonly TableOrderItem[],
   { note, waiterName, orderSource = "ADMIN", ...fields }: TicketFields = {},
 ): RestaurantKot {

@@ -4,7 +4,7 @@ import { isSameDay } from "../../shared/days.ts";
 import { trimmed } from "../../shared/given.ts";
 import { Refused } from "../../shared/refused.ts";
 import { changeRestaurant, loadState, type RestaurantDraft, shopNowMs } from "./books.ts";
-import { blankSlot } from "./floor.ts";
+import { freeCounterSlot } from "./counterSlots.ts";
 import { dishCost } from "./lines.ts";
 import { findById } from "./merge/records.ts";
 import { addPart, changeSlot } from "./slots.ts";
@@ -30,7 +30,7 @@ export function takeWhatsAppOrder(businessId: string, orderId: string): Restaura
     if (!order) throw new Refused("INVALID", "Yeh WhatsApp order ab nahi hai.");
     const there = slotWith(books.state, order);
     if (there) return there;
-    const slot = { ...freeParcelSlot(books), status: "OCCUPIED" as const };
+    const slot = { ...freeCounterSlot(books, "PARCEL"), status: "OCCUPIED" as const };
     const part = { id: order.id, kotNumber: order.kotNumber, lines: order.items.map((item) => lineOf(books, item)) };
     return changeSlot(books, addPart(books, slot, part), {
       startedAt: order.createdAt,
@@ -51,22 +51,4 @@ function lineOf(books: RestaurantDraft, item: WhatsAppOrder["items"][number]): T
     qty: item.qty,
     isVeg: dish?.isVeg ?? true,
   };
-}
-
-/** Two guests' parcels never share a slot: when all are busy the counter gets another one, which then stays. */
-function freeParcelSlot(books: RestaurantDraft): RestaurantTableSlot {
-  const parcels = books.state.tables.filter((slot) => slot.orderType === "PARCEL");
-  const free = parcels.find((slot) => slot.status === "VACANT" && !slot.heldDraftItems?.length);
-  if (free) return free;
-  let number = 2;
-  while (books.find("tables", `PARCEL_${number}`)) number++;
-  const slot: RestaurantTableSlot = {
-    id: `PARCEL_${number}`,
-    code: `Parcel ${number}`,
-    label: `Parcel ${number}`,
-    slotType: "PARCEL",
-    orderType: "PARCEL",
-    ...blankSlot(),
-  };
-  return books.add("tables", slot, { atEnd: true });
 }

@@ -9,10 +9,20 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { TableCard } from "../../../ui/tables/TableCard.tsx";
-import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import {
+  hasFreeSlot,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  RestaurantOmniEngine,
+} from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../TouchPos.module.css";
 import type { TableOrder } from "../useTableOrder.ts";
 import { type FloorCardText, floorCard, floorCounts, type OrderTypeFilter, orderTypes } from "./floorCard.ts";
+
+/** Where several customers wait at once, the next one never lands on another one's bill. */
+const counterPlaces = [
+  { type: "PARCEL", orderType: "PARCEL", title: "+ Parcel" },
+  { type: "ONLINE", orderType: "ZOMATO_SWIGGY", title: "+ Online" },
+] as const;
 
 interface FloorPanelProps {
   businessId: string;
@@ -54,6 +64,21 @@ export function FloorPanel({ businessId, order, onOpen, onQrCard }: FloorPanelPr
             />
           );
         })}
+        {counterPlaces.map(
+          ({ type, orderType: ofType, title }) =>
+            (orderType === "ALL" || orderType === ofType) &&
+            order.slots.some(({ slotType }) => slotType === type) &&
+            !hasFreeSlot(order.slots, type) && (
+              <TableCard
+                key={type}
+                title={title}
+                tall
+                state="vacant"
+                figure="Agla customer"
+                onOpen={() => onOpen(RestaurantOmniEngine.openCounterSlot(businessId, type).id)}
+              />
+            ),
+        )}
       </div>
     </section>
   );

@@ -126,7 +126,11 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
           >
             Print
           </InkKey>
-          <InkKey icon={<Columns2 size={18} aria-hidden />} disabled={isEmpty} onClick={onSplit}>
+          <InkKey
+            icon={<Columns2 size={18} aria-hidden />}
+            disabled={isEmpty || slot.orderType === "ZOMATO_SWIGGY"}
+            onClick={onSplit}
+          >
             Split
           </InkKey>
           {hasDraft || isEmpty ? (

@@ -8,6 +8,7 @@ import { KhataAccountForm } from "../../../ui/khata/KhataAccountForm.tsx";
 import { dinerTags } from "../../../ui/khata/khataAccounts.ts";
 import { UdhaarFields } from "../../../ui/khata/UdhaarFields.tsx";
 import { useMissingDebtor } from "../../../ui/khata/useMissingDebtor.ts";
+import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
@@ -20,6 +21,7 @@ import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { getThermalPrinterPrefs } from "../../../utils/printing/index.ts";
 import {
+  type OnlinePlatform,
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantBill,
   RestaurantOmniEngine,
@@ -79,7 +81,12 @@ export function SettleDialog({ businessId, businessName, order, desk, onClose }:
       <div className={styles.settleFrame}>
         <div className={styles.settle}>
           <BillSide order={order} desk={desk} settling={settling} />
-          <PaySide settling={settling} total={bill.total} onNewAccount={() => setAddingAccount(true)} />
+          <PaySide
+            settling={settling}
+            total={bill.total}
+            isOnline={slot?.orderType === "ZOMATO_SWIGGY"}
+            onNewAccount={() => setAddingAccount(true)}
+          />
         </div>
       </div>
       {isAddingAccount && (
@@ -121,14 +128,41 @@ function BillSide({ order, desk, settling }: Pick<SettleDialogProps, "order" | "
   );
 }
 
-function PaySide({ settling, total, onNewAccount }: { settling: Settling; total: number; onNewAccount(): void }) {
-  const { paying, set, due, accounts } = settling;
+interface PaySideProps {
+  settling: Settling;
+  total: number;
+  /** An order of a delivery platform. */
+  isOnline: boolean;
+  onNewAccount(): void;
+}
+
+function PaySide({ settling, total, isOnline, onNewAccount }: PaySideProps) {
+  const { paying, set, due, accounts, online, setOnline } = settling;
   const [query, setQuery] = useState("");
   const canSend = hasTenDigits(paying.customerPhone);
   const person = { name: paying.customerName, phone: paying.customerPhone };
   const missing = useMissingDebtor(due > 0 ? settling.refusal : undefined, person);
   return (
     <div className={styles.settlePay}>
+      {isOnline && (
+        <div className={styles.pair}>
+          <ChoiceButtons<OnlinePlatform | "">
+            label="Platform"
+            items={[
+              { value: "ZOMATO", label: "Zomato" },
+              { value: "SWIGGY", label: "Swiggy" },
+            ]}
+            value={online.platform ?? ""}
+            onChange={(platform) => platform && setOnline({ platform })}
+          />
+          <TextInput
+            aria-label="Order ID"
+            placeholder="Order ID (#...)"
+            value={online.orderId}
+            onChange={(event) => setOnline({ orderId: event.currentTarget.value })}
+          />
+        </div>
+      )}
       <PayModes
         modes={["CASH", "UPI", "CARD", "SPLIT", "UDHAAR"]}
         value={paying.mode}

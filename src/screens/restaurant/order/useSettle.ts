@@ -13,6 +13,7 @@ import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import {
   linesAfterPrint,
+  type OnlinePlatform,
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantBill,
   RestaurantOmniEngine,
@@ -37,6 +38,8 @@ export function useSettle(businessId: string, businessName: string, order: Table
   }));
   const [sendsBill, setSendsBill] = useState(true);
   const [sendsKot, setSendsKot] = useState(true);
+  /** Whose order it is, at the place for delivery platforms. */
+  const [online, setOnline] = useState<{ platform?: OnlinePlatform; orderId: string }>({ orderId: "" });
   const [settled, setSettled] = useState<RestaurantBill>();
   const [isStoring, setStoring] = useState(false);
   const [refusal, setRefusal] = useState<string>();
@@ -68,6 +71,11 @@ export function useSettle(businessId: string, businessName: string, order: Table
       setRefusal(payment.refusal);
       return;
     }
+    const isOnline = slot.orderType === "ZOMATO_SWIGGY";
+    if (isOnline && !online.platform) {
+      setRefusal("Zomato ya Swiggy chunein.");
+      return;
+    }
     const { cash, upi, card, udhaar } = payment.parts;
     const account = accounts.find(({ id }) => udhaar > 0 && id === paying.accountId);
     const customerName = paying.customerName.trim() || account?.name || "Walk-in Guest";
@@ -77,6 +85,11 @@ export function useSettle(businessId: string, businessName: string, order: Table
       paid = RestaurantOmniEngine.settleTableBill(businessId, slot.id, paying.mode, {
         pendingDraftItems: [...linesAfterPrint(slot), ...(slot.heldDraftItems ?? [])],
         leavesUnsent: !sendsKot,
+        ...(isOnline && {
+          platform: online.platform,
+          externalOrderId: online.orderId,
+          onlinePaymentStatus: paying.mode === "CASH" ? "COD" : "ONLINE_PAID",
+        }),
         ...(account && { khataCustomerId: account.id }),
         customerName,
         ...(customerPhone && { customerPhone }),
@@ -146,6 +159,11 @@ export function useSettle(businessId: string, businessName: string, order: Table
     setSendsBill,
     sendsKot,
     setSendsKot,
+    online,
+    setOnline: (fields: Partial<typeof online>) => {
+      setRefusal(undefined);
+      setOnline((now) => ({ ...now, ...fields }));
+    },
     sendAgain,
     isSending: whatsApp.busy,
   };

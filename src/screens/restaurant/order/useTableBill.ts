@@ -37,8 +37,10 @@ export function useTableBill(
   slot: RestaurantTableSlot | undefined,
   lines: readonly TableOrderItem[],
 ) {
+  // What a delivery platform sells it also taxes.
+  const isOwnSale = slot?.orderType !== "ZOMATO_SWIGGY";
   const gst = useStore(
-    () => ({ ...gstTermsOf(getGstBillingConfig(businessId)), isOn: startsWithGst(businessId) }),
+    () => ({ ...gstTermsOf(getGstBillingConfig(businessId)), isOn: isOwnSale && startsWithGst(businessId) }),
     GST_BILLING_CONFIG_UPDATED_EVENT,
   );
   const [, redraw] = useState(0);
