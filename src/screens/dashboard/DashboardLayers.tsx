@@ -56,9 +56,20 @@ export default function DashboardLayers(props: DashboardLayersProps) {
     } else toast.warning("Naya din shuru hua, par abhi is device par save nahi hua.");
   };
 
+  /** A cashier does not set the owner's sales back to nothing by himself. */
+  const startWithPin = () => {
+    onClose();
+    props.onGuarded({
+      title: "Start New Day",
+      description: "Aaj ki ab tak ki sale Yesterday mein dikhegi. Galla Cash waisa hi rahega.",
+      confirmLabel: "Verify PIN & Start",
+      action: () => void startNewDay(),
+    });
+  };
+
   switch (layer.is) {
     case "new-day":
-      return <StartNewDayDialog onConfirm={startNewDay} onClose={onClose} />;
+      return <StartNewDayDialog onConfirm={isRestaurant ? startWithPin : startNewDay} onClose={onClose} />;
     case "galla":
       return (
         <GallaDialog

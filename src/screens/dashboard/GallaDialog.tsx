@@ -47,10 +47,16 @@ export function GallaDialog({ businessId, isRestaurant, canClear, ...on }: Galla
     if (isDone) on.onClose();
   };
 
-  const clear = () =>
+  const clear = () => {
+    const waiting = galla.waiting();
     on.onGuarded({
       title: "Clear Galla Cash",
-      description: `${formatInr(balance)} Galla se nikala gaya maana jayega. Drawer ₹0 se shuru hoga.`,
+      description: [
+        `${formatInr(balance)} Galla se nikala gaya maana jayega. Drawer ₹0 se shuru hoga.`,
+        waiting > 0 && `Staff ke ${formatInr(waiting)} bhi drawer mein hain, unke bill approve hona baaki hai.`,
+      ]
+        .filter(Boolean)
+        .join(" "),
       confirmLabel: "Verify PIN & Clear",
       action: async (pin) => {
         try {
@@ -63,6 +69,7 @@ export function GallaDialog({ businessId, isRestaurant, canClear, ...on }: Galla
         }
       },
     });
+  };
 
   return (
     <Dialog

@@ -7,6 +7,8 @@ import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils
 interface Galla {
   events: string;
   balance(): number;
+  /** Cash of staff's bills that the owner has still to approve: it lies in the drawer, too. */
+  waiting(): number;
   add(amount: number, reason: string): void;
   /** Cash put in by hand, newest first. */
   entries(): readonly CashInEntry[];
@@ -20,6 +22,7 @@ export const gallaOf = (businessId: string, isRestaurant: boolean): Galla =>
     ? {
         events: RESTAURANT_OMNI_UPDATED_EVENT,
         balance: () => RestaurantOmniEngine.getCarriedGallaBalance(businessId).carriedGallaCash,
+        waiting: () => RestaurantOmniEngine.getCarriedGallaBalance(businessId).pendingApprovalCash,
         add: (amount, reason) =>
           RestaurantOmniEngine.addGallaMoneyIn(businessId, { amount, reason, addedBy: currentActor().label }),
         entries: () => RestaurantOmniEngine.getState(businessId).gallaMoneyInEntries,
@@ -29,6 +32,7 @@ export const gallaOf = (businessId: string, isRestaurant: boolean): Galla =>
     : {
         events: DUKAN_STORE_UPDATED_EVENT,
         balance: () => DukanStoreEngine.getSummary(businessId).netCashBalance,
+        waiting: () => 0,
         add: (amount, reason) => DukanStoreEngine.addGallaMoneyIn(amount, reason, currentActor().label, businessId),
         entries: () => DukanStoreEngine.getState(businessId).moneyInEntries,
         remove: (entryId) => DukanStoreEngine.deleteGallaMoneyIn(entryId, businessId),

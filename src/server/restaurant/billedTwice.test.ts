@@ -1,5 +1,6 @@
 /** One order, settled at two tills before either has heard of the other: guests pay once. */
 import { afterEach, expect, test } from "vitest";
+import { nowMs } from "../../shared/clock.ts";
 import { sumOf } from "../../shared/money.ts";
 import { addLine } from "../../utils/restaurantOmniEngine/lines.ts";
 import type { TableOrderItem } from "../../utils/restaurantOmniEngine/types.ts";
@@ -258,6 +259,26 @@ test("clearing the drawer takes what the device knew of, and two that clear at o
   await everybodyHears();
   const amounts = await cleared();
   expect([drawers(), amounts.reduce((sum, amount) => sum + amount)]).toEqual([[0, 0], 1240]);
+});
+
+test("cash of a staff bill leaves the drawer with it, and is no new cash when the owner approves the bill later", async () => {
+  await openTills();
+  const [{ engine, modules }] = tills;
+  engine.setAdminSecurityPin(shop, "2580");
+  engine.sendKotToKitchen(shop, "T1", [thali]);
+  const bill = engine.settleTableBill(shop, "T1", "CASH");
+  const waiting = { ...bill, approvalStatus: "PENDING_APPROVAL" as const, updatedAt: new Date(nowMs()).toISOString() };
+  modules().saveState(shop, { ...engine.getState(shop), bills: [waiting] });
+  await everybodyHears();
+  expect(tills[1].engine.getCarriedGallaBalance(shop)).toMatchObject({ carriedGallaCash: 0, pendingApprovalCash: 620 });
+  tills[1].engine.clearGallaWithPin(shop, "2580");
+  await everybodyHears();
+  engine.approveBill(shop, bill.id);
+  await everybodyHears();
+  for (const till of tills) {
+    expect(till.engine.getCarriedGallaBalance(shop)).toMatchObject({ carriedGallaCash: 0, pendingApprovalCash: 0 });
+    expect(figuresOf(till).sales).toBe(620);
+  }
 });
 
 test("a drawer that was never cleared holds more bills than a clearance names, and each goes out once", async () => {

@@ -7,14 +7,10 @@
 import { listOf } from "../../shared/lists.ts";
 import { roundRupee, sumOf } from "../../shared/money.ts";
 import { later, stampAfter } from "../../shared/stamps.ts";
-import { type CashList, cashInto, cashLists, cashOfBill } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
+import { type CashList, cashInto, cashLists, movesCash } from "../../utils/restaurantOmniEngine/merge/drawerCash.ts";
 import { countedFrom } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { findById, isSame, type Rec, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
-import type {
-  RestaurantBill,
-  RestaurantGallaClearance,
-  RestaurantOmniState,
-} from "../../utils/restaurantOmniEngine/types.ts";
+import type { RestaurantGallaClearance, RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import type { OpenBooks } from "./books/openBooks.ts";
 import { type Books, splitKey } from "./books/pieces.ts";
 
@@ -169,11 +165,6 @@ function keepTheRest(work: Work, drawer: Drawer): void {
     return !!record && countedFrom(record) <= clearedUpTo;
   });
 }
-
-/** Also a bill that the owner has still to approve: its cash counts from then on. */
-const movesCash = (list: CashList, record: Rec): boolean =>
-  cashInto(list, record) !== 0 ||
-  (record.approvalStatus === "PENDING_APPROVAL" && cashOfBill(record as unknown as RestaurantBill) !== 0);
 
 /** The last clearance knows what it left in the drawer, so that the next one finds it. */
 function noteOnLast(work: Work, news: readonly string[], isOut: (key: string) => boolean): void {

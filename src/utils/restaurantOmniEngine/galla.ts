@@ -14,7 +14,7 @@ import { lateSums } from "../lateChanges.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { changeRestaurant, loadState } from "./books.ts";
 import { ledgersOf, otherCashSince } from "./ledgers.ts";
-import { type CashList, cashInto, cashLists } from "./merge/drawerCash.ts";
+import { type CashList, cashInto, cashLists, movesCash } from "./merge/drawerCash.ts";
 import { lateChangesIn } from "./merge/lateOrder.ts";
 import { countedFrom } from "./merge/marks.ts";
 import type { Rec } from "./merge/records.ts";
@@ -128,10 +128,9 @@ function whatIsInDrawer(businessId: string, state: RestaurantOmniState): Partial
   const moved = cashLists
     .flatMap((list) =>
       listOf<Rec>(state[list])
-        .filter((record) => countedFrom(record) > clearedAt)
+        .filter((record) => countedFrom(record) > clearedAt && movesCash(list, record))
         .map((record) => ({ key: `${list}/${record.id}`, at: countedFrom(record), cash: cashInto(list, record) })),
     )
-    .filter(({ cash }) => cash !== 0)
     .sort((a, b) => (a.at < b.at ? 1 : -1));
   const [older] = moved.slice(mostNamed);
   const unsent = state.deviceSync?.unsent ?? {};

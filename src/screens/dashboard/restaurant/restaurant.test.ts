@@ -9,7 +9,7 @@ import {
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import { kitchenStockRows } from "../stockBreakdown.ts";
 import { dishSales, newDishOf, rateChanges, typedRates } from "./dishSales.ts";
-import { restaurantFigures } from "./restaurantDay.ts";
+import { dayRecords, restaurantFigures } from "./restaurantDay.ts";
 import { tableTile } from "./tableTiles.ts";
 
 afterEach(() => setClock());
@@ -78,6 +78,11 @@ test("the day's figures are those of the restaurant's own books, and a day start
   setClock(new Date(2026, 11, 26, 14).getTime());
   restaurant.startNewDashboardDay(shop, "Asha");
   expect(figuresOn("2026-12-26")).toMatchObject({ count: 0, sales: 0, spent: 0 });
+  // Until midnight each bill is under one of the two.
+  expect(figuresOn("2026-12-25")).toEqual(day);
+  const billsOn = (selected: string) =>
+    dayRecords(restaurant.getState(shop), { selected, today: "2026-12-26" }).bills.length;
+  expect([billsOn("2026-12-26"), billsOn("2026-12-25")]).toEqual([0, 2]);
   expect(restaurant.getCarriedGallaBalance(shop).carriedGallaCash).toBe(130);
 });
 

@@ -9,24 +9,34 @@ import {
   type RestaurantOmniState,
   resolveOnlineOrderPlatform,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-import { startedAnewAt } from "../dayStart.ts";
+import { startedAnewAt, yesterdayGoesOnUntil } from "../dayStart.ts";
 
-/** After "Start New Day" only what came later counts, and only on that very day. */
+/** After "Start New Day" only what came later counts today; what came before it stands with yesterday until midnight. */
 export function dayRecords(books: RestaurantOmniState, day: BusinessDay) {
-  const { selected } = day;
+  const { selected, today } = day;
   const from = startedAnewAt(books.restaurantMeta, day);
-  const ofDay = <T extends { createdAt: string }>(records: readonly T[], day: DayKey) =>
-    madeOn(records, day).filter(({ createdAt }) => createdAt >= from);
-  return {
-    startedAt: from,
-    bills: ofDay(books.bills, selected).filter(isBillCountedInTotals),
-  };
+  const until = yesterdayGoesOnUntil(books.restaurantMeta, day);
+  const bills = [
+    ...(until ? madeOn(books.bills, today).filter(({ createdAt }) => createdAt < until) : []),
+    ...madeOn(books.bills, selected).filter(({ createdAt }) => createdAt >= from),
+  ];
+  return { startedAt: from, bills: bills.filter(isBillCountedInTotals) };
 }
 
 /** With what was changed today of earlier days, and with the bills of the quick counter. */
 export function restaurantFigures(businessId: string, day: BusinessDay) {
-  const startedAt = startedAnewAt(RestaurantOmniEngine.getState(businessId).restaurantMeta, day);
-  const figures = RestaurantOmniEngine.getFigures(businessId, day.selected, day.selected, startedAt);
+  const { restaurantMeta } = RestaurantOmniEngine.getState(businessId);
+  const figures = figuresOf(businessId, day.selected, startedAnewAt(restaurantMeta, day));
+  const until = yesterdayGoesOnUntil(restaurantMeta, day);
+  if (!until) return figures;
+  const [whole, later] = [figuresOf(businessId, day.today), figuresOf(businessId, day.today, until)];
+  const fields = Object.keys(figures) as (keyof typeof figures)[];
+  const sums = fields.map((field) => [field, roundPaise(figures[field] + whole[field] - later[field])]);
+  return Object.fromEntries(sums) as typeof figures;
+}
+
+function figuresOf(businessId: string, day: DayKey, after = "") {
+  const figures = RestaurantOmniEngine.getFigures(businessId, day, day, after);
   const { bills, expenses, other } = figures;
   return {
     count: bills.count + other.count,

@@ -30,3 +30,8 @@ const intoDrawer: Record<CashList, (record: never) => number> = {
 
 /** What a record brought into the drawer; less than nothing when it took cash out. */
 export const cashInto = (list: CashList, record: Rec): number => intoDrawer[list](record as never) || 0;
+
+/** Also a bill that the owner has still to approve: its cash lies in the drawer and leaves it with the next clearance. */
+export const movesCash = (list: CashList, record: Rec): boolean =>
+  cashInto(list, record) !== 0 ||
+  (record.approvalStatus === "PENDING_APPROVAL" && cashOfBill(record as unknown as RestaurantBill) !== 0);
