@@ -70,7 +70,8 @@ export const PolicySheet = ({ policy, subtitle, summary, aside, closeLabel, onCl
 
 /** Word for word, signs included; only the weight of headings and labels helps the eye. */
 const PolicyText = ({ content }: { content: string }) => (
-  <div className={styles.text}>
+  // biome-ignore lint/a11y/noNoninteractiveTabindex: without a mouse a long text is scrolled from here
+  <div className={styles.text} tabIndex={0}>
     {LegalPolicyEngine.interpolateContent(content)
       .split("\n")
       .map((line, at) => (

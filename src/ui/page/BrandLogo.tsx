@@ -7,6 +7,9 @@ interface BrandLogoProps {
   size?: number;
 }
 
+/** Of the pictures, to their height: the page keeps their place before they come. */
+const widths = { full: 3.86, compact: 3.86, mono: 3, "icon-only": 1 };
+
 const words = "Quenvo — Billing, Inventory, Accounting";
 
 export function BrandLogo({ variant = "full", theme = "dark", className, size = 44 }: BrandLogoProps) {
@@ -30,6 +33,7 @@ export function BrandLogo({ variant = "full", theme = "dark", className, size = 
       className={className}
       src={`/images/${file}`}
       alt={words}
+      width={Math.round(height * widths[variant])}
       height={height}
       style={{ display: "block", width: "auto", height }}
     />

@@ -1,6 +1,6 @@
 /** The product's own page for shop owners: what it does is shown by the thing itself, in miniature and alive. */
 import { Moon, Sun } from "lucide-react";
-import { useRef, useState } from "react";
+import { useDeferredValue, useRef, useState } from "react";
 import { COMPANY_CONTACT as company } from "../../../config/companyContact.ts";
 import type { IndustryType } from "../../../config/industryRegistry/types.ts";
 import { INDUSTRY_WORDS } from "../../../config/industryRegistry/words.ts";
@@ -29,6 +29,8 @@ export default function MerchantLandingPage(props: PageProps["landing"]) {
   const [campaign] = useState(() => captureCampaign(window.location.search));
   const [industry, setIndustry] = useState<IndustryType>("USED_CAR_DEALER_AUTO");
   const counter = useRef<HTMLDivElement>(null);
+  // What a cheap phone shows first answers at once; the rest is drawn in the pauses after it.
+  const isWhole = useDeferredValue(true, false);
   const [signIn, setSignIn] = useState<"closed" | "coming" | "open" | "failed">("closed");
 
   /** Whoever is signed in gets to the shop at once; the choice must not wait for a later sign-in. */
@@ -76,15 +78,19 @@ export default function MerchantLandingPage(props: PageProps["landing"]) {
             <CounterDemo industry={industry} onChange={setIndustry} />
           </div>
         </section>
-        <Showcase />
-        <Industries chosen={industry} onChoose={show} />
-        <section id="windows" className={styles.plain}>
-          <PlainWords />
-          <WindowsProgram />
-        </section>
-        <DemoForm campaign={campaign} />
+        {isWhole && (
+          <>
+            <Showcase />
+            <Industries chosen={industry} onChoose={show} />
+            <section id="windows" className={styles.plain}>
+              <PlainWords />
+              <WindowsProgram />
+            </section>
+            <DemoForm campaign={campaign} />
+          </>
+        )}
       </main>
-      <Footer onContact={onNavigateContact} />
+      {isWhole && <Footer onContact={onNavigateContact} />}
       {signIn === "open" && loadSignIn && (
         <FetchedScreen
           load={loadSignIn}
