@@ -5,6 +5,7 @@ import { COMPANY_CONTACT as company } from "../../../config/companyContact.ts";
 import { INDUSTRY_WORDS } from "../../../config/industryRegistry/words.ts";
 import { Field, Fields, Key } from "../../../ui/kit/fields/Light.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import type { SignInPrefill } from "../../../ui/page/view.ts";
 import { sendLead } from "../sendLead.ts";
 import { type CampaignParams, describeCampaign } from "./campaign.ts";
 import styles from "./Landing.module.css";
@@ -12,10 +13,17 @@ import styles from "./Landing.module.css";
 const blank = { ownerName: "", businessName: "", industry: "KIRANA_GENERAL_RETAIL", phone: "", city: "" };
 type DemoEnquiryForm = typeof blank;
 
-export function DemoForm({ campaign }: { campaign: CampaignParams }) {
+interface DemoFormProps {
+  campaign: CampaignParams;
+  /** Opens a shop with what has been typed here, for those who do not want to wait for the call. */
+  onStart(typed: SignInPrefill): void;
+}
+
+export function DemoForm({ campaign, onStart }: DemoFormProps) {
   const [form, setForm] = useState(blank);
   const [isSending, setSending] = useState(false);
   const [thanks, setThanks] = useState("");
+  const [sent, setSent] = useState<SignInPrefill>({});
   const [error, setError] = useState("");
   const field = (name: keyof DemoEnquiryForm) => ({
     value: form[name],
@@ -53,6 +61,7 @@ export function DemoForm({ campaign }: { campaign: CampaignParams }) {
     setSending(false);
     if (refusal) return setError(refusal);
     setForm(blank);
+    setSent({ ownerName, businessName, phone });
     setThanks(`Thank you ${ownerName}! Your free demo request has been received by our team.`);
   }
 
@@ -99,6 +108,9 @@ export function DemoForm({ campaign }: { campaign: CampaignParams }) {
         {thanks && (
           <p className={styles.done} role="status">
             {thanks}
+            <Key tone="link" onClick={() => onStart(sent)}>
+              Dukaan abhi kholein
+            </Key>
           </p>
         )}
         <MainButton type="submit" busy={isSending}>

@@ -12,7 +12,7 @@ import { PublisherChip } from "../../../ui/page/PublisherChip.tsx";
 import { navigateToPath } from "../../../ui/page/paths.ts";
 import { startSignInWith } from "../../../ui/page/signIn/startSignInWith.ts";
 import { useTheme } from "../../../ui/page/useTheme.ts";
-import type { PageProps } from "../../../ui/page/view.ts";
+import type { PageProps, SignInPrefill } from "../../../ui/page/view.ts";
 import { firstWords } from "../firstWords.ts";
 import { useHead } from "../head.ts";
 import { linkTo } from "../links.ts";
@@ -33,9 +33,12 @@ export default function MerchantLandingPage(props: PageProps["landing"]) {
   const isWhole = useDeferredValue(true, false);
   const [signIn, setSignIn] = useState<"closed" | "coming" | "open" | "failed">("closed");
 
+  const [prefill, setPrefill] = useState<SignInPrefill>();
+
   /** Whoever is signed in gets to the shop at once; the choice must not wait for a later sign-in. */
-  async function openMerchantApp(tab: "LOGIN" | "SIGNUP"): Promise<void> {
+  async function openMerchantApp(tab: "LOGIN" | "SIGNUP", typed?: SignInPrefill): Promise<void> {
     if (signIn === "coming") return;
+    setPrefill(typed);
     setSignIn("coming");
     const isSignedIn = await isAnybodySignedIn().catch(() => false);
     if (!isSignedIn) startSignInWith(tab);
@@ -86,7 +89,7 @@ export default function MerchantLandingPage(props: PageProps["landing"]) {
               <PlainWords />
               <WindowsProgram />
             </section>
-            <DemoForm campaign={campaign} />
+            <DemoForm campaign={campaign} onStart={(typed) => void openMerchantApp("SIGNUP", typed)} />
           </>
         )}
       </main>
@@ -98,6 +101,7 @@ export default function MerchantLandingPage(props: PageProps["landing"]) {
           props={{
             mode: "modal",
             isOpen: true,
+            prefill,
             onClose: () => setSignIn("closed"),
             onAuthenticated: () => {
               setSignIn("closed");

@@ -1,6 +1,7 @@
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { PageProps } from "../../../ui/page/view.ts";
 import { captureCampaign, describeCampaign, isMetaAdsVisit } from "./campaign.ts";
 import MerchantLandingPage from "./MerchantLandingPage.tsx";
 
@@ -51,7 +52,10 @@ test("the tab remembers the last advert, and a visitor who refused marketing is 
 
 test("an enquiry is sent once and whole; until it has arrived, what was typed stays", async () => {
   window.history.replaceState(null, "", "/?utm_source=fb&phone=9811100041");
-  render(<MerchantLandingPage onLaunchMerchantApp={() => undefined} />);
+  const loadSignIn = async () => ({
+    default: ({ prefill }: PageProps["sign-in"]) => <p>{`${prefill?.ownerName} of ${prefill?.businessName}`}</p>,
+  });
+  render(<MerchantLandingPage onLaunchMerchantApp={() => undefined} loadSignIn={loadSignIn} />);
   const field = (name: string) => screen.getByLabelText<HTMLInputElement>(name);
   const send = () => userEvent.click(screen.getByRole("button", { name: "Free demo mangayein" }));
 
@@ -85,6 +89,8 @@ test("an enquiry is sent once and whole; until it has arrived, what was typed st
     landingUrl: `${location.origin}/?utm_source=fb`,
   });
   expect(leads[2]).not.toHaveProperty("utmMedium");
+  await userEvent.click(screen.getByRole("button", { name: "Dukaan abhi kholein" }));
+  await screen.findByText("Sunita of Sunita Stores");
 });
 
 test("the sample bill adds up, and another kind of shop brings its own goods", async () => {
