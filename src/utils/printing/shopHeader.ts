@@ -6,6 +6,7 @@ import { currentActor } from "../actor.ts";
 import { getBusinessProfile } from "../onboardingEngine/index.ts";
 import { getReceiptFraming } from "./preferences.ts";
 import { defaultShopName } from "./receiptFacts.ts";
+import { shopCopyOf } from "./shopCopy.ts";
 import type { ReceiptPayload } from "./types.ts";
 
 export type ReceiptShopHeader = Pick<
@@ -25,20 +26,23 @@ export type ReceiptShopHeader = Pick<
 
 export function getReceiptShopHeader(businessId?: string): ReceiptShopHeader {
   const profile = businessId ? getBusinessProfile(businessId) : undefined;
+  // An empty text was removed by somebody; only what the shop has never said comes from this device.
+  const shop = shopCopyOf(businessId);
+  const logoUrl = profile?.logoUrl || shop.logoUrl;
   const actor = currentActor();
   const showLogo = profile?.invoiceSettings?.showLogo !== false;
   return {
     shopName: profile?.businessName || defaultShopName,
-    tagline: profile?.tagline || undefined,
+    tagline: (shop.tagline ?? profile?.tagline) || undefined,
     showLogo,
-    logoUrl: (showLogo && profile?.logoUrl) || undefined,
-    monoLogoUrl: (showLogo && (profile?.monoLogoUrl || profile?.logoUrl)) || undefined,
-    address: oneLineAddress(profile?.address) || undefined,
-    phone: profile?.ownerMobile || undefined,
-    gstin: profile?.taxSettings?.gstin || undefined,
-    fssai: profile?.fssaiNumber || undefined,
-    headerNote: profile?.invoiceSettings?.headerNote || undefined,
-    footerText: profile?.invoiceSettings?.defaultNotes || undefined,
+    logoUrl: (showLogo && logoUrl) || undefined,
+    monoLogoUrl: (showLogo && (profile?.monoLogoUrl || logoUrl)) || undefined,
+    address: (shop.address ?? oneLineAddress(profile?.address)) || undefined,
+    phone: profile?.ownerMobile || shop.phone || undefined,
+    gstin: (shop.gstin ?? profile?.taxSettings?.gstin) || undefined,
+    fssai: (shop.fssai ?? profile?.fssaiNumber) || undefined,
+    headerNote: (shop.headerNote ?? profile?.invoiceSettings?.headerNote) || undefined,
+    footerText: (shop.footerNote ?? profile?.invoiceSettings?.defaultNotes) || undefined,
     cashierName: (actor.id && actor.name) || profile?.ownerName || "Admin",
     framing: getReceiptFraming(),
   };

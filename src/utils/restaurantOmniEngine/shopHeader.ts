@@ -6,13 +6,15 @@ import {
   setAdminSecurityPin as setPin,
 } from "../adminSecurityPinEngine.ts";
 import { readJson, writeJson } from "../documents/index.ts";
-import { changeRestaurant, loadState } from "./books.ts";
+import { readShopCopyBy } from "../printing/shopCopy.ts";
+import { changeRestaurant, hasBooks, loadState } from "./books.ts";
 import { isSame } from "./merge/records.ts";
 import type { ShopHeader } from "./payloads.ts";
 import { pushServerImmediate, scheduleServerPush, whenPushed } from "./sync.ts";
 import type { RestaurantMeta } from "./types.ts";
 
 readAdminPinCopyBy("restaurant", (businessId) => loadState(businessId).restaurantMeta);
+readShopCopyBy((businessId) => (hasBooks(businessId) ? loadState(businessId).restaurantMeta : undefined));
 
 const needsText = new Set<string>(["name", "slug"]);
 const headerFields = [
