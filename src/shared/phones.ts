@@ -39,6 +39,16 @@ export const chatLinkTo = (digits: string, text: string): string =>
   `https://${chatHost}/${digits}?text=${encodeURIComponent(text.replace(/\p{Surrogate}/gu, ""))}`;
 
 export const isIndianMobile = (phone: unknown): boolean => /^(91|0)?[6-9]\d{9}$/.test(phoneDigits(phone));
+
+/** "0731 2551234": the code of a town, and a telephone on a desk. */
+const isLandline = (phone: unknown): boolean => /^\(?0[1-8]\d{1,3}\)?[\s-]+\d{6,8}$/.test(String(phone).trim());
+
+const isForeign = (phone: unknown): boolean => /^\s*\+(?!91)/.test(String(phone)) && hasTenDigits(phone);
+
+/** Whether a bill can go there: WhatsApp is on mobiles. */
+export const isWhatsAppNumber = (phone: unknown): boolean =>
+  isForeign(phone) || (isIndianMobile(phone) && !isLandline(phone));
+
 /** No mail server takes a longer one, and looking for dots in a hostile megabyte would take days. */
 export const longestEmail = 254;
 export const isGstin = (gstin: unknown): boolean =>

@@ -3,7 +3,7 @@ import { setClock } from "./clock.ts";
 import { addMonths, istDayKey } from "./days.ts";
 import { cleanBizId, newId } from "./ids.ts";
 import { compactRupees, formatInr, parseAmount, roundPaise, roundRupee } from "./money.ts";
-import { phoneKey, whatsAppChatLink } from "./phones.ts";
+import { isWhatsAppNumber, phoneKey, whatsAppChatLink } from "./phones.ts";
 
 afterEach(() => setClock());
 
@@ -43,3 +43,16 @@ test("one phone written three ways is one person; a placeholder is nobody", () =
   expect(phoneKey("98XXXXXXXX")).toBe("");
   expect(whatsAppChatLink("98260 41200", "₹5 & more")).toBe("https://wa.me/919826041200?text=%E2%82%B95%20%26%20more");
 });
+
+test.each([
+  ["98260 41200", true],
+  ["+91 98260-41200", true],
+  ["098260 41200", true],
+  ["+971 50 123 4567", true],
+  ["0731 2551234", false],
+  ["(0731) 2551234", false],
+  ["011-23456789", false],
+  ["2551234", false],
+  ["98XXXXXXXX", false],
+  [undefined, false],
+])("a bill by WhatsApp to %j: %j", (phone, canGo) => expect(isWhatsAppNumber(phone)).toBe(canGo));

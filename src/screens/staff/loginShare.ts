@@ -1,7 +1,7 @@
 /** What a person is sent about his login: where it is, the shop's code, his id. Never a password. */
 import { nameKey, phoneKey, whatsAppChatLink } from "../../shared/phones.ts";
 import { STAFF_LOGIN_EMAIL_DOMAIN } from "../../shared/staffLogin.ts";
-import { getCachedAuthSession, PRODUCTION_API_ORIGIN } from "../../utils/apiBase.ts";
+import { getCachedAuthSession } from "../../utils/apiBase.ts";
 import type { StaffAccountRecord } from "../../utils/counterStaffEngine.ts";
 import type { PayrollStaffProfile } from "../../utils/payroll/index.ts";
 
@@ -24,17 +24,18 @@ interface SharedLogin {
   isCoAdmin?: boolean;
   businessId: string;
   businessName: string;
+  /** Where phones open the shop. */
+  origin: string;
 }
 
 const passwordLine = "🔑 *Password / PIN:* Admin dwara set Password/PIN use karein";
 
 /** `lastLines` tells what the login is good for; the payroll names attendance and accounts. */
 export function buildStaffLoginShare(login: SharedLogin, lastLines: "PAYROLL" | "WORKSPACE"): StaffLoginShare {
-  const { name, businessId, businessName, isCoAdmin = false } = login;
+  const { name, businessId, businessName, isCoAdmin = false, origin } = login;
   const { tenant } = getCachedAuthSession() ?? {};
   const loginId = login.loginId?.trim() || withoutOwnDomain(login.email) || login.phone?.trim() || name;
   const shopCode = (tenant?.phone || tenant?.slug || businessId).trim();
-  const origin = PRODUCTION_API_ORIGIN || globalThis.location?.origin || "";
   const portalUrl = `${origin}${isCoAdmin ? "/app" : "/staff-login"}`;
   const [password, last] =
     lastLines === "WORKSPACE"

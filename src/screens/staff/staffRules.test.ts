@@ -27,12 +27,13 @@ test("a login is found by its link, else by the one mobile that fits; an equal n
 
 test("what a person is sent names shop and id, and leads to the number with its country code", () => {
   const person = { name: "Chotu", email: "chotu@staff.quenvo.local", phone: "98260-41200" };
-  const shop = { businessId: "shop_1", businessName: "Kesar" };
+  const shop = { businessId: "shop_1", businessName: "Kesar", origin: "http://192.168.1.20:3000" };
   const share = buildStaffLoginShare({ ...person, ...shop }, "WORKSPACE");
   expect(share).toMatchObject({ loginId: "chotu", shopCode: "shop_1" });
   expect(share.message.split("\n")).toHaveLength(11);
   expect(share.waUrl).toContain("/919826041200?");
-  expect(buildStaffLoginShare({ ...person, ...shop, isCoAdmin: true }, "PAYROLL").portalUrl).toMatch(/\/app$/);
+  const partner = { ...person, ...shop, isCoAdmin: true };
+  expect(buildStaffLoginShare(partner, "PAYROLL").portalUrl).toBe("http://192.168.1.20:3000/app");
 });
 
 test("a partner who becomes a waiter loses the partner's rights; who else changes his role keeps his own", () => {

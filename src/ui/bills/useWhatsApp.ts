@@ -1,6 +1,6 @@
 /** Sends a message to a customer: through the shop's linked WhatsApp, else as a chat that the cashier sends off. */
 import { useCallback, useRef, useState } from "react";
-import { hasTenDigits, whatsAppChatLink } from "../../shared/phones.ts";
+import { isWhatsAppNumber, whatsAppChatLink } from "../../shared/phones.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { showToast } from "../kit/hooks/useToast.ts";
 
@@ -31,12 +31,12 @@ const noWord = "WhatsApp se jawab nahi aaya. Grahak se poochhein ki message mila
 
 export async function sendOverWhatsApp(message: WhatsAppMessage, openLink = openChat): Promise<WhatsAppResult> {
   const { phone, fallbackText } = message;
-  const isForChat = fallbackText !== undefined && !hasTenDigits(phone);
+  const isForChat = fallbackText !== undefined && !isWhatsAppNumber(phone);
   const answer = isForChat ? {} : await askServer(message);
   if (answer.sent) return { how: "sent" };
   // It may be on its way: a chat beside it would send it twice.
   if (answer.isUnknown) return { how: "failed", reason: noWord };
-  const link = answer.fallbackUrl || (fallbackText !== undefined && whatsAppChatLink(phone, fallbackText));
+  const link = answer.fallbackUrl || (fallbackText !== undefined && whatsAppChatLink(isWhatsAppNumber(phone) ? phone : "", fallbackText));
   if (!link) return { how: "failed", reason: answer.message || notSent };
   return openLink(link) ? { how: "link" } : { how: "failed", reason: "WhatsApp nahi khula. Dobara dabayein." };
 }

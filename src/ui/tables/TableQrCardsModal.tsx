@@ -1,15 +1,15 @@
 import { Button } from "@mantine/core";
 import { Check, Copy, ExternalLink, Printer } from "lucide-react";
 import { useEffect, useState } from "react";
-import { getCachedAuthSession, PRODUCTION_API_ORIGIN } from "../../utils/apiBase.ts";
+import { getCachedAuthSession } from "../../utils/apiBase.ts";
 import { printWindow } from "../../utils/printing/printWindow.ts";
 import { RestaurantOmniEngine, type RestaurantTableSlot } from "../../utils/restaurantOmniEngine/index.ts";
 import { useQrImages } from "../kit/hooks/useQrImages.ts";
 import { Dialog } from "../kit/layers/Dialog.tsx";
-import { useServer } from "../page/useServer.ts";
-import { buildQrOrderUrl, isReachable, qrOrderPath } from "./qrOrderAddress.ts";
+import { buildQrOrderUrl, qrOrderPath } from "./qrOrderAddress.ts";
 import styles from "./TableQrCardsModal.module.css";
 import { type TentCard, tentCardSheet } from "./tentCards.ts";
+import { usePhoneAddress } from "./usePhoneAddress.ts";
 
 interface TableQrCardsModalProps {
   isOpen: boolean;
@@ -31,11 +31,8 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
   const logoUrl = props.businessLogoUrl || undefined;
   const slug = (props.tenantSlug || getCachedAuthSession()?.tenant.slug || businessId || "restaurant").trim();
   const dineIn = props.tables.filter(({ slotType }) => slotType === "TABLE");
-  const asksServer = isOpen && !PRODUCTION_API_ORIGIN && !isReachable();
-  const network = useServer<{ origin: string | null }>(asksServer ? "/api/system/network-address" : undefined);
-  const publicOrigin = PRODUCTION_API_ORIGIN || network.answer?.origin || "";
-  /** A card whose code leads nowhere must not reach a table. */
-  const isDead = asksServer && !publicOrigin;
+  // A card whose code leads nowhere must not reach a table.
+  const { publicOrigin, isDead, isLoading } = usePhoneAddress(isOpen);
   const addressOf = ({ id }: RestaurantTableSlot) => buildQrOrderUrl(slug, id, window.location, publicOrigin);
   const images = useQrImages(isDead ? [] : dineIn.map(addressOf), isOpen);
 
@@ -70,7 +67,7 @@ export function TableQrCardsModal(props: TableQrCardsModalProps) {
       width={820}
       flush
       error={
-        isDead && !network.isLoading
+        isDead && !isLoading
           ? "Phones can't reach this computer, so no QR code would work. Connect it to the shop's Wi-Fi and open this again."
           : undefined
       }

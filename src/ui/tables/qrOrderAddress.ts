@@ -6,16 +6,16 @@ type Page = Pick<Location, "origin">;
 export const isReachable = (page: Page = window.location): boolean =>
   page.origin.startsWith("http") && !/127\.0\.0\.1|localhost/.test(page.origin);
 
-/** Guests cannot reach a page that runs on the shop's own PC, so their codes then lead to the shop's public address. */
-export function buildQrOrderUrl(
+/** No phone can reach a page that runs on the shop's own PC, so what is sent to one leads to the shop's public address. */
+export const originForPhones = (publicOrigin = PRODUCTION_API_ORIGIN, page: Page = window.location): string =>
+  ((isReachable(page) ? "" : publicOrigin) || page.origin).replace(/\/+$/, "");
+
+export const buildQrOrderUrl = (
   slug: string,
   tableId: string,
   page: Page = window.location,
   publicOrigin = PRODUCTION_API_ORIGIN,
-): string {
-  const origin = (isReachable(page) ? "" : publicOrigin) || page.origin;
-  return `${origin.replace(/\/+$/, "")}${qrOrderPath(slug, tableId)}`;
-}
+): string => `${originForPhones(publicOrigin, page)}${qrOrderPath(slug, tableId)}`;
 
 export const qrOrderPath = (slug: string, tableId: string): string =>
   `/order/${encodeURIComponent(slug)}/${encodeURIComponent(tableId)}`;

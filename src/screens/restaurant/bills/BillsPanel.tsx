@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
-import { hasTenDigits } from "../../../shared/phones.ts";
+import { isWhatsAppNumber } from "../../../shared/phones.ts";
 import { BillRow, itemsText } from "../../../ui/bills/BillRow.tsx";
 import { RestaurantBillEditor } from "../../../ui/bills/RestaurantBillEditor.tsx";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
@@ -140,7 +140,7 @@ function useBillActions(businessId: string, businessName: string) {
       action: () => setStep({ bill, is }),
     });
   const send = async (bill: RestaurantBill, isEdited: boolean) => {
-    if (isEdited && !hasTenDigits(bill.customerPhone)) {
+    if (isEdited && !isWhatsAppNumber(bill.customerPhone)) {
       toast.error("Enter customer 10-digit mobile via Edit Bill to send WhatsApp.");
       return;
     }

@@ -2,7 +2,7 @@ import { Button, TextInput } from "@mantine/core";
 import { CircleCheck, MessageCircle, Printer } from "lucide-react";
 import { useEffect, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
-import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
+import { isWhatsAppNumber, readablePhone } from "../../../shared/phones.ts";
 import { DiscountField } from "../../../ui/bills/DiscountField.tsx";
 import { KhataAccountForm } from "../../../ui/khata/KhataAccountForm.tsx";
 import { dinerTags } from "../../../ui/khata/khataAccounts.ts";
@@ -139,7 +139,7 @@ interface PaySideProps {
 function PaySide({ settling, total, isOnline, onNewAccount }: PaySideProps) {
   const { paying, set, due, accounts, online, setOnline } = settling;
   const [query, setQuery] = useState("");
-  const canSend = hasTenDigits(paying.customerPhone);
+  const canSend = isWhatsAppNumber(paying.customerPhone);
   const person = { name: paying.customerName, phone: paying.customerPhone };
   const missing = useMissingDebtor(due > 0 ? settling.refusal : undefined, person);
   return (

@@ -2,7 +2,7 @@
 
 import { useRef, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
-import { hasTenDigits, isPlaceholderPhone } from "../../../shared/phones.ts";
+import { isPlaceholderPhone, isWhatsAppNumber } from "../../../shared/phones.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { sendOverWhatsApp, useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
@@ -126,7 +126,7 @@ export function useSettle(businessId: string, businessName: string, order: Table
     toast.success(`${paid.billNumber} Settled (${formatInr(paid.grossTotal)}) — Table Auto-Released to Vacant!`);
     // Neither a printer without paper nor a lost network undoes a paid bill.
     void printSettledBill(desk.receipts.receiptOf(paid));
-    if (sendsBill && hasTenDigits(paid.customerPhone)) {
+    if (sendsBill && isWhatsAppNumber(paid.customerPhone)) {
       const { fallbackText: _, ...message } = settledBillMessage(businessId, businessName, paid);
       void sendOverWhatsApp(message, () => false);
     }
@@ -134,7 +134,7 @@ export function useSettle(businessId: string, businessName: string, order: Table
 
   const sendAgain = async () => {
     if (!settled) return;
-    if (!hasTenDigits(settled.customerPhone)) {
+    if (!isWhatsAppNumber(settled.customerPhone)) {
       toast.error("Enter customer mobile number first to send WhatsApp bill.");
       return;
     }

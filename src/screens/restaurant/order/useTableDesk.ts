@@ -1,5 +1,5 @@
 /** The open table's paperwork: the guest's bill, another kitchen ticket, the bill on WhatsApp. */
-import { hasTenDigits, readablePhone } from "../../../shared/phones.ts";
+import { isWhatsAppNumber, readablePhone } from "../../../shared/phones.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
@@ -49,7 +49,7 @@ export function useTableDesk(businessId: string, businessName: string, order: Ta
     const now = order.slotNow();
     if (!now || order.lines.length === 0) return toast.error("Add items first to send bill on WhatsApp.");
     const { customerName, customerPhone } = guestOf(now);
-    if (!hasTenDigits(customerPhone)) {
+    if (!isWhatsAppNumber(customerPhone)) {
       askForPhone();
       return toast.error("Enter Customer 10-digit WhatsApp Mobile to Send Bill.");
     }

@@ -10,6 +10,8 @@ import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
+import { originForPhones } from "../../../ui/tables/qrOrderAddress.ts";
+import { usePhoneAddress } from "../../../ui/tables/usePhoneAddress.ts";
 import {
   CounterStaffEngine,
   STAFF_SESSION_UPDATED_EVENT,
@@ -42,6 +44,7 @@ export function StaffCredentialsPanel({ businessId, businessName, openCreateSign
   const say = useToast(4500, "logins");
   const members = useStore(() => CounterStaffEngine.getCachedVerifiedStaff(businessId), STAFF_SESSION_UPDATED_EVENT);
   const [isLoading, refresh] = useFetchedStaff(businessId);
+  const origin = originForPhones(usePhoneAddress().publicOrigin);
   const [layer, setLayer] = useState<Layer>();
   const close = (is: Layer["is"]) => () => setLayer((open) => (open?.is === is ? undefined : open));
   useSignal(openCreateSignal, () => setLayer({ is: "create" }));
@@ -58,7 +61,7 @@ export function StaffCredentialsPanel({ businessId, businessName, openCreateSign
   }
 
   const shareOf = ({ name, email, phoneNumber: phone }: StaffAccountRecord) =>
-    buildStaffLoginShare({ name, email, phone, businessId, businessName }, "WORKSPACE");
+    buildStaffLoginShare({ name, email, phone, businessId, businessName, origin }, "WORKSPACE");
   const copy = async ({ message }: StaffLoginShare, done: string): Promise<boolean> => {
     const isCopied = await navigator.clipboard.writeText(message).then(
       () => true,

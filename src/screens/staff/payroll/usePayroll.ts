@@ -5,10 +5,12 @@ import {
   STAFF_PAYROLL_UPDATED_EVENT,
   StaffPayrollEngine,
 } from "../../../engines/staff/staffPayrollEngine.ts";
-import { hasTenDigits, phoneDigits, whatsAppChatLink } from "../../../shared/phones.ts";
+import { isWhatsAppNumber, phoneDigits, whatsAppChatLink } from "../../../shared/phones.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { type Toasts, useToast } from "../../../ui/kit/hooks/useToast.ts";
+import { originForPhones } from "../../../ui/tables/qrOrderAddress.ts";
+import { usePhoneAddress } from "../../../ui/tables/usePhoneAddress.ts";
 import { callServer } from "../../../utils/callServer.ts";
 import {
   CounterStaffEngine,
@@ -43,6 +45,7 @@ export function usePayroll(businessId: string, businessName: string, shown: stri
   useFreshCopies(businessId, shown);
 
   const { staffList } = register;
+  const origin = originForPhones(usePhoneAddress().publicOrigin);
   const payroll = useMemo((): Payroll => {
     const loginOf = (profile: PayrollStaffProfile) => findLinkedStaffLogin(profile, logins, staffList);
     return {
@@ -56,14 +59,14 @@ export function usePayroll(businessId: string, businessName: string, shown: stri
         const isCoAdmin = login?.roleCode === "CO_ADMIN" || profile.roleType === "CO_ADMIN";
         const [email, phone] = [login?.email || profile.email, profile.phone || login?.phoneNumber];
         return buildStaffLoginShare(
-          { name: profile.name, loginId, email, phone, isCoAdmin, businessId, businessName },
+          { name: profile.name, loginId, email, phone, isCoAdmin, businessId, businessName, origin },
           "PAYROLL",
         );
       },
       toggleActive: (profile) => toggleActive(businessId, profile, loginOf(profile), say),
       sendSlip: (payment) => sendSlip(businessId, businessName, payment, staffList),
     };
-  }, [businessId, businessName, staffList, logins, say]);
+  }, [businessId, businessName, origin, staffList, logins, say]);
   return { payroll, register, sync };
 }
 
@@ -119,7 +122,7 @@ async function sendSlip(
 ): Promise<string> {
   const phone = payment.staffPhone || staffList.find(({ id }) => id === payment.staffId)?.phone || "";
   const message = salarySlipText(payment, businessName);
-  const canReceive = hasTenDigits(phone);
+  const canReceive = isWhatsAppNumber(phone);
   if (canReceive) {
     const body = { phone: phoneDigits(phone), message };
     const answer = await callServer<{ sent: boolean }>("/api/tenants/whatsapp/send-message", { businessId, body });
