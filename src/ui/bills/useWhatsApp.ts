@@ -36,7 +36,9 @@ export async function sendOverWhatsApp(message: WhatsAppMessage, openLink = open
   if (answer.sent) return { how: "sent" };
   // It may be on its way: a chat beside it would send it twice.
   if (answer.isUnknown) return { how: "failed", reason: noWord };
-  const link = answer.fallbackUrl || (fallbackText !== undefined && whatsAppChatLink(isWhatsAppNumber(phone) ? phone : "", fallbackText));
+  const link =
+    answer.fallbackUrl ||
+    (fallbackText !== undefined && whatsAppChatLink(isWhatsAppNumber(phone) ? phone : "", fallbackText));
   if (!link) return { how: "failed", reason: answer.message || notSent };
   return openLink(link) ? { how: "link" } : { how: "failed", reason: "WhatsApp nahi khula. Dobara dabayein." };
 }
