@@ -1,0 +1,73 @@
+import { render, screen, waitFor, within } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { beforeEach, expect, test, vi } from "vitest";
+import { EmiEngine } from "../../engines/emi/index.ts";
+import { nowMs } from "../../shared/clock.ts";
+import { KitProvider } from "../../ui/page/KitProvider.tsx";
+import type { ViewProps } from "../../ui/page/view.ts";
+import { safeStorage } from "../../utils/safeStorage.ts";
+import EmiDeviceLockScreen from "./EmiDeviceLockScreen.tsx";
+import EmiManagerScreen from "./EmiManagerScreen.tsx";
+
+const shop = "biz_instalment_screens";
+const props = {
+  businessId: shop,
+  shop: { businessName: "Balaji", ownerMobile: "9826041200" },
+  industry: "MOBILE_ELECTRONICS",
+  openView: vi.fn(),
+} as unknown as ViewProps;
+
+beforeEach(() => {
+  safeStorage.clear();
+  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("no network")));
+});
+
+/** The first instalment of two is ten days late. */
+const sellLongAgo = () =>
+  EmiEngine.createContract({
+    tenantId: shop,
+    customerId: "c1",
+    customerName: "Deepak Verma",
+    customerPhone: "+91 98260 11876",
+    assetName: "Phone",
+    imeiNumber: "3568",
+    assetTotalAmount: 11_000,
+    downPayment: 1000,
+    interestRatePercentage: 0,
+    processingFee: 0,
+    tenureMonths: 2,
+    firstDueDate: new Date(nowMs() - 10 * 86_400_000).toISOString(),
+  });
+const button = (name: string | RegExp) => screen.findByRole("button", { name });
+
+test("three taps take an instalment, two quick ones at the end take it once, and too much is refused", async () => {
+  const { id } = sellLongAgo();
+  render(<EmiManagerScreen {...props} />, { wrapper: KitProvider });
+  await userEvent.click(await button("Collect Deepak Verma"));
+  await userEvent.click(await button("Kisht ₹5,000"));
+  await userEvent.dblClick(await button("Collect ₹5,000"));
+  await waitFor(() => expect(EmiEngine.getContractById(id)?.totalPaid).toBe(5000));
+
+  await userEvent.click(await button("Collect Deepak Verma"));
+  await userEvent.type(await screen.findByLabelText(/Kitna paisa/), "5001");
+  await userEvent.click(await button("Collect ₹5,001"));
+  await screen.findByText("Is plan par ab sirf ₹5,000 baaki hai.");
+  expect(EmiEngine.getContractById(id)?.totalPaid).toBe(5000);
+});
+
+test("a lock says what it does, and a payment with its fine ends it", async () => {
+  const { id } = sellLongAgo();
+  const state = () => EmiEngine.getContractById(id)?.deviceRestrictionState;
+  render(<EmiDeviceLockScreen {...props} />, { wrapper: KitProvider });
+  screen.getByText(/phone tak nahi pahunchte/);
+  await userEvent.click(await button("Lock Deepak Verma"));
+  const dialog = within(await screen.findByRole("dialog"));
+  expect(dialog.getByLabelText<HTMLInputElement>("Baaki rakam").value).toBe("5350");
+  await userEvent.click(dialog.getByRole("button", { name: "Lock" }));
+  await waitFor(() => expect(state()).toBe("LOCKED"));
+
+  await userEvent.click(await button("Collect Deepak Verma"));
+  await userEvent.click(await button("Collect ₹5,350"));
+  await waitFor(() => expect(state()).toBe("ACTIVE"));
+  expect(EmiEngine.getContractById(id)).toMatchObject({ totalPaid: 5350, remainingBalance: 5000 });
+});
