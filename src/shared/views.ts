@@ -454,6 +454,8 @@ export interface ViewParameters {
   "restaurant-menu": { tab?: "READY_MENU" | "KACHHA_MAAL" | "SUPPLIER_KHATA" };
   "customer-detailed-khata": { customerId?: string };
   settings: { tab?: string };
+  /** One of the reports, such as "SALES", and its days, such as "LAST_MONTH". */
+  reports: { report?: string; period?: string };
   "admin-trust-console": { tab?: "tickets" | "requests" | "grievance" };
   /** A further business is described beside the open one. */
   "onboarding-wizard": { isNewBusiness?: boolean };

@@ -291,8 +291,9 @@ export function detectAnomalies(
 ): AnalyticsAnomaly[] {
   const detectedAt = nowIso();
   const anomalies: AnalyticsAnomaly[] = [];
-  // The days to come have sold nothing yet and say nothing about what is usual.
-  const days = dailyPoints.filter(({ dateKey }) => dateKey <= todayKey());
+  // Days to come, and those before the shop's first sale, say nothing about what is usual.
+  const opened = dailyPoints.findIndex(({ revenue }) => revenue > 0);
+  const days = opened < 0 ? [] : dailyPoints.slice(opened).filter(({ dateKey }) => dateKey <= todayKey());
   const average = days.reduce((sum, { revenue }) => sum + revenue, 0) / days.length;
   for (const { dateKey, label, revenue } of days.length > 3 ? days : []) {
     const isSpike = average > 0 && revenue > 2.5 * average;

@@ -169,5 +169,10 @@ function proposalFor(
   const topic = topicOf(question);
   const reportKey = topic && groupOf[topic]?.source.reportLink;
   const taskTitle = /(?:create|add) task\W*(.+)|remind me to\s+(.+)/i.exec(question)?.slice(1).find(Boolean);
-  return proposeAiAction(detectedAction, { period, reportKey, taskTitle }, request);
+  // "expense-report" is the Expense Report.
+  const reportTitle = reportKey?.replace(
+    /(^|-)(\w)/g,
+    (_, dash: string, letter: string) => (dash && " ") + letter.toUpperCase(),
+  );
+  return proposeAiAction(detectedAction, { period, reportKey, reportTitle, taskTitle }, request);
 }

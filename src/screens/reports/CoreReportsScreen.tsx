@@ -13,6 +13,7 @@ import {
 } from "../../engines/reports/index.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
+import type { OpenedWith } from "../../shared/views.ts";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import { spanText } from "../../ui/kit/hooks/days.ts";
 import { showToast } from "../../ui/kit/hooks/useToast.ts";
@@ -95,12 +96,18 @@ interface CoreReportsScreenProps {
   userRole?: string;
   onOpenTestRunner(): void;
   openView?: OpenView;
+  /** The report and the days on which it opens. */
+  first?: OpenedWith<"reports">;
 }
 
 export function CoreReportsScreen(props: CoreReportsScreenProps) {
   const { businessId, businessName, userRole: role = "CLIENT_ADMIN" } = props;
-  const [type, setType] = useState<ReportType>("DAILY_SUMMARY");
-  const [chosen, choose] = useState<ChosenPeriod<PeriodPreset>>({ preset: "THIS_MONTH", startDate: "", endDate: "" });
+  const [type, setType] = useState(() => reportTypes.find((known) => known === props.first?.report) ?? "DAILY_SUMMARY");
+  const [chosen, choose] = useState<ChosenPeriod<PeriodPreset>>(() => ({
+    preset: periods.find(({ value }) => value === props.first?.period)?.value ?? "THIS_MONTH",
+    startDate: "",
+    endDate: "",
+  }));
   const [search, setSearch] = useState("");
   const [category, setCategory] = useState("ALL");
   const [method, setMethod] = useState("ALL");

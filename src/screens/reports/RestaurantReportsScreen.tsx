@@ -52,11 +52,13 @@ interface RestaurantReportsScreenProps {
   businessName: string;
   onNavigate?: OpenView;
   onOpenDailyClosing?(): void;
+  /** A report of today opens on today; every other one on the month. */
+  firstPeriod?: string | undefined;
 }
 
 export function RestaurantReportsScreen(props: RestaurantReportsScreenProps) {
   const { businessId, businessName, onNavigate, onOpenDailyClosing } = props;
-  const [period, setPeriod] = useState<RestaurantPeriod>("MONTH");
+  const [period, setPeriod] = useState<RestaurantPeriod>(props.firstPeriod === "TODAY" ? "TODAY" : "MONTH");
   const { today } = useBusinessDay();
   const books = useStore(() => RestaurantOmniEngine.getState(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const vendors = useStore(() => RawMaterialSupplierEngine.getState(businessId), RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT);

@@ -1,5 +1,6 @@
 /** What the shell itself does for an open shop, beside the view on screen. */
 import { isAdminRoleCode } from "../../shared/staffModules.ts";
+import { whenIdle } from "../../ui/kit/hooks/whenIdle.ts";
 import type { ShopWork } from "../../ui/page/view.ts";
 import { keepPullingRestaurant, pullRestaurant } from "../../ui/tables/useRestaurantPull.ts";
 import { followNewVersions } from "../../ui/updates/pageUpdate.ts";
@@ -7,7 +8,7 @@ import { currentActor } from "../../utils/actor.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
-import { findPage, findView, whenIdle } from "./registry.ts";
+import { findPage, findView } from "./registry.ts";
 
 const calmPullMs = 60_000;
 

@@ -1,5 +1,6 @@
 /** All areas' screens in one place. A new area or screen is found by its own `views.ts`, `pages.ts` or `background.ts`. */
 import { isViewId } from "../../shared/views.ts";
+import { whenIdle } from "../../ui/kit/hooks/whenIdle.ts";
 import type { AreaPages, AreaViews, PageId, ShopWork, ViewDefinition } from "../../ui/page/view.ts";
 
 const viewFiles = import.meta.glob<Record<string, AreaViews>>("../*/views.ts", { eager: true });
@@ -45,14 +46,4 @@ export function startShopWork(shop: Parameters<ShopWork>[0]): () => void {
     cancel();
     for (const end of ends) end();
   };
-}
-
-/** When the page has nothing better to do, at the latest after a second. Answers the way to call it off. */
-export function whenIdle(act: () => void): () => void {
-  if (typeof requestIdleCallback === "undefined") {
-    const timer = setTimeout(act, 200);
-    return () => clearTimeout(timer);
-  }
-  const handle = requestIdleCallback(act, { timeout: 1000 });
-  return () => cancelIdleCallback(handle);
 }

@@ -8,13 +8,15 @@ import { blocks, figure, growth, percent, plain, rupees } from "./words.ts";
 
 export function salesAnswer({ metrics, periodLabel: period, branchName }: AiDataContext): AiProviderReply {
   const { totalRevenue = 0, totalInvoices = 0, unitsSold = 0, ...more }: Figures<typeof sales> = metrics;
-  const { topProducts = [], growthPercentage } = more;
+  const { topProducts = [], growthPercentage, previousRevenue } = more;
+  // A day that has only begun would always seem to fall.
+  const before = previousRevenue ? `(${rupees(previousRevenue)} in the whole of yesterday)` : "";
   const average = more.averageInvoiceValue ?? (totalInvoices > 0 ? roundRupee(totalRevenue / totalInvoices) : 0);
   return {
     content: blocks(
       `📊 **Sales Summary for ${period} (${branchName})**`,
       [
-        figure("Gross Sales Revenue", rupees(totalRevenue), growth(growthPercentage)),
+        figure("Gross Sales Revenue", rupees(totalRevenue), period === "TODAY" ? before : growth(growthPercentage)),
         figure("Completed Invoices", `${totalInvoices} orders`),
         figure("Average Order Value (AOV)", rupees(average)),
         figure("Units Sold", `${unitsSold} items`),

@@ -32,10 +32,11 @@ function soldIn(businessId: string, period: DateRange) {
   return { unitsSold: roundPaise(unitsSold), topProducts };
 }
 
-const growthOf = (businessId: string, period: ReportPeriod, sales: number): number => {
+/** The same days before; today is held against the whole of yesterday. */
+function salesBefore(businessId: string, period: ReportPeriod): number {
   const { startDate, endDate } = sameDaysBefore(period);
-  return comparePeriodValues(sales, profitIn(businessId, startDate, endDate).sales).percentageChange;
-};
+  return profitIn(businessId, startDate, endDate).sales;
+}
 
 export const sales = {
   rights: ["reports.view", "sales.invoice.view", "analytics.view", "pos.access"],
@@ -48,10 +49,12 @@ export const sales = {
   isReport: true,
   read({ businessId, period }) {
     const { sales: totalRevenue, billCount } = profitIn(businessId, period.startDate, period.endDate);
+    const previousRevenue = salesBefore(businessId, period);
     return {
       totalRevenue,
+      previousRevenue,
       totalInvoices: billCount,
-      growthPercentage: growthOf(businessId, period, totalRevenue),
+      growthPercentage: comparePeriodValues(totalRevenue, previousRevenue).percentageChange,
       averageInvoiceValue: billCount > 0 ? roundPaise(totalRevenue / billCount) : 0,
       ...soldIn(businessId, period),
       branchSummary: branchEngine
