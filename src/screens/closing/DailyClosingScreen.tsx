@@ -1,9 +1,11 @@
 /** The evening's hisab: what came in, what went out, what must lie in the drawer, and the day-book for the owner. */
+
 import { ActionIcon, Button } from "@mantine/core";
 import { CalendarDays, Download, FileText, Printer } from "lucide-react";
 import { useRef, useState } from "react";
 import { addDays, dmy } from "../../shared/days.ts";
 import { DayField } from "../../ui/kit/fields/DayField.tsx";
+import { spanText } from "../../ui/kit/hooks/days.ts";
 import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { printPart } from "../../ui/kit/hooks/usePrinting.ts";
@@ -63,7 +65,12 @@ export default function DailyClosingScreen({ businessId, shop, industry }: ViewP
     <>
       <PageTools>
         {isRestaurant && [
-          tool(`View PDF (${day})`, FileText, () => void dayBook.openPreview(day), dayBook.isBusy("preview")),
+          tool(
+            `View PDF (${spanText(day, day)})`,
+            FileText,
+            () => void dayBook.openPreview(day),
+            dayBook.isBusy("preview"),
+          ),
           tool(
             dayBook.isBusy("download") ? "Building PDF..." : "Download 4-Page DayBook PDF",
             Download,

@@ -1,9 +1,11 @@
 /** The answer of the evening: the two purses, what they are made of, and how the customers paid. */
+
 import type { ReactNode } from "react";
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
 import { InkStat, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { spanText } from "../../ui/kit/hooks/days.ts";
 import styles from "./Closing.module.css";
 import type { ShownClosing } from "./useClosing.ts";
 
@@ -22,7 +24,7 @@ export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }
   ];
   return (
     <>
-      <StatStrip label={`Closing of ${day}`}>
+      <StatStrip label={`Closing of ${spanText(day, day)}`}>
         <InkStat
           label="Total Net Balance (Cash + UPI)"
           amount={closing.totalNetBalance}
@@ -130,6 +132,15 @@ function PaymentMix({ closing }: { closing: ShownClosing }) {
   );
 }
 
+const channelNames: Readonly<Record<string, string>> = {
+  DINE_IN: "Dine-In",
+  PARCEL: "Parcel",
+  TAKEAWAY: "Parcel",
+  DELIVERY: "Delivery",
+  ZOMATO: "Zomato",
+  SWIGGY: "Swiggy",
+};
+
 function Channels({ closing, day }: { closing: ShownClosing; day: DayKey }) {
   const channels = new Map<string, { count: number; amount: number }>();
   for (const { orderType = "DINE_IN", grossTotal } of closing.bills) {
@@ -143,10 +154,10 @@ function Channels({ closing, day }: { closing: ShownClosing; day: DayKey }) {
         Channel Split (Dine-In / Parcel / Online) <small>{closing.billsCount} Bills</small>
       </h2>
       <p className={styles.channels}>
-        {channels.size === 0 && `No bills settled on ${day}.`}
+        {channels.size === 0 && `No bills settled on ${spanText(day, day)}.`}
         {[...channels].map(([type, { count, amount }]) => (
           <StateBadge key={type}>
-            {type} {formatInr(amount)} ({count})
+            {channelNames[type] ?? type} {formatInr(amount)} ({count})
           </StateBadge>
         ))}
         {zomatoTotal + swiggyTotal > 0 && (

@@ -90,6 +90,8 @@ function categoriesOf(state: Partial<RestaurantOmniState>): string[] {
   const listed = Array.isArray(state.menuCategories)
     ? state.menuCategories
     : [...DEFAULT_MENU_CATEGORIES, ...listOf<string>(state.customCategories)];
-  const names = [...listed, ...listOf<MenuDish>(state.menu).map((dish) => dish.category)];
-  return [...new Set(names.map((name) => String(name ?? "").trim()).filter(Boolean))];
+  const ofDishes = new Set(listOf<MenuDish>(state.menu).map(({ category }) => String(category ?? "").trim()));
+  // A category without a dish would open an empty page.
+  const inOrder = [...new Set(listed.map((name) => String(name ?? "").trim())), ...ofDishes];
+  return [...new Set(inOrder)].filter((name) => name && ofDishes.has(name));
 }

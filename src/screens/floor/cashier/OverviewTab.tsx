@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { BillRow } from "../../../ui/bills/BillRow.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
@@ -37,7 +38,7 @@ export function OverviewTab({ running, bills, onOpenPos }: OverviewTabProps) {
             key={slot.id}
             name={slot.label}
             beside={slot.assignedWaiter && `· Waiter: ${slot.assignedWaiter}`}
-            details={`${orderOf(slot).length} item(s) · ${slot.status === "BILL_PRINTED" ? "Bill Printed" : "Running"}`}
+            details={`${countOf(orderOf(slot).length, "item")} · ${slot.status === "BILL_PRINTED" ? "Bill Printed" : "Busy"}`}
             tools={
               <Button variant="default" onClick={() => onOpenPos(slot.id)}>
                 Settle {formatInr(sumOf(orderOf(slot), ({ unitPrice, qty }) => unitPrice * qty))}

@@ -2,6 +2,7 @@ import { ActionIcon, Button } from "@mantine/core";
 import { QrCode } from "lucide-react";
 import { memo } from "react";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { slotFigures } from "../../../ui/tables/slotFigures.ts";
 import { TableCard, type TableState } from "../../../ui/tables/TableCard.tsx";
@@ -26,9 +27,9 @@ interface FloorCardProps {
 }
 
 const looks: Record<TableState, { badge: string; tone: BadgeTone; open: string }> = {
-  held: { badge: "HOLD / RUNNING", tone: "yellow", open: "Settle / Add" },
+  held: { badge: "Hold", tone: "yellow", open: "Settle / Add" },
   printed: { badge: "Bill Printed", tone: "yellow", open: "Settle / Add" },
-  busy: { badge: "Busy / Running", tone: "red", open: "Settle / Add" },
+  busy: { badge: "Busy", tone: "red", open: "Settle / Add" },
   booked: { badge: "Booked / Reserved", tone: "blue", open: "Seat & Order" },
   vacant: { badge: "Vacant (Khali)", tone: "green", open: "Start Order" },
 };
@@ -98,7 +99,7 @@ function middleOf(slot: RestaurantTableSlot, state: TableState, now: number): { 
     return { figure: slot.bookedGuestName || "Reserved Guest", detail: slot.bookedTimeSlot || "Upcoming" };
   }
   const { amount, quantity, minutes } = slotFigures(slot, now);
-  return { figure: `Running Bill: ${formatInr(amount)}`, detail: `${minutes} min · ${quantity} item(s)` };
+  return { figure: `Running Bill: ${formatInr(amount)}`, detail: `${minutes} min · ${countOf(quantity, "item")}` };
 }
 
 interface ZoneProps {

@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { memo, type ReactNode, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
 import { DishTile } from "../../../ui/dishes/DishTile.tsx";
+import { categoriesWithDishes } from "../../../ui/dishes/isDishFound.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { focusTile, TileKeys } from "../../../ui/kit/fields/TileKeys.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
@@ -48,7 +49,7 @@ export function MenuPanel({ businessId, order, bell, isSyncing, onRefresh, onCha
   const searchBox = useRef<HTMLInputElement>(null);
   // Not in the search itself, which would open a phone's keyboard: from here it is two Tabs away.
   useEffect(() => panel.current?.focus({ preventScroll: true }), []);
-  const categories = useMemo(() => ["All", ...ownCategories], [ownCategories]);
+  const categories = useMemo(() => categoriesWithDishes(ownCategories, menu), [ownCategories, menu]);
   const shown = useMemo(() => findDishes(menu, { category, diet, search }), [menu, category, diet, search]);
 
   // The first tiles are there at once, however long the menu; the others follow while somebody reads them.

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { countOf } from "../../../shared/words.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
@@ -31,7 +32,7 @@ export function TablesTab({ tables, selectedId, onChoose }: TablesTabProps) {
           items={[
             { value: "ALL", label: "All" },
             { value: "VACANT", label: "Vacant" },
-            { value: "BUSY", label: "Running" },
+            { value: "BUSY", label: "Busy" },
             { value: "BOOKED", label: "Booked" },
           ]}
           value={status}
@@ -67,6 +68,7 @@ export function TablesTab({ tables, selectedId, onChoose }: TablesTabProps) {
 const pills: Partial<Record<RestaurantTableSlot["status"], [string, BadgeTone]>> = {
   VACANT: ["Vacant", "green"],
   BOOKED: ["Booked", "blue"],
+  BILL_PRINTED: ["Bill Printed", "yellow"],
 };
 
 function Pill({ status }: { status: RestaurantTableSlot["status"] }) {
@@ -87,5 +89,7 @@ function lineOf(slot: RestaurantTableSlot): string {
   const count = slot.activeItems.length;
   if (slot.qrSession) return `QR Order · ${slot.label} (${count} items)`;
   if (slot.status === "BOOKED") return `${slot.bookedGuestName || "Guest"} (${slot.bookedTimeSlot || "Booked"})`;
-  return count > 0 ? `${count} item(s) · ${slot.assignedWaiter || "Running"}` : resolveTableFloorZone(slot);
+  return count > 0
+    ? [countOf(count, "item"), slot.assignedWaiter].filter(Boolean).join(" · ")
+    : resolveTableFloorZone(slot);
 }

@@ -105,7 +105,7 @@ const FloorCard = memo(function FloorCard(props: FloorCardProps) {
         (qr || isHeld) && (
           <>
             {qr && <div data-confirmed={qr === "QR CONFIRMED" || undefined}>{qr}</div>}
-            {isHeld && <div>HOLD / RUNNING</div>}
+            {isHeld && <div>Hold</div>}
           </>
         )
       }

@@ -3,7 +3,7 @@ import { useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
 import { DishAvailabilityPanel } from "../../../ui/dishes/DishAvailabilityPanel.tsx";
 import { DishTile } from "../../../ui/dishes/DishTile.tsx";
-import { isDishFound } from "../../../ui/dishes/isDishFound.ts";
+import { categoriesWithDishes, isDishFound } from "../../../ui/dishes/isDishFound.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { focusTile, resumeAtTiles, TileKeys, useStrayLetters } from "../../../ui/kit/fields/TileKeys.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
@@ -84,7 +84,7 @@ export function MenuPanel({ businessId, order, category, onCategory, onNewDish }
     <section className={styles.menu} aria-label="Menu">
       <div className={styles.menuTools}>
         <SearchBox ref={searchBox} value={search} placeholder="Search dish" onChange={setSearch} onEnter={pick} />
-        <Chips label="Category" items={["All", ...categories]} value={category} onChange={onCategory} />
+        <Chips label="Category" items={categoriesWithDishes(categories, menu)} value={category} onChange={onCategory} />
         <DishAvailabilityPanel compact businessId={businessId} menu={menu} />
       </div>
       <div ref={list} className={styles.dishes}>

@@ -15,6 +15,7 @@ export function SyncState() {
     return OfflineSyncEngine.subscribe(setState);
   }, []);
 
+  const [isOpen, setOpen] = useState(false);
   const { isOnline, pendingCount, lastSyncedAt } = state;
   const Icon = isOnline ? (pendingCount ? CloudUpload : CloudCheck) : CloudOff;
   const isShared = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
@@ -22,9 +23,16 @@ export function SyncState() {
   const text = isOnline ? (pendingCount ? "Sync ho raha hai" : allDone) : "Offline: billing chalti rahegi";
 
   return (
-    <Popover position="bottom-end">
+    <Popover position="bottom-end" opened={isOpen} onChange={setOpen}>
       <Popover.Target>
-        <button type="button" className={styles.tool} aria-label={`Sync: ${text}`} title={text}>
+        <button
+          type="button"
+          className={styles.tool}
+          aria-label={`Sync: ${text}`}
+          title={text}
+          onClick={() => setOpen(!isOpen)}
+          onKeyDown={({ key }) => key === "Escape" && setOpen(false)}
+        >
           <Icon size={20} aria-hidden />
           {pendingCount > 0 && <i className={styles.dot} data-tone={isOnline ? undefined : "red"} />}
         </button>
