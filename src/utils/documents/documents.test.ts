@@ -117,6 +117,34 @@ test("a save writes the rows that changed and no others", async () => {
   expect(written()).toEqual([]);
 });
 
+test("rows that an older program saved are packed once the page is idle, and no bill made meanwhile is lost", async () => {
+  const first = await openWindow();
+  first.replace(manyBills(2000));
+  await first.whenSaved();
+  const { openDB } = await import("idb");
+  const store = await openDB("QuenvoDocumentsDB");
+  const { unpackRecords } = await import("./packedRecords.ts");
+  for (const { packed, ...row } of await store.getAll("rows")) {
+    await store.put("rows", { ...row, items: unpackRecords(packed, row.places.length) });
+  }
+  const isPacked = async () => (await store.getAll("rows")).map((row) => "packed" in row && !("items" in row));
+
+  const second = await openWindow();
+  expect(await isPacked()).not.toContain(true);
+  const { packOldRows } = await import("./indexedStore.ts");
+  let pauses = 0;
+  await packOldRows(async () => {
+    if (++pauses !== 2) return;
+    first.change(addBill("meanwhile"));
+    await first.whenSaved();
+  });
+  expect(await isPacked()).not.toContain(false);
+  await second.catchUp();
+  expect(second.read()).toEqual(first.read());
+  expect((await openWindow()).read()).toEqual(first.read());
+  store.close();
+});
+
 test("a window that began to read before its program was there misses nothing saved meanwhile", async () => {
   const first = await openWindow();
   first.change(addBill("early"));

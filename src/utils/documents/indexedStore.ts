@@ -21,10 +21,15 @@ type StoredRow = Row | (Omit<Row, "items"> & { packed: PackedRecords });
 
 const pack = ({ items, ...row }: Row): StoredRow => ({ ...row, packed: packRecords(items) });
 const unpack = (row: StoredRow): Row => {
-  if (!("packed" in row)) return row;
+  if (!("packed" in row)) {
+    oldRows.push([row.document, row.strip, row.row]);
+    return row;
+  }
   const { packed, ...rest } = row;
   return { ...rest, items: unpackRecords(packed, row.places.length) };
 };
+
+const oldRows: Schema["rows"]["key"][] = [];
 
 interface Schema extends DBSchema {
   rows: { key: [document: string, strip: string, row: number]; value: StoredRow; indexes: { stamp: number } };
@@ -114,6 +119,23 @@ async function newsAfter(stamp: number, transaction: Transaction): Promise<News>
 }
 
 const rowsAtOnce = 5;
+
+/**
+ * Packs the rows that were found as an older program has left them, a few after each `pause`. Their records stay as they
+ * are and so do their stamps: no window has to read them again.
+ */
+export async function packOldRows(pause: () => Promise<unknown>): Promise<void> {
+  while (oldRows.length > 0) {
+    await pause();
+    const { store, done } = (await database()).transaction("rows", "readwrite");
+    done.catch(() => {});
+    for (const key of oldRows.splice(0, rowsAtOnce)) {
+      const row = await store.get(key);
+      if (row && !("packed" in row)) await store.put(pack(row));
+    }
+    await done;
+  }
+}
 
 function putRow(store: { put(row: StoredRow): Promise<unknown> }, row: Row): Promise<unknown> {
   try {

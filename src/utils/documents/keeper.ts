@@ -4,7 +4,7 @@
  */
 import { raiseEvent } from "../../shared/events.ts";
 import { exchange, isStoreOpen, lastStamp, leaveBehind, lookForLeftovers } from "./exchange.ts";
-import { hasIndexedStore } from "./indexedStore.ts";
+import { hasIndexedStore, packOldRows } from "./indexedStore.ts";
 import { onChangeHere, startSaving, textOf, unsavedDocuments } from "./inMemory.ts";
 import { windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
@@ -15,7 +15,15 @@ export async function openDocuments(): Promise<void> {
   if (!hasIndexedStore()) return;
   watchPageAndWindows();
   await settle().catch(() => {});
+  // What is not packed this time is packed after the next start.
+  packOldRows(untilIdle).catch(() => {});
 }
+
+/** Not before the first screen has drawn, nor while somebody works. */
+const untilIdle = () =>
+  new Promise<unknown>((goOn) => {
+    setTimeout(() => (typeof requestIdleCallback === "undefined" ? goOn(0) : requestIdleCallback(goOn)), 2000);
+  });
 
 /**
  * Waits until what was changed so far is on disk; a screen says "saved" only after this said so. A store that does not

@@ -3,7 +3,6 @@
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";
-import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
 import { Fold } from "../Fold.tsx";
@@ -22,7 +21,6 @@ interface ShopSectionsProps {
 }
 
 export default function ShopSections({ businessId, day, session, openView, onOpen }: ShopSectionsProps) {
-  useRestaurantPull(businessId);
   const isOwner = session.mode === "OWNER";
   const canSeeSuppliers = isOwner || session.allowedModules.includes("RAW_MATERIALS");
   return (
