@@ -1,14 +1,23 @@
 import { expect, test } from "vitest";
 import { addressFromLine, oneLineAddress } from "./address.ts";
 
-test.each(["12 MG Road, Indore", "Gandhi Chowk", "", "Shop 4, Near Temple, Main Road, Ujjain"])(
-  "%j comes back from its fields as it was",
-  (line) => expect(oneLineAddress(addressFromLine(line))).toBe(line),
-);
+test.each([
+  "12 MG Road, Indore",
+  "Gandhi Chowk",
+  "",
+  "Shop 4, Near Temple, Main Road, Ujjain",
+  "5 MG Road, Indore, Madhya Pradesh, 452001",
+])("%j comes back from its fields as it was", (line) => expect(oneLineAddress(addressFromLine(line))).toBe(line));
 
 test("fields known before stay unless the new line names them", () => {
   const known = { ...addressFromLine("Main Road, Ujjain"), state: "Madhya Pradesh", postalCode: "456001" };
   expect(addressFromLine(oneLineAddress(known), known)).toBe(known);
+  expect(addressFromLine("5 MG Road, Indore, Madhya Pradesh, 452001")).toMatchObject({
+    addressLine1: "5 MG Road",
+    city: "Indore",
+    state: "Madhya Pradesh",
+    postalCode: "452001",
+  });
   const moved = addressFromLine("Station Road, Dewas 455001", { ...known, postalCode: "455001" });
   expect(oneLineAddress(moved)).toBe("Station Road, Dewas 455001, Madhya Pradesh");
   expect(["Station Road, Dewas", "Indore", "12 MG Road", ""].map((line) => addressFromLine(line).city)).toEqual([

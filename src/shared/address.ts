@@ -1,5 +1,7 @@
 /** A shop's address as one line for receipts, and back into fields from the one text that the server keeps. */
 
+import { isStateName } from "./gstStates.ts";
+
 export interface AddressFields {
   addressLine1: string;
   addressLine2: string;
@@ -19,24 +21,33 @@ export function oneLineAddress(address: Partial<AddressFields> | null | undefine
 }
 
 /**
- * Street and town of a one-line address, split at its last comma; a sign-up asks for the town alone. Of the fields known before, those stay
+ * Street, town, state and PIN code of a one-line address, as they stand at its end; a sign-up asks for the town alone. Of the fields known before, those stay
  * that the line does not name, so that a receipt says nothing twice.
  */
 export function addressFromLine(line: string | null | undefined, known?: AddressFields): AddressFields {
-  const text = line?.trim() ?? "";
-  if (known && text === oneLineAddress(known)) return known;
+  const whole = line?.trim() ?? "";
+  if (known && whole === oneLineAddress(known)) return known;
+  const [beforePin, postalCode] = cutLast(whole, (part) => /^\d{6}$/.test(part));
+  const [text, state] = cutLast(beforePin, isStateName);
   const comma = text.lastIndexOf(",");
   const isTownAlone = comma < 0 && !/\d/.test(text);
   const town = comma < 0 && !isTownAlone ? "" : text.slice(comma + 1).trim();
-  const kept = (part = "") => (text.includes(part) ? "" : part);
+  const kept = (part = "") => (whole.includes(part) ? "" : part);
   return {
     addressLine1: town ? text.slice(0, Math.max(0, comma)).trim() : text,
     addressLine2: kept(known?.addressLine2),
     city: town || "India",
-    state: kept(known?.state) || "India",
-    postalCode: kept(known?.postalCode),
+    state: state || kept(known?.state) || "India",
+    postalCode: postalCode || kept(known?.postalCode),
     country: known?.country || "India",
   };
+}
+
+/** The line without its last part, and that part, if it is what is looked for. */
+function cutLast(line: string, isWanted: (part: string) => boolean): [rest: string, part: string] {
+  const comma = line.lastIndexOf(",");
+  const last = line.slice(comma + 1).trim();
+  return comma > 0 && isWanted(last) ? [line.slice(0, comma).trim(), last] : [line, ""];
 }
 
 /** The town of a one-line address: its last part that is no PIN code. */

@@ -41,3 +41,6 @@ const states: Readonly<Record<string, string>> = {
 };
 
 export const stateOfGstin = (gstin: string | undefined): string | undefined => states[(gstin ?? "").trim().slice(0, 2)];
+
+const names = new Set(Object.values(states).map((name) => name.toLowerCase()));
+export const isStateName = (text: string): boolean => names.has(text.toLowerCase());

@@ -17,7 +17,7 @@ import {
 } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { saveGstPreferences } from "./gstPreferences.ts";
-import { type ProfileEdits, withEdits } from "./profileFields.ts";
+import { fieldOf, type ProfileEdits, type ProfileField, withEdits } from "./profileFields.ts";
 
 export { fieldOf, type ProfileEdits, type ProfileField, withEdits } from "./profileFields.ts";
 
@@ -46,8 +46,10 @@ export async function saveShopSettings(
   actorEmail: string,
 ): Promise<SettingsOutcome> {
   const { taxPreference } = getGstBillingConfig(businessId);
-  const edited = withEdits(storedProfile(businessId), { ...edits, "taxSettings.defaultTaxPreference": taxPreference });
-  const profile = updateBusinessProfile(businessId, edited, actorEmail);
+  const before = storedProfile(businessId);
+  const edited = withEdits(before, { ...edits, "taxSettings.defaultTaxPreference": taxPreference });
+  const unsentFields = [...new Set([...(before.unsentFields ?? []), ...Object.keys(edits)])] as ProfileField[];
+  const profile = updateBusinessProfile(businessId, { ...edited, unsentFields }, actorEmail);
   const gstin = profile.taxSettings.gstin ?? "";
   // GST bills print the number of their own preferences.
   if ("taxSettings.gstin" in edits) saveGstPreferences(businessId, { gstin });
@@ -66,13 +68,38 @@ export async function saveShopSettings(
   };
   const { businessName, legalBusinessName, ownerEmail = "" } = profile;
   RestaurantOmniEngine.syncRestaurantMeta(businessId, { name: businessName, ownerEmail, ...shown });
-  const names = { tradeName: businessName, legalName: legalBusinessName };
-  const answer = await tellServer(businessId, { ...names, email: ownerEmail || undefined, ...shown });
+  // Only what was typed here: of the rest another device may know more.
+  const isTyped = (place: string) => unsentFields.some((field) => field.startsWith(place));
+  const told = Object.entries(placesOfHeader).filter(([, places]) => places.some(isTyped));
+  const answer = await tellServer(businessId, {
+    tradeName: businessName,
+    legalName: legalBusinessName,
+    email: (isTyped("ownerEmail") && ownerEmail) || undefined,
+    ...Object.fromEntries(told.map(([name]) => [name, shown[name as keyof typeof placesOfHeader]])),
+    fields: Object.fromEntries(unsentFields.map((field) => [field, fieldOf(profile, field)])),
+  });
+  if (answer.success) {
+    const sent = storedProfile(businessId);
+    const isStillUnsent = (field: string) =>
+      fieldOf(sent, field as ProfileField) !== fieldOf(profile, field as ProfileField);
+    updateBusinessProfile(businessId, { unsentFields: unsentFields.filter(isStillUnsent) }, actorEmail);
+  }
   return toldOrNot(
     answer,
     "Business settings & branding saved live across Header, Sidebar, QR Menus, Receipts & WhatsApp!",
   );
 }
+
+/** The profile's fields behind each line of the header that bills and menus share. */
+const placesOfHeader = {
+  tagline: ["tagline", "description"],
+  phone: ["ownerMobile"],
+  address: ["address."],
+  gstin: ["taxSettings.gstin"],
+  fssai: ["fssaiNumber"],
+  headerNote: ["invoiceSettings.headerNote"],
+  footerNote: ["invoiceSettings.defaultNotes"],
+} as const;
 
 export interface NewLogo extends LogoUploadRequest {
   width: number;

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { addressFromLine } from "../../shared/address.ts";
 import { newId } from "../../shared/ids.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { followGstPreferences, saveGstPreferences } from "./gstPreferences.ts";
+import { hearShopProfile } from "./heardProfile.ts";
 import { type ResetOptions, resetTestData, saveShopLogo, saveShopSettings, showLogoOnBills } from "./index.ts";
 
 let shop = "";
@@ -37,8 +39,39 @@ test("what the owner typed stands in the profile, on the menus, in the GST bill 
   expect(isSaved).toBe(true);
   const common = { tagline: "Since 1998", address: "Indore", gstin: "23ABCDE1234F1Z5", footerNote: "" };
   expect(header()).toMatchObject({ name: "Asha Kirana", ...common });
-  expect(bodiesTo("/api/tenants/settings")[0]).toMatchObject({ tradeName: "Asha Kirana", showLogo: true, ...common });
+  expect(bodiesTo("/api/tenants/settings")[0]).toMatchObject({ tradeName: "Asha Kirana", ...common });
+  // Nothing that this device never heard of reaches the others.
+  expect(bodiesTo("/api/tenants/settings")[0]).not.toHaveProperty("fssai");
   expect(getGstBillingConfig(shop).gstin).toBe("23ABCDE1234F1Z5");
+});
+
+test("a new device takes over what the others have said, and keeps what it could not send yet", async () => {
+  updateBusinessProfile(shop, { businessName: "Asha", address: addressFromLine("5 MG Road, Indore, 452001") }, "");
+  answer = () => Response.json({ message: "Later" }, { status: 503 });
+  await saveShopSettings(shop, { fssaiNumber: "222" }, "");
+  const profileFields = { "address.addressLine2": "Palasia", "invoiceSettings.prefix": "AK-" };
+  answer = () =>
+    Response.json({
+      success: true,
+      address: "5 MG Road, Palasia, Indore, 452001",
+      gstin: "23ABCDE1234F1Z5",
+      fssai: "111",
+      footerNote: "Namaste",
+      profileFields: { ...profileFields, "address.addressLine1": "5 MG Road", "address.city": "Indore" },
+    });
+  await hearShopProfile(shop);
+  expect(getBusinessProfile(shop)).toMatchObject({
+    address: { addressLine1: "5 MG Road", addressLine2: "Palasia", city: "Indore", postalCode: "452001" },
+    taxSettings: { gstin: "23ABCDE1234F1Z5" },
+    fssaiNumber: "222",
+    invoiceSettings: { prefix: "AK-", defaultNotes: "Namaste" },
+  });
+  expect(getGstBillingConfig(shop).gstin).toBe("23ABCDE1234F1Z5");
+  sent.length = 0;
+  await saveShopSettings(shop, { tagline: "Sasta" }, "");
+  const [body] = bodiesTo("/api/tenants/settings");
+  expect(body).toMatchObject({ tagline: "Sasta", fssai: "222", fields: { tagline: "Sasta", fssaiNumber: "222" } });
+  expect(body).not.toHaveProperty("gstin");
 });
 
 test("GST preferences set at one till hold at the others", () => {

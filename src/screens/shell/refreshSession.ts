@@ -28,6 +28,8 @@ export async function refreshSession(): Promise<string | null | undefined> {
   const { success: _, httpStatus: _status, ...fresh } = { ...answer, token };
   syncShopProfile(fresh, before);
   if (!refreshStoredSession(fresh) && !getEffectiveAuthSession()) storeAuthSession(fresh);
+  const { hearShopProfile } = await import("../../engines/shopSettings/heardProfile.ts");
+  await hearShopProfile(fresh.tenant.id);
   return null;
 }
 

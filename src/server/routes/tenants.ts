@@ -3,7 +3,7 @@ import { picture } from "../http/body.ts";
 import type { Route } from "../http/route.ts";
 import { resetTestData } from "../shops/resetData.ts";
 import { changeShop, createShop, listShops, readCurrentShop, readShop } from "../shops/shopRecords.ts";
-import { handleUpdateTenantProfileOrSettings } from "../shops/shopSettings.ts";
+import { handleUpdateTenantProfileOrSettings, readShopSettings } from "../shops/shopSettings.ts";
 
 const shops = "/api/tenants";
 
@@ -11,6 +11,7 @@ export const tenantRoutes: Route[] = [
   { method: "GET", path: shops, guard: "tenant", handle: listShops },
   { method: "POST", path: shops, guard: "owner", handle: createShop },
   { method: "GET", path: `${shops}/current`, guard: "tenant", handle: readCurrentShop },
+  { method: "GET", path: `${shops}/settings`, guard: "tenant", handle: readShopSettings },
   { method: "GET", path: `${shops}/:id`, guard: "tenant", handle: readShop },
   { method: "PUT", path: `${shops}/:id`, guard: "owner", largestBody: picture, handle: changeShop },
   {

@@ -18,7 +18,13 @@ export async function handleUpdateTenantProfileOrSettings(call: Call) {
   if (firstText(body, "currentPassword", "otp")) await proveShopEmail(call, changes.email);
   else delete changes.email;
   const { tenantId } = caller;
-  const restaurantMeta = await saveHeader(tenantId, readHeader(body));
+  const header = readHeader(body);
+  const fields = readFields(body.fields);
+  if (fields) {
+    const { restaurantMeta: before } = await readBooks(tenantId, ["restaurantMeta"]);
+    header.profileFields = { ...before?.profileFields, ...fields };
+  }
+  const restaurantMeta = await saveHeader(tenantId, header);
   const given = givenTexts(body);
   const copied = { tagline: given("tagline"), address: given("address"), phone: given("phone") || undefined };
   for (const copy of profileCopies) await copy.save(tenantId, copied);
@@ -26,6 +32,23 @@ export async function handleUpdateTenantProfileOrSettings(call: Call) {
   if (Object.keys(changes).length === 0) return { tenantId, restaurantMeta };
   const tenant = await accounts().changeTenant(tenantId, changes);
   return isDatabaseConfigured ? { tenant, restaurantMeta } : { tenantId, restaurantMeta };
+}
+
+/** What a device that is new to the shop shows, prints and sends; the PIN's hash stays here. */
+export async function readShopSettings({ tenant }: Call) {
+  const { restaurantMeta = {} } = await readBooks(tenant.tenantId, ["restaurantMeta"]);
+  const { tagline, phone, ownerEmail, address, gstin, fssai, headerNote, footerNote, showLogo } = restaurantMeta;
+  const { profileFields = {} } = restaurantMeta;
+  return { tagline, phone, ownerEmail, address, gstin, fssai, headerNote, footerNote, showLogo, profileFields };
+}
+
+/** A few dozen short fields under plain names; anything else a device sends is left out. */
+function readFields(given: unknown): RestaurantMeta["profileFields"] {
+  if (typeof given !== "object" || !given) return undefined;
+  const isKept = ([name, value]: [string, unknown]) =>
+    /^[a-zA-Z]+[0-9]?(?:\.[a-zA-Z]+[0-9]?)?$/.test(name) &&
+    (["number", "boolean"].includes(typeof value) || (typeof value === "string" && value.length <= 2000));
+  return Object.fromEntries(Object.entries(given).filter(isKept).slice(0, 60));
 }
 
 /** The header of every bill and menu; the shop's devices take it with their next pull. */

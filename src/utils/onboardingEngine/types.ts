@@ -34,6 +34,8 @@ export interface InvoiceSettings {
 }
 
 export interface BusinessProfile {
+  /** Fields changed here of which the server has not heard yet, such as "address.city". */
+  unsentFields?: readonly string[];
   businessId: string;
   businessName: string;
   legalBusinessName: string;

@@ -480,6 +480,8 @@ export interface RestaurantMeta {
   monoLogoUrl?: string | null;
   showLogo?: boolean;
   logoZoomPercent?: number;
+  /** Every further field of the shop's profile by its place there, such as "address.city": for its next device. */
+  profileFields?: Readonly<Record<string, string | number | boolean>>;
   slug?: string;
   requireAdminApprovalForStaffBills?: boolean;
   adminSecurityPinHash?: string;

@@ -1,0 +1,56 @@
+/** What the shop's other devices have said about it, taken over by this one. */
+import { type AddressFields, addressFromLine } from "../../shared/address.ts";
+import { callServer } from "../../utils/callServer.ts";
+import { getGstBillingConfig, saveGstBillingConfig } from "../../utils/gstBilling.ts";
+import { type BusinessProfile, getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { fieldOf, type ProfileEdits, type ProfileField, withEdits } from "./profileFields.ts";
+
+interface ServerSettings {
+  tagline?: string;
+  phone?: string;
+  ownerEmail?: string;
+  address?: string;
+  gstin?: string;
+  fssai?: string;
+  headerNote?: string;
+  footerNote?: string;
+  showLogo?: boolean;
+  profileFields?: ProfileEdits;
+}
+
+/** Without an answer everything stays as it is; what was typed here and not sent yet stays in any case. */
+export async function hearShopProfile(businessId: string): Promise<void> {
+  const answer = await callServer<ServerSettings>("/api/tenants/settings", { businessId });
+  const known = getBusinessProfile(businessId);
+  if (!answer.success || !known) return;
+  const unsent = new Set(known.unsentFields);
+  const heard = Object.entries(fieldsOf(answer, known)).filter(
+    ([field, value]) => value !== undefined && !unsent.has(field) && fieldOf(known, field as ProfileField) !== value,
+  );
+  if (heard.length === 0) return;
+  const edits = Object.fromEntries(heard) as ProfileEdits;
+  updateBusinessProfile(businessId, withEdits(known, edits), "other_device");
+  const gstin = edits["taxSettings.gstin"];
+  if (typeof gstin === "string" && gstin !== getGstBillingConfig(businessId).gstin) {
+    saveGstBillingConfig(businessId, { gstin });
+  }
+}
+
+function fieldsOf(settings: ServerSettings, known: BusinessProfile): Partial<Record<ProfileField, unknown>> {
+  const { profileFields = {} } = settings;
+  const written = withEdits(known, profileFields).address;
+  const address: Partial<AddressFields> =
+    settings.address === undefined ? {} : addressFromLine(settings.address, written);
+  return {
+    ...profileFields,
+    ...Object.fromEntries(Object.entries(address).map(([field, value]) => [`address.${field}`, value])),
+    tagline: settings.tagline,
+    ownerMobile: settings.phone || undefined,
+    ownerEmail: settings.ownerEmail || undefined,
+    "taxSettings.gstin": settings.gstin,
+    fssaiNumber: settings.fssai,
+    "invoiceSettings.headerNote": settings.headerNote,
+    "invoiceSettings.defaultNotes": settings.footerNote,
+    "invoiceSettings.showLogo": settings.showLogo,
+  };
+}
