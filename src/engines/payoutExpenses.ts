@@ -27,18 +27,29 @@ export function bookPayout(businessId: string, payout: Payout): void {
   });
 }
 
+type PaidOut = Pick<Payout, "number" | "category" | "createdAt"> & { person: string };
+
+const namedIn = (number: string, person: string): string => `(${number}): ${person}`;
+
+/** Whether the expense is the drawer's side of this payment. */
+export const isExpenseOf = (expense: PettyExpense, { number, person, category, createdAt }: PaidOut): boolean =>
+  expense.category === category &&
+  expense.createdAt === createdAt &&
+  (expense.note ?? "").includes(namedIn(number, person));
+
 /** Moves the expense of a deleted payout to the recycle bin; one that was paid on another device isn't here. */
 export function undoPayout(
   businessId: string,
-  { number, person, category, createdAt }: Pick<Payout, "number" | "category" | "createdAt"> & { person: string },
+  { number, person, category, createdAt }: PaidOut,
+  payment: { readonly id: string },
   deletedBy = currentActor().label,
 ): void {
   // The moment tells it: without a network two devices give the same number twice.
   const ofThatMoment = DukanStoreEngine.getState(businessId).expenses.filter(
     (expense) => expense.category === category && expense.createdAt === createdAt,
   );
-  const isNamed = ({ note = "" }: PettyExpense) => note.includes(`(${number}): ${person}`);
+  const isNamed = ({ note = "" }: PettyExpense) => note.includes(namedIn(number, person));
   const hasOwnWords = ({ note = "" }: PettyExpense) => !/\((VPV|SAL)-\d+\): /.test(note);
   const expense = ofThatMoment.find(isNamed) ?? ofThatMoment.find(hasOwnWords);
-  if (expense) DukanStoreEngine.softDeletePettyExpense(expense.id, deletedBy, businessId);
+  if (expense) DukanStoreEngine.softDeletePettyExpense(expense.id, deletedBy, businessId, payment);
 }

@@ -1,7 +1,9 @@
 /** Money from the drawer stands in two books, the drawer's own and the vouchers: what becomes of it in one, becomes of it in both. */
+
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { deleteDrawerExpense } from "../payouts.ts";
 import { drawerUser } from "./drawerUser.ts";
 import { readExpenses } from "./expenseBook.ts";
 import { finalizeExpense } from "./finalize.ts";
@@ -43,10 +45,8 @@ export function bookDrawerVoucher(
 
 /** After its voucher was voided; it can be brought back from the recycle bin, and the voucher with it. */
 export const removeDrawerEntry = (businessId: string, entryId: string, by: string): boolean =>
-  Boolean(
-    DukanStoreEngine.softDeletePettyExpense(entryId, by, businessId) ??
-      RestaurantOmniEngine.softDeleteKitchenExpense(businessId, entryId, by),
-  );
+  deleteDrawerExpense(businessId, entryId, by) ||
+  Boolean(RestaurantOmniEngine.softDeleteKitchenExpense(businessId, entryId, by));
 
 /** After an entry of the drawer was removed, brought back or corrected. */
 export function followDrawerEntry(businessId: string, entryId: string, actor: ExpenseActor): void {

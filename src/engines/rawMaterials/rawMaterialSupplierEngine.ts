@@ -6,7 +6,7 @@
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
-import { oncePerVersion } from "../../shared/lists.ts";
+import { oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { last10, nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
@@ -44,6 +44,7 @@ export const RawMaterialSupplierEngine = {
   recordSupplierPayment,
   deletePurchaseEntry,
   deletePaymentEntry,
+  putPayment,
   getSupplierSummaries: (businessId: string) => supplierSummaries(book.read(businessId)),
   getItemLedger,
 };
@@ -306,11 +307,16 @@ function deletePaymentEntry(businessId: string, paymentId: string): void {
     state.payments.find(({ id }) => id === paymentId),
   ]);
   if (!voucher) return;
-  undoPayout(businessId, {
-    number: voucher.voucherNumber,
-    person: voucher.supplierName,
-    category: "SAMAN_PURCHASE",
-    createdAt: voucher.createdAt,
+  const { voucherNumber: number, supplierName: person, createdAt } = voucher;
+  undoPayout(businessId, { number, person, category: "SAMAN_PURCHASE", createdAt }, voucher);
+}
+
+/** A payment as the drawer has it: brought back from the recycle bin, or with its amount put right. */
+function putPayment(businessId: string, voucher: SupplierPaymentVoucher): void {
+  change(businessId, (state) => {
+    const known = state.payments.find(({ id }) => id === voucher.id);
+    const payments = known ? replaced(state.payments, known, voucher) : prepend(voucher, state.payments);
+    return [{ ...state, payments }, undefined];
   });
 }
 

@@ -88,7 +88,7 @@ export const startBlankPayroll = (businessId: string): StaffPayrollState =>
 /** A slip that was never paid leaves no petty expense. */
 export function undoSalary(businessId: string, payment: SalaryPayment, deletedBy?: string): void {
   const { slipNumber: number, staffName: person, createdAt } = payment;
-  undoPayout(businessId, { number, person, category: "STAFF_SALARY", createdAt }, deletedBy);
+  undoPayout(businessId, { number, person, category: "STAFF_SALARY", createdAt }, payment, deletedBy);
 }
 
 // ---- the server ----

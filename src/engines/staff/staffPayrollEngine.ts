@@ -100,6 +100,7 @@ export const StaffPayrollEngine = {
   markAttendance,
   recordSalaryPayment,
   deleteSalaryPayment,
+  putSalaryPayment,
   getPeriodRegisterSummary,
   getAttendanceCalendarForMonth,
   getMonthlyRegisterSummary: (businessId: string, month: string) =>
@@ -273,6 +274,18 @@ function deleteSalaryPayment(businessId: string, paymentId: string): void {
     return [{ ...payroll, payments, deletedIds: { ...payroll.deletedIds, [paymentId]: { at, deleted: true } } }, known];
   });
   if (payment) undoSalary(businessId, payment);
+}
+
+/** A payment as the drawer has it: brought back from the recycle bin, or with its amount put right. */
+function putSalaryPayment(businessId: string, payment: SalaryPayment): void {
+  changePayroll(businessId, (payroll, at) => {
+    const known = payroll.payments.find(({ id }) => id === payment.id);
+    const next = { ...payment, updatedAt: stampAfter(at, payment.updatedAt) };
+    const payments = known ? replaced(payroll.payments, known, next) : prepend(next, payroll.payments);
+    const { [payment.id]: gone, ...deletedIds } = payroll.deletedIds ?? {};
+    const marks = gone ? { deletedIds: { ...deletedIds, [payment.id]: { at, deleted: false } } } : {};
+    return [{ ...payroll, payments, ...marks }, undefined];
+  });
 }
 
 const registers = oncePerVersion((_: StaffPayrollState) => new Map<string, PayrollRegisterRow[]>());

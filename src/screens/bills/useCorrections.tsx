@@ -6,7 +6,7 @@ import { VoidForm } from "../../ui/bills/VoidForm.tsx";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
-import { followDrawerEntry } from "../../ui/shop/followDrawerEntry.ts";
+import { deleteDrawerEntry, followDrawerEntry } from "../../ui/shop/followDrawerEntry.ts";
 import { usePinGate } from "../../ui/staff/usePinGate.tsx";
 import { DukanStoreEngine, type RecycleBinEntry } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -81,10 +81,8 @@ export function useCorrections(
         description: `Entry of ${formatInr(entry.amount)} will be moved to Recycle Bin (reversed from active totals until restored).`,
         confirmLabel: "Move to Recycle Bin",
         danger: true,
-        action: () => {
-          if (!softDelete(businessId, entry, by)) return;
-          void followDrawerEntry(businessId, entry.id);
-          void notice("Entry moved to Recycle Bin.");
+        action: async () => {
+          if (await softDelete(businessId, entry, by)) void notice("Entry moved to Recycle Bin.");
         },
       }),
     restoreEntry: (entry) => {
@@ -183,8 +181,12 @@ function editOf(businessId: string, id: string | undefined): Layer {
   return bill && { is: "editing", bill };
 }
 
-function softDelete(businessId: string, { kind, id }: MoneyEntry, by: string): boolean {
-  if (kind === "EXPENSE") return !!DukanStoreEngine.softDeletePettyExpense(id, by, businessId);
-  if (kind === "KITCHEN_EXPENSE") return !!RestaurantOmniEngine.softDeleteKitchenExpense(businessId, id, by);
+async function softDelete(businessId: string, { kind, id }: MoneyEntry, by: string): Promise<boolean> {
+  if (kind === "EXPENSE") return deleteDrawerEntry(businessId, id, by);
+  if (kind === "KITCHEN_EXPENSE") {
+    const isGone = !!RestaurantOmniEngine.softDeleteKitchenExpense(businessId, id, by);
+    if (isGone) await followDrawerEntry(businessId, id);
+    return isGone;
+  }
   return !!DukanStoreEngine.softDeleteUdhaarPayment(id, by, businessId);
 }

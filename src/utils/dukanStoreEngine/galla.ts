@@ -153,6 +153,7 @@ export function softDeletePettyExpense(
   expenseId: string,
   deletedBy = "Owner",
   tenantId?: string,
+  payout?: PettyExpense["payout"],
 ): RecycleBinEntry | undefined {
   return changeCounter(tenantId, (books) => {
     const expense = books.expenses.find(({ id }) => id === expenseId);
@@ -165,7 +166,7 @@ export function softDeletePettyExpense(
       subtitle: `${expense.note || expense.paidBy || "Expense Voucher"} · ${expense.paidBy}`,
       amount: expense.amount,
       deletedBy,
-      payload: expense,
+      payload: payout ? { ...expense, payout } : expense,
     });
   });
 }

@@ -168,6 +168,8 @@ export interface PettyExpense extends DrawerRecord {
   addedByRole: ActorRole;
   actorLabel: string;
   updatedAt?: string;
+  /** The supplier's or salary payment that went to the recycle bin with it, and comes back with it. */
+  payout?: { readonly id: string };
 }
 
 export type PettyExpenseUpdates = Partial<

@@ -13,9 +13,9 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { PeriodChips } from "../../../ui/kit/lists/PeriodChips.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";
-import { followDrawerEntry } from "../../../ui/shop/followDrawerEntry.ts";
+import { deleteDrawerEntry } from "../../../ui/shop/followDrawerEntry.ts";
 import { currentActor } from "../../../utils/actor.ts";
-import { DukanStoreEngine, type PettyExpense } from "../../../utils/dukanStoreEngine/index.ts";
+import type { PettyExpense } from "../../../utils/dukanStoreEngine/index.ts";
 import styles from "../Dashboard.module.css";
 import { useExpenses } from "./expenses.ts";
 
@@ -98,9 +98,8 @@ export function ExpensesDialog({ businessId, start, openView, onClose }: Expense
           message="Recycle Bin se wapas la sakte hain."
           confirmLabel="Move to Recycle Bin"
           onCancel={() => setLeaving(undefined)}
-          onConfirm={() => {
-            DukanStoreEngine.softDeletePettyExpense(leaving.id, currentActor().label, businessId);
-            void followDrawerEntry(businessId, leaving.id);
+          onConfirm={async () => {
+            await deleteDrawerEntry(businessId, leaving.id, currentActor().label);
             setLeaving(undefined);
           }}
         />
