@@ -43,6 +43,7 @@ export const RawMaterialSupplierEngine = {
   addMultiItemPurchaseBill,
   recordSupplierPayment,
   deletePurchaseEntry,
+  takeGoodsBack,
   deletePaymentEntry,
   putPayment,
   getSupplierSummaries: (businessId: string) => supplierSummaries(book.read(businessId)),
@@ -298,6 +299,11 @@ function deletePurchaseEntry(businessId: string, purchaseId: string): void {
     state.purchases.filter(({ id }) => id === purchaseId),
   ]);
   fillShelf(businessId, deleted, -1);
+}
+
+/** Before the khata is emptied: what was only tried out never reached the shelf. */
+function takeGoodsBack(businessId: string): void {
+  fillShelf(businessId, book.read(businessId).purchases, -1);
 }
 
 /** The cash was never paid, so its petty expense goes to the recycle bin too. */

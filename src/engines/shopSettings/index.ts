@@ -151,6 +151,15 @@ const toldOrNot = ({ success }: { success: boolean }, done: string): SettingsOut
   message: success ? done : notEverywhere,
 });
 
+/** How many bills a reset would take away; nothing once the shop has closed a real day, since nothing is a trial then. */
+export function trialBillsOf(businessId: string): number | undefined {
+  const { bills, gallaClearances, restaurantMeta } = RestaurantOmniEngine.getState(businessId);
+  const hasClosed =
+    gallaClearances?.length > 0 || restaurantMeta?.gallaClearedAtIso || restaurantMeta?.dayStartCutoffIso;
+  if (hasClosed || DukanStoreEngine.hasClosedADay(businessId)) return undefined;
+  return DukanStoreEngine.getState(businessId).bills.length + bills.length;
+}
+
 export const resetSwitches = {
   keepMenu: "Keep the menu",
   keepStaff: "Keep the staff",
@@ -183,6 +192,10 @@ export async function resetTestData(
   DukanStoreEngine.resetTestData(cleared, businessId);
   // All books at once are much for a settings screen to fetch; hardly anybody ever clears them.
   const { emptyBooks } = await import("../allBooks.ts");
+  if (options.clearSuppliers) {
+    const { RawMaterialSupplierEngine } = await import("../rawMaterials/rawMaterialSupplierEngine.ts");
+    RawMaterialSupplierEngine.takeGoodsBack(businessId);
+  }
   emptyBooks(businessId, options);
   return {
     isSaved: true,

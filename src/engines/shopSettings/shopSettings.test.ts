@@ -7,7 +7,14 @@ import { getBusinessProfile, updateBusinessProfile } from "../../utils/onboardin
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { followGstPreferences, saveGstPreferences } from "./gstPreferences.ts";
 import { hearShopProfile } from "./heardProfile.ts";
-import { type ResetOptions, resetTestData, saveShopLogo, saveShopSettings, showLogoOnBills } from "./index.ts";
+import {
+  type ResetOptions,
+  resetTestData,
+  saveShopLogo,
+  saveShopSettings,
+  showLogoOnBills,
+  trialBillsOf,
+} from "./index.ts";
 
 let shop = "";
 let answer: () => Response;
@@ -113,6 +120,28 @@ test.each([
   expect(header()).toMatchObject({ logoUrl: "data:colour", monoLogoUrl: "data:mono" });
   await showLogoOnBills(shop, false, "");
   expect([getBusinessProfile(shop)!.invoiceSettings.showLogo, header().showLogo]).toEqual([false, false]);
+});
+
+test("cleared test data leaves drawer, stock and khata as if nothing had been tried", async () => {
+  const rice = { id: "rice", name: "Chawal", category: "Kirana", unit: "Kg", buyingRate: 50, sellingRate: 60 };
+  DukanStoreEngine.upsertStockItem({ ...rice, availableQty: 10, minStockLevel: 1 }, shop);
+  const line = { id: "rice", name: "Chawal", price: 60, quantity: 4, unit: "Kg", gstRate: 0 };
+  const sale = { items: [line], subTotal: 240, gstTotal: 0, grandTotal: 240, isGstBill: false };
+  const person = { customerName: "Meena", customerPhone: "9826041200" };
+  const paid = { paymentMode: "SPLIT", cashPaid: 40, upiPaid: 0, udhaarAmount: 200 } as const;
+  DukanStoreEngine.addQuickBill({ ...sale, ...person, ...paid }, shop);
+  const { id } = DukanStoreEngine.getState(shop).customers[0]!;
+  DukanStoreEngine.collectUdhaarPayment(id, 150, "CASH", "", shop);
+  DukanStoreEngine.collectUdhaarPayment(id, 50, "UPI", "", shop);
+  DukanStoreEngine.addGallaMoneyIn(500, "", "", shop);
+  DukanStoreEngine.addPettyExpense(30, "CHAI_SAMOSA", "", "GALLAH", undefined, shop);
+  expect(trialBillsOf(shop)).toBe(1);
+  await resetTestData(shop, "RESET DATA", { clearBills: true, clearUdhaar: true, clearExpenses: true } as ResetOptions);
+  const { netCashBalance, netUpiBalance } = DukanStoreEngine.getSummary(shop);
+  const { stockOverrides, recycleBin } = DukanStoreEngine.getState(shop);
+  expect([netCashBalance, netUpiBalance, stockOverrides.rice?.availableQty, recycleBin]).toEqual([0, 0, 10, []]);
+  DukanStoreEngine.startNewDashboardDay(shop);
+  expect(trialBillsOf(shop)).toBeUndefined();
 });
 
 test("trial bills go only after the server has agreed, and the numbers go on", async () => {

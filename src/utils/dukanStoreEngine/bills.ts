@@ -139,7 +139,7 @@ export function countBill(books: DukanState, bill: QuickBill, note: CreditNote):
   return postBill({ ...books, stockOverrides }, sold, note, newId("cust", 3));
 }
 
-function uncountBill(books: DukanState, bill: QuickBill): [DukanState, QuickBill] {
+export function uncountBill(books: DukanState, bill: QuickBill): [DukanState, QuickBill] {
   const [stockOverrides] = moveStock(books.stockOverrides, bill, null);
   return unpostBill({ ...books, stockOverrides }, bill);
 }

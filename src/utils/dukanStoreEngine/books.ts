@@ -54,7 +54,7 @@ export const book = defineBook<DukanState>({
   // A bill changes a few of them anywhere.
   rowLength: { stockOverrides: 16, customers: 16 },
   backup: { staysHere: "the workbook carries the counter's books" },
-  // `resetTestData` clears parts of it.
+  // `resetTestData` (`testData.ts`) clears parts of it.
   reset: "never",
 });
 
@@ -107,27 +107,9 @@ export function ensureCleanBlankTenant(tenantId: string): DukanState {
   return book.replace(business, blankBooks());
 }
 
-/** Empties the lists that an owner filled while trying the system out; bill numbers go on from where they are. */
-export function resetTestData(
-  { clearBills, clearUdhaar, clearExpenses }: { clearBills?: boolean; clearUdhaar?: boolean; clearExpenses?: boolean },
-  tenantId?: string,
-): void {
-  // What was only tried out never was: no day keeps it.
-  takeStep(book, businessOf(tenantId), (books) => [
-    {
-      ...books,
-      ...(clearBills && { bills: [] }),
-      ...(clearUdhaar && { customers: [] }),
-      ...(clearExpenses && { expenses: [] }),
-      ...(books.lateChanges && {
-        lateChanges: books.lateChanges.filter(
-          ({ kind }) => !((clearBills && kind === "BILL") || (clearExpenses && kind === "EXPENSE")),
-        ),
-      }),
-    },
-    undefined,
-  ]);
-}
+/** Changes the books without keeping what earlier days showed: what was only tried out never was. */
+export const changeWithoutTrace = (tenantId: string | undefined, step: (books: DukanState) => DukanState): void =>
+  takeStep(book, businessOf(tenantId), (books) => [step(books), undefined]);
 
 const isRecord = (value: unknown): value is object => typeof value === "object" && value !== null;
 

@@ -13,14 +13,7 @@ import {
   updateQuickBill,
   voidQuickBill,
 } from "./bills.ts";
-import {
-  ensureCleanBlankTenant,
-  getActiveTenant,
-  joinBooks,
-  readBooks,
-  resetTestData,
-  setActiveTenant,
-} from "./books.ts";
+import { ensureCleanBlankTenant, getActiveTenant, joinBooks, readBooks, setActiveTenant } from "./books.ts";
 import { addMobileJob, addUsedCarDeal, setBusinessCategory } from "./extras.ts";
 import {
   addGallaMoneyIn,
@@ -43,6 +36,7 @@ import {
 import { shelveProducts } from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, upsertStockItem } from "./stock.ts";
 import { getFigures, getSummary } from "./summary.ts";
+import { hasClosedADay, resetTestData } from "./testData.ts";
 import {
   addUdhaarDebit,
   collectUdhaarPayment,
@@ -71,6 +65,7 @@ export const DukanStoreEngine = {
   getActiveTenant,
   ensureCleanBlankTenant,
   joinBooks,
+  hasClosedADay,
   resetTestData,
   /** The books as they are now: a value that never changes, and the same one until something is booked. */
   getState: readBooks,

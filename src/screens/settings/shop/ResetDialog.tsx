@@ -1,7 +1,8 @@
 import { Button, PasswordInput } from "@mantine/core";
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
-import { type ResetOptions, resetSwitches, resetTestData } from "../../../engines/shopSettings/index.ts";
+import { type ResetOptions, resetSwitches, resetTestData, trialBillsOf } from "../../../engines/shopSettings/index.ts";
+import { countOf } from "../../../shared/words.ts";
 import form from "../../../ui/kit/fields/Form.module.css";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
@@ -12,6 +13,7 @@ const names = Object.keys(resetSwitches) as (keyof ResetOptions)[];
 
 /** Clears what was tried out, so that the first day begins with empty books. */
 export function ResetDialog({ businessId, onClose }: { businessId: string; onClose(): void }) {
+  const [bills] = useState(() => trialBillsOf(businessId) ?? 0);
   const [confirmation, setConfirmation] = useState("");
   const [options, setOptions] = useState(() => Object.fromEntries(names.map((name) => [name, true])) as ResetOptions);
   const { isBusy, error, save } = useSaving();
@@ -43,7 +45,7 @@ export function ResetDialog({ businessId, onClose }: { businessId: string; onClo
             leftSection={<Trash2 size={18} aria-hidden />}
             onClick={() => void reset()}
           >
-            Clear
+            {options.clearBills ? `Clear ${countOf(bills, "bill")}` : "Clear"}
           </Button>
         </>
       }

@@ -9,10 +9,12 @@ import {
   type ProfileField,
   saveShopSettings,
   storedProfile,
+  trialBillsOf,
   withEdits,
 } from "../../../engines/shopSettings/index.ts";
 import { isGstin } from "../../../shared/phones.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
+import { countOf } from "../../../shared/words.ts";
 import form from "../../../ui/kit/fields/Form.module.css";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
@@ -108,6 +110,7 @@ export function ShopSettings({ businessId, actorEmail, mayEdit, children }: Shop
     />
   );
   const { gstin = "" } = profile.taxSettings;
+  const trialBills = trialBillsOf(businessId);
 
   return (
     <div className={styles.columns}>
@@ -177,9 +180,13 @@ export function ShopSettings({ businessId, actorEmail, mayEdit, children }: Shop
       <aside className={styles.aside}>
         <LogoCard businessId={businessId} profile={stored} actorEmail={email} mayEdit={mayEdit} />
         <GstSettings businessId={businessId}>{children}</GstSettings>
-        {mayEdit && (
+        {mayEdit && trialBills !== undefined && (
           <section className={form.form}>
-            <PageTitle section title="Before the first real bill" line="Trial bills and udhaar can be cleared once." />
+            <PageTitle
+              section
+              title="Before the first real bill"
+              line={`${countOf(trialBills, "trial bill")}: saaf karne par galla, khata aur stock pehle jaise.`}
+            />
             <Button variant="default" leftSection={<Eraser size={18} aria-hidden />} onClick={() => setResetting(true)}>
               Clear test data
             </Button>
