@@ -36,3 +36,7 @@ export function findAccount<Account extends KhataParty>(
   const name = nameKey(person.name);
   return accounts.find((account) => nameKey(account.name) === name && !(phone && phoneKey(account.phone)));
 }
+
+/** The note of a credit bill without its sums of that day: beside today's balance they would contradict it. */
+export const noteWithoutSums = (note: string | undefined): string =>
+  (note ?? "").replace(/(?: · Paid ₹[\d,.]+)? · Due ₹[\d,.]+$/, "");

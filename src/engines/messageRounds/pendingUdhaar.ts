@@ -1,4 +1,6 @@
 /** Who owes the shop, from the restaurant's khata and the counter's, each person once. */
+
+import { noteWithoutSums } from "../../shared/khata.ts";
 import { isPlaceholderPhone, phoneKey } from "../../shared/phones.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -68,5 +70,5 @@ const fromCounter = (businessId: string): Owing[] =>
       name: name ?? "",
       phone: phone ?? "",
       amount: totalUdhaar,
-      lastNote: billItemNote ?? "",
+      lastNote: noteWithoutSums(billItemNote),
     }));

@@ -1,3 +1,4 @@
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import {
@@ -8,7 +9,7 @@ import {
 } from "../../utils/printing/index.ts";
 import { isRestaurantBill, type ListedBill } from "./listedBills.ts";
 
-/** The slip of a stored bill; a corrected counter bill carries the time of its correction. */
+/** The slip of a stored bill; an invoice keeps its date, whatever is put right on it. */
 export function billReceipt(bill: ListedBill, businessId: string, profile: BusinessProfile): ReceiptPayload {
   const header = getReceiptShopHeader(businessId);
   // Until its profile is filled in, a shop has the name it signed up with.
@@ -18,5 +19,6 @@ export function billReceipt(bill: ListedBill, businessId: string, profile: Busin
   if (isRestaurantBill(bill)) return restaurantReceipt(bill, shop);
   const { gstin, splitCgstSgst } = getGstBillingConfig(businessId);
   const gst = chargedGst(bill.items, splitCgstSgst);
-  return retailReceipt({ ...bill, createdAt: bill.editedAt || bill.createdAt }, { shop, gstin, ...(gst && { gst }) });
+  const khataBalance = DukanStoreEngine.khataBalanceOf(bill, businessId);
+  return retailReceipt(bill, { shop, gstin, khataBalance, ...(gst && { gst }) });
 }

@@ -1,10 +1,11 @@
 /** A bill as it goes to the customer's phone: the fields for the shop's own WhatsApp, and a text for a chat. */
 import { nowMs } from "../../shared/clock.ts";
 import { isWalkInName } from "../../shared/khata.ts";
-import { groupIndian, roundPaise } from "../../shared/money.ts";
-import { last10, phoneDigits } from "../../shared/phones.ts";
+import { formatInr, groupIndian, roundPaise } from "../../shared/money.ts";
+import { hasTenDigits, last10, phoneDigits } from "../../shared/phones.ts";
 import type { WhatsAppMessage } from "../../ui/bills/useWhatsApp.ts";
-import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { callServer } from "../../utils/callServer.ts";
+import { DukanStoreEngine, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { shopDetails } from "../../utils/printing/index.ts";
 
 type SentBill = Pick<
@@ -24,8 +25,14 @@ type SentBill = Pick<
 
 const route = "/api/tenants/whatsapp/send-bill";
 
+/** To who gave a mobile, if the shop has that switched on; without the shop's own WhatsApp nothing opens. */
+export async function sendByItself({ route, body, phone }: WhatsAppMessage, billId: string): Promise<void> {
+  if (!hasTenDigits(phone)) return;
+  await callServer(route, { body: { ...body, isAutomatic: true, messageKey: `bill ${billId}` } });
+}
+
 /** The fields that every counter sends; the server words them with the shop's own template. */
-const bodyOf = (businessId: string, bill: SentBill, portionOf: (id: string) => string) => ({
+const bodyOf = (businessId: string, bill: SentBill, unitOf: (id: string) => string) => ({
   customerName: bill.customerName,
   ...shopDetails(businessId),
   billNumber: bill.billNumber,
@@ -35,13 +42,20 @@ const bodyOf = (businessId: string, bill: SentBill, portionOf: (id: string) => s
   upiPaid: bill.upiPaid,
   advancePaid: roundPaise(bill.cashPaid + bill.upiPaid),
   udhaarAmount: bill.udhaarAmount,
-  items: bill.items.map(({ id, name, quantity, price }) => ({
+  items: bill.items.map(({ id, name, quantity, price, unit = unitOf(id) }) => ({
     name,
-    portion: portionOf(id),
+    unit: /^pc$/i.test(unit) ? "" : unit,
     qty: quantity,
     unitPrice: price,
   })),
 });
+
+/** The customer's whole balance, where it is another than this bill's. */
+function khataText(businessId: string, bill: SentBill): string {
+  const balance = DukanStoreEngine.khataBalanceOf(bill, businessId);
+  if (balance === undefined || balance === bill.udhaarAmount) return "";
+  return balance < 0 ? `📒 Khate mein jama: ${formatInr(-balance)}` : `📒 Khata baaki: ${formatInr(balance)}`;
+}
 
 /** From the quick billing dialog: a plain receipt to the paisa. */
 export function quickBillMessage(businessId: string, bill: SentBill): WhatsAppMessage {
@@ -59,13 +73,14 @@ export function quickBillMessage(businessId: string, bill: SentBill): WhatsAppMe
     `*Total Amount: ${paise(bill.grandTotal)}*`,
     `Paid Mode: ${bill.paymentMode}`,
     ...(bill.udhaarAmount > 0 ? [`*Pending Udhaar: ${paise(bill.udhaarAmount)}*`] : []),
+    ...(khataText(businessId, bill) ? [khataText(businessId, bill)] : []),
     "",
     "Dhanyawad! Phir Padhaarein.",
     "_Powered by Quenvo & Vornaxa Solutions_",
   ];
   return {
     route,
-    body: { customerPhone: phoneDigits(bill.customerPhone), ...bodyOf(businessId, bill, () => "Full") },
+    body: { customerPhone: phoneDigits(bill.customerPhone), ...bodyOf(businessId, bill, () => "") },
     phone: bill.customerPhone,
     fallbackText: lines.join("\n"),
   };
@@ -74,7 +89,7 @@ export function quickBillMessage(businessId: string, bill: SentBill): WhatsAppMe
 export interface ShopBillOptions {
   /** Stands in for a shop without a name. */
   shopName: string;
-  tableLabel: string;
+  tableLabel?: string | undefined;
   /** Written for somebody who gave no name. */
   unnamed: string;
   unitOf(itemId: string): string;
@@ -99,7 +114,7 @@ export function shopBillMessage(businessId: string, bill: SentBill, options: Sho
     rule,
     `🧾 *Bill #${bill.billNumber}*`,
     `🕒 ${new Date(nowMs()).toLocaleString("en-IN")}`,
-    options.showsOrder && `🍽️ Order: ${options.tableLabel}`,
+    options.showsOrder && options.tableLabel && `🍽️ Order: ${options.tableLabel}`,
     `👤 Customer: ${customer}${digits && ` (${digits})`}`,
     rule,
     ...bill.items.map(({ id, name, quantity, price }) => {
@@ -109,6 +124,7 @@ export function shopBillMessage(businessId: string, bill: SentBill, options: Sho
     `*GRAND TOTAL: ${rupees(bill.grandTotal)}*`,
     `✅ *Advance / Paid: ${rupees(bill.cashPaid + bill.upiPaid)}* (${bill.paymentMode})`,
     bill.udhaarAmount > 0 && `⚠️ *BALANCE UDHAARI / DUE: ${rupees(bill.udhaarAmount)}*`,
+    khataText(businessId, bill),
     rule,
     "🙏 *Thank you for visiting!*",
     shop.shopPhone && `📞 *For Support & Enquiry:* ${shop.shopPhone}`,

@@ -82,15 +82,5 @@ async function closeShop(shop: string, day: DayKey): Promise<void> {
   } else if (!sent || emailTarget || whatsappTarget) await log.giveBack(shop, day);
 }
 
-/** Lists of the books whose records are about money. */
-const money = new Set([
-  "bills",
-  "kitchenExpenses",
-  "gallaMoneyInEntries",
-  "khataEntries",
-  "otherMoney",
-  "eventOrders",
-  "rawMaterialState.payments",
-  "rawMaterialState.purchases",
-  "staffPayrollState.payments",
-]);
+/** Lists that only a restaurant writes. Vendors and salaries of a kirana come here, too, but its sales do not. */
+const money = new Set(["bills", "kitchenExpenses", "gallaMoneyInEntries", "khataEntries", "eventOrders"]);

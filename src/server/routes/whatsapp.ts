@@ -4,6 +4,7 @@ import type { WhatsAppQrTemplate } from "../../shared/whatsapp.ts";
 import { requireAnyModuleAccess } from "../accounts/guards.ts";
 import { firstText } from "../accounts/identifiers.ts";
 import { type Call, type Route, refuse, type TenantContext } from "../http/route.ts";
+import { readBooks } from "../restaurant/snapshots.ts";
 import { getTenantWhatsAppButtonConfig, saveTenantWhatsAppButtonConfig } from "../whatsapp/config.ts";
 import {
   type BillMessage,
@@ -23,7 +24,7 @@ import {
   startWhatsAppQrSession,
 } from "../whatsapp/index.ts";
 import { sendOnce } from "../whatsapp/sentOnce.ts";
-import { applyTemplateVariables, reviewLine, withButtons } from "../whatsapp/templates.ts";
+import { applyTemplateVariables, reviewLine, withButtons, withoutMenu } from "../whatsapp/templates.ts";
 
 const path = (name: string) => `/api/tenants/whatsapp/${name}`;
 const linking = { modules: ["WHATSAPP"] } as const;
@@ -141,16 +142,27 @@ async function sendMessage({ tenant, body }: Call) {
   const missing = "Recipient phone and message are required.";
   const phone = required(body, "phone", missing);
   const message = required(body, "message", missing);
+  if (body.isVendorUpdate === true) {
+    const { autoSendOnVendorPayout } = await getTenantWhatsAppButtonConfig(tenant.tenantId);
+    if (!autoSendOnVendorPayout) return { sent: false, message: "Vendor ko khabar WhatsApp settings mein band hai." };
+  }
   return {
     ...(await sendOnce(tenant.tenantId, keyOf(body), () => sendWhatsAppTextMessage(tenant.tenantId, phone, message))),
   };
+}
+
+/** The settings as a customer may read them. */
+async function wordsOf({ tenantId }: TenantContext) {
+  const config = await getTenantWhatsAppButtonConfig(tenantId);
+  const { menu = [] } = await readBooks(tenantId, ["menu"]);
+  return menu.length > 0 ? config : { ...config, templates: withoutMenu(config.templates) };
 }
 
 async function sendTemplate({ tenant, body }: Call) {
   const phone = requiredCustomer(body);
   if (body.sendMenuList === true) return deliver(tenant, phone, (await menuOf(tenant)).formattedMenu);
 
-  const config = await getTenantWhatsAppButtonConfig(tenant.tenantId);
+  const config = await wordsOf(tenant);
   const templateId = firstText(body, "templateId");
   const template = templateId ? config.templates.find(({ id }) => id === templateId) : config.templates[0];
   if (!template) refuse(404, "TEMPLATE_NOT_FOUND", "Template not found.");
@@ -178,6 +190,8 @@ async function sendTemplate({ tenant, body }: Call) {
 
 async function sendBill({ tenant, body }: Call) {
   const customerPhone = requiredCustomer(body);
+  const buttonConfig = await wordsOf(tenant);
+  if (body.isAutomatic === true && !buttonConfig.autoSendOnBill) return { sent: false };
   const bill: BillMessage = {
     ...(await headerOf(tenant, body)),
     customerPhone,
@@ -194,9 +208,10 @@ async function sendBill({ tenant, body }: Call) {
     udhaarAmount: amount(body.udhaarAmount),
     paymentMode: firstText(body, "paymentMode"),
     templateId: firstText(body, "templateId"),
-    buttonConfig: await getTenantWhatsAppButtonConfig(tenant.tenantId),
+    buttonConfig,
   };
-  return deliver(tenant, customerPhone, formatBrandedBillWhatsAppMessage(bill));
+  const text = formatBrandedBillWhatsAppMessage(bill);
+  return { ...(await sendOnce(tenant.tenantId, keyOf(body), () => deliver(tenant, customerPhone, text))) };
 }
 
 async function sendReminder({ tenant, body }: Call) {
@@ -206,7 +221,7 @@ async function sendReminder({ tenant, body }: Call) {
     customerName: firstText(body, "customerName") || "Customer",
     pendingAmount: Math.max(0, amount(body.pendingAmount)),
     lastBillSummary: firstText(body, "lastBillSummary"),
-    buttonConfig: await getTenantWhatsAppButtonConfig(tenant.tenantId),
+    buttonConfig: await wordsOf(tenant),
   });
   return { ...(await sendOnce(tenant.tenantId, keyOf(body), () => deliver(tenant, customerPhone, text))) };
 }
@@ -234,6 +249,7 @@ function linesOf(items: unknown): BillMessage["items"] {
   return given.map((item) => ({
     name: firstText(item, "name"),
     portion: firstText(item, "portion"),
+    unit: firstText(item, "unit"),
     qty: amount(item.qty),
     unitPrice: amount(item.unitPrice),
   }));

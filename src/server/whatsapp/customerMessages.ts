@@ -1,6 +1,6 @@
 /** The two messages that counters send most: a bill and a reminder of udhaar. */
 import { nowMs } from "../../shared/clock.ts";
-import { groupIndian, roundRupee, sumOf } from "../../shared/money.ts";
+import { groupIndian, roundPaise, sumOf } from "../../shared/money.ts";
 import type { WhatsAppShopConfig } from "../../shared/whatsapp.ts";
 import { firstOf, formatReadablePhone, realPhone, realTagline } from "./shopProfile.ts";
 import {
@@ -22,7 +22,7 @@ export interface BillMessage {
   tableLabel?: string;
   customerName?: string;
   customerPhone?: string;
-  items: readonly { name: string; portion?: string; qty?: number; unitPrice?: number }[];
+  items: readonly { name: string; portion?: string; unit?: string; qty?: number; unitPrice?: number }[];
   grossTotal: number;
   cashPaid?: number;
   upiPaid?: number;
@@ -34,21 +34,22 @@ export interface BillMessage {
   buttonConfig: WhatsAppShopConfig;
 }
 
-const rupees = (amount: number): string => groupIndian(amount, "whole");
-const wholeRupees = (amount: number | undefined): number => Math.max(0, roundRupee(Number(amount) || 0));
+/** To the paisa, or 30 paise of turmeric would cost nothing. */
+const rupees = (amount: number): string => groupIndian(amount);
+const amountOf = (amount: number | undefined): number => Math.max(0, roundPaise(Number(amount) || 0));
 
 export function formatBrandedBillWhatsAppMessage(bill: BillMessage): string {
   const { buttonConfig: config, tableLabel = "", customerPhone = "" } = bill;
   const template = billTemplate(config, bill.templateId);
-  const due = wholeRupees(bill.udhaarAmount);
-  const grossTotal = wholeRupees(bill.grossTotal);
+  const due = amountOf(bill.udhaarAmount);
+  const grossTotal = amountOf(bill.grossTotal);
   const reviewLink = findReviewLink(config);
   const text = applyTemplateVariables(template?.body || DEFAULT_BILL_RECEIPT_BODY, {
     ...shopVariables({
       shopName: bill.shopName,
       shopAddress: firstOf(bill.shopAddress, config.shopAddress),
       tagline: realTagline(firstOf(config.customTagline, bill.tagline)),
-      ownerPhone: formatReadablePhone(realPhone(firstOf(bill.shopPhone, config.callPhone, config.ownerWhatsAppPhone))),
+      ownerPhone: formatReadablePhone(realPhone(firstOf(config.callPhone, bill.shopPhone, config.ownerWhatsAppPhone))),
     }),
     customer_name: bill.customerName || "Valued Customer",
     customer_phone: customerPhone,
@@ -93,9 +94,9 @@ function billTemplate({ templates }: WhatsAppShopConfig, templateId?: string) {
   return forBills.find(({ id }) => id === templateId) ?? forBills.find(({ isDefault }) => isDefault) ?? forBills[0];
 }
 
-function itemLine({ name, portion, qty, unitPrice = 0 }: BillMessage["items"][number]): string {
+function itemLine({ name, portion, unit, qty, unitPrice = 0 }: BillMessage["items"][number]): string {
   const quantity = qty || 1;
-  return `• ${name}${portion ? ` (${portion})` : ""} × ${quantity} = *₹${rupees(unitPrice * quantity)}*`;
+  return `• ${name}${portion ? ` (${portion})` : ""} × ${quantity}${unit ? ` ${unit}` : ""} = *₹${rupees(unitPrice * quantity)}*`;
 }
 
 const splitOf = ({ cashPaid = 0, upiPaid = 0, cardPaid = 0 }: BillMessage): [string, number][] => {
@@ -109,7 +110,7 @@ const splitOf = ({ cashPaid = 0, upiPaid = 0, cardPaid = 0 }: BillMessage): [str
 
 function paidAmount(bill: BillMessage, grossTotal: number, due: number): number {
   const split = sumOf(splitOf(bill), ([, amount]) => amount);
-  return wholeRupees(bill.advancePaid) || wholeRupees(split) || Math.max(0, grossTotal - due);
+  return amountOf(bill.advancePaid) || amountOf(split) || Math.max(0, grossTotal - due);
 }
 
 const paymentModeText = (bill: BillMessage): string =>
@@ -139,7 +140,7 @@ export interface UdhaarReminder {
 
 export function formatUdhaarReminderWhatsAppMessage(reminder: UdhaarReminder): string {
   const { buttonConfig: config, lastBillSummary } = reminder;
-  const phone = formatReadablePhone(firstOf(reminder.shopPhone, config.callPhone, config.ownerWhatsAppPhone));
+  const phone = formatReadablePhone(firstOf(config.callPhone, reminder.shopPhone, config.ownerWhatsAppPhone));
   const address = firstOf(reminder.shopAddress, config.shopAddress);
   const links = config.customButtons.map(({ label, url }) => `🔗 *${label}:* ${url}`);
   return lines(

@@ -196,6 +196,17 @@ export function renderTemplateButtonsBlock(
   ];
 }
 
+/** A shop without a menu invites nobody to order food: neither below a message nor in its text. */
+export const withoutMenu = (templates: readonly WhatsAppQrTemplate[]): WhatsAppQrTemplate[] =>
+  templates.map((template) => ({
+    ...template,
+    body: template.body
+      .split("\n")
+      .filter((line) => !/order food/i.test(line))
+      .join("\n"),
+    buttons: template.buttons.filter(({ type }) => type !== "MENU_LIST"),
+  }));
+
 /** A filled message with its buttons below. */
 export function withButtons(
   text: string,

@@ -6,7 +6,7 @@ import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts"
 import formStyles from "../kit/fields/Form.module.css";
 import { Chips } from "../kit/lists/Chips.tsx";
 import { AccountSelect } from "./AccountSelect.tsx";
-import type { KhataAccount } from "./khataAccounts.ts";
+import { balanceOf, type KhataAccount } from "./khataAccounts.ts";
 
 interface UdhaarCustomerPickerProps {
   /** The restaurant's khata, or the shop counter's. */
@@ -75,7 +75,7 @@ export function UdhaarCustomerPicker(props: UdhaarCustomerPickerProps) {
           value={selectedCustomerId}
           label="Select Registered Udhaari Customer *"
           placeholder="-- Choose Udhaari Customer --"
-          textOf={({ name, phone, totalUdhaar }) => `${name} (${phone}) · Current Due ${formatInr(totalUdhaar)}`}
+          textOf={(account) => `${account.name} (${account.phone}) · Current Due ${formatInr(balanceOf(account))}`}
           onChange={(account) =>
             account && props.onSelectExisting({ id: account.id, name: account.name, phone: account.phone })
           }

@@ -120,7 +120,7 @@ function AccountList({ accounts, query, onPick, onNew, texts }: UdhaarFieldsProp
               <small>{phoneOrNone(account.phone)}</small>
             </span>
             <span className={styles.due} data-due={account.totalUdhaar > 0 || undefined}>
-              Baaki: {formatInr(account.totalUdhaar)}
+              Baaki: {formatInr(balanceOf(account))}
             </span>
           </button>
         </li>
@@ -137,7 +137,7 @@ export function BalanceLine({ before, due }: { before: number; due: number }) {
   return (
     <span className={styles.balance}>
       Purana Baaki: {formatInr(before)} + Naya Bill: {formatInr(due)} ={" "}
-      <b>Naya Kul Udhaar: {formatInr(Math.max(0, roundPaise(before + due)))}</b>
+      <b>Naya Kul Udhaar: {formatInr(roundPaise(before + due))}</b>
     </span>
   );
 }

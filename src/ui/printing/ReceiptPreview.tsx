@@ -13,8 +13,10 @@ import {
   isCleanKot,
   isGstBill,
   itemsCount,
+  khataLine,
   namedCustomer,
   paymentTexts,
+  quantityText,
   receiptTitle,
   tableText,
   taxLines,
@@ -116,6 +118,7 @@ function CustomerReceipt({ receipt, framing, paper }: ReceiptProps) {
         <div className={styles.again}>— Please Visit Again —</div>
         <div className={`${styles.pill} ${styles.bar}`}>{shopName}</div>
         <div>{footerNote(receipt)}</div>
+        {receipt.terms && <div>{receipt.terms}</div>}
         <img className={styles.mark} src="/images/quenvo-logo-mono.png" alt="Quenvo" />
         <div>Powered by Vornaxa Solutions</div>
       </div>
@@ -124,7 +127,7 @@ function CustomerReceipt({ receipt, framing, paper }: ReceiptProps) {
 }
 
 function ShopHead({ receipt, framing, paper, shopName }: ReceiptProps & { shopName: string }) {
-  const { tagline, address, phone, gstin, fssai, headerNote } = receipt;
+  const { tagline, address, phone, email, gstin, fssai, headerNote } = receipt;
   const logo = receipt.showLogo !== false && (receipt.monoLogoUrl || receipt.logoUrl);
   const logoSize = logoBox(paper.isNarrow, framing);
   const nameSize = (framing.receiptTemplate === "BOLD_HEADER" ? 18 : 16) + (paper.isNarrow ? 0 : 2);
@@ -160,6 +163,7 @@ function ShopHead({ receipt, framing, paper, shopName }: ReceiptProps & { shopNa
       )}
       {isGstBill(receipt) && gstin && <div>GSTIN: {gstin}</div>}
       {fssai && <div>FSSAI: {fssai}</div>}
+      {email && <div>{email}</div>}
       {headerNote && <div>{headerNote}</div>}
     </div>
   );
@@ -219,11 +223,16 @@ function ItemTable({ receipt, paper }: { receipt: ReceiptPayload; paper: PaperLo
         {receipt.items.flatMap((item, at) => {
           const quantity = Number(item.quantity) || 1;
           const [count, rate, amount] = [
-            formatQtyDisplay(quantity),
+            quantityText(item),
             rupees(item.price),
             rupees((Number(item.price) || 0) * quantity),
           ];
-          const name = item.name || "Item";
+          const name = (
+            <>
+              {item.name || "Item"}
+              {item.note && <small> · {item.note}</small>}
+            </>
+          );
           return figuresFit([count, rate, amount], columnsPx, paper.fontPx) ? (
             <tr key={at}>
               <td>{at + 1}</td>
@@ -255,13 +264,14 @@ function ItemTable({ receipt, paper }: { receipt: ReceiptPayload; paper: PaperLo
 
 function Totals({ receipt }: { receipt: ReceiptPayload }) {
   const { subTotal, grandTotal, discountAmount = 0, roundOffAdjustment = 0, advancePaid = 0, balanceDue = 0 } = receipt;
+  const khata = khataLine(receipt);
   const showsSubtotal = typeof subTotal === "number" && subTotal !== grandTotal;
   const roundOff = `${roundOffAdjustment > 0 ? "+" : "-"}${rupees(Math.abs(roundOffAdjustment))}`;
   return (
     <>
       <Row
         className={styles.roomy}
-        left={`Total Items : ${formatQtyDisplay(itemsCount(receipt))}`}
+        left={`Total Items : ${itemsCount(receipt)}`}
         right={showsSubtotal && `Subtotal: ${rupees(subTotal)}`}
       />
       {discountAmount > 0 && <Row left={discountLabel(receipt)} right={`-${rupees(discountAmount)}`} />}
@@ -272,6 +282,7 @@ function Totals({ receipt }: { receipt: ReceiptPayload }) {
       <Row className={`${styles.total} ${styles.bar}`} left="Grand Total :" right={rupees(grandTotal)} />
       {advancePaid > 0 && <Row left="Advance / Paid :" right={rupees(advancePaid)} />}
       {balanceDue > 0 && <Row className={styles.due} left="Balance Udhaari :" right={rupees(balanceDue)} />}
+      {khata && <Row left={khata.label} right={rupees(khata.amount)} />}
       <div>
         Payment Mode :{" "}
         {paymentTexts(receipt, "₹").map((part, at) => (

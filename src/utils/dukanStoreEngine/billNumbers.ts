@@ -1,14 +1,23 @@
 /** Bill numbers run on without a gap, and none is given twice. */
 import type { DukanState, QuickBill, UdhaarAccount } from "./types.ts";
 
-const numberOf = (sequence: number): string => `BILL-${1000 + sequence}`;
-const sequenceOf = ({ billNumber }: QuickBill): number => Number(/^BILL-(\d+)$/.exec(billNumber)?.[1] ?? 0) - 1000;
+const usualPrefix = "BILL-";
 
-/** The next number, and the sequence it stands for. Numbers of deleted bills are not used again. */
-export function nextBillNumber({ lastBillSequence, bills }: DukanState): [billNumber: string, sequence: number] {
+/** A prefix such as "2026" must not run into the number. */
+const numberOf = (sequence: number, prefix: string): string => `${prefix.replace(/\d$/, "$&-")}${1000 + sequence}`;
+
+/** The register draws its numbers by the clock, and they count for nothing here. */
+const sequenceOf = ({ billNumber, invoiceNumber }: QuickBill): number =>
+  invoiceNumber === billNumber ? 0 : Number(/(?:^|\D)(\d{1,9})$/.exec(billNumber)?.[1] ?? 0) - 1000;
+
+/** The next number, begun as the shop wants it, and the sequence it stands for. Numbers of deleted bills are not used again. */
+export function nextBillNumber(
+  { lastBillSequence, bills }: DukanState,
+  prefix = "",
+): [billNumber: string, sequence: number] {
   // The newest bills are asked too: restored books may count less than they hold.
   const sequence = Math.max(lastBillSequence || bills.length, ...bills.slice(0, 50).map(sequenceOf)) + 1;
-  return [numberOf(sequence), sequence];
+  return [numberOf(sequence, prefix.trim() || usualPrefix), sequence];
 }
 
 /**
@@ -29,7 +38,7 @@ export function withOwnNumbers(joined: DukanState, saved: DukanState): DukanStat
 }
 
 function renumbered(books: DukanState, bill: QuickBill): DukanState {
-  const [billNumber, lastBillSequence] = nextBillNumber(books);
+  const [billNumber, lastBillSequence] = nextBillNumber(books, bill.billNumber.replace(/\d+$/, ""));
   const inKhata = (account: UdhaarAccount): UdhaarAccount => {
     const rename = (text: string) => text.replace(bill.billNumber, billNumber);
     const isOfBill = ({ dateIso, billNumber: number }: { dateIso: string; billNumber: string }) =>

@@ -1,11 +1,13 @@
 /** Quick bills: rung up, corrected, voided, taken back, deleted. Stock and khata follow in the same step. */
 
 import { newId } from "../../shared/ids.ts";
+import { findAccount } from "../../shared/khata.ts";
 import { prepend, replaced, without } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
+import { getBusinessProfile } from "../onboardingEngine/profiles.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { nextBillNumber } from "./billNumbers.ts";
 import { correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts";
@@ -28,7 +30,11 @@ import { type CreditNote, postBill, repostBill, unpostBill } from "./udhaarRules
 
 export function addQuickBill(billData: NewQuickBill, tenantId?: string): QuickBill {
   const bill = changeCounter(tenantId, (books) => {
-    const [billNumber, lastBillSequence] = nextBillNumber(books);
+    const { prefix } = getBusinessProfile(businessOf(tenantId))?.invoiceSettings ?? {};
+    // The register's number is on the customer's paper already, and no second one is given.
+    const [billNumber, lastBillSequence] = billData.invoiceNumber
+      ? [billData.invoiceNumber, books.lastBillSequence]
+      : nextBillNumber(books, prefix);
     const actor = currentActor();
     const createdAt = momentFor(books);
     const drawn: QuickBill = {
@@ -130,6 +136,20 @@ export function khataWithoutBill(billId: string, tenantId?: string): readonly Ud
   const books = readBooks(tenantId);
   const bill = books.bills.find(({ id }) => id === billId);
   return (bill && isCounterBillCounted(bill) ? unpostBill(books, bill)[0] : books).customers;
+}
+
+/** What the customer of a bill on credit owes in all; below zero what is kept for him. */
+export function khataBalanceOf(
+  bill: Pick<QuickBill, "udhaarAmount" | "customerName" | "customerPhone" | "khataPosting">,
+  tenantId?: string,
+): number | undefined {
+  if (!(bill.udhaarAmount > 0)) return undefined;
+  const account = findAccount(readBooks(tenantId).customers, {
+    id: bill.khataPosting?.accountId,
+    name: bill.customerName,
+    phone: bill.customerPhone,
+  });
+  return account && roundPaise(account.totalUdhaar - (account.advance ?? 0));
 }
 
 /** Takes the goods off the shelf and puts the credit on the khata. */

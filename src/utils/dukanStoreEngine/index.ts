@@ -7,6 +7,7 @@ import { verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { setAdminSecurityPin, syncAdminSecurityPinMeta } from "./adminPin.ts";
 import {
   addQuickBill,
+  khataBalanceOf,
   khataWithoutBill,
   softDeleteQuickBill,
   unvoidQuickBill,
@@ -78,6 +79,7 @@ export const DukanStoreEngine = {
   voidQuickBill,
   unvoidQuickBill,
   softDeleteQuickBill,
+  khataBalanceOf,
   khataWithoutBill,
 
   addGallaMoneyIn,

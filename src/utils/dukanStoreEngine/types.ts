@@ -100,6 +100,8 @@ export interface QuickBillItem {
   /** "Kg", "Pc"; older bills have none. */
   unit?: string;
   gstRate?: number;
+  /** Printed under the item: "Batch B-12 · MRP 250". */
+  detail?: string;
   /** What one had cost when it was sold. */
   cost?: number;
 }

@@ -81,6 +81,7 @@ export function buildFallbackProfile(businessId: string): BusinessProfile {
     invoiceSettings: {
       ...invoiceSettings,
       prefix: "BILL-",
+      showEmail: false,
       headerNote: "",
       defaultNotes: "Thank you for visiting!",
       termsAndConditions: "",

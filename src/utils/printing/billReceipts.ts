@@ -40,6 +40,8 @@ export interface RetailReceiptOptions {
   /** Names cash, UPI and udhaar also on bills that were not split. */
   listEveryPayment?: boolean;
   footerIfNone?: string;
+  /** What the customer owes with this bill; below zero what is kept for him. */
+  khataBalance?: number | undefined;
 }
 
 export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions): ReceiptPayload {
@@ -49,14 +51,20 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
   return {
     ...shop,
     shopName: (isUnnamed && unnamedShop?.name) || shop.shopName,
-    gstin: bill.isGstBill ? options.gstin || shop.gstin : undefined,
+    gstin: bill.isGstBill && shop.gstin !== "" ? options.gstin || shop.gstin : undefined,
     footerText: shop.footerText || options.footerIfNone,
     billNumber: bill.invoiceNumber || bill.billNumber,
     createdAtIso: bill.createdAt,
     tableLabel: options.tableLabel,
     customerName: bill.customerName || "Walk-in Guest",
     customerPhone: bill.customerPhone || undefined,
-    items: bill.items.map(({ name, quantity, price }) => ({ name, quantity, price })),
+    items: bill.items.map(({ name, quantity, price, unit, detail }) => ({
+      name,
+      quantity,
+      price,
+      ...(unit && { unit }),
+      ...(detail && { note: detail }),
+    })),
     subTotal: bill.subTotal,
     discountAmount: bill.discountAmount,
     roundOffAdjustment: roundOff(bill),
@@ -66,10 +74,11 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
     ...(bill.isGstBill &&
       gst && {
         gstRatePercent: gst.slabPercent,
-        taxMode: gst.splitCgstSgst ? ("CGST_SGST" as const) : ("IGST" as const),
+        taxMode: gst.splitCgstSgst ? ("CGST_SGST" as const) : ("GST" as const),
       }),
     grandTotal: bill.grandTotal,
     ...dueParts(bill.cashPaid + bill.upiPaid, due),
+    ...(options.khataBalance !== undefined && { khataBalance: options.khataBalance }),
     paymentMode: bill.paymentMode,
     ...((listEveryPayment || bill.paymentMode === "SPLIT") && {
       splitPayments: paidParts([

@@ -1,7 +1,8 @@
 /** What a slip says, decided once for the byte printer, the printable document and the preview. */
 import { gstHalves } from "../../shared/bill.ts";
 import { groupIndian, roundPaise } from "../../shared/money.ts";
-import type { ReceiptFraming, ReceiptPayload } from "./types.ts";
+import { isMeasured, piecesOf, roundQuantity } from "../../shared/units.ts";
+import type { ReceiptFraming, ReceiptItem, ReceiptPayload } from "./types.ts";
 
 export const defaultShopName = "Quenvo Rezu";
 
@@ -29,6 +30,7 @@ export function taxLines(receipt: ReceiptPayload): TaxLine[] {
     return { label: receipt.isTaxInPrice ? `${label} incl.` : label, amount };
   };
 
+  if (receipt.taxMode === "GST") return [line("GST", gstRatePercent, gstTotal)];
   const isInterState = receipt.taxMode === "IGST" || (igstAmount > 0 && !((cgstAmount ?? 0) > 0));
   if (isInterState) return [line("IGST", gstRatePercent, igstAmount > 0 ? igstAmount : gstTotal)];
   // By the rule of the bill itself, so that slip and screen give the odd paisa to the same half.
@@ -63,8 +65,27 @@ export const namedCustomer = (receipt: ReceiptPayload): string =>
 export const footerNote = (receipt: ReceiptPayload): string =>
   /thank you/i.test(receipt.footerText ?? "") ? "" : (receipt.footerText ?? "");
 
-export const itemsCount = (receipt: ReceiptPayload): number =>
-  receipt.items.reduce((count, item) => count + (Number(item.quantity) || 0), 0);
+/** "3", or "3 + 1.75 Kg": pieces and weights are no sum. */
+export function itemsCount(receipt: ReceiptPayload): string {
+  const sums = new Map<string, number>();
+  for (const { quantity, unit } of receipt.items) {
+    const [kind, count] = isMeasured(unit) ? [unit ?? "", quantity] : ["", unit ? piecesOf(quantity, unit) : quantity];
+    sums.set(kind, roundQuantity((sums.get(kind) ?? 0) + (Number(count) || 0)));
+  }
+  return [...sums].map(([unit, sum]) => `${formatQtyDisplay(sum)} ${unit}`.trim()).join(" + ") || "0";
+}
+
+/** "0.25 Kg"; a piece goes without saying. */
+export function quantityText({ quantity, unit = "" }: ReceiptItem): string {
+  const count = formatQtyDisplay(Number(quantity) || 1);
+  return /^(?:pcs?|pieces?|nos?|units?|)$/i.test(unit.trim()) ? count : `${count} ${unit.trim()}`;
+}
+
+/** What the customer's khata comes to with this bill, where that is more than the bill says. */
+export function khataLine({ khataBalance, balanceDue = 0 }: ReceiptPayload): TaxLine | undefined {
+  if (khataBalance === undefined || khataBalance === balanceDue) return undefined;
+  return { label: khataBalance < 0 ? "Khata Jama :" : "Khata Baaki :", amount: Math.abs(khataBalance) };
+}
 
 export const clamped = (value: number | undefined, least: number, most: number, usual: number): number =>
   Math.min(most, Math.max(least, Number.isFinite(value) ? Number(value) : usual));
@@ -78,7 +99,9 @@ export function formatInrNumber(value: number | undefined): string {
   return groupIndian(amount, Math.abs(amount - Math.round(amount)) > 0.005 ? "paise" : "whole");
 }
 
-/** "2", "2.25", "1.50" */
+/** "2", "2.25", "1.50", "0.125" */
 export function formatQtyDisplay(quantity: number | undefined): string {
-  return (Number(quantity) || 0).toFixed(2).replace(/\.00$/, "");
+  const count = Number(quantity) || 0;
+  const isFine = Math.abs(count * 100 - Math.round(count * 100)) > 1e-6;
+  return count.toFixed(isFine ? 3 : 2).replace(/\.00$/, "");
 }

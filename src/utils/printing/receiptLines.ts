@@ -10,8 +10,10 @@ import {
   isCleanKot,
   isGstBill,
   itemsCount,
+  khataLine,
   namedCustomer,
   paymentTexts,
+  quantityText,
   readableCode,
   receiptTitle,
   tableText,
@@ -75,9 +77,10 @@ function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedM
   const rupees = (amount: number | undefined) => `Rs.${formatInrNumber(amount)}`;
   const row = (label: string, amount: string) => formatColumns(label, amount, cols);
   const isGst = isGstBill(receipt);
-  const { tagline, address, phone, gstin, fssai, headerNote, customerPhone, qrText } = receipt;
+  const { tagline, address, phone, gstin, fssai, headerNote, customerPhone, qrText, email, terms } = receipt;
   const { discountAmount = 0, roundOffAdjustment = 0, advancePaid = 0, balanceDue = 0 } = receipt;
   const customer = namedCustomer(receipt);
+  const khata = khataLine(receipt);
 
   return {
     headerLines: present([
@@ -85,6 +88,7 @@ function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedM
       tagline?.toUpperCase(),
       address,
       phone && `Contact: ${phone}`,
+      email,
       isGst && gstin && `GSTIN: ${gstin}`,
       fssai && `FSSAI: ${fssai}`,
       headerNote,
@@ -99,7 +103,7 @@ function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedM
       "-".repeat(cols),
       ...buildEscPosItemLines(receipt.items, cols),
       ".".repeat(cols),
-      `Total Items : ${formatQtyDisplay(itemsCount(receipt))}`,
+      `Total Items : ${itemsCount(receipt)}`,
       ...present([
         discountAmount > 0 && row(discountLabel(receipt).slice(0, cols - 12), `-${rupees(discountAmount)}`),
         roundOffAdjustment !== 0 &&
@@ -112,6 +116,7 @@ function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedM
       ...present([
         advancePaid > 0 && row("Advance / Paid :", rupees(advancePaid)),
         balanceDue > 0 && row("Balance Udhaari :", rupees(balanceDue)),
+        khata && row(khata.label, rupees(khata.amount)),
       ]),
       ...wrapParts("Payment Mode :", paymentTexts(receipt, "Rs."), " +", cols),
       "-".repeat(cols),
@@ -121,6 +126,7 @@ function customerReceipt(receipt: ReceiptPayload, cols: number, moment: PrintedM
       "-- Please Visit Again --",
       shopName,
       ...wrapText(footerNote(receipt), cols),
+      ...wrapText(terms ?? "", cols),
       ...wrapText(qrText ? `UPI/Verify: ${qrText}` : "", cols),
       "QUENVO",
       "Powered by Vornaxa Solutions",
@@ -151,7 +157,7 @@ export function buildEscPosItemLines(items: readonly ReceiptItem[], cols: number
     const quantity = Number(item.quantity) || 1;
     const price = Number(item.price) || 0;
     const rupees = (amount: number) => `${isNarrow ? "" : "Rs."}${plainAmount(amount)}`;
-    const figures = { quantity: formatQtyDisplay(quantity), rate: rupees(price), amount: rupees(price * quantity) };
+    const figures = { quantity: quantityText(item), rate: rupees(price), amount: rupees(price * quantity) };
 
     const name =
       asciiText(item.name ?? "")
@@ -160,6 +166,8 @@ export function buildEscPosItemLines(items: readonly ReceiptItem[], cols: number
     const number = String(index + 1).padEnd(widths.number - 1);
     const indent = " ".repeat(widths.number);
     const below = (rest: string) => inPieces(rest, cols - widths.number).map((piece) => indent + piece);
+
+    const note = item.note?.trim() ? below(asciiText(item.note.trim())) : [];
 
     // Figures that would lose digits or run into each other get a line of their own.
     const haveRoom =
@@ -174,6 +182,7 @@ export function buildEscPosItemLines(items: readonly ReceiptItem[], cols: number
         `${number} ${first}`.slice(0, cols),
         ...rest.map((piece) => indent + piece),
         ...sumLines.map((line) => line.padStart(cols)),
+        ...note,
       ];
     }
     const row =
@@ -181,7 +190,7 @@ export function buildEscPosItemLines(items: readonly ReceiptItem[], cols: number
       padLeft(figures.quantity, widths.quantity) +
       padLeft(figures.rate, widths.rate) +
       padLeft(figures.amount, widths.amount);
-    return [row, ...below(name.slice(widths.name - 1))];
+    return [row, ...below(name.slice(widths.name - 1)), ...note];
   };
   return [heading, "-".repeat(cols), ...items.flatMap(itemLines)];
 }

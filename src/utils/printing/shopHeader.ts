@@ -22,6 +22,8 @@ export type ReceiptShopHeader = Pick<
   | "headerNote"
   | "footerText"
   | "framing"
+  | "email"
+  | "terms"
 > & { shopName: string; cashierName: string };
 
 export function getReceiptShopHeader(businessId?: string): ReceiptShopHeader {
@@ -30,6 +32,8 @@ export function getReceiptShopHeader(businessId?: string): ReceiptShopHeader {
   const shop = shopCopyOf(businessId);
   const logoUrl = profile?.logoUrl || shop.logoUrl;
   const actor = currentActor();
+  const shows = profile?.invoiceSettings;
+  const isShown = (part: "showAddress" | "showPhone" | "showGstin") => shows?.[part] !== false;
   const showLogo = profile?.invoiceSettings?.showLogo !== false;
   return {
     shopName: profile?.businessName || defaultShopName,
@@ -37,9 +41,12 @@ export function getReceiptShopHeader(businessId?: string): ReceiptShopHeader {
     showLogo,
     logoUrl: (showLogo && logoUrl) || undefined,
     monoLogoUrl: (showLogo && (profile?.monoLogoUrl || logoUrl)) || undefined,
-    address: (shop.address ?? oneLineAddress(profile?.address)) || undefined,
-    phone: profile?.ownerMobile || shop.phone || undefined,
-    gstin: (shop.gstin ?? profile?.taxSettings?.gstin) || undefined,
+    address: (isShown("showAddress") && (shop.address ?? oneLineAddress(profile?.address))) || undefined,
+    phone: (isShown("showPhone") && (profile?.ownerMobile || shop.phone)) || undefined,
+    // Hidden is another thing than unknown: then the number of the GST settings stays away, too.
+    gstin: isShown("showGstin") ? (shop.gstin ?? profile?.taxSettings?.gstin) || undefined : "",
+    ...(shows?.showEmail && profile?.ownerEmail && { email: profile.ownerEmail }),
+    ...(shows?.termsAndConditions && { terms: shows.termsAndConditions }),
     fssai: (shop.fssai ?? profile?.fssaiNumber) || undefined,
     headerNote: (shop.headerNote ?? profile?.invoiceSettings?.headerNote) || undefined,
     footerText: (shop.footerNote ?? profile?.invoiceSettings?.defaultNotes) || undefined,

@@ -7,8 +7,10 @@ export interface ReceiptItem {
   quantity: number;
   /** Of one unit; 0 on a kitchen ticket. */
   price: number;
-  /** For the kitchen, under the item. */
-  note?: string;
+  /** "Kg", "Dozen"; pieces need none. */
+  unit?: string | undefined;
+  /** Under the item: a wish for the kitchen, or batch and MRP. */
+  note?: string | undefined;
 }
 
 export interface ReceiptPaymentPart {
@@ -77,15 +79,20 @@ export interface ReceiptPayload {
   cgstAmount?: number;
   sgstAmount?: number;
   igstAmount?: number;
-  taxMode?: "CGST_SGST" | "IGST";
+  /** "GST" is the whole tax in one line. */
+  taxMode?: "CGST_SGST" | "IGST" | "GST";
   grandTotal: number;
   /** Paid now, when a part stays on credit. */
   advancePaid?: number;
   balanceDue?: number;
+  /** The customer's whole khata with this bill; below zero what is kept for him. */
+  khataBalance?: number | undefined;
   /** When there are any, they stand in the place of `paymentMode`. */
   splitPayments?: readonly ReceiptPaymentPart[];
   paymentMode?: string;
   footerText?: string;
+  email?: string | undefined;
+  terms?: string | undefined;
   qrText?: string;
   framing?: ReceiptFraming;
 }

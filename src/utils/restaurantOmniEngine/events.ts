@@ -110,10 +110,36 @@ export function updateEventOrder(businessId: string, orderId: string, updates: E
       menuItems,
       totalAmount: totalOf(menuItems),
     };
-    return books.put("eventOrders", withPayments(next, order.payments));
+    const isCancelled = next.status === "CANCELLED" && order.status !== "CANCELLED";
+    const refunds = isCancelled ? refundsOf(order, books.now) : [];
+    return books.put("eventOrders", withPayments(next, [...order.payments, ...refunds]));
   });
   if (updated) pushServerImmediate(businessId);
   return updated;
+}
+
+/** Who cancels gets back what was paid, in cash what came in cash. */
+function refundsOf({ payments, bookingNumber }: EventOrder, now: string): EventPayment[] {
+  return [...new Set(payments.map(({ mode }) => mode))].flatMap((mode, place) => {
+    const amount = sumOf(
+      payments.filter((payment) => payment.mode === mode),
+      (payment) => payment.amount,
+    );
+    if (amount <= 0) return [];
+    return [
+      {
+        id: `${newId("evp", 3)}r${place}`,
+        receiptNumber: `EVR-${bookingNumber.replace(/^EVT-/, "")}-${payments.length + 1 + place}`,
+        amount: -amount,
+        mode,
+        paymentDate: toLocalDateKey(now),
+        createdAt: now,
+        isAdvance: payments.every(({ isAdvance }) => isAdvance),
+        remainingAfter: 0,
+        note: "Cancelled: paisa wapas",
+      },
+    ];
+  });
 }
 
 export function recordEventPayment(businessId: string, orderId: string, payload: NewEventPayment): EventOrder | null {

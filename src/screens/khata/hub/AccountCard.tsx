@@ -3,6 +3,7 @@ import { Button } from "@mantine/core";
 import { useState } from "react";
 import { collectFrom, whoCollects } from "../../../engines/account/collect.ts";
 import { itemsText, type KhataAccount, khataLines } from "../../../engines/account/khata.ts";
+import { noteWithoutSums } from "../../../shared/khata.ts";
 import { formatInr, groupIndian, roundPaise, sumOf } from "../../../shared/money.ts";
 import { last10 } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
@@ -170,7 +171,7 @@ const reminderFor = ({ name, phone, totalUdhaar, billItemNote }: KhataAccount) =
     customerPhone: last10(phone),
     customerName: name,
     pendingAmount: totalUdhaar,
-    lastBillSummary: billItemNote,
+    lastBillSummary: noteWithoutSums(billItemNote),
   },
   phone,
   fallbackText: [
@@ -178,7 +179,7 @@ const reminderFor = ({ name, phone, totalUdhaar, billItemNote }: KhataAccount) =
     "",
     `Namaste *${name}* ji,`,
     `Aapki taraf kul *₹${groupIndian(totalUdhaar)}* ka udhaar baaki hai.`,
-    ...(billItemNote ? [`Vivaran: ${billItemNote}`] : []),
+    ...(billItemNote ? [`Vivaran: ${noteWithoutSums(billItemNote)}`] : []),
     "Kripya Cash ya UPI se payment karke apna khata clear karein. Dhanyawad!",
   ].join("\n"),
   texts: {

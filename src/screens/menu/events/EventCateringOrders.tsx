@@ -2,6 +2,7 @@
 import { Button } from "@mantine/core";
 import { PartyPopper, Plus } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
+import { followPartyMoney } from "../../../engines/account/partyMoney.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
@@ -26,7 +27,7 @@ import { type EventFilter, eventTotals, findEvents } from "./eventRules.ts";
 import { type EventPaymentInput, PaymentDialog } from "./PaymentDialog.tsx";
 import { useGrowingList } from "./useGrowingList.ts";
 
-export default function EventCateringOrders({ businessId, shop }: ViewProps) {
+export default function EventCateringOrders({ businessId, shop, industry, actor }: ViewProps) {
   const orders = useStore(() => RestaurantOmniEngine.getEventOrders(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const [filter, setFilter] = useState<EventFilter>("ALL");
   const [search, setSearch] = useState("");
@@ -41,6 +42,10 @@ export default function EventCateringOrders({ businessId, shop }: ViewProps) {
   const close = () => setLayer(undefined);
   const bookNew = () => setLayer({ is: "form" });
 
+  const countMoney = () => {
+    if (industry !== "RESTAURANT_CAFE_KESTRAVA") followPartyMoney(businessId, actor);
+  };
+
   const save = (fields: EventFields, order?: EventOrder) => {
     if (!fields.hostName.trim()) return;
     const event = eventOfFields(fields);
@@ -48,6 +53,7 @@ export default function EventCateringOrders({ businessId, shop }: ViewProps) {
     close();
     if (order) {
       const updated = RestaurantOmniEngine.updateEventOrder(businessId, order.id, event);
+      countMoney();
       if (updated) say(`Updated ${updated.bookingNumber} (${updated.hostName}) cleanly!`);
       return;
     }
@@ -55,6 +61,7 @@ export default function EventCateringOrders({ businessId, shop }: ViewProps) {
       ...event,
       ...advanceOf(fields),
     });
+    countMoney();
     say(`Booked ${bookingNumber} for ${hostName} · Advance ${formatInr(advancePaid)} synced to Cash/UPI!`);
   };
   const receive = (order: EventOrder, payment: EventPaymentInput) => {
@@ -62,6 +69,7 @@ export default function EventCateringOrders({ businessId, shop }: ViewProps) {
       ...payment,
       isAdvance: order.totalPaid === 0,
     });
+    countMoney();
     close();
     if (!paid) return;
     const { bookingNumber, remainingBalance } = paid;
@@ -150,6 +158,7 @@ export default function EventCateringOrders({ businessId, shop }: ViewProps) {
           onCancel={close}
           onConfirm={() => {
             RestaurantOmniEngine.deleteEventOrder(businessId, layer.order.id);
+            countMoney();
             close();
           }}
         />

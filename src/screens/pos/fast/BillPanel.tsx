@@ -75,7 +75,7 @@ export const titleOf = ({ draft }: FastBill): string =>
 
 export const BillTools = ({ fast }: { fast: FastBill }) => (
   <>
-    <LabelMenu tableLabel={fast.draft.tableLabel} set={fast.set} />
+    {fast.hasTables && <LabelMenu tableLabel={fast.draft.tableLabel} set={fast.set} />}
     <ResetMenu onRestart={fast.restart} onStartNew={fast.startNew} />
   </>
 );

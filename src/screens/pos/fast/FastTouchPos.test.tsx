@@ -51,7 +51,9 @@ it("rings up and prints the commonest bill with two taps, however often the butt
   expect(billsOf()).toHaveLength(1);
   expect(billsOf()[0]).toMatchObject({ grandTotal: 110, gstTotal: 5.25, upiPaid: 110, customerName: "Walk-in Guest" });
   const slip = vi.mocked(printing.printReceipt).mock.calls[0]![0];
-  expect(slip).toMatchObject({ billNumber: "BILL-1001", tableLabel: "Parcel", gstin: "23ABCDE1234F1Z5" });
+  expect(slip).toMatchObject({ billNumber: "BILL-1001", gstin: "23ABCDE1234F1Z5" });
+  // A grocer has no tables.
+  expect(slip.tableLabel).toBeUndefined();
 
   await press("Print again");
   await waitFor(() => expect(printing.printReceipt).toHaveBeenCalledTimes(2));

@@ -7,6 +7,7 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { useUnfinished } from "../../../ui/page/unfinished.ts";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
@@ -17,7 +18,7 @@ import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
 import { type NewItem, useNewItem } from "../useNewItem.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";
-import { shopBillMessage } from "../whatsAppBill.ts";
+import { sendByItself, shopBillMessage } from "../whatsAppBill.ts";
 import {
   correctionOf,
   editing,
@@ -83,6 +84,10 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
 
   const setQuantity = (id: string, quantity: number) => change((now) => withCount(now, id, () => quantity));
 
+  // A grocer has no tables and no parcels.
+  const hasTables = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const labelOf = (drawn: FastDraft) => (hasTables ? drawn.tableLabel : undefined);
+
   const [isStoring, setStoring] = useState(false);
   const [refusals, setRefusals] = useState(0);
 
@@ -124,7 +129,8 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     return printing.print(
       retailReceipt(bill, {
         ...receiptShop,
-        tableLabel: latest.current.tableLabel,
+        ...(hasTables && { tableLabel: latest.current.tableLabel }),
+        khataBalance: DukanStoreEngine.khataBalanceOf(bill, businessId),
         gstin: config.gstin,
         ...(charged && { gst: charged }),
         listEveryPayment: true,
@@ -133,10 +139,12 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   };
 
   const saveBill = async (): Promise<QuickBill | undefined> => {
+    const wasSaved = !!latest.current.savedBill;
     const saved = await save();
     if (!saved?.isStored) return undefined;
-    const { tableLabel, mode } = latest.current;
-    toast.success(`Bill ${saved.bill.billNumber} saved (${tableLabel} · ${mode})`);
+    const where = [labelOf(latest.current), latest.current.mode].filter(Boolean).join(" · ");
+    toast.success(`Bill ${saved.bill.billNumber} saved (${where})`);
+    if (!wasSaved && !saved.bill.editedAt) void sendByItself(messageOf(saved.bill), saved.bill.id);
     return saved.bill;
   };
   const saveAndPrint = async () => {
@@ -152,22 +160,23 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
     // Like the slip: it goes out by itself only when the bill is stored.
     if (!saved || !(saved.isStored || wasSaved)) return;
     const { bill } = saved;
-    const message = shopBillMessage(businessId, bill, {
-      shopName: businessName,
-      tableLabel: latest.current.tableLabel,
-      unnamed: "Valued Customer",
-      unitOf: (id) => items.find((item) => item.id === id)?.unit ?? "Full",
-      itemText: (name, quantity) => `${name} × ${quantity}`,
-      showsOrder: true,
-    });
     await whatsApp.send({
-      ...message,
+      ...messageOf(bill),
       texts: {
         sent: `WhatsApp bill sent automatically for ${bill.billNumber}!`,
-        link: `WhatsApp bill ready for ${bill.billNumber}`,
+        link: `WhatsApp khul gaya: ${bill.billNumber} wahan se bhejein.`,
       },
     });
   };
+  const messageOf = (bill: QuickBill) =>
+    shopBillMessage(businessId, bill, {
+      shopName: businessName,
+      tableLabel: labelOf(latest.current),
+      unnamed: "Valued Customer",
+      unitOf: (id) => items.find((item) => item.id === id)?.unit ?? "",
+      itemText: (name, quantity, unit) => `${name} × ${quantity}${/^(?:pc|)$/i.test(unit) ? "" : ` ${unit}`}`,
+      showsOrder: true,
+    });
 
   const createItem = useNewItem(businessId);
 
@@ -195,6 +204,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
 
   return {
     draft,
+    hasTables,
     items,
     accounts,
     lines,

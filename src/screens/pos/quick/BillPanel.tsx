@@ -161,7 +161,7 @@ function Payment({ quick, total }: Pick<BillPanelProps, "quick"> & { total: numb
             search: "Search by Name or Mobile...",
             chosen: (account) => {
               const before = balanceOf(account);
-              const total = Math.max(0, roundPaise(before + due));
+              const total = roundPaise(before + due);
               return `${account.name} (${account.phone}) · Purana ${whole(before)} + Naya ${whole(due)} = Kul ${whole(total)}`;
             },
           }}

@@ -9,6 +9,7 @@ import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { PrinterSetupPanel } from "../../../ui/printing/PrinterSetupPanel.tsx";
 import { ReceiptPreview } from "../../../ui/printing/ReceiptPreview.tsx";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
+import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig } from "../../../utils/gstBilling.ts";
 import { getThermalPrinterPrefs, PRINTER_PREFS_UPDATED_EVENT, retailReceipt } from "../../../utils/printing/index.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";
@@ -16,6 +17,13 @@ import { useUnsaved } from "../useUnsaved.ts";
 import { quickBillMessage } from "../whatsAppBill.ts";
 import styles from "./QuickBillingPos.module.css";
 import type { useQuickBill } from "./useQuickBill.ts";
+
+/** Of an open chat nobody knows whether the cashier has sent it off. */
+const whatsAppWords = {
+  sent: "Sent to Customer ✓",
+  link: "WhatsApp khul gaya, wahan se bhejein",
+  none: "Send Bill to Customer (WhatsApp)",
+};
 
 interface DoneViewProps {
   businessId: string;
@@ -30,7 +38,14 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
   const receipt = useMemo(() => {
     const { gstin, splitCgstSgst } = getGstBillingConfig(businessId);
     const gst = chargedGst(bill.items, splitCgstSgst);
-    return retailReceipt(bill, { ...shop, gstin, ...(gst && { gst }), footerIfNone: `Printed (${paperWidth})` });
+    const khataBalance = DukanStoreEngine.khataBalanceOf(bill, businessId);
+    return retailReceipt(bill, {
+      ...shop,
+      gstin,
+      khataBalance,
+      ...(gst && { gst }),
+      footerIfNone: `Printed (${paperWidth})`,
+    });
   }, [bill, shop, businessId, paperWidth]);
   const unsaved = useUnsaved();
   const printing = usePrint();
@@ -47,7 +62,7 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
   const send = async () => {
     const result = await whatsApp.send(quickBillMessage(businessId, bill));
     // Without a number only a chat stands open, and the cashier still has to choose who gets the bill.
-    if (result && result.how !== "failed" && hasTenDigits(bill.customerPhone)) quick.set({ isSentOnWhatsApp: true });
+    if (result && result.how !== "failed" && hasTenDigits(bill.customerPhone)) quick.set({ onWhatsApp: result.how });
   };
 
   return (
@@ -78,7 +93,7 @@ export function DoneView({ businessId, quick }: DoneViewProps) {
           loading={whatsApp.busy}
           onClick={() => void send()}
         >
-          {quick.draft.isSentOnWhatsApp ? "Sent to Customer ✓" : "Send Bill to Customer (WhatsApp)"}
+          {whatsAppWords[quick.draft.onWhatsApp ?? "none"]}
         </Button>
         <Button
           variant="subtle"

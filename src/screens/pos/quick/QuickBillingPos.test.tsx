@@ -56,7 +56,7 @@ describe("a bill by keyboard and scanner", () => {
     expect(document.activeElement).toBe(tile(/Soap/));
     expect(billsOf()).toHaveLength(0);
     await user.keyboard("{Enter}");
-    expect(inCart()).toEqual(["Quantity of Soap (Pc): 1"]);
+    expect(inCart()).toEqual(["Quantity of Soap: 1"]);
     expect(document.activeElement).toBe(search());
     expect(search().value).toBe("");
   });
@@ -68,7 +68,7 @@ describe("a bill by keyboard and scanner", () => {
     scan("8909876543210");
     scan("8909876543210");
     await userEvent.keyboard("{Enter}");
-    expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1", "Quantity of Milk 8909876543210 (Pc): 2"]);
+    expect(inCart()).toEqual(["Quantity of Tea 8901234567890: 1", "Quantity of Milk 8909876543210: 2"]);
 
     // The button that took a line out is gone, and the focus with it.
     await userEvent.click(screen.getByRole("button", { name: /^One less Tea/ }));
@@ -80,13 +80,13 @@ describe("a bill by keyboard and scanner", () => {
     await open();
     scan("8901234567890");
     await userEvent.keyboard("soap");
-    expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1"]);
+    expect(inCart()).toEqual(["Quantity of Tea 8901234567890: 1"]);
     scan("8909876543210");
     await userEvent.keyboard("{ArrowUp}{End}{Backspace>13/}");
     expect(inCart()).toHaveLength(1);
     scan("8909876543210");
     await userEvent.click(screen.getByRole("button", { name: /Cash/ }));
-    expect(inCart()).toEqual(["Quantity of Tea 8901234567890 (Pc): 1", "Quantity of Milk 8909876543210 (Pc): 1"]);
+    expect(inCart()).toEqual(["Quantity of Tea 8901234567890: 1", "Quantity of Milk 8909876543210: 1"]);
   });
 
   it("bills nothing by itself for a part of a code, or for one that two items have", async () => {
@@ -176,23 +176,24 @@ it("takes the second of two quick taps for the item that was found, though the t
   await user.type(search(), "soap");
   tapAt(5000, tile(/Soap/));
   tapAt(5200, tile(/Tea/));
-  expect(inCart()).toEqual(["Quantity of Soap (Pc): 2"]);
+  expect(inCart()).toEqual(["Quantity of Soap: 2"]);
   tapAt(6000, tile(/Tea/));
   expect(inCart()).toHaveLength(2);
 });
 
-it("keeps a half-built bill while the dialog is closed, and a finished one until the next is begun", async () => {
+it("keeps a half-built bill while the dialog is closed, and begins the next one after a finished one", async () => {
   const user = userEvent.setup();
   const first = await open();
   await user.click(tile(/Soap/));
   first.unmount();
   const second = await open();
-  expect(inCart()).toEqual(["Quantity of Soap (Pc): 1"]);
+  expect(inCart()).toEqual(["Quantity of Soap: 1"]);
   await user.click(screen.getByRole("button", { name: /Generate Bill/ }));
   await screen.findByText(/^Invoice Number: BILL-1001/);
   second.unmount();
   await open();
-  expect(screen.getByText(/^Invoice Number: BILL-1001/)).toBeTruthy();
+  expect(screen.queryByLabelText(/^Quantity of/)).toBeNull();
+  expect(billsOf()).toHaveLength(1);
 });
 
 it("refuses credit to nobody, and leaves the cart as it was", async () => {
@@ -203,5 +204,5 @@ it("refuses credit to nobody, and leaves the cart as it was", async () => {
   await user.click(screen.getByRole("button", { name: /Generate Bill/ }));
   expect(screen.getByRole("alert").textContent).toBe("₹26.25 Udhaar ke liye Customer Name aur 10-digit Mobile dalein!");
   expect(billsOf()).toHaveLength(0);
-  expect(inCart()).toEqual(["Quantity of Soap (Pc): 1"]);
+  expect(inCart()).toEqual(["Quantity of Soap: 1"]);
 });

@@ -35,8 +35,8 @@ it("offers the counter's own stock before products of the same id, and finds bot
     ),
   );
   expect(items).toEqual([
-    { id: "a", name: "Cheeni (Kg)", unit: "Kg", price: 46, gstRate: 5 },
-    { id: "b", name: "Tea Gold (Pc)", unit: "Pc", price: 290, gstRate: 18, barcode: "8901234567890" },
+    { id: "a", name: "Cheeni", unit: "Kg", price: 46, gstRate: 5 },
+    { id: "b", name: "Tea Gold", unit: "Pc", price: 290, gstRate: 18, barcode: "8901234567890" },
   ]);
   expect(findItems(items, " CHEE ").map(({ id }) => id)).toEqual(["a"]);
   expect(findItems(items, "8901234567890").map(({ id }) => id)).toEqual(["b"]);
@@ -117,7 +117,7 @@ describe("the payment", () => {
       customerPhone: "9123456789",
       accountId: "cust_1",
       accountSearch: "ram",
-      isSentOnWhatsApp: true,
+      onWhatsApp: "sent",
     };
     expect(nextDraft(done)).toEqual({ ...emptyDraft({ ...taxed, isGstBill: false }), mode: "SPLIT" });
   });

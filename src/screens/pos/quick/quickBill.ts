@@ -6,7 +6,6 @@ import type { BillPaymentMode, NewQuickBill, QuickBill } from "../../../utils/du
 import { type CounterItem, usualGstRate } from "../items.ts";
 import { withQuantity } from "../lines.ts";
 
-/** An item as the dialog names it: "Cheeni (Kg)". */
 export type QuickItem = Pick<CounterItem, "id" | "name" | "price" | "gstRate" | "barcode"> & { unit?: string };
 export type QuickLine = QuickItem & { quantity: number };
 
@@ -28,7 +27,7 @@ export interface QuickDraft {
   customPrice: string;
   /** Rung up last; it stays in sight until the next bill is begun. */
   bill?: QuickBill | undefined;
-  isSentOnWhatsApp: boolean;
+  onWhatsApp?: "sent" | "link" | undefined;
 }
 
 export const emptyDraft = (gst: Pick<QuickDraft, "isGstBill" | "isTaxInPrice">): QuickDraft => ({
@@ -44,13 +43,12 @@ export const emptyDraft = (gst: Pick<QuickDraft, "isGstBill" | "isTaxInPrice">):
   upi: "",
   customName: "",
   customPrice: "",
-  isSentOnWhatsApp: false,
 });
 
 export const quickItems = (items: readonly CounterItem[]): QuickItem[] =>
   items.map(({ id, name, unit, price, gstRate, barcode }) => ({
     id,
-    name: `${name} (${unit})`,
+    name,
     unit,
     price,
     gstRate,

@@ -8,13 +8,14 @@ import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { getGstBillingConfig, gstTermsOf, quickBillStartsWithGst } from "../../../utils/gstBilling.ts";
-import { asBooked, whenStored } from "../asBooked.ts";
+import { whenStored } from "../asBooked.ts";
 import { counterItems } from "../items.ts";
 import { withQuantity } from "../lines.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";
 import { useKeptDraft } from "../useKeptDraft.ts";
 import { type NewItem, useNewItem } from "../useNewItem.ts";
+import { quickBillMessage, sendByItself } from "../whatsAppBill.ts";
 import {
   billOf,
   customItem,
@@ -41,7 +42,8 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
   } = useKeptDraft<QuickDraft>(
     draftKey,
     () => emptyDraft(gstOf(businessId)),
-    (left) => ({ ...left, bill: asBooked(businessId, left.bill) }),
+    // Whoever comes back after a finished bill has the next customer.
+    (left) => (left.bill ? nextDraft(left) : left),
   );
   useUnfinished(draft.lines.length > 0 && !draft.bill);
   const [refusal, setRefusal] = useState("");
@@ -92,7 +94,8 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
     // Noted at once, so that a second tap can't ring it up again; shown when it is known how the saving went.
     setSaving(true);
     change((draftNow) => ({ ...draftNow, bill: rungUp }));
-    const { bill } = await whenStored(businessId, rungUp);
+    const { bill, isStored } = await whenStored(businessId, rungUp);
+    if (isStored) void sendByItself(quickBillMessage(businessId, bill), bill.id);
     change((draftNow) => (draftNow.bill?.id === bill.id ? { ...draftNow, bill } : draftNow));
     setSaving(false);
     onBillCreated?.(bill);

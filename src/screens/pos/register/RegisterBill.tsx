@@ -4,6 +4,7 @@ import { findAccount } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
+import { balanceOf } from "../../../ui/khata/khataAccounts.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
@@ -101,7 +102,7 @@ function Terms({ register, onNavigateToKhata }: RegisterBillProps) {
       />
       {account && (
         <Button className={styles.wide} variant="subtle" color="accent" onClick={() => onNavigateToKhata(account.id)}>
-          {account.name} · Baaki {formatInr(account.totalUdhaar)} · Khata dekhein
+          {account.name} · Baaki {formatInr(balanceOf(account))} · Khata dekhein
         </Button>
       )}
       <QuantityField
@@ -150,7 +151,7 @@ function Total({ register }: { register: Register }) {
   const rows: [string, string][] = [["Subtotal:", paise(totals.subtotal)]];
   if (totals.discountAmount > 0) rows.push(["Discount:", `−${paise(totals.discountAmount)}`]);
   if (terms.isGstOn && terms.splitCgstSgst) rows.push(["CGST:", paise(totals.cgst)], ["SGST:", paise(totals.sgst)]);
-  if (terms.isGstOn && !terms.splitCgstSgst) rows.push(["IGST:", paise(totals.igst)]);
+  if (terms.isGstOn && !terms.splitCgstSgst) rows.push(["GST:", paise(totals.totalGst)]);
   return (
     <TotalsBox rows={rows} label="Grand Total" total={totals.grandTotal}>
       <KeyRow>

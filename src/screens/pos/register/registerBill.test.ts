@@ -60,14 +60,20 @@ it("finances what the down payment leaves", () => {
 it("counts the same item up, but gives every vehicle a line of its own", () => {
   const item = { id: "stk_9", name: "Swift", price: 10, gstRate: 5, unit: "Pc", category: "" };
   const twice = (industry: "KIRANA_GENERAL_RETAIL" | "USED_CAR_DEALER_AUTO") => {
-    const first = withItem([], item, {}, industry, 1766752000000);
+    const first = withItem([], item, { batchNo: "B-1" }, industry, 1766752000000);
     return withItem(first.lines, item, { batchNo: "B-1" }, industry, 1766752000500);
   };
   expect(twice("KIRANA_GENERAL_RETAIL")).toMatchObject({ isAnother: true, lines: [{ quantity: 2 }] });
   const cars = twice("USED_CAR_DEALER_AUTO").lines;
   expect(cars.map(({ quantity, industryData }) => [quantity, industryData])).toEqual([
     [1, { batchNo: "B-1" }],
-    [1, {}],
+    [1, { batchNo: "B-1" }],
+  ]);
+  const { lines } = twice("KIRANA_GENERAL_RETAIL");
+  const another = withItem(lines, item, { batchNo: "B-2" }, "KIRANA_GENERAL_RETAIL", 1766752001000).lines;
+  expect(another.map(({ quantity, industryData }) => [quantity, industryData.batchNo])).toEqual([
+    [1, "B-2"],
+    [2, "B-1"],
   ]);
 });
 

@@ -37,6 +37,10 @@ const soldOneByOne: readonly IndustryType[] = ["USED_CAR_DEALER_AUTO", "REAL_EST
 
 const itemIdOf = (lineId: string): string => lineId.replace(/_\d+$/, "");
 
+/** Another batch or MRP is a line of its own; where nothing was typed, it is one more of the same. */
+const isSamePack = (line: RegisterLine, typed: RegisterLine["industryData"]): boolean =>
+  Object.entries(typed).every(([field, value]) => field === "looseWeightGram" || line.industryData[field] === value);
+
 export function withItem(
   lines: readonly RegisterLine[],
   item: CounterItem,
@@ -44,7 +48,9 @@ export function withItem(
   industry: IndustryType,
   atMs: number,
 ): { lines: readonly RegisterLine[]; isAnother: boolean } {
-  const known = soldOneByOne.includes(industry) ? undefined : lines.find(({ id }) => itemIdOf(id) === item.id);
+  const known = soldOneByOne.includes(industry)
+    ? undefined
+    : lines.find((line) => itemIdOf(line.id) === item.id && isSamePack(line, industryData));
   const { name, price, gstRate, unit } = item;
   const loose = parseAmount(industryData.looseWeightGram);
   const quantity = (inUnit(loose, "Gram", unit) ?? inUnit(loose, "ML", unit)) || 1;
@@ -168,6 +174,10 @@ export function drawInvoiceNumber(
   }
 }
 
+/** What a customer may check on the packet. */
+const detailOf = ({ batchNo, expiryDate, mrp }: RegisterLine["industryData"]): string =>
+  [batchNo && `Batch ${batchNo}`, expiryDate && `Exp ${expiryDate}`, mrp && `MRP ${mrp}`].filter(Boolean).join(" · ");
+
 /** The invoice as the counter's books keep it: in the day's sales, in the drawer, and its unpaid part on the khata. */
 export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
   const { paymentMode, grandTotal, downPaymentAmount, financedBalance } = invoice;
@@ -181,6 +191,7 @@ export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
     unit: line.unit,
     gstRate: line.gstRate,
     industryData: line.industryData,
+    ...(detailOf(line.industryData) && { detail: detailOf(line.industryData) }),
   }));
   return {
     invoiceNumber: invoice.invoiceNumber,

@@ -82,8 +82,9 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const add = (item: CounterItem) => {
     const filled = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== ""));
     const next = withItem(lines, item, filled, profile.id, nowMs());
-    // What one customer's sugar weighed is not the next thing's weight.
-    set({ lines: next.lines, ...("looseWeightGram" in values && { values: { ...values, looseWeightGram: "" } }) });
+    // What was typed of one thing, such as its batch, MRP or weight, is not the next thing's.
+    const left = Object.fromEntries(fields.map(({ key, defaultValue }) => [key, String(defaultValue ?? "")]));
+    set({ lines: next.lines, values: left });
     toast.success(next.isAnother ? `Added another ${item.name}` : `Added ${item.name} to Bill`);
   };
 
@@ -153,14 +154,13 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
     if (!invoice) return toast.error(refusalOf([], terms, customerPhone));
     const bill = bookedBill(invoice);
     const units = new Map(invoice.items.map((line, at) => [bill.items[at]?.id, line.unit]));
-    const text = "✓ WhatsApp invoice link generated and sent!";
+    const text = "WhatsApp khul gaya: invoice wahan se bhejein.";
     await whatsApp.send({
       ...shopBillMessage(
         businessId,
         { ...bill, billNumber: invoice.invoiceNumber, paymentMode: invoice.paymentMode },
         {
           shopName: receiptShop.unnamedShop?.name ?? profile.name,
-          tableLabel: "Detailed POS",
           unnamed: "Walk-in Guest",
           unitOf: (id) => units.get(id) || "Unit",
           itemText: (name, quantity, unit) => `${name} (${quantity} ${unit})`,

@@ -67,7 +67,7 @@ export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
     if (!hasNumber && !mayOpenChat) return setStatus("Add vendor 10-digit mobile number to send WhatsApp update.");
     const result = await whatsApp.send({
       route: "/api/tenants/whatsapp/send-message",
-      body: { phone, message },
+      body: { phone, message, isVendorUpdate: !mayOpenChat },
       phone: mobile,
       ...(mayOpenChat && { fallbackText: message }),
     });

@@ -6,7 +6,7 @@ import type {
   SupplierPaymentVoucher,
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../../shared/days.ts";
-import { formatInr } from "../../../shared/money.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
 import { getCachedAuthSession } from "../../../utils/apiBase.ts";
 import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
 
@@ -122,13 +122,14 @@ export function paymentMessage(
   { purchases }: RawMaterialSupplierState,
   businessName: string,
 ): string {
-  const own = purchases.filter(({ supplierId }) => supplierId === voucher.supplierId);
-  const bought = own.find(({ id }) => id === voucher.linkedPurchaseId) ?? own[0];
-  const day = bought?.purchaseDate ?? voucher.paymentDate;
-  const bill = formatInr(bought?.purchaseAmount ?? voucher.totalBillBefore ?? voucher.amount);
-  const goods = bought ? `${bought.quantity} ${bought.unit} ${bought.itemName}` : voucher.category;
+  const bought = purchases.find(({ id }) => id === voucher.linkedPurchaseId);
+  // Of a bill with several rows all were bought, and are paid, together.
+  const rows = purchases.filter((row) => row === bought || (!!bought?.billId && row.billId === bought.billId));
   const paid = `${formatInr(voucher.amount)} (${voucher.mode.replace("_", " ")})`;
   const left = formatInr(voucher.remainingBalanceAfter ?? 0);
-  const story = `${day} ko ${bill} ka ${goods} udhaar liya tha. Aaj ${paid} payment kar diya gaya hai.`;
+  const goods = rows.map(({ quantity, unit, itemName }) => `${quantity} ${unit} ${itemName}`).join(", ");
+  const bill = formatInr(sumOf(rows, ({ purchaseAmount }) => purchaseAmount));
+  const past = bought ? `${bought.purchaseDate} ko ${bill} ka ${goods} udhaar liya tha. ` : "";
+  const story = `${past}Aaj ${paid} payment kar diya gaya hai.`;
   return `Namaste ${voucher.supplierName}, ${story} Ab baki balance ${left} hai. - ${businessName}`;
 }

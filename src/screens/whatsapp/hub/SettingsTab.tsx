@@ -5,12 +5,14 @@ import formStyles from "../../../ui/kit/fields/Form.module.css";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { ListRow, RowTool } from "../../../ui/kit/lists/ListRow.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import styles from "./Hub.module.css";
 import type { Hub, HubSettings } from "./useHub.ts";
 
 /** What stands in the shop's messages, what goes out by itself, and where the evening's closing goes. */
 export function SettingsTab({ hub, maySeeReports }: { hub: Hub; maySeeReports: boolean }) {
   const { settings, change } = hub;
+  const isRestaurant = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
   if (!settings) return <p className={styles.quiet}>Settings server se aa rahi hain…</p>;
   const field = (name: keyof TextSettings) => ({
     value: settings[name],
@@ -40,7 +42,14 @@ export function SettingsTab({ hub, maySeeReports }: { hub: Hub; maySeeReports: b
         <SwitchField label="Vendor ko payment ki khabar" {...tick("autoSendOnVendorPayout")} />
         {maySeeReports && (
           <>
-            <SwitchField label="Raat ko closing report" {...tick("nightlyClosingEnabled")} />
+            {isRestaurant ? (
+              <SwitchField label="Raat ko closing report" {...tick("nightlyClosingEnabled")} />
+            ) : (
+              <p className={formStyles.advice}>
+                Raat ka closing report nahi jaata: is dukan ke bill counter par rehte hain, server din ka hisab nahi
+                jaanta. Daily Closing Report yahin dekhein.
+              </p>
+            )}
             <TextInput label="Owner's WhatsApp" type="tel" inputMode="tel" {...field("ownerWhatsAppPhone")} />
             <TextInput label="Owner's e-mail" type="email" {...field("ownerEmail")} />
           </>

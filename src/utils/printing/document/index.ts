@@ -10,8 +10,10 @@ import {
   isCleanKot,
   isGstBill,
   itemsCount,
+  khataLine,
   namedCustomer,
   paymentTexts,
+  quantityText,
   receiptTitle,
   tableText,
   taxLines,
@@ -57,13 +59,13 @@ ${footer(receipt)}`;
 }
 
 function header(receipt: ReceiptPayload): Markup {
-  const { tagline, address, phone, gstin, fssai, headerNote } = receipt;
+  const { tagline, address, phone, email, gstin, fssai, headerNote } = receipt;
   const logo = receipt.showLogo !== false && (receipt.monoLogoUrl || receipt.logoUrl);
   return markup`<div class="center">${logo && markup`<img class="logo" src="${logo}" alt="Logo">`}
 <div class="shop">${shopNameOf(receipt)}</div>
 ${tagline && markup`<div class="tagline bar">${tagline.toUpperCase()}</div>`}
 ${line(address && `📍 ${address}`)}${line(phone && `☎ Contact: ${phone}`)}
-${line(isGstBill(receipt) && gstin && `GSTIN: ${gstin}`)}${line(fssai && `FSSAI: ${fssai}`)}${line(headerNote)}</div>`;
+${line(email)}${line(isGstBill(receipt) && gstin && `GSTIN: ${gstin}`)}${line(fssai && `FSSAI: ${fssai}`)}${line(headerNote)}</div>`;
 }
 
 const shopNameOf = (receipt: ReceiptPayload): string => (receipt.shopName || defaultShopName).toUpperCase();
@@ -88,8 +90,9 @@ function itemTable(items: readonly ReceiptItem[], look: PrintLook): Markup {
   const itemRow = (item: ReceiptItem, index: number): Markup => {
     const quantity = Number(item.quantity) || 1;
     const price = Number(item.price) || 0;
-    const figures = [formatQtyDisplay(quantity), `₹${formatInrNumber(price)}`, `₹${formatInrNumber(price * quantity)}`];
-    const name = item.name?.trim() || "Item";
+    const figures = [quantityText(item), `₹${formatInrNumber(price)}`, `₹${formatInrNumber(price * quantity)}`];
+    const note = item.note?.trim() && markup`<br><small>${item.note.trim()}</small>`;
+    const name = markup`${item.name?.trim() || "Item"}${note}`;
     if (figuresFit(figures, columnsPx, look.font(8.8, 10.4)))
       return markup`<tr><td>${index + 1}</td><td>${name}</td><td class="right">${figures[0]}</td>
 <td class="right">${rupees(price)}</td><td class="right amount">${rupees(price * quantity)}</td></tr>`;
@@ -102,23 +105,24 @@ function itemTable(items: readonly ReceiptItem[], look: PrintLook): Markup {
 
 function totals(receipt: ReceiptPayload): Markup {
   const { subTotal, grandTotal, discountAmount = 0, roundOffAdjustment = 0, advancePaid = 0, balanceDue = 0 } = receipt;
+  const khata = khataLine(receipt);
   const showsSubtotal = typeof subTotal === "number" && subTotal !== grandTotal;
   const sign = roundOffAdjustment > 0 ? "+" : "-";
   const payments = paymentTexts(receipt, "₹").map((part, index) => [index > 0 && " + ", unbroken(part)]);
-  return markup`${row(`Total Items : ${formatQtyDisplay(itemsCount(receipt))}`, showsSubtotal ? markup`Subtotal: ${rupees(subTotal)}` : "", "sum roomy")}
+  return markup`${row(`Total Items : ${itemsCount(receipt)}`, showsSubtotal ? markup`Subtotal: ${rupees(subTotal)}` : "", "sum roomy")}
 ${discountAmount > 0 && row(discountLabel(receipt), markup`-${rupees(discountAmount)}`)}
 ${roundOffAdjustment !== 0 && row("Round-Off Adj.", markup`${sign}${rupees(Math.abs(roundOffAdjustment))}`)}
 ${taxLines(receipt).map((tax) => row(tax.label, rupees(tax.amount)))}
 ${row("Grand Total :", rupees(grandTotal), "total")}
 ${advancePaid > 0 && row("Advance / Paid :", rupees(advancePaid))}
-${balanceDue > 0 && row("Balance Udhaari :", rupees(balanceDue))}
+${balanceDue > 0 && row("Balance Udhaari :", rupees(balanceDue))}${khata && row(khata.label, rupees(khata.amount))}
 <div class="sum">Payment Mode : <b>${payments}</b></div>`;
 }
 
 function footer(receipt: ReceiptPayload): Markup {
   return markup`<div class="center"><div class="thanks">Thank You for Visiting!</div>
 <div class="again">&mdash; Please Visit Again &mdash;</div><div class="shop-pill bar">${shopNameOf(receipt)}</div>
-${line(footerNote(receipt))}${line(receipt.qrText && `UPI: ${receipt.qrText}`)}
+${line(footerNote(receipt))}${line(receipt.terms)}${line(receipt.qrText && `UPI: ${receipt.qrText}`)}
 <img class="mark" src="${productMark}" alt="Quenvo"><div class="powered">Powered by Vornaxa Solutions</div></div>`;
 }
 
