@@ -24,6 +24,7 @@ import { formatDiagnosticsTestPrint, formatInvoice80mm, formatKotTicket, formatR
 import { exportHardwareSnapshot, importHardwareSnapshot } from "./snapshot.ts";
 
 export { HARDWARE_UPDATED_EVENT } from "./hardwareBook.ts";
+export { isSampleDevice } from "./samples.ts";
 export { BarcodeScannerListener, type Symbology } from "./scannerListener.ts";
 export type * from "./types.ts";
 

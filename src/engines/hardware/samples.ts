@@ -5,6 +5,10 @@ const drawerOpenCommand = "ESC p 0 25 250";
 const sampleUpiId = "tolvenu.store@upi";
 const branchId = "branch_main";
 
+/** Nobody has made it the shop's own yet. */
+export const isSampleDevice = ({ id, businessId, createdAt, updatedAt }: HardwareDevice): boolean =>
+  id.startsWith("dev_") && id.endsWith(`_${businessId}`) && createdAt === updatedAt;
+
 export function sampleDevices(businessId: string, now: string): HardwareDevice[] {
   const device = (
     id: string,

@@ -106,6 +106,10 @@ const samplePeople: readonly SamplePerson[] = [
   },
 ];
 
+/** One of the five, whom nobody has made a person of the shop yet. */
+export const isSampleEmployee = ({ userId, email, createdAt, updatedAt }: EmployeeProfile): boolean =>
+  email.endsWith("@example.com") && createdAt === updatedAt && samplePeople.some((person) => person.userId === userId);
+
 /** "SALES_STAFF" reads "Sales Staff". */
 export const formatRoleCodeLabel = (code: string): string =>
   code

@@ -152,8 +152,12 @@ const filters: readonly { value: Filter; label: string }[] = [
   { value: "IN_STOCK", label: "In Stock" },
 ];
 
-const marginTable = (rows: readonly MarginRecord[]) =>
-  reportTable<MarginRecord>({
+/** A grocer has no parts and no mechanic; then the purchase price is all that a piece has cost. */
+const marginTable = (rows: readonly MarginRecord[]) => {
+  const hasParts = rows.some(({ refurbishmentCost }) => refurbishmentCost);
+  const hasLabor = rows.some(({ laborCost }) => laborCost);
+  const onlyIf = (isShown: boolean, column: ReportColumn<MarginRecord>) => (isShown ? [column] : []);
+  return reportTable<MarginRecord>({
     name: "Margins",
     rows,
     keyOf: ({ id }) => id,
@@ -161,7 +165,7 @@ const marginTable = (rows: readonly MarginRecord[]) =>
     columns: [
       {
         key: "item",
-        label: "Saman (Item & IMEI/Chassis)",
+        label: hasParts || hasLabor ? "Saman (Item & IMEI/Chassis)" : "Saman",
         phone: "name",
         value: ({ itemName }) => itemName,
         cell: ({ itemName, identifier, customerName }) => (
@@ -172,9 +176,18 @@ const marginTable = (rows: readonly MarginRecord[]) =>
         ),
       },
       money("Khareed Cost (Purchase)", ({ purchasePrice }) => purchasePrice),
-      money("Parts / Refurb Cost", ({ refurbishmentCost }) => refurbishmentCost, "+"),
-      money("Labor / Mechanic", ({ laborCost }) => laborCost, "+"),
-      money("Kul Kharcha (Dealer Cost)", ({ totalCostToDealer }) => totalCostToDealer),
+      ...onlyIf(
+        hasParts,
+        money("Parts / Refurb Cost", ({ refurbishmentCost }) => refurbishmentCost, "+"),
+      ),
+      ...onlyIf(
+        hasLabor,
+        money("Labor / Mechanic", ({ laborCost }) => laborCost, "+"),
+      ),
+      ...onlyIf(
+        hasParts || hasLabor,
+        money("Kul Kharcha (Dealer Cost)", ({ totalCostToDealer }) => totalCostToDealer),
+      ),
       money("Bikri Rate (Selling Price)", ({ sellingPrice }) => sellingPrice),
       {
         ...money("Net Munafa (Profit ₹)", ({ netProfit }) => netProfit),
@@ -204,6 +217,7 @@ const marginTable = (rows: readonly MarginRecord[]) =>
       },
     ],
   });
+};
 
 const money = (label: string, value: (record: MarginRecord) => number, sign = ""): ReportColumn<MarginRecord> => ({
   key: label,

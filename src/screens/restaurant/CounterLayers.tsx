@@ -49,7 +49,7 @@ export default function CounterLayers(props: CounterLayersProps) {
     case "note":
       return slot && <KitchenNoteDialog businessId={businessId} slot={slot} onClose={onClose} />;
     case "reserve":
-      return slot && <ReserveDialog businessId={businessId} slot={slot} onClose={onClose} />;
+      return <ReserveDialog businessId={businessId} slot={slot} onClose={onClose} />;
     case "addTable":
       return <AddTableDialog businessId={businessId} onAdded={props.onOpenTable} onClose={onClose} />;
     case "addCategory":

@@ -1,11 +1,13 @@
 /** The small dialogs about the open table: its booking, its guest, a word for the kitchen, another table. */
-import { Button, Textarea, TextInput } from "@mantine/core";
+import { Button, NativeSelect, Textarea, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import formStyles from "../../ui/kit/fields/Form.module.css";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
+import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import { AddTableForm } from "../../ui/tables/AddTableForm.tsx";
 import { ReserveForm } from "../../ui/tables/ReserveForm.tsx";
+import { tableState } from "../../ui/tables/tableState.ts";
 import {
   type HeldOrder,
   RestaurantOmniEngine,
@@ -13,17 +15,37 @@ import {
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { guestOf } from "./currentTable.ts";
 
+interface OpenSlot {
+  slot: RestaurantTableSlot | undefined;
+}
+
 interface TableDialogProps {
   businessId: string;
   slot: RestaurantTableSlot;
   onClose(): void;
 }
 
-export function ReserveDialog({ businessId, slot, onClose }: TableDialogProps) {
+/** Books the open table. While guests sit there, or none is open, it offers those that are free. */
+export function ReserveDialog({ businessId, slot: open, onClose }: Omit<TableDialogProps, "slot"> & OpenSlot) {
   const sayWhenSaved = useSavedToast(3500, "pos");
+  const isBusy = !open || open.status === "OCCUPIED" || open.status === "BILL_PRINTED";
+  const [free] = useState(() =>
+    RestaurantOmniEngine.getTables(businessId).filter(
+      (table) => table.slotType === "TABLE" && tableState(table) === "vacant",
+    ),
+  );
+  const [chosenId, choose] = useState(free[0]?.id);
+  const slot = isBusy ? free.find(({ id }) => id === chosenId) : open;
+  if (!slot) {
+    return (
+      <Dialog title="Reserve / Book Table" width={440} onClose={onClose}>
+        <EmptyText hint="Bill settle hote hi table khaali ho jati hai.">Abhi koi table khaali nahi hai</EmptyText>
+      </Dialog>
+    );
+  }
   const { customerName, customerPhone } = guestOf(slot);
   return (
-    <Dialog title="Reserve / Book Table" subtitle={slot.label} width={560} onClose={onClose}>
+    <Dialog title="Reserve / Book Table" subtitle={isBusy ? undefined : slot.label} width={560} onClose={onClose}>
       <ReserveForm
         defaults={{
           guestName: slot.bookedGuestName || customerName,
@@ -33,7 +55,7 @@ export function ReserveDialog({ businessId, slot, onClose }: TableDialogProps) {
         }}
         onCancel={onClose}
         onSave={({ guestName, timeSlot, phone, waiter }) => {
-          // A busy table refuses, and the form shows why.
+          // A table that guests have taken meanwhile refuses, and the form shows why.
           RestaurantOmniEngine.reserveTable(businessId, slot.id, {
             guestName,
             timeSlot: timeSlot || "Reserved",
@@ -43,7 +65,17 @@ export function ReserveDialog({ businessId, slot, onClose }: TableDialogProps) {
           void sayWhenSaved(`${slot.label} booked for ${guestName}!`);
           onClose();
         }}
-      />
+      >
+        {isBusy && (
+          <NativeSelect
+            label="Table"
+            {...(open && { description: `${open.label} par abhi mehmaan hain. Khaali table chunein.` })}
+            data={free.map(({ id, label }) => ({ value: id, label }))}
+            value={slot.id}
+            onChange={(event) => choose(event.currentTarget.value)}
+          />
+        )}
+      </ReserveForm>
     </Dialog>
   );
 }

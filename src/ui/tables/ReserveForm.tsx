@@ -1,5 +1,5 @@
 import { Button, TextInput } from "@mantine/core";
-import { type FormEvent, useState } from "react";
+import { type FormEvent, type ReactNode, useState } from "react";
 import styles from "../kit/fields/Form.module.css";
 import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 
@@ -15,12 +15,14 @@ interface ReserveFormProps {
   texts?: { guest?: string; phone?: string; save?: string; missing?: string };
   /** Without it a blank guest name is refused. */
   onCancel?(): void;
+  /** What is asked before the guest, such as which table. */
+  children?: ReactNode;
   /** Every text trimmed. */
   onSave(reservation: Reservation): SaveResult;
 }
 
 /** Holds a table for a guest; stands in a dialog that names the table. */
-export function ReserveForm({ defaults, texts = {}, onCancel, onSave }: ReserveFormProps) {
+export function ReserveForm({ defaults, texts = {}, onCancel, children, onSave }: ReserveFormProps) {
   const [form, setForm] = useState<Reservation>({ guestName: "", timeSlot: "", phone: "", waiter: "", ...defaults });
   const { isBusy, error, save } = useSaving();
   const field = (name: keyof Reservation) => ({
@@ -45,6 +47,7 @@ export function ReserveForm({ defaults, texts = {}, onCancel, onSave }: ReserveF
   };
   return (
     <form className={styles.form} onSubmit={submit} noValidate>
+      {children}
       <div className={styles.pair}>
         <TextInput
           label={texts.guest ?? "Guest / Family Name"}

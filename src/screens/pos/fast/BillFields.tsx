@@ -34,26 +34,36 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
   const [accountSearch, setAccountSearch] = useState("");
   // Until a part of a split is typed nobody owes anything, and the room belongs to the cart.
   const isShared = mode !== "SPLIT" || parseAmount(cash) + parseAmount(upi) > 0 || accountId !== "";
+  const owes = due > 0 && isShared;
+  const [isNewAccount, setNewAccount] = useState(false);
+  const isTyped = !accountId && (props.customerName !== "" || props.customerPhone !== "");
+  // While a khata is searched or chosen it says who owes; the room belongs to the bill and to the list.
+  const isFromKhata = owes && props.accounts.length > 0 && !isTyped && !isNewAccount && !props.asked;
   const missing = useMissingDebtor(due > 0 ? props.asked : 0, { name: props.customerName, phone: props.customerPhone });
   return (
     <div className={styles.fields}>
-      <TextInput
-        {...missing.name}
-        aria-label="Customer name"
-        placeholder="Customer name"
-        autoComplete="off"
-        value={props.customerName}
-        onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
-      />
-      <TextInput
-        {...missing.phone}
-        aria-label="Mobile"
-        placeholder="Mobile"
-        type="tel"
-        autoComplete="off"
-        value={props.customerPhone}
-        onChange={(event) => set({ customerPhone: event.currentTarget.value, accountId: "" })}
-      />
+      {!isFromKhata && (
+        <>
+          <TextInput
+            {...missing.name}
+            aria-label="Customer name"
+            placeholder="Customer name"
+            autoComplete="off"
+            autoFocus={isNewAccount}
+            value={props.customerName}
+            onChange={(event) => set({ customerName: event.currentTarget.value, accountId: "" })}
+          />
+          <TextInput
+            {...missing.phone}
+            aria-label="Mobile"
+            placeholder="Mobile"
+            type="tel"
+            autoComplete="off"
+            value={props.customerPhone}
+            onChange={(event) => set({ customerPhone: event.currentTarget.value, accountId: "" })}
+          />
+        </>
+      )}
       <MoneyField
         prefix="Discount ₹"
         ariaLabel="Discount"
@@ -67,7 +77,14 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
         onChange={(isGstOn) => set({ isGstOn })}
       />
       <div className={styles.wide}>
-        <PayModes modes={["CASH", "UPI", "SPLIT", "UDHAAR"]} value={mode} onChange={(next) => set({ mode: next })} />
+        <PayModes
+          modes={["CASH", "UPI", "SPLIT", "UDHAAR"]}
+          value={mode}
+          onChange={(next) => {
+            setNewAccount(false);
+            set({ mode: next });
+          }}
+        />
       </div>
       {mode === "SPLIT" && (
         <div className={styles.wide}>
@@ -81,7 +98,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
           />
         </div>
       )}
-      {due > 0 && isShared && (
+      {owes && (
         <div className={styles.wide}>
           <UdhaarFields
             accounts={props.accounts}
@@ -92,7 +109,8 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
             name={props.customerName}
             phone={props.customerPhone}
             due={due}
-            texts={{ title: "Kiske khate mein?" }}
+            {...(isFromKhata && !accountId && { onNew: () => setNewAccount(true) })}
+            texts={{ title: "Kiske khate mein?", addNew: "+ Naya khata" }}
           />
           {accountId && (
             <Button variant="subtle" color="accent" onClick={() => props.onNavigateToKhata(accountId)}>

@@ -1,14 +1,15 @@
 /** The register's lists, each in the columns that its records need. */
 import { Printer, ScanBarcode, Vault } from "lucide-react";
-import type {
-  DeviceDiagnosticsReport,
-  DeviceType,
-  HardwareAuditRecord,
-  HardwareDevice,
-  PrinterProfile,
-  PrintHistoryRecord,
-  PrintJob,
-  PrintTemplate,
+import {
+  type DeviceDiagnosticsReport,
+  type DeviceType,
+  type HardwareAuditRecord,
+  type HardwareDevice,
+  isSampleDevice,
+  type PrinterProfile,
+  type PrintHistoryRecord,
+  type PrintJob,
+  type PrintTemplate,
 } from "../../../engines/hardware/index.ts";
 import { dateTimeText } from "../../../shared/days.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -68,7 +69,12 @@ export function DeviceTable({ devices, onTestPrint, onOpenDrawer }: DeviceTableP
         { key: "connection", label: "Connection", cell: (device) => connectionNames[device.connectionType] },
         { key: "paper", label: "Paper", phone: "hidden", cell: (device) => paperName(device.configuration.paperWidth) },
         { key: "counter", label: "Counter", phone: "hidden", cell: ({ counterId, branchId }) => counterId ?? branchId },
-        { key: "state", label: "State", phone: "badge", cell: ({ status }) => <State state={status} /> },
+        {
+          key: "state",
+          label: "State",
+          phone: "badge",
+          cell: (device) => <State state={isSampleDevice(device) ? "SAMPLE" : device.status} />,
+        },
         {
           key: "tools",
           label: "",

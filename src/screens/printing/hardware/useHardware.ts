@@ -6,6 +6,7 @@ import {
   HARDWARE_UPDATED_EVENT,
   type HardwareActor,
   type HardwareDevice,
+  isSampleDevice,
 } from "../../../engines/hardware/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -22,12 +23,18 @@ export interface TestSlip {
   text: string;
 }
 
+/** A sample printer goes with the shop's first own printer, a sample scanner with its first own scanner. */
+const withoutStandIns = (devices: readonly HardwareDevice[]): HardwareDevice[] => {
+  const own = new Set(devices.filter((device) => !isSampleDevice(device)).map(({ deviceType }) => deviceType));
+  return devices.filter((device) => !isSampleDevice(device) || !own.has(device.deviceType));
+};
+
 /** The register of one shop and what can be tried with it; each action tells in one sentence how it went. */
 export function useHardware(businessId: string, businessName: string, actor: HardwareActor) {
   const toast = useToast(4000, "hardware");
   const books = useStore(
     () => ({
-      devices: engine.listHardwareDevices(businessId),
+      devices: withoutStandIns(engine.listHardwareDevices(businessId)),
       profiles: engine.listPrinterProfiles(businessId),
       templates: engine.listPrintTemplates(businessId),
       jobs: engine.listPrintJobs(businessId),

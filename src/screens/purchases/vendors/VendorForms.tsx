@@ -15,6 +15,7 @@ import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, shelfText } from "../../../ui/shop/BillRows.tsx";
 import { defaultPayer, payModes } from "./vendorKhata.ts";
 
@@ -37,9 +38,25 @@ const refusalOf = (book: () => void, fallback: string): string | undefined => {
 
 const paidNowOf = (typed: string): number => Math.max(0, roundRupee(parseAmount(typed)));
 
+/** A restaurant buys its chicken first; any other shop begins with kirana, and with meat last. */
+function useVendorTrade(businessId: string) {
+  const { activeIndustry } = useIndustry();
+  const isRestaurant = activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const [categories] = useState(() => {
+    const all = khata.getCategories(businessId);
+    return isRestaurant ? all : all.toSorted((a, b) => rankOf(a) - rankOf(b));
+  });
+  return { categories, example: isRestaurant ? "e.g. Chicken" : "e.g. Atta 50 kg" };
+}
+
+const rankOf = (category: string): number => {
+  if (category.startsWith("Kirana")) return 0;
+  return /^(Chicken|Mutton) /.test(category) ? 2 : 1;
+};
+
 export function AddVendorForm({ businessId, onDone, onClose }: VendorFormProps) {
-  const [categories] = useState(() => khata.getCategories(businessId));
-  const start = { name: "", mobile: "", category: categories[0] ?? "Chicken Wala", item: "", credit: "" };
+  const { categories, example } = useVendorTrade(businessId);
+  const start = { name: "", mobile: "", category: categories[0]!, item: "", credit: "" };
   const form = useForm(start, ({ name }) => ({ name: !name.trim() && "Vendor ka naam likhein." }));
   const save = ({ name, mobile, category, item, credit }: typeof start) =>
     khata.mobileOfAnother(businessId, name, mobile) ??
@@ -66,7 +83,7 @@ export function AddVendorForm({ businessId, onDone, onClose }: VendorFormProps) 
       <TextInput data-wide label="Vendor Name" required data-autofocus {...form.field("name")} />
       <TextInput label="Mobile" inputMode="tel" {...form.field("mobile")} />
       <NativeSelect label="Category" data={[...categories]} {...form.field("category")} />
-      <TextInput label="Pehla saman" placeholder="e.g. Chicken" {...form.field("item")} />
+      <TextInput label="Pehla saman" placeholder={example} {...form.field("item")} />
       <MoneyField label="Pehle ka udhaar" {...form.field("credit")} />
     </FormDialog>
   );
@@ -99,13 +116,13 @@ interface BillFormProps extends VendorFormProps {
 
 /** Goods on credit, several rows of one bill, and what of it is paid right away. */
 export function BillForm({ businessId, vendor, category: shown, onDone, onClose }: BillFormProps) {
-  const [categories] = useState(() => khata.getCategories(businessId));
+  const { categories } = useVendorTrade(businessId);
   const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow()]);
   const form = useForm(
     {
       name: vendor?.name ?? "",
       mobile: vendor?.mobile ?? "",
-      category: vendor?.category ?? (shown !== "ALL" ? shown : (categories[0] ?? "Chicken Wala")),
+      category: vendor?.category ?? (shown !== "ALL" ? shown : categories[0]!),
       day: todayKey(),
       paid: "0",
       mode: "CASH",

@@ -147,8 +147,8 @@ function useRows(query: string, shell: Shell): Row[] {
 }
 
 function findRows(query: string, books: SearchableBooks, shell: Shell): Row[] {
-  const { person, openView, openPlace } = shell;
-  const routes = searchRoutes(query, person).map((route) => ({
+  const { person, isRestaurant, openView, openPlace } = shell;
+  const routes = searchRoutes(query, person, isRestaurant).map((route) => ({
     key: route.place,
     group: "Pages",
     title: route.title,

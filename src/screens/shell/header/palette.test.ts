@@ -16,6 +16,14 @@ test("an empty search offers the first shortcuts that the person may open", () =
     "restaurant-tables",
     "restaurant-menu",
   ]);
+  expect(places(searchRoutes("", owner, false))).toEqual([
+    "dashboard",
+    "cashier-dashboard",
+    "sales-pos",
+    "customer-detailed-khata",
+    "finance-expenses",
+    "sales-invoices",
+  ]);
   expect(places(searchRoutes("", staff("POS_BILLING")))).toEqual([
     "waiter-app",
     "sales-pos",

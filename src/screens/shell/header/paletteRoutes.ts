@@ -40,10 +40,15 @@ const otherViews: PaletteRoute[] = PLACES.filter((place) => isPage(place) && !kn
 
 const mostRoutes = 6;
 
+/** What only a restaurant works with: its tables, dishes and kitchen. */
+const isOfRestaurant = ({ place }: PaletteRoute): boolean =>
+  place.startsWith("restaurant-") || place === "waiter-app" || place === "raw-materials";
+
 /** Staff find what they may open; an owner who types also finds every view that no menu lists. */
 export function searchRoutes(
   query: string,
   person: Pick<ActiveStaffSession, "mode" | "allowedModules">,
+  isRestaurant = true,
 ): PaletteRoute[] {
   const isStaff = person.mode === "STAFF";
   const maySee = ({ place, forOwner }: PaletteRoute) =>
@@ -59,5 +64,9 @@ export function searchRoutes(
   };
   // A number is a bill, a phone or an amount, and no page.
   const offered = /\D/.test(query) && !isStaff ? [...shortcuts, ...otherViews] : shortcuts;
-  return offered.filter((route) => maySee(route) && (!query || fits(route))).slice(0, mostRoutes);
+  const found = offered.filter((route) => maySee(route) && (!query || fits(route)));
+  const ofTrade = isRestaurant
+    ? found
+    : [...found.filter((route) => !isOfRestaurant(route)), ...found.filter(isOfRestaurant)];
+  return ofTrade.slice(0, mostRoutes);
 }

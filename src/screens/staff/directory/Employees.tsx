@@ -3,10 +3,12 @@ import { Archive, Pencil, Plus, ShieldCheck, UserCheck, UserX } from "lucide-rea
 import {
   type EmployeeProfile,
   type EmployeeStatus,
+  isSampleEmployee,
   STAFF_ROLES_UPDATED_EVENT,
   StaffRbacEngine as staff,
 } from "../../../engines/staffRoles/index.ts";
 import { dmy, time12 } from "../../../shared/days.ts";
+import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { SelfTest } from "../../../ui/kit/layers/SelfTest.tsx";
@@ -14,6 +16,10 @@ import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { type Choices, Directory } from "../../../ui/kit/lists/Directory.tsx";
 import styles from "./Directory.module.css";
 import { EmployeeState, type ListProps, RowKey, tones, tried } from "./pieces.tsx";
+
+/** The sample people go with the first real one. */
+const withoutSamples = (shown: EmployeeProfile[], all: readonly EmployeeProfile[]): EmployeeProfile[] =>
+  all.every(isSampleEmployee) ? shown : shown.filter((employee) => !isSampleEmployee(employee));
 
 export function Employees({
   businessId,
@@ -26,7 +32,10 @@ export function Employees({
   const found = useDirectory(
     { search: "", status: "ALL" as EmployeeStatus | "ALL", departmentId: "", roleId: "" },
     ({ search, status, departmentId, roleId }) => ({
-      rows: staff.getEmployees(businessId, { searchQuery: search, status, departmentId, roleId }),
+      rows: withoutSamples(
+        staff.getEmployees(businessId, { searchQuery: search, status, departmentId, roleId }),
+        staff.getEmployees(businessId),
+      ),
       totalPages: undefined,
     }),
     STAFF_ROLES_UPDATED_EVENT,
@@ -109,13 +118,21 @@ export function Employees({
         </NameCell>
       ),
     },
-    { key: "status", label: "Status", cell: ({ status }) => <EmployeeState status={status} /> },
+    {
+      key: "status",
+      label: "Status",
+      cell: (employee) =>
+        isSampleEmployee(employee) ? <StateBadge>SAMPLE</StateBadge> : <EmployeeState status={employee.status} />,
+    },
     {
       key: "seen",
       label: "Last active",
       tight: true,
-      cell: ({ lastActiveAt }) =>
-        lastActiveAt ? <NameCell name={dmy(lastActiveAt)}>{time12(lastActiveAt)}</NameCell> : "Never logged in",
+      cell: (employee) => {
+        const { lastActiveAt } = employee;
+        if (isSampleEmployee(employee)) return "–";
+        return lastActiveAt ? <NameCell name={dmy(lastActiveAt)}>{time12(lastActiveAt)}</NameCell> : "Never logged in";
+      },
     },
     {
       key: "deeds",
@@ -127,7 +144,7 @@ export function Employees({
   const phoneColumns: Column<EmployeeProfile>[] = [
     { key: "person", label: "Employee", phone: "name", cell: ({ displayName }) => displayName },
     { key: "code", label: "Code", phone: "beside", cell: ({ employeeCode }) => employeeCode },
-    { key: "status", label: "Status", cell: ({ status }) => status },
+    { key: "status", label: "Status", cell: (one) => (isSampleEmployee(one) ? "SAMPLE" : one.status) },
     { key: "work", label: "Designation", cell: ({ designationTitle }) => designationTitle || "Staff Member" },
     { key: "deeds", label: "", phone: "tools", cell: deedsOf },
   ];

@@ -52,7 +52,6 @@ export function SearchBox({
         enterKeyHint="search"
         autoFocus={autoFocus}
         data-autofocus={autoFocus || undefined}
-        data-mantine-stop-propagation={value ? "true" : undefined} // layers listen before this field does
         onChange={(event) => onChange(event.currentTarget.value)}
         onPointerDown={({ currentTarget: input }) => {
           // The first tap takes the old search for the next one; a second tap sets the cursor.
@@ -62,8 +61,8 @@ export function SearchBox({
           if (event.key === "Enter") {
             event.preventDefault();
             onEnter?.(event.currentTarget.value);
-          } else if (event.key === "Escape" && value) {
-            // The first Esc empties the box, the next one closes what it stands in.
+          } else if (event.key === "Escape" && value && !event.currentTarget.closest("[role=dialog]")) {
+            // On a page Esc empties the box; in a dialog it closes the dialog, as from any other field.
             event.preventDefault();
             event.stopPropagation();
             onChange("");

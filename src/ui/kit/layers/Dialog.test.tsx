@@ -1,6 +1,6 @@
 import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { KitProvider } from "../../page/KitProvider.tsx";
 import { SearchBox } from "../fields/SearchBox.tsx";
@@ -119,29 +119,40 @@ test("a confirmation runs once however often it is tapped, and shows why it was 
   expect((await screen.findByRole("alert")).textContent).toBe("Bill is already settled.");
 });
 
-test("Esc empties a search first, then closes the uppermost layer and never the one below", async () => {
+test("Esc closes the uppermost layer and never the one below, also from a search with text in it", async () => {
   const onCloseBill = vi.fn();
   const onCloseConfirm = vi.fn();
-  render(
+  const bill = (confirm?: ReactNode) => (
     <KitProvider>
       <Dialog title="Edit bill" onClose={onCloseBill}>
-        <SearchInDialog />
-        <Confirm title="Void?" confirmLabel="Void" onConfirm={vi.fn()} onCancel={onCloseConfirm} />
+        <SearchWithText />
+        {confirm}
       </Dialog>
-    </KitProvider>,
+    </KitProvider>
+  );
+  const { rerender } = render(
+    bill(<Confirm title="Void?" confirmLabel="Void" onConfirm={vi.fn()} onCancel={onCloseConfirm} />),
   );
   await screen.findByRole("dialog", { name: "Void?" });
   await userEvent.keyboard("{Escape}");
   expect([onCloseConfirm.mock.calls.length, onCloseBill.mock.calls.length]).toEqual([1, 0]);
 
+  rerender(bill());
   const search = screen.getByRole<HTMLInputElement>("searchbox", { hidden: true });
   search.focus();
   await userEvent.keyboard("{Escape}");
-  expect(search.value).toBe("");
-  expect(onCloseConfirm).toHaveBeenCalledOnce();
+  expect(onCloseBill).toHaveBeenCalledOnce();
 });
 
-function SearchInDialog() {
+test("Esc on a page empties a search", async () => {
+  render(<SearchWithText />);
+  const search = screen.getByRole<HTMLInputElement>("searchbox");
+  search.focus();
+  await userEvent.keyboard("{Escape}");
+  expect(search.value).toBe("");
+});
+
+function SearchWithText() {
   const [text, setText] = useState("atta");
   return <SearchBox value={text} placeholder="Search item" onChange={setText} />;
 }
