@@ -3,6 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { forgetGuesses, isAllowedAgain } from "./accounts/guessing.ts";
 import { type Mailbox, openMailbox } from "./mail/testMailbox.ts";
 import { requireRoomToGrow } from "./restaurant/books/growth.ts";
+import { readOmniSnapshot } from "./restaurant/snapshots.ts";
 import { routes } from "./routes/index.ts";
 import { hire, openShop, type SignedInPerson } from "./testPeople.ts";
 import { startTestServer, type TestServer } from "./testServer.ts";
@@ -213,6 +214,84 @@ test("nobody opens hundreds of shops, fills the disk or buries the kitchen, and 
   for (let at = 0; at < 201; at++) ordered.push(await order(at));
   expect([ordered.indexOf(429), ordered.filter((status) => status === 201).length]).toEqual([200, 200]);
 }, 120_000);
+
+test("with tables alone nobody writes money, and what staff book carries their own name", async () => {
+  const owner = await openShop(server, { ownerName: "Asha" });
+  const [waiter, cashier] = [
+    await hire(server, owner, "WAITER", { name: "Ravi" }),
+    await hire(server, owner, "CASHIER", { name: "Gita", staffTitle: "Cashier" }),
+  ];
+  const now = new Date().toISOString();
+  const push = async (who: SignedInPerson, state: object) => {
+    const { status } = await server.call("POST /api/tenants/omni-sync", { state, changesOnly: true }, who);
+    expect(status).toBe(200);
+    return (await readOmniSnapshot(owner.shop))!.state;
+  };
+  const account = { id: "k1", name: "Ramesh", phone: "9000000001", createdAt: now };
+  const debt = { accountId: "k1", kind: "DIRECT", dateIso: now, billed: 5000, paid: 0, due: 5000 };
+  await push(owner, { tables: [{ id: "T1" }], khataCustomers: [account], khataEntries: [{ id: "d1", ...debt }] });
+  const signature = { addedByName: "Asha", addedByRole: "OWNER", actorLabel: "Admin (Asha)" };
+  const expense = (id: string) => ({ id, amount: 5000, paymentMode: "CASH", createdAt: now, ...signature });
+  const paid = { accountId: "k1", kind: "BILL", dateIso: now, billed: 0, paid: 5000, due: -5000 };
+  const bill = { id: "b1", khataCustomerId: "k1", cashPaid: -5000, grossTotal: -5000, createdAt: now };
+  const otherMoney = [{ id: "o1", amount: -5000, purse: "CASH", purpose: "EXPENSE", createdAt: now }];
+  const attack = {
+    khataEntries: [{ id: "kb_x", ...paid }],
+    bills: [bill],
+    kitchenExpenses: [expense("e1")],
+    otherMoney,
+  };
+  const after = await push(waiter, { ...attack, kots: [{ id: "t1", kotNumber: 1, tableId: "T1", items: [] }] });
+  expect(after.khataCustomers).toMatchObject([{ totalUdhaar: 5000 }]);
+  expect([after.bills, after.kitchenExpenses, after.otherMoney ?? []]).toEqual([[], [], []]);
+  expect(after.kots).toMatchObject([{ createdByName: "Ravi" }]);
+
+  const own = { addedByName: "Gita", addedByRole: "STAFF", actorLabel: "Cashier (Gita)" };
+  const { kitchenExpenses } = await push(cashier, { kitchenExpenses: [expense("e2"), { ...expense("e3"), ...own }] });
+  expect(kitchenExpenses.toSorted((a, b) => (a.id < b.id ? -1 : 1))).toMatchObject([
+    { id: "e2", addedByRole: "STAFF", actorLabel: "Admin (Asha), sent by Cashier (Gita)" },
+    { id: "e3", ...own },
+  ]);
+});
+
+test("the evening's figures go where the owner wants them, and no more to a partner who has left", async () => {
+  const owner = await openShop(server, { email: "asha9@example.in" });
+  const partner = await hire(server, owner, "CO_ADMIN", { email: "partner9@example.in" });
+  const cashier = await hire(server, owner, "CASHIER", { allowedModules: ["WHATSAPP", "REPORTS_CLOSING"] });
+  const settings = async (who: SignedInPerson, body: object) =>
+    (await server.call("POST /api/tenants/whatsapp/config", body, who)).status;
+  const receiver = async () =>
+    (await server.call("POST /api/tenants/closing-report/send-test", {}, owner)).body.emailTarget;
+  for (const who of [partner, cashier]) {
+    expect(await settings(who, { ownerEmail: "partner9@example.in" })).toBe(403);
+    expect(await settings(who, { ownerEmail: "", customTagline: "Fresh" })).toBe(200);
+    const restaurantMeta = { ownerEmail: "partner9@example.in", phone: "9829012345" };
+    await server.call("POST /api/tenants/omni-sync", { state: { restaurantMeta }, changesOnly: true }, who);
+  }
+  expect(await receiver()).toBe("asha9@example.in");
+  expect(await settings(owner, { ownerEmail: "Partner9@example.in" })).toBe(200);
+  expect(await receiver()).toBe("Partner9@example.in");
+  await server.call(`DELETE /api/tenants/staff/${partner.memberId}`, undefined, owner);
+  expect(await receiver()).toBe("asha9@example.in");
+});
+
+test("the owner's PIN reaches who corrects bills and clears the drawer, and no waiter's phone", async () => {
+  const owner = await openShop(server);
+  const restaurantMeta = { name: "Annapurna", adminSecurityPinHash: "f".repeat(64), adminSecurityPinLength: 4 };
+  await server.call("POST /api/tenants/omni-sync", { state: { tables: [], kots: [], restaurantMeta } }, owner);
+  for (const [role, knows] of [
+    ["CASHIER", true],
+    ["WAITER", false],
+    ["CHEF_KITCHEN", false],
+  ] as const) {
+    const who = await hire(server, owner, role);
+    for (const question of ["", "?recent=1", "?since=x.1"]) {
+      const { body } = await server.call(`GET /api/tenants/omni-sync${question}`, undefined, who);
+      expect([role, "adminSecurityPinHash" in body.state.restaurantMeta]).toEqual([role, knows]);
+      expect(body.state.restaurantMeta.name).toBe("Annapurna");
+    }
+  }
+});
 
 test("a number on a stranger's staff list is free for its owner, and the PIN of that list goes on working", async () => {
   const [curious, other] = [await openShop(server), await openShop(server)];

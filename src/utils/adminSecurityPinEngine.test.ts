@@ -39,6 +39,19 @@ test("hashes are the standard ones, and differ between shops", () => {
   expect(hashAdminSecurityPin("a/b", "1234")).toBe(sha256Hex("qw_gate_lock_r9::a_b::1234"));
 });
 
+test("a PIN is stored slowly hashed, and one from before is replaced everywhere at its next correct entry", () => {
+  const pinHash = hashAdminSecurityPin("shop", "2580");
+  writeJson("zr_admin_security_pin_v1_shop", { pinHash, pinLength: 4, updatedAt: "2026-01-01T00:00:00.000Z" });
+  expect(verifyAdminSecurityPin("shop", "2581")).toBe(false);
+  expect(getAdminSecurityPinRecord("shop")!.pinHash).toBe(pinHash);
+  expect(verifyAdminSecurityPin("shop", "2580")).toBe(true);
+  const renewed = getAdminSecurityPinRecord("shop")!;
+  expect(renewed.pinHash).toMatch(/^scrypt14\$/);
+  expect(DukanStoreEngine.getState("shop").adminSecurityPinHash).toBe(renewed.pinHash);
+  expect(["2580", "2581"].map((pin) => verifyAdminSecurityPin("shop", pin))).toEqual([true, false]);
+  expect(setAdminSecurityPin("other", "2580").pinHash).not.toBe(renewed.pinHash);
+});
+
 test("a change needs the present PIN; the first one needs none", () => {
   expect(changeAdminSecurityPin("shop", "", "1111")).toEqual({ ok: true });
   expect(changeAdminSecurityPin("shop", "2222", "3333")).toMatchObject({

@@ -1,13 +1,14 @@
 /**
  * The admin PIN: 4 to 6 digits that the counter asks for before it clears the drawer or touches a finished bill.
- * Only its hash is kept, one record a business, with a copy in each counter document that travels to other devices.
+ * Only a slow hash is kept, one record a business, with a copy in each counter document that travels to other devices.
  */
 
+import { scrypt } from "@noble/hashes/scrypt.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { nowIso } from "../shared/clock.ts";
 import { raiseEvent } from "../shared/events.ts";
-import { cleanBizId } from "../shared/ids.ts";
+import { cleanBizId, randomBase36 } from "../shared/ids.ts";
 import { Refused } from "../shared/refused.ts";
 import { stampAfter } from "../shared/stamps.ts";
 import { callServer } from "./callServer.ts";
@@ -60,21 +61,35 @@ export function setAdminSecurityPin(businessId: string, newPin: string, updatedB
   if (!isValidAdminSecurityPin(pin))
     throw new Refused("INVALID", "Admin Security PIN must be 4 to 6 digits (numbers only).");
   const record: AdminSecurityPinRecord = {
-    pinHash: hashAdminSecurityPin(businessId, pin),
+    pinHash: slowHash(businessId, pin, randomBase36(16)),
     pinLength: pin.length,
     updatedAt: stampAfter(nowIso(), getAdminSecurityPinRecord(businessId)?.updatedAt),
     updatedBy: updatedBy.trim() || "Owner",
   };
+  keepRecord(businessId, record);
+  return record;
+}
+
+function keepRecord(businessId: string, record: AdminSecurityPinRecord): void {
   writeJson(pinKey(businessId), record);
   raiseEvent(ADMIN_SECURITY_PIN_UPDATED_EVENT, { businessId, record });
-  return record;
 }
 
 export function verifyAdminSecurityPin(businessId: string, candidate: string): boolean {
   const record = getAdminSecurityPinRecord(businessId);
-  return (
-    !!record && isValidAdminSecurityPin(candidate) && hashAdminSecurityPin(businessId, candidate) === record.pinHash
-  );
+  if (!record || !isValidAdminSecurityPin(candidate)) return false;
+  const [scheme, salt = ""] = record.pinHash.split("$");
+  if (scheme === slowly) return slowHash(businessId, candidate, salt) === record.pinHash;
+  if (hashAdminSecurityPin(businessId, candidate) !== record.pinHash) return false;
+  // Ten thousand PINs are tried against the old form in no time: it goes with the first correct entry.
+  const renewed = {
+    ...record,
+    pinHash: slowHash(businessId, candidate, randomBase36(16)),
+    updatedAt: stampAfter(record.updatedAt, record.updatedAt),
+  };
+  keepRecord(businessId, renewed);
+  for (const share of Object.values(sharing)) share(businessId, renewed);
+  return true;
 }
 
 export function changeAdminSecurityPin(
@@ -110,7 +125,21 @@ export async function verifyAdminCredentials(request: AdminCredentials): Promise
 
 export const sha256Hex = (text: string): string => bytesToHex(sha256(utf8ToBytes(text)));
 
-/** The business is part of the hash, so that the same PIN looks different in every shop. */
+const slowly = "scrypt14";
+/** A guarded action asks twice for one PIN: the dialog, and the operation itself. */
+let lastHashed: { input: string; hash: string } | undefined;
+
+/** Takes a tenth of a second, and so does every guess of whoever got hold of it. */
+function slowHash(businessId: string, pin: string, salt: string): string {
+  const input = [cleanBizId(businessId), pin.trim(), salt].join("::");
+  if (lastHashed?.input !== input) {
+    const key = bytesToHex(scrypt(input, salt, { N: 2 ** 14, r: 8, p: 1, dkLen: 32 }));
+    lastHashed = { input, hash: [slowly, salt, key].join("$") };
+  }
+  return lastHashed.hash;
+}
+
+/** How PINs were hashed before. The business is part of it, so that the same PIN looks different in every shop. */
 export const hashAdminSecurityPin = (businessId: string, pin: string): string =>
   sha256Hex(["qw_gate_lock_r9", cleanBizId(businessId), pin.trim()].join("::"));
 
@@ -127,7 +156,11 @@ const copies: Record<"restaurant" | "counter", ReadCopy> = {
     readJson<AdminPinCopy | null>(`zr_${cleanBizId(businessId)}_dukan_store_v1`, null) ?? undefined,
 };
 
+type Share = (businessId: string, record: AdminSecurityPinRecord) => void;
+const sharing: Partial<Record<keyof typeof copies, Share>> = {};
+
 /** An engine that holds its document in memory says here where the copy stands; a year of bills is slow to parse. */
-export function readAdminPinCopyBy(document: keyof typeof copies, read: ReadCopy): void {
+export function keepAdminPinCopyBy(document: keyof typeof copies, read: ReadCopy, share: Share): void {
   copies[document] = read;
+  sharing[document] = share;
 }

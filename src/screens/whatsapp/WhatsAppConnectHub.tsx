@@ -30,7 +30,7 @@ export default function WhatsAppConnectHub({ businessId, shop, actor }: ViewProp
   const hub = useHub(businessId, shop);
   const debtors = useDebtors(businessId);
   const businessName = shop.businessName || "Quenvo Rezu";
-  const maySeeReports = actor.isAdmin || actor.allowedModules.includes("REPORTS_CLOSING");
+  const isOwner = actor.roleCode === "OWNER";
 
   return (
     <div className={styles.hub}>
@@ -51,7 +51,7 @@ export default function WhatsAppConnectHub({ businessId, shop, actor }: ViewProp
       )}
       {tab === "reviews" && <ReviewsTab key={businessId} hub={hub} businessName={businessName} />}
       {tab === "bot" && <BotTab hub={hub} />}
-      {tab === "settings" && <SettingsTab hub={hub} maySeeReports={maySeeReports} />}
+      {tab === "settings" && <SettingsTab hub={hub} isOwner={isOwner} />}
     </div>
   );
 }

@@ -14,10 +14,12 @@ import {
   sanitizeAllowedModules,
 } from "../../shared/staffModules.ts";
 import { type Call, created, refuse, type TenantContext } from "../http/route.ts";
+import { disconnectWhatsAppSession, getWhatsAppSessionStatus } from "../whatsapp/sessions.ts";
 import { sameText } from "./databaseStore.ts";
+import { endReportsTo, welcomeBackToReports } from "./formerStaff.ts";
 import { seesPayroll } from "./guards.ts";
 import { forgiveGuesses } from "./guessing.ts";
-import { firstText } from "./identifiers.ts";
+import { firstText, isSamePhone } from "./identifiers.ts";
 import { forgetAccount } from "./rememberedSessions.ts";
 import { ensureRole, type Role } from "./roles.ts";
 import { hashStaffPassword } from "./secrets.ts";
@@ -89,6 +91,7 @@ export async function addStaff({ body, tenant: caller }: Call) {
       if (isTaken(error)) refuseTakenLogin();
       throw error;
     });
+  await welcomeBackToReports(caller.tenantId, [added.user.email, added.user.phoneNumber]);
   return created({ staff: toRecord(added), passwordChanged: passwordHash !== null });
 }
 
@@ -143,7 +146,16 @@ export async function removeStaff({ params, tenant: caller }: Call) {
     }
     await forgetAccount(place.userId);
   });
+  const { email, phoneNumber } = place.user;
+  await endReportsTo(caller.tenantId, [email, phoneNumber]);
+  await unlinkPhoneOf(caller.tenantId, phoneNumber);
   return { success: true };
+}
+
+/** Everything that the shop writes to its customers stands on the phone that it is linked to, and so do its reports. */
+async function unlinkPhoneOf(tenantId: string, phone: string | null): Promise<void> {
+  const link = await getWhatsAppSessionStatus(tenantId).catch(() => undefined);
+  if (phone && isSamePhone(link?.phoneNumber, phone)) await disconnectWhatsAppSession(tenantId);
 }
 
 type TeamMember = Omit<Membership, "tenant" | "role"> & { user: User; role: Pick<Role, "code" | "name"> };

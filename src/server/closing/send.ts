@@ -4,6 +4,7 @@ import { PostgresRepositoryAdapter } from "../../db/repositories/index.ts";
 import { chatLinkTo } from "../../shared/phones.ts";
 import type { WhatsAppSendResult } from "../../shared/whatsapp.ts";
 import { type DailyClosingReport, dayBookFileName, type RestaurantBooks } from "../../utils/closing/index.ts";
+import { whoStillBelongs } from "../accounts/formerStaff.ts";
 import { readShopOwner } from "../accounts/shopOwner.ts";
 import { refuse } from "../http/route.ts";
 import { type EmailSendResult, sendTransactionalEmail } from "../mail/emailMailer.ts";
@@ -90,15 +91,16 @@ async function findRecipients(tenantId: string, { emailOverride, whatsappOverrid
   const [shop, owner] = await readAccount(tenantId);
   const first = (...candidates: (string | null | undefined)[]) =>
     candidates.map((candidate) => candidate?.trim() ?? "").find(Boolean) ?? "";
-  const known = [config.ownerEmail, restaurantMeta?.ownerEmail, shop?.email, owner?.email];
+  const belongs = await whoStillBelongs(tenantId);
+  const known = [...[config.ownerEmail, restaurantMeta?.ownerEmail, shop?.email].filter(belongs), owner?.email];
   // The mailbox serves every shop: whoever may send a report may not write to strangers with it.
   const wanted = emailOverride?.trim().toLowerCase();
   const isKnown = known.some((address) => address?.trim().toLowerCase() === wanted);
   if (wanted && !isKnown) refuse(400, "UNKNOWN_RECIPIENT", "Reports go to the addresses that the shop has registered.");
-  const emails = [emailOverride, config.ownerEmail, restaurantMeta?.ownerEmail, shop?.email, owner?.email];
-  const phones = [whatsappOverride, config.ownerWhatsAppPhone, restaurantMeta?.phone, shop?.phone, owner?.phoneNumber];
+  const registered = [config.ownerWhatsAppPhone, restaurantMeta?.phone, shop?.phone].filter(belongs);
+  const phones = [whatsappOverride, ...registered, owner?.phoneNumber];
   // Behind the sample shop's number is a stranger.
-  return { email: first(...emails), phone: first(...phones.map((phone) => realPhone(phone ?? ""))) };
+  return { email: first(emailOverride, ...known), phone: first(...phones.map((phone) => realPhone(phone ?? ""))) };
 }
 
 async function readAccount(tenantId: string) {

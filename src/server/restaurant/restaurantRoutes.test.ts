@@ -19,6 +19,11 @@ const sync = "/api/tenants/omni-sync";
 const push = async (caller: SignedInPerson, state: unknown) =>
   (await server.call(`POST ${sync}`, { state }, caller)).body.state;
 
+const cursorOf = async (who: SignedInPerson) => {
+  const { serverId, revision } = (await server.call(`GET ${sync}`, undefined, who)).body;
+  return `${serverId}.${revision}`;
+};
+
 const item = (dishId: string, qty: number, unitPrice = 100) => ({
   dishId,
   name: dishId,
@@ -173,9 +178,9 @@ test("two tills that collect from one diner both count", async () => {
   ]);
 });
 
-test("a waiter's bill that waits for approval gives way to the owner's bill of the same order", async () => {
+test("a cashier's bill that waits for approval gives way to the owner's bill of the same order", async () => {
   const owner = await openShop(server);
-  const waiter = await hire(server, owner, "WAITER");
+  const cashier = await hire(server, owner, "CASHIER", { name: "Ravi", staffTitle: "Staff" });
   await push(owner, { tables: [], kots: [], restaurantMeta: { requireAdminApprovalForStaffBills: true } });
   const bill = (id: string, actorLabel: string) => ({
     id,
@@ -187,19 +192,19 @@ test("a waiter's bill that waits for approval gives way to the owner's bill of t
     createdAt: "2026-12-30T05:00:00.000Z",
     updatedAt: "2026-12-30T05:00:00.000Z",
   });
-  await push(waiter, { bills: [bill("w", "Staff (Ravi)")] });
+  await push(cashier, { bills: [bill("w", "Staff (Ravi)")] });
   const decided = [
     { id: "o", approvalStatus: "APPROVED" },
     { id: "w", approvalStatus: "REJECTED", rejectedReason: "Same order as KV-1288, billed by Admin (Asha)" },
   ];
   expect((await push(owner, { bills: [bill("o", "Admin (Asha)")] })).bills).toMatchObject(decided);
   const edited = { ...bill("w", "Staff (Ravi)"), offerLabel: "Festival", updatedAt: "2026-12-30T06:00:00.000Z" };
-  expect((await push(waiter, { bills: [edited] })).bills).toMatchObject(decided);
+  expect((await push(cashier, { bills: [edited] })).bills).toMatchObject(decided);
 });
 
 test("staff approve no bill, set no rule and read nobody's pay through the exchange", async () => {
   const owner = await openShop(server);
-  const waiter = await hire(server, owner, "WAITER");
+  const cashier = await hire(server, owner, "CASHIER");
   const restaurantMeta = {
     name: "Annapurna",
     requireAdminApprovalForStaffBills: true,
@@ -212,7 +217,7 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
   const bills = [{ id: "b1", approvalStatus: "PENDING_APPROVAL" }];
   await push(owner, { tables: [], kots: [], restaurantMeta, staffPayrollState, bills });
 
-  const state = await push(waiter, {
+  const state = await push(cashier, {
     restaurantMeta: {
       name: "Annapurna",
       requireAdminApprovalForStaffBills: false,
@@ -229,7 +234,6 @@ test("staff approve no bill, set no rule and read nobody's pay through the excha
   ]);
   expect(state.restaurantMeta).toMatchObject(restaurantMeta);
   expect(state.staffPayrollState).toEqual({ payments: [{ id: "p1", amount: 900 }] });
-  const cashier = await hire(server, owner, "CASHIER");
   const voided = await push(cashier, {
     bills: [{ id: "b1", approvalStatus: "REJECTED", rejectedReason: "Duplicate" }],
   });
@@ -315,7 +319,7 @@ test("what a waiter orders costs what the menu says, and a replacement that the 
   expect(stored!.activeItems).toMatchObject([{ unitPrice: 0 }, { unitPrice: 310 }]);
 });
 
-test("a waiter takes nothing out of the drawer's books, and a cashier's entries come through his phone", async () => {
+test("a waiter changes nothing in the drawer's books, and is told what waits on his phone for a cashier", async () => {
   const owner = await openShop(server);
   const [waiter, cashier] = [await hire(server, owner, "WAITER"), await hire(server, owner, "CASHIER")];
   const books = {
@@ -347,8 +351,14 @@ test("a waiter takes nothing out of the drawer's books, and a cashier's entries 
   const after = await send(waiter, { ...raised, ...all, nextBillNumber: 9e15, restaurantMeta });
   expect(after).toMatchObject({ ...money, tables: [{ id: tables[0]!.id }] });
   expect(after.restaurantMeta?.gallaClearedAtIso).toBeUndefined();
-  const kept = await send(waiter, { kitchenExpenses: [{ id: "e2", title: "Gas", amount: 900, createdAt: at }] });
-  expect(kept.kitchenExpenses.map(({ id }) => id).sort()).toEqual(["e1", "e2"]);
+  const gas = { kitchenExpenses: [{ id: "e2", title: "Gas", amount: 900, createdAt: at }] };
+  const bring = { state: gas, changesOnly: true, since: await cursorOf(owner) };
+  const answer = (await server.call(`POST ${sync}`, bring, waiter)).body;
+  expect([answer.notTaken, (await send(waiter, {})).kitchenExpenses]).toEqual([
+    ["kitchenExpenses/e2"],
+    books.kitchenExpenses,
+  ]);
+  await send(cashier, gas);
   expect((await send(cashier, remove(later, "e1", "g1"))).kitchenExpenses).toMatchObject([{ id: "e2" }]);
 });
 

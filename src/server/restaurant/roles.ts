@@ -3,10 +3,13 @@
 import { listOf } from "../../shared/lists.ts";
 import { isAdminRoleCode, type StaffModuleKey } from "../../shared/staffModules.ts";
 import { stampAfter } from "../../shared/stamps.ts";
+import { type CurrentActor, currentActor } from "../../utils/actor.ts";
 import { dishPrice } from "../../utils/restaurantOmniEngine/lines.ts";
-import { isBillEntry } from "../../utils/restaurantOmniEngine/merge/khata.ts";
-import { isRecordList, mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
+import { pinFields } from "../../utils/restaurantOmniEngine/merge/meta.ts";
+import { mirrors } from "../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, isSame, type Rec } from "../../utils/restaurantOmniEngine/merge/records.ts";
+import { cashModules, guardedLists, khataModules, mayWrite } from "../../utils/restaurantOmniEngine/merge/rights.ts";
+import { allKeysOf } from "../../utils/restaurantOmniEngine/merge/wire.ts";
 import type {
   MenuDish,
   MirroredBook,
@@ -28,8 +31,14 @@ type Changes = Partial<RestaurantOmniState>;
 
 const isStaff = ({ userRole }: TenantContext): boolean => !isAdminRoleCode(userRole);
 
+/** The owner's PIN is typed in where bills are corrected and the drawer is cleared. Nobody else's phone gets to know it. */
+const needsPin = (member: TenantContext): boolean =>
+  !isStaff(member) || cashModules.some((module) => member.allowedModules.includes(module));
+
 /** The drawer needs the payments of salaries, not whose they are. */
-export function visibleTo(member: TenantContext, state: Changes): Changes {
+export function visibleTo(member: TenantContext, books: Changes): Changes {
+  const state =
+    books.restaurantMeta && !needsPin(member) ? { ...books, restaurantMeta: withoutPin(books.restaurantMeta) } : books;
   if (!state.staffPayrollState || seesPayroll(member)) return state;
   const payments = listOf<MirroredPayment>(state.staffPayrollState.payments).map(
     ({ id, amount, mode, paymentDate, createdAt }) => ({ id, amount, mode, paymentDate, createdAt }),
@@ -37,9 +46,11 @@ export function visibleTo(member: TenantContext, state: Changes): Changes {
   return { ...state, staffPayrollState: { payments } };
 }
 
-/** What staff's own work changes in the header: the day was begun. */
-const staffMarks = new Set<string>(["dayStartCutoffIso", "dayStartCutoffDateKey", "changedAt"]);
-const adminsOnly = /^(requireAdminApproval|adminSecurityPin)/;
+function withoutPin(meta: RestaurantMeta): RestaurantMeta {
+  const shown = { ...meta };
+  for (const field of pinFields) delete shown[field];
+  return shown;
+}
 
 /** Bills are voided, tickets closed and tables freed; no page deletes them for its staff. */
 const neverDeleted = new Set(["bills", "kots", "tables", "whatsappOrders"]);
@@ -49,27 +60,18 @@ const counters = [
   ["nextEventNumber", "eventOrders"],
 ] as const;
 
-const khataModules: StaffModuleKey[] = ["POS_BILLING", "CUSTOMERS_KHATA", "PAYMENTS_EXPENSES"];
-
 /** What went into the drawer and out of it, beside the bills. */
-const cashBooks = [
-  ...(["kitchenExpenses", "gallaMoneyInEntries", "gallaClearances"] as const),
-  ...(["eventOrders", "lateChanges", "otherMoney"] as const),
-] as const;
-/** Whose screens book it. Who has none of them, such as a waiter or a cook, takes nothing out of these books. */
-const cashModules: StaffModuleKey[] = [
-  "DASHBOARD",
-  "POS_BILLING",
-  "CUSTOMERS_KHATA",
-  "PAYMENTS_EXPENSES",
-  "RAW_MATERIALS",
-  "REPORTS_CLOSING",
-];
+const cashBooks = ["kitchenExpenses", "gallaMoneyInEntries", "gallaClearances", "eventOrders"] as const;
+
+/** Beside the owner's own contacts, the evening's figures go to these. */
+const reportAddresses = ["ownerEmail", "phone"] as const;
 
 export interface Permitted {
   changes: Changes;
   /** What was not taken as it came; the sender has to hear how it stands. */
   refused: string[];
+  /** What he may not write: it stays on his device until somebody signs in there who may. */
+  notTaken: string[];
 }
 
 /**
@@ -86,31 +88,32 @@ export function permittedFor(
   if (member.userRole !== "OWNER" && sent.clearedLists) {
     changes.clearedLists = noLaterThan(stored?.clearedLists, sent.clearedLists);
   }
-  if (!isStaff(member)) return { changes, refused: [] };
-
   const push: StaffPush = {
     stored,
     sent,
     changes,
     refused: [],
+    notTaken: [],
     may: (...modules) => modules.some((module) => member.allowedModules.includes(module)),
   };
+  if (member.userRole !== "OWNER") keepHeader(push, member);
+  if (!isStaff(member)) return push;
+
+  keepLists(push, member);
   // In a whole document, a dish that is missing was deleted.
   if (isWholeDocument && !push.may("MENU_CATEGORIES")) delete changes.menu;
   else if (!push.may("MENU_CATEGORIES", "INVENTORY_STOCK")) keepMenu(push);
-  if (!push.may(...khataModules)) keepKhata(push);
-  if (!push.may(...cashModules)) keepCashBooks(push);
   if (!push.may("POS_BILLING")) {
     keepNumbers(push);
     keepPrices(push);
   }
-  keepHeader(push);
   keepBills(push);
   keepDeleted(push);
-  if (sent.staffPayrollState && !seesPayroll(member)) {
-    changes.staffPayrollState = newPaymentsOf(sent.staffPayrollState, stored?.staffPayrollState);
+  if (changes.staffPayrollState && !seesPayroll(member)) {
+    changes.staffPayrollState = newPaymentsOf(changes.staffPayrollState, stored?.staffPayrollState);
   }
-  return { changes, refused: push.refused };
+  signRecords(push, member);
+  return push;
 }
 
 /** What has to be known of the books to judge a push: whatever it deletes, and the dishes that it puts on tables. */
@@ -138,39 +141,79 @@ function keepMenu({ stored, sent, changes, refused }: StaffPush): void {
   });
 }
 
-function keepKhata({ stored, sent, changes, refused }: StaffPush): void {
-  for (const list of ["khataCustomers", "khataEntries"] as const) {
-    const isNew = (record: Rec | null) => {
-      const isKnown = !!record && !!findById(stored?.[list] as Rec[] | undefined, String(record.id));
-      // A bill's own entry follows from the bill, whoever sends it.
-      const isAllowed = !!record && !isKnown && (list === "khataCustomers" || isBillEntry(String(record.id)));
-      if (record && !isAllowed) refused.push(`${list}/${record.id}`);
-      return isAllowed;
-    };
-    if (sent[list]) Object.assign(changes, { [list]: listOf<Rec | null>(sent[list]).filter(isNew) });
+/** Each list takes only what the sender's modules allow. */
+function keepLists({ stored, sent, changes, refused, notTaken }: StaffPush, { allowedModules }: TenantContext): void {
+  const isTheirs = (key: string) => mayWrite(key, allowedModules);
+  const barred = guardedLists.filter((list) => !isTheirs(`${list}/`)) as (keyof Changes)[];
+  const known = new Set(allKeysOf(Object.fromEntries(barred.map((list) => [list, stored?.[list]]))));
+  for (const key of allKeysOf(Object.fromEntries(barred.map((list) => [list, sent[list]])))) {
+    (known.has(key) ? refused : notTaken).push(key);
   }
+  for (const list of barred) delete changes[list];
+  if (isTheirs("categories/")) return;
+  for (const field of ["menuCategories", "customCategories", "categoriesChangedAt"] as const) delete changes[field];
 }
 
-/** A new record is taken: on a shared device it may be the cashier's, from before the internet was back. */
-function keepCashBooks({ stored, sent, changes, refused }: StaffPush): void {
-  const asStored = (name: string, value: unknown, known: unknown): unknown => {
-    if (!isRecordList(value)) return known ?? value;
-    return value.map((record) => {
-      const there = findById(listOf<Rec>(known), record.id);
-      if (there && !isSame(there, record)) refused.push(`${name}/${record.id}`);
-      return there ?? record;
-    });
+/** In which fields a record says who made it: the name, the role, and both in one text. */
+type Signature = readonly [name: string, role: string, label: string];
+
+const madeBy: Readonly<Partial<Record<keyof Changes, Signature>>> = {
+  bills: ["createdByName", "createdByRole", "actorLabel"],
+  kots: ["createdByName", "createdByRole", "actorLabel"],
+  kitchenExpenses: ["addedByName", "addedByRole", "actorLabel"],
+  gallaMoneyInEntries: ["addedBy", "addedByRole", "actorLabel"],
+};
+const editedBy: Signature = ["editedByName", "editedByRole", "actorEditedLabel"];
+const collectedBy: Signature = ["recordedByName", "recordedByRole", "actorLabel"];
+
+type Fields = Readonly<Record<string, unknown>>;
+
+/**
+ * Nobody books in another's name. On a shared device one may bring what another has booked there without a network; then
+ * both are named.
+ */
+function signed<Record extends Fields>(record: Record, [name, role, label]: Signature, actor: CurrentActor): Record {
+  if (record[label] === actor.label) return record[role] === actor.role ? record : { ...record, [role]: actor.role };
+  const sentBy = (claimed: unknown, own: string) => (claimed ? `${claimed}, sent by ${own}` : own);
+  return {
+    ...record,
+    [name]: sentBy(record[name], actor.name),
+    [role]: actor.role,
+    [label]: sentBy(record[label], actor.label),
   };
-  for (const list of cashBooks) {
-    if (sent[list]) Object.assign(changes, { [list]: asStored(list, sent[list], stored?.[list]) });
+}
+
+const signatureOf = (record: Fields, fields: Signature) =>
+  Object.fromEntries(fields.flatMap((field) => (record[field] === undefined ? [] : [[field, record[field]]])));
+
+function signRecords({ stored, changes, refused }: StaffPush, member: TenantContext): void {
+  const user = { role: member.userRole, fullName: member.actorName, staffTitle: member.staffTitle ?? null };
+  const actor = currentActor({ id: member.userId, ...user });
+  const signEach = (list: keyof Changes, sign: (record: Rec, there: Rec | undefined) => Fields) => {
+    if (!changes[list]) return;
+    const known = listOf<Rec>(stored?.[list]);
+    const next = listOf<Rec | null>(changes[list]).map((record) => {
+      if (!record?.id) return record;
+      const now = sign(record, findById(known, record.id));
+      if (isSame(now, record)) return record;
+      refused.push(`${list}/${record.id}`);
+      return now;
+    });
+    Object.assign(changes, { [list]: next });
+  };
+  for (const [list, fields] of Object.entries(madeBy)) {
+    signEach(list as keyof Changes, (record, there) =>
+      there ? { ...record, ...signatureOf(there, fields) } : signed(record, fields, actor),
+    );
   }
-  if (!sent.rawMaterialState) return;
-  const known = stored?.rawMaterialState ?? {};
-  changes.rawMaterialState = Object.fromEntries(
-    Object.entries(sent.rawMaterialState).map(([field, value]) => [
-      field,
-      asStored(`rawMaterialState.${field}`, value, known[field]),
-    ]),
+  signEach("bills", (bill, there) => {
+    const isNew = bill[editedBy[2]] && !isSame(signatureOf(bill, editedBy), signatureOf(there ?? {}, editedBy));
+    return isNew ? signed(bill, editedBy, actor) : bill;
+  });
+  signEach("khataEntries", (entry, there) =>
+    entry.kind === "RECOVERY" && !there && entry.shown
+      ? { ...entry, shown: signed(entry.shown as Fields, collectedBy, actor) }
+      : entry,
   );
 }
 
@@ -217,25 +260,24 @@ const linesOn = (slot: RestaurantTableSlot | null): TableOrderItem[] => [
   ...listOf<OrderPart>(slot?.orderParts).flatMap((part) => listOf<TableOrderItem>(part?.lines)),
 ];
 
-function keepHeader({ stored, sent, changes, refused, may }: StaffPush): void {
+/** The shop's header is the owner's: his partners change what concerns the work, and staff begin the day. */
+function keepHeader({ sent, changes, refused }: StaffPush, member: TenantContext): void {
   if (!sent.restaurantMeta) return;
-  const there: RestaurantMeta = stored?.restaurantMeta ?? {};
-  const isPermitted = (field: string) => {
-    if (field === "gallaClearedAtIso") return may(...cashModules);
-    return staffMarks.has(field) || (!adminsOnly.test(field) && there[field as keyof RestaurantMeta] === undefined);
-  };
+  const isPermitted = (field: string) =>
+    isStaff(member)
+      ? mayWrite(`restaurantMeta/${field}`, member.allowedModules)
+      : !reportAddresses.some((address) => address === field);
   const fields = Object.entries(sent.restaurantMeta);
   changes.restaurantMeta = Object.fromEntries(fields.filter(([field]) => isPermitted(field))) as RestaurantMeta;
   for (const [field] of fields) if (!isPermitted(field)) refused.push(`restaurantMeta/${field}`);
 }
 
-function keepBills({ stored, sent, changes, refused, may }: StaffPush): void {
-  if (!sent.bills) return;
+function keepBills({ stored, changes, refused }: StaffPush): void {
+  if (!changes.bills) return;
   const needsApproval = !!stored?.restaurantMeta?.requireAdminApprovalForStaffBills;
-  changes.bills = listOf<RestaurantBill>(sent.bills).map((bill) => {
+  changes.bills = listOf<RestaurantBill>(changes.bills).map((bill) => {
     const there = findById(stored?.bills, String(bill?.id));
-    // Amounts and voids are the cashier's; a waiter at most brings a new bill.
-    const permitted = there && !may("POS_BILLING") ? there : permittedBill(bill, there, needsApproval);
+    const permitted = permittedBill(bill, there, needsApproval);
     if (permitted !== bill) refused.push(`bills/${bill.id}`);
     return permitted;
   });
@@ -298,4 +340,5 @@ function newPaymentsOf(sent: MirroredBook, stored: MirroredBook | undefined): Mi
 }
 
 /** Whether two members get the same answer; part of the answer's tag. */
-export const viewOf = (member: TenantContext): string => (seesPayroll(member) ? "full" : "staff");
+export const viewOf = (member: TenantContext): string =>
+  seesPayroll(member) ? "full" : needsPin(member) ? "staff" : "floor";

@@ -170,7 +170,7 @@ async function push({ tenant, body, response }: Call) {
     async (books) => {
       const news = newsFor(books, cursor);
       if (books.head) await books.load({ keys: keysToJudge(tenant, sent, books.head) });
-      const { changes, refused } = permittedFor(tenant, books.head && books.state, sent, {
+      const { changes, refused, notTaken } = permittedFor(tenant, books.head && books.state, sent, {
         isWholeDocument: !body.changesOnly,
       });
       if (!body.changesOnly) {
@@ -184,23 +184,24 @@ async function push({ tenant, body, response }: Call) {
       const joined = await books.join(changes);
       const recounted = await settleDrawer(books, restaurantMeta, changes, known);
       const billNumbers = books.takeBillNumbers(Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
-      if (!news) return { books };
+      if (!news) return { books, notTaken };
       // The sender knows what he sent, unless it was joined with something else or not taken as it came.
       const corrected = [...joined.corrected, ...recounted, ...refused];
       const isKnown = new Set(allKeysOf(changes));
       const others = [...news, ...joined.changed].filter((key) => !isKnown.has(key));
-      return { books, billNumbers, answer: await books.messageOf([...new Set([...others, ...corrected])]) };
+      return { books, notTaken, billNumbers, answer: await books.messageOf([...new Set([...others, ...corrected])]) };
     },
     ask,
   );
   // As this push left them: a revision named later would hold changes that this answer lacks.
   const head = pushed.books.saved!;
   if (pushed.answer) {
-    const { billNumbers } = pushed;
+    const { billNumbers, notTaken } = pushed;
     return {
       ...standOf(head),
       isPartial: true,
       ...(billNumbers?.length && { billNumbers }),
+      ...(notTaken?.length && { notTaken }),
       state: view(pushed.answer),
     };
   }

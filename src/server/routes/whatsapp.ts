@@ -1,7 +1,8 @@
 /** The shop's WhatsApp as its screens use it: linking, settings, the bot's trial run, and messages to customers. */
 import { groupIndian } from "../../shared/money.ts";
 import type { WhatsAppQrTemplate } from "../../shared/whatsapp.ts";
-import { requireAnyModuleAccess } from "../accounts/guards.ts";
+import { welcomeBackToReports } from "../accounts/formerStaff.ts";
+import { requireOwner } from "../accounts/guards.ts";
 import { firstText } from "../accounts/identifiers.ts";
 import { type Call, type Route, refuse, type TenantContext } from "../http/route.ts";
 import { readBooks } from "../restaurant/snapshots.ts";
@@ -96,14 +97,19 @@ const configFields = [
   "autoIncludeGbpReviewInBill",
   "templates",
 ] as const;
-/** They decide who receives the day's figures. */
+/** Who receives the day's figures is the owner's choice alone. */
 const reportFields = ["ownerWhatsAppPhone", "ownerEmail", "nightlyClosingEnabled"] as const;
 
 async function saveConfig({ tenant, body }: Call) {
   const patch = Object.fromEntries(configFields.filter((field) => field in body).map((field) => [field, body[field]]));
   const present = await getTenantWhatsAppButtonConfig(tenant.tenantId);
   if (reportFields.some((field) => field in patch && (patch[field] ?? "") !== (present[field] ?? ""))) {
-    requireAnyModuleAccess(tenant, ["REPORTS_CLOSING"]);
+    requireOwner(tenant);
+    const chosen = (["ownerEmail", "ownerWhatsAppPhone"] as const).filter((field) => patch[field] !== present[field]);
+    await welcomeBackToReports(
+      tenant.tenantId,
+      chosen.map((field) => patch[field]),
+    );
   }
   return { buttonConfig: await saveTenantWhatsAppButtonConfig(tenant.tenantId, patch) };
 }

@@ -141,7 +141,7 @@ test("a shop neither sees, uses nor ends another's link", async () => {
   expect(world.sent).toEqual([{ shop: owner.shop, phone: "919826041200", text: "Namaste" }]);
 });
 
-test("staff see neither pairing code nor settings, and only who reads the reports says where they go", async () => {
+test("staff see neither pairing code nor settings, and only the owner says where reports go", async () => {
   const waiter = await hire(server, owner, "WAITER");
   expect((await call(`GET ${at}/status`, {}, waiter)).body).toMatchObject({
     status: "CONNECTED",
@@ -152,7 +152,7 @@ test("staff see neither pairing code nor settings, and only who reads the report
 
   const helper = await hire(server, owner, "HELPER", { allowedModules: ["WHATSAPP"] });
   const mine = { ownerWhatsAppPhone: "9826099999", customTagline: "Fresh daily" };
-  expect((await call(`POST ${at}/config`, mine, helper)).body.error).toBe("MODULE_ACCESS_DENIED");
+  expect((await call(`POST ${at}/config`, mine, helper)).body.error).toBe("OWNER_ONLY");
   const saved = await call(`POST ${at}/config`, { customTagline: " Fresh daily ", templates: [] }, helper);
   expect(saved.body.buttonConfig).toMatchObject({ customTagline: "Fresh daily", nightlyClosingEnabled: true });
   expect(saved.body.buttonConfig.templates).toHaveLength(4);

@@ -1,12 +1,12 @@
 /** The counter's copy of the admin PIN's hash. */
 import {
   type AdminSecurityPinRecord,
-  readAdminPinCopyBy,
+  keepAdminPinCopyBy,
   setAdminSecurityPin as setPin,
 } from "../adminSecurityPinEngine.ts";
 import { changeCounter, readBooks } from "./books.ts";
 
-readAdminPinCopyBy("counter", (businessId) => readBooks(businessId || "default"));
+keepAdminPinCopyBy("counter", (businessId) => readBooks(businessId || "default"), syncAdminSecurityPinMeta);
 
 export function setAdminSecurityPin(businessId: string, newPin: string, actor = "Owner"): void {
   syncAdminSecurityPinMeta(businessId, setPin(businessId, newPin, actor));

@@ -29,6 +29,8 @@ export interface ServerAnswer {
   serverNow?: string;
   /** Bill numbers that nobody else gets. */
   billNumbers?: number[];
+  /** Keys of records that the person who is signed in may not book; they wait here for somebody who may. */
+  notTaken?: string[];
   /** Names what the answer leaves for later; null when nothing is left. */
   older?: string | null;
 }

@@ -2,7 +2,7 @@
 import { cleanBizId } from "../../shared/ids.ts";
 import {
   type AdminSecurityPinRecord,
-  readAdminPinCopyBy,
+  keepAdminPinCopyBy,
   setAdminSecurityPin as setPin,
 } from "../adminSecurityPinEngine.ts";
 import { readJson, writeJson } from "../documents/index.ts";
@@ -13,7 +13,7 @@ import type { ShopHeader } from "./payloads.ts";
 import { pushServerImmediate, scheduleServerPush, whenPushed } from "./sync.ts";
 import type { RestaurantMeta } from "./types.ts";
 
-readAdminPinCopyBy("restaurant", (businessId) => loadState(businessId).restaurantMeta);
+keepAdminPinCopyBy("restaurant", (businessId) => loadState(businessId).restaurantMeta, syncAdminSecurityPinMeta);
 readShopCopyBy((businessId) => (hasBooks(businessId) ? loadState(businessId).restaurantMeta : undefined));
 
 const needsText = new Set<string>(["name", "slug"]);

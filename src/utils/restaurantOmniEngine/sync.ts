@@ -3,10 +3,12 @@
  * elsewhere is pulled. One exchange at a time for each business; every answer brings the other devices' news too.
  */
 import { deviceMs, nowMs } from "../../shared/clock.ts";
-import { getStoredAuthToken } from "../apiBase.ts";
+import { isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModules.ts";
+import { getCurrentUser, getStoredAuthToken } from "../apiBase.ts";
 import { callServer } from "../callServer.ts";
 import { callLimit, inTurn } from "../documents/index.ts";
 import { deviceSyncOf, loadState, onChangeHere } from "./books.ts";
+import { mayWrite } from "./merge/rights.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { messageOf } from "./merge/wire.ts";
 import { offerEverything, type ServerAnswer, takeAnswer, takeOlder } from "./serverAnswers.ts";
@@ -123,8 +125,29 @@ function push(businessId: string): Promise<void> {
   });
 }
 
-const hasUnsent = (businessId: string): boolean =>
-  Object.keys(loadState(businessId).deviceSync?.unsent ?? {}).length > 0;
+const hasUnsent = (businessId: string): boolean => unsentOf(loadState(businessId)).length > 0;
+
+/** On a shared device a waiter's session does not bring what the cashier has booked: it goes when she signs in again. */
+const unsentOf = ({ deviceSync }: RestaurantOmniState): string[] =>
+  Object.keys(deviceSync?.unsent ?? {}).filter(isForThisSession());
+
+function isForThisSession(): (key: string) => boolean {
+  const user = getCurrentUser();
+  if (!user || isAdminRoleCode(user.role)) return () => true;
+  const modules = sanitizeAllowedModules(user.allowedModules, user.role);
+  const kept = keptBack.rights === rightsNow() ? keptBack.keys : undefined;
+  return (key) => mayWrite(key, modules) && !kept?.has(key);
+}
+
+/** What the server did not take from this person; asked again once somebody else is here, or with other rights. */
+let keptBack: { rights: string; keys: Set<string> } = { rights: "", keys: new Set() };
+const rightsNow = (): string => JSON.stringify([getStoredAuthToken(), getCurrentUser()?.allowedModules]);
+
+function keepBack(keys: readonly string[]): void {
+  const rights = rightsNow();
+  if (keptBack.rights !== rights) keptBack = { rights, keys: new Set() };
+  for (const key of keys) keptBack.keys.add(key);
+}
 
 async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   if (!loadState(businessId).deviceSync?.hasHeard) {
@@ -136,7 +159,8 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
   const state = loadState(businessId);
   const { unsent, revision, serverId } = deviceSyncOf(state);
   // The server finds a shop's guests by its name on the web, so every push says it.
-  const news = state.restaurantMeta?.slug ? ["restaurantMeta/slug", ...Object.keys(unsent)] : Object.keys(unsent);
+  const slug = state.restaurantMeta?.slug ? ["restaurantMeta/slug"].filter(isForThisSession()) : [];
+  const news = [...slug, ...unsentOf(state)];
   const { changes, keys } = messageOf(state, [...new Set(news)], line.messageLimit);
 
   const askedAt = deviceMs();
@@ -154,7 +178,9 @@ async function pushOnce(businessId: string, line: Line): Promise<boolean> {
     if (answer.httpStatus === 413) line.messageLimit = Math.max(50_000, line.messageLimit / 2);
     return false;
   }
-  const sent = Object.fromEntries(keys.map((key) => [key, unsent[key] ?? ""]));
+  if (answer.notTaken) keepBack(answer.notTaken);
+  const taken = answer.notTaken ? keys.filter((key) => !answer.notTaken!.includes(key)) : keys;
+  const sent = Object.fromEntries(taken.map((key) => [key, unsent[key] ?? ""]));
   takeAnswer(businessId, answer, { sent, askedAt });
   return true;
 }

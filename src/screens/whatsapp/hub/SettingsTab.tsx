@@ -10,7 +10,7 @@ import styles from "./Hub.module.css";
 import type { Hub, HubSettings } from "./useHub.ts";
 
 /** What stands in the shop's messages, what goes out by itself, and where the evening's closing goes. */
-export function SettingsTab({ hub, maySeeReports }: { hub: Hub; maySeeReports: boolean }) {
+export function SettingsTab({ hub, isOwner }: { hub: Hub; isOwner: boolean }) {
   const { settings, change } = hub;
   const isRestaurant = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
   if (!settings) return <p className={styles.quiet}>Settings server se aa rahi hain…</p>;
@@ -25,7 +25,7 @@ export function SettingsTab({ hub, maySeeReports }: { hub: Hub; maySeeReports: b
   });
   const save = (event: FormEvent) => {
     event.preventDefault();
-    void hub.save(toSave(settings, maySeeReports), "WhatsApp Header, Templates, Buttons & Preferences saved live!");
+    void hub.save(toSave(settings, isOwner), "WhatsApp Header, Templates, Buttons & Preferences saved live!");
   };
   return (
     <form className={styles.columns} onSubmit={save} noValidate>
@@ -40,7 +40,7 @@ export function SettingsTab({ hub, maySeeReports }: { hub: Hub; maySeeReports: b
         <PageTitle section compact title="Apne aap bhejein" />
         <SwitchField label="Bill banate hi WhatsApp par bhejein" {...tick("autoSendOnBill")} />
         <SwitchField label="Vendor ko payment ki khabar" {...tick("autoSendOnVendorPayout")} />
-        {maySeeReports && (
+        {isOwner && (
           <>
             {isRestaurant ? (
               <SwitchField label="Raat ko closing report" {...tick("nightlyClosingEnabled")} />
@@ -68,8 +68,8 @@ type TextSettings = Pick<
 >;
 type SwitchSettings = Pick<HubSettings, "autoSendOnBill" | "autoSendOnVendorPayout" | "nightlyClosingEnabled">;
 
-/** Where the reports go is decided by whoever may read them. */
-function toSave(settings: HubSettings, maySeeReports: boolean): Partial<HubSettings> {
+/** Where the reports go is the owner's choice alone. */
+function toSave(settings: HubSettings, isOwner: boolean): Partial<HubSettings> {
   const { ownerWhatsAppPhone, ownerEmail, nightlyClosingEnabled, ...rest } = settings;
   const reports = {
     ownerWhatsAppPhone: ownerWhatsAppPhone.trim(),
@@ -82,7 +82,7 @@ function toSave(settings: HubSettings, maySeeReports: boolean): Partial<HubSetti
     customTagline: rest.customTagline.trim(),
     shopAddress: rest.shopAddress.trim(),
     customButtons: rest.customButtons.filter(({ label, url }) => label.trim() && url.trim()),
-    ...(maySeeReports && reports),
+    ...(isOwner && reports),
   };
 }
 

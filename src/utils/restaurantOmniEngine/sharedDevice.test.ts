@@ -1,0 +1,49 @@
+/** One tablet, several people: what each of them booked reaches the server by the session of somebody who may book it. */
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { storeStaffSession } from "../authSession.ts";
+import { RestaurantOmniEngine as restaurant } from "./index.ts";
+import { whenPushed } from "./sync.ts";
+import { line, newShop } from "./testRestaurant.ts";
+import type { RestaurantOmniState } from "./types.ts";
+
+const sent: Partial<RestaurantOmniState>[] = [];
+let notTaken: string[] = [];
+let revision = 1;
+// The engine looks for a window when it is imported.
+vi.hoisted(() => vi.stubGlobal("window", new EventTarget()));
+beforeAll(() => {
+  vi.stubGlobal("fetch", async (url: string, { method = "GET", body }: RequestInit = {}) => {
+    if (!url.includes("omni-sync")) return Response.json({ success: true });
+    if (method === "POST") sent.push(JSON.parse(String(body)).state);
+    const state = { tables: [], kots: [] };
+    return Response.json({ success: true, isPartial: true, serverId: "s", revision: ++revision, state, notTaken });
+  });
+});
+afterAll(() => vi.unstubAllGlobals());
+
+const signIn = (role: string, allowedModules: string[]) =>
+  storeStaffSession({ token: role, user: { id: role, role, allowedModules }, tenant: { id: "x" } } as never);
+const sentOf = (list: "kitchenExpenses" | "kots") =>
+  sent.flatMap((state) => (state[list] as object[] | undefined) ?? []).length;
+
+test("a waiter's session leaves the cashier's expense waiting, and hers brings it once", async () => {
+  const shop = newShop();
+  const payload = { category: "SABZI_DAIRY", categoryLabel: "Milk", amount: 300, note: "" } as const;
+  signIn("STAFF_WAITER", ["TABLES"]);
+  restaurant.addKitchenExpense(shop, payload);
+  restaurant.sendKotToKitchen(shop, "T5", [line("dal", 200, 2)]);
+  expect(await whenPushed(shop)).toBe(true);
+  expect([sentOf("kots"), sentOf("kitchenExpenses")]).toEqual([1, 0]);
+
+  // The owner has taken the right away, and the page has not heard of it yet.
+  signIn("STAFF_CASHIER", ["PAYMENTS_EXPENSES"]);
+  notTaken = [`kitchenExpenses/${restaurant.getKitchenExpenses(shop)[0]!.id}`];
+  expect(await whenPushed(shop)).toBe(true);
+  expect(sentOf("kitchenExpenses")).toBe(1);
+  notTaken = [];
+  await whenPushed(shop);
+  expect(sentOf("kitchenExpenses")).toBe(1);
+  signIn("STAFF_CASHIER", ["POS_BILLING", "PAYMENTS_EXPENSES"]);
+  for (let round = 0; round < 2; round++) await whenPushed(shop);
+  expect(sentOf("kitchenExpenses")).toBe(2);
+});
