@@ -1,12 +1,13 @@
 /** The cart before it goes to the kitchen: plates, a name, wishes, and the one button that sends it. */
 import { CircleAlert, Trash2 } from "lucide-react";
 import { useEffect, useRef } from "react";
+import { sumInWords } from "../../shared/bill.ts";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { QtyStepper } from "../../ui/kit/fields/QtyStepper.tsx";
 import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
 import { Sheet } from "../../ui/kit/layers/Sheet.tsx";
 import styles from "./CartSheet.module.css";
-import { type CartLine, portionWords, totalOf } from "./cart.ts";
+import { type CartLine, estimateOf, portionWords } from "./cart.ts";
 import type { TableDesk, TableState } from "./TableDesk.ts";
 
 interface CartSheetProps {
@@ -18,6 +19,8 @@ interface CartSheetProps {
 export function CartSheet({ state, menu, desk }: CartSheetProps) {
   const { cart, sending, message, isEditing } = state;
   const orderable = new Set(menu.menu.filter(({ isAvailable }) => isAvailable).map(({ id }) => id));
+  const { gst } = menu.restaurant;
+  const estimate = estimateOf(cart, gst);
   const words = {
     "": isEditing ? "Save Edited Order" : "Place Order (5m Editable)",
     SENDING: "Saving Order...",
@@ -29,7 +32,11 @@ export function CartSheet({ state, menu, desk }: CartSheetProps) {
       subtitle={`Order sends directly to ${menu.restaurant.name || "the"} Kitchen`}
       onClose={() => desk.showCart(false)}
       footer={
-        <TotalsBox label="Estimated Bill Total" total={totalOf(cart)}>
+        <TotalsBox
+          label="Estimated Bill Total"
+          note={sumInWords({ ...estimate, isTaxInPrice: gst?.isInPrice ?? false })}
+          total={estimate.total}
+        >
           <MainButton busy={sending !== ""} disabled={cart.length === 0} onClick={desk.send}>
             {words[sending]}
           </MainButton>

@@ -10,7 +10,7 @@ import { BottomBar } from "../../ui/kit/layers/BottomBar.tsx";
 import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { CartSheet } from "./CartSheet.tsx";
-import { countOf, findDishes, platesOf, totalOf } from "./cart.ts";
+import { countOf, estimateOf, findDishes, platesOf } from "./cart.ts";
 import { OrderPanel, SentBanner, TicketList } from "./OrderPanel.tsx";
 import type { PublicTableMenu } from "./requests.ts";
 import type { TableDesk, TableState } from "./TableDesk.ts";
@@ -122,10 +122,10 @@ function DishList({ state: { cart }, menu, desk }: DishListProps) {
   );
 }
 
-function CartBar({ state: { cart }, onOpen }: { state: TableState; onOpen(): void }) {
+function CartBar({ state: { cart, menu }, onOpen }: { state: TableState; onOpen(): void }) {
   const count = countOf(cart);
   const summary = `${count} ${count === 1 ? "Item" : "Items"}`;
-  const total = totalOf(cart);
+  const { total } = estimateOf(cart, menu?.restaurant.gst);
   return (
     <>
       <p className={styles.spoken} role="status">

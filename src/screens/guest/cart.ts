@@ -1,8 +1,8 @@
 /** What a guest has picked and not yet sent. */
-import { sumOf } from "../../shared/money.ts";
+import { billTotals, COUNTERS } from "../../shared/bill.ts";
 import { sellsHalf } from "../../utils/restaurantOmniEngine/lines.ts";
 import type { DishPortion } from "../../utils/restaurantOmniEngine/types.ts";
-import type { GuestOrder, PublicDish } from "./requests.ts";
+import type { GuestOrder, PublicDish, PublicTableMenu } from "./requests.ts";
 
 export interface CartLine {
   dishId: string;
@@ -57,7 +57,15 @@ export function platesOf(lines: readonly Plates[], dishId: string, portion: Dish
 }
 
 export const countOf = (lines: readonly { qty: number }[]): number => lines.reduce((sum, { qty }) => sum + qty, 0);
-export const totalOf = (cart: Cart): number => sumOf(cart, ({ unitPrice, qty }) => unitPrice * qty);
+type Gst = PublicTableMenu["restaurant"]["gst"];
+
+/** What the till will ask for. */
+export const estimateOf = (cart: Cart, gst: Gst) =>
+  billTotals(
+    cart.map(({ unitPrice, qty }) => ({ price: unitPrice, quantity: qty })),
+    { gst },
+    COUNTERS.toTheRupee,
+  );
 
 /** The bill will carry the menu's prices of now, so the cart does too. */
 export function withPricesOf(cart: Cart, menu: readonly PublicDish[]): Cart {

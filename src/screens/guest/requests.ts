@@ -40,7 +40,14 @@ export interface GuestOrder extends Omit<QrOrderSession, "items"> {
 export type SharedOrder = Omit<GuestOrder, "sessionId">;
 
 export interface PublicTableMenu {
-  restaurant: { name: string; logoUrl: string | null; phone: string | null; address: string | null };
+  restaurant: {
+    name: string;
+    logoUrl: string | null;
+    phone: string | null;
+    address: string | null;
+    /** Put on every bill, unless the shop charges none. */
+    gst?: { slabPercent: number; isInPrice: boolean };
+  };
   table: Pick<RestaurantTableSlot, "id" | "label" | "status">;
   /** The table's last order. Only the phone that placed it also gets its `sessionId`. */
   qrSession: GuestOrder | SharedOrder | null;

@@ -9,6 +9,7 @@ import type {
   PublicOrderLine,
   QrOrderSession,
   RestaurantKot,
+  RestaurantMeta,
   RestaurantOmniState,
   RestaurantTableSlot,
   TableOrderItem,
@@ -57,6 +58,17 @@ export function sessionFor(session: QrOrderSession | null | undefined, sessionId
 }
 
 const dishFields = only("id", "name", "category", "halfPrice", "fullPrice");
+
+export interface PublicGst {
+  slabPercent: number;
+  isInPrice: boolean;
+}
+
+/** The tax that the till puts on a bill, so that a guest reckons with the same sum. */
+export function publicGst({ gstBilling }: RestaurantMeta): PublicGst | undefined {
+  if (!gstBilling?.gstEnabledDefault || !(gstBilling.defaultSlabPercent > 0)) return undefined;
+  return { slabPercent: gstBilling.defaultSlabPercent, isInPrice: gstBilling.taxPreference === "INCLUSIVE" };
+}
 
 const publicDish = (tenantId: string) => (dish: MenuDish) => {
   const imageUrl = photoAddress(tenantId, dish.id, dish.imageUrl);

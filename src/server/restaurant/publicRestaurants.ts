@@ -7,6 +7,7 @@ import type { RestaurantMeta } from "../../utils/restaurantOmniEngine/types.ts";
 import { shopInMemory } from "../accounts/memoryStore.ts";
 import { isShopOpen } from "../shops/isShopOpen.ts";
 import type { OpenBooks } from "./books/openBooks.ts";
+import { type PublicGst, publicGst } from "./guestView.ts";
 import { tenantOfSlug, writeSlugIndexEntry } from "./slugs.ts";
 import { lookIntoBooks } from "./snapshots.ts";
 import { workedOut } from "./workedOut.ts";
@@ -20,6 +21,8 @@ export interface PublicRestaurant {
   phone: string | null;
   logoUrl: string | null;
   address: string | null;
+  /** What the till adds to a bill, or has in its prices. */
+  gst?: PublicGst | undefined;
 }
 
 type Shop = typeof tenant.$inferSelect;
@@ -61,5 +64,6 @@ async function withHeader(tenantId: string, slug: string, shop?: Shop): Promise<
     phone: meta.phone || shop?.phone || null,
     logoUrl: meta.logoUrl || shop?.logoUrl || null,
     address: meta.address || shop?.address || null,
+    gst: publicGst(meta),
   };
 }

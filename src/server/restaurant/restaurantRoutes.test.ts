@@ -459,7 +459,12 @@ test("guests are told what they may know, and nothing else", async () => {
   const { owner, guest } = await openRestaurant("annapurna-3");
   const lines = [{ ...item("kulfi", 1), itemNote: "for the rude man" }];
   const secrets = { assignedWaiter: "Ravi", draftNote: "VIP", heldDraftItems: lines, isOnHold: true };
-  await push(owner, { tables: [table("OCCUPIED", [7], lines, secrets)], kots: [ticket(7, "NEW", lines)] });
+  const gstBilling = { gstin: "23ABCDE1234F1Z5", gstEnabledDefault: true, defaultSlabPercent: 5 };
+  await push(owner, {
+    tables: [table("OCCUPIED", [7], lines, secrets)],
+    kots: [ticket(7, "NEW", lines)],
+    restaurantMeta: { gstBilling },
+  });
 
   const order = { items: [{ dishId: "d1" }], customerName: "Asha", customerPhone: "9000000003", note: "Jain" };
   const placed = await guest("POST /api/public/order@", { ...order, orderKey: "order_of_this_phone" });
@@ -474,14 +479,16 @@ test("guests are told what they may know, and nothing else", async () => {
   const line = ["dishId", "name", "portion", "unitPrice", "qty", "isVeg"];
   const dish = ["category", "supportsHalf", "halfPrice", "fullPrice", "isAvailable", "imageUrl", "foodIcon"];
   const restaurant = ["restaurant", "id", "slug", "name", "logoUrl", "phone", "address"];
+  const tax = ["gst", "slabPercent", "isInPrice"];
   const place = ["table", "code", "label", "seats", "status", "activeItems", "activeItemsCount"];
   const kot = ["kot", "tableId", "tableLabel", "orderType", "waiterName", "orderSource", "kotNumber", "createdAt"];
   const guestsOwn = ["sessionId", "customerName", "customerPhone", "note", "qrConfirmed", "qrConfirmedAt", "items"];
   const session = ["qrSession", "startedAt", "editExpiresAt", "confirmedAt"];
   const frame = ["success", "error", "message", "serverNow", "menuVersion", "menu", "categories", "tableActiveKots"];
-  const allowed = [line, dish, restaurant, place, kot, guestsOwn, session, frame].flat();
+  const allowed = [line, dish, restaurant, tax, place, kot, guestsOwn, session, frame].flat();
   expect(fieldsIn(answers.map(({ body }) => body)).filter((field) => !allowed.includes(field))).toEqual([]);
   expect(answers.map(({ status }) => status)).toEqual([201, 200, 200, 200, 409]);
+  expect(answers[1]!.body.restaurant.gst).toEqual({ slabPercent: 5, isInPrice: false });
 });
 
 test("an order sent again is cooked once, and so is a change of it", async () => {

@@ -67,7 +67,7 @@ async function tableOf({ params }: Call, notFound = "Restaurant not found.") {
 async function showMenu(call: Call) {
   const notSynced = "Restaurant menu is not synced yet. Ask the restaurant counter to open Quenvo POS once.";
   const { restaurant, tableId } = await tableOf(call, notSynced);
-  const { tenantId: id, slug, name, logoUrl, phone, address, books } = restaurant;
+  const { tenantId: id, slug, name, logoUrl, phone, address, gst, books } = restaurant;
   const table = findTable(books.state, tableId) ?? unknownTable(tableId);
   const { menuVersion, ...menu } = await publicMenuOf(books);
   await books.load({ keys: ticketsOn(table) });
@@ -76,7 +76,15 @@ async function showMenu(call: Call) {
   );
   const { sessionId } = call.query;
   return {
-    restaurant: { id, slug, name, logoUrl: photoAddress(id, logoName, logoUrl) ?? null, phone, address },
+    restaurant: {
+      id,
+      slug,
+      name,
+      logoUrl: photoAddress(id, logoName, logoUrl) ?? null,
+      phone,
+      address,
+      ...(gst && { gst }),
+    },
     table: {
       ...publicTable(table),
       code: table.code,

@@ -111,34 +111,36 @@ export function updateEventOrder(businessId: string, orderId: string, updates: E
       totalAmount: totalOf(menuItems),
     };
     const isCancelled = next.status === "CANCELLED" && order.status !== "CANCELLED";
-    const refunds = isCancelled ? refundsOf(order, books.now) : [];
-    return books.put("eventOrders", withPayments(next, [...order.payments, ...refunds]));
+    const paidBack = isCancelled ? refundsOf(order, books.now) : [];
+    return books.put("eventOrders", withPayments(next, [...order.payments, ...paidBack]));
   });
-  if (updated) pushServerImmediate(businessId);
+  if (!updated) return null;
+  pushServerImmediate(businessId);
+  const paidBack = updated.payments.filter(({ amount, createdAt }) => amount < 0 && createdAt === updated.updatedAt);
+  for (const { amount, mode } of paidBack) {
+    const summary = `Cancelled ${updated.bookingNumber} (${updated.hostName}) · ${inRupees(-amount)} (${mode}) wapas diye`;
+    logActivity(businessId, "EXPENSE_ADDED", summary, updated.bookingNumber, -amount);
+  }
   return updated;
 }
 
-/** Who cancels gets back what was paid, in cash what came in cash. */
-function refundsOf({ payments, bookingNumber }: EventOrder, now: string): EventPayment[] {
-  return [...new Set(payments.map(({ mode }) => mode))].flatMap((mode, place) => {
-    const amount = sumOf(
-      payments.filter((payment) => payment.mode === mode),
-      (payment) => payment.amount,
-    );
-    if (amount <= 0) return [];
-    return [
-      {
-        id: `${newId("evp", 3)}r${place}`,
-        receiptNumber: `EVR-${bookingNumber.replace(/^EVT-/, "")}-${payments.length + 1 + place}`,
-        amount: -amount,
-        mode,
-        paymentDate: toLocalDateKey(now),
-        createdAt: now,
-        isAdvance: payments.every(({ isAdvance }) => isAdvance),
-        remainingAfter: 0,
-        note: "Cancelled: paisa wapas",
-      },
-    ];
+/** Whoever cancels gets his money back the way it came: cash out of the drawer. Two tills that cancel give it back once. */
+function refundsOf({ id, bookingNumber, payments }: EventOrder, now: string): EventPayment[] {
+  const kinds = new Map(payments.map(({ mode, isAdvance }) => [`${mode} ${isAdvance}`, { mode, isAdvance }]));
+  return [...kinds.values()].flatMap(({ mode, isAdvance }, at) => {
+    const paid = sumOf(payments, (each) => (each.mode === mode && each.isAdvance === isAdvance ? each.amount : 0));
+    if (paid <= 0) return [];
+    return {
+      id: `evp_back_${id}_${payments.length}_${at}`,
+      receiptNumber: `EVR-${bookingNumber.replace(/^EVT-/, "")}-${payments.length + at + 1}`,
+      amount: -paid,
+      mode,
+      paymentDate: toLocalDateKey(now),
+      createdAt: now,
+      isAdvance,
+      remainingAfter: 0,
+      note: "Cancelled: paisa wapas",
+    };
   });
 }
 

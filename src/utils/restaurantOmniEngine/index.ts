@@ -77,6 +77,7 @@ export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./
 export { getTicketChanges } from "./kitchenChanges.ts";
 export { paymentsOf, timeOfPayment } from "./ledgers.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
+export { hasPlateCount } from "./merge/dishes.ts";
 export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill, partOfBill } from "./merge/khata.ts";
 export { lateChangesIn } from "./merge/lateOrder.ts";
 export * as recordFigures from "./merge/recordFigures.ts";

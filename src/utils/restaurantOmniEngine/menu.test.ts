@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { RestaurantOmniEngine as restaurant } from "./index.ts";
-import { newShop } from "./testRestaurant.ts";
+import { hasPlateCount, type MenuDish, RestaurantOmniEngine as restaurant } from "./index.ts";
+import { line, newShop } from "./testRestaurant.ts";
 
 const names = (shop: string) => restaurant.getMenu(shop).map(({ name }) => name);
 
@@ -44,6 +44,23 @@ test("dishes get their costs, stock and icon from what is given", () => {
     { name: "Chai", fullPrice: 1, makingCost: 0, category: "Main Course" },
     { name: "Naan", fullPrice: 41, makingCost: 16, halfMakingCost: 9 },
   ]);
+});
+
+test("at no plates left a dish is sold out where its owner counts it, and only there", () => {
+  const shop = newShop();
+  const sellAll = (dish: MenuDish) => {
+    restaurant.settleTableBill(shop, "T1", "CASH", { pendingDraftItems: [line(dish.id, 100, dish.stockQty)] });
+    return restaurant.getMenu(shop).find(({ id }) => id === dish.id)!;
+  };
+  const uncounted = sellAll(restaurant.addDish(shop, { name: "Chai", fullPrice: 10 }));
+  expect([uncounted.stockQty, uncounted.isAvailable, hasPlateCount(uncounted)]).toEqual([0, true, false]);
+  expect(restaurant.updateDish(shop, uncounted.id, { fullPrice: 12 })?.isAvailable).toBe(true);
+
+  const counted = sellAll(restaurant.addDish(shop, { name: "Rasmalai", fullPrice: 60, stockQty: 4 }));
+  expect([counted.stockQty, counted.isAvailable]).toEqual([0, false]);
+  // Switched on again, there is more of it than anybody has counted.
+  restaurant.toggleDishAvailability(shop, counted.id);
+  expect(sellAll({ ...counted, stockQty: 2 }).isAvailable).toBe(true);
 });
 
 test("a dragged dish takes the place of the one it is dropped on", () => {

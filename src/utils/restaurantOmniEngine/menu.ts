@@ -14,7 +14,7 @@ import {
   isListed,
 } from "./categories.ts";
 import { dishCost } from "./lines.ts";
-import { rankAfter, rankBefore } from "./merge/dishes.ts";
+import { hasPlateCount, rankAfter, rankBefore, usualPlates } from "./merge/dishes.ts";
 import type { MenuImportItem, NewDish } from "./payloads.ts";
 import { moveToRecycleBin } from "./recycleBin.ts";
 import { pushServerImmediate } from "./sync.ts";
@@ -33,7 +33,7 @@ export function addDish(businessId: string, payload: NewDish): MenuDish {
     const name = payload.name.trim();
     const fullMakingCost = positive(payload.fullMakingCost ?? payload.makingCost);
     const supportsHalf = !!payload.supportsHalf;
-    const stockQty = payload.stockQty === undefined ? 25 : positive(payload.stockQty);
+    const stockQty = payload.stockQty === undefined ? usualPlates : positive(payload.stockQty);
     return books.add("menu", {
       id: newId("dish", 3),
       name,
@@ -48,7 +48,7 @@ export function addDish(businessId: string, payload: NewDish): MenuDish {
       fullMakingCost,
       makingCost: fullMakingCost,
       stockQty,
-      stock: { counted: stockQty, countedAt: books.now, sold: {} },
+      stock: { counted: stockQty, countedAt: books.now, sold: {}, isSet: stockQty > 0 && stockQty !== usualPlates },
       isAvailable: payload.isAvailable ?? true,
       ...(payload.imageUrl && { imageUrl: payload.imageUrl }),
       foodIcon: payload.foodIcon || suggestFoodIcon(name, payload.category),
@@ -68,8 +68,13 @@ export function updateDish(businessId: string, dishId: string, updates: Partial<
     // A removed photo has to say so: a dish without one leaves the others' photo alone.
     if ("imageUrl" in updates && !updates.imageUrl) next.imageUrl = null;
     next.stockQty = updates.stockQty === undefined ? dish.stockQty : positive(updates.stockQty);
-    if (updates.stockQty !== undefined) next.stock = { counted: next.stockQty, countedAt: books.now, sold: {} };
-    next.isAvailable = updates.isAvailable ?? (next.stockQty === 0 ? false : dish.isAvailable);
+    if (updates.stockQty !== undefined) {
+      // None, and on sale all the same: the owner does not count it.
+      const isSet = next.stockQty > 0 || !updates.isAvailable;
+      next.stock = { counted: next.stockQty, countedAt: books.now, sold: {}, isSet };
+    }
+    const isSoldOut = next.stockQty === 0 && hasPlateCount(next);
+    next.isAvailable = updates.isAvailable ?? (isSoldOut ? false : dish.isAvailable);
     return books.put("menu", next);
   });
   if (updated) pushServerImmediate(businessId);
@@ -79,7 +84,13 @@ export function updateDish(businessId: string, dishId: string, updates: Partial<
 export const toggleDishAvailability = (businessId: string, dishId: string): MenuDish | null =>
   changeRestaurant(businessId, (books) => {
     const dish = books.find("menu", dishId);
-    return dish ? books.put("menu", { ...dish, isAvailable: !dish.isAvailable }) : null;
+    if (!dish) return null;
+    const next: MenuDish = { ...dish, isAvailable: !dish.isAvailable };
+    // There is more of it than was counted, and nobody has said how much.
+    if (next.isAvailable && next.stockQty === 0) {
+      next.stock = { counted: 0, countedAt: books.now, sold: {}, isSet: false };
+    }
+    return books.put("menu", next);
   });
 
 export function softDeleteMenuDish(businessId: string, dishId: string, deletedBy = "Owner"): RecycleBinEntry | null {
@@ -170,7 +181,7 @@ export function bulkImportMenuDishes(
       if (!dish) continue;
       books.add(
         "menu",
-        { ...dish, stock: { counted: dish.stockQty, countedAt: books.now, sold: {} } },
+        { ...dish, stock: { counted: dish.stockQty, countedAt: books.now, sold: {}, isSet: false } },
         { atEnd: true },
       );
       addedCount++;
@@ -210,7 +221,7 @@ function importedDish(item: MenuImportItem, position: number, listRank: number):
     fullPrice,
     fullMakingCost,
     makingCost: fullMakingCost,
-    stockQty: 25,
+    stockQty: usualPlates,
     isAvailable: true,
     ...(item.imageUrl && { imageUrl: item.imageUrl }),
     foodIcon: item.foodIcon || suggestFoodIcon(name, category),

@@ -218,6 +218,12 @@ test("a booking is paid in instalments until nothing is left", () => {
   expect(
     restaurant.updateEventOrder(shop, order.id, { menuItems: [{ itemName: "Thali", quantity: 80, rate: 180 }] }),
   ).toMatchObject({ totalAmount: 14_400, remainingBalance: 2400 });
+
+  // 2,000 came in cash and goes back out of the drawer, once.
+  expect(galla(shop)).toBe(2000);
+  restaurant.updateEventOrder(shop, order.id, { status: "CANCELLED" });
+  expect(restaurant.updateEventOrder(shop, order.id, { status: "CANCELLED" })).toMatchObject({ totalPaid: 0 });
+  expect(galla(shop)).toBe(0);
 });
 
 test("cleared test data starts numbers again and stays out of the khata", () => {

@@ -301,6 +301,8 @@ export interface DishStock {
   countedAt: string;
   /** Plates sold since, by device; below nothing what a void second bill had taken off again, by its id. */
   sold: Record<string, number>;
+  /** Counted by the owner: at nothing left the dish is sold out. Else nobody knows how many there are. */
+  isSet?: boolean;
 }
 
 export interface RestaurantKhataCustomer {

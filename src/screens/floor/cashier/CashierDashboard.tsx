@@ -68,6 +68,7 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
           parts={[
             ["Cash:", formatInr(day.cash)],
             ["UPI:", formatInr(day.upi)],
+            ...(day.card > 0 ? [["Card:", formatInr(day.card)] as const] : []),
           ]}
         />
         <StatCard

@@ -9,7 +9,7 @@ import { cashierDayFigures } from "./dayFigures.ts";
 const noon = new Date("2026-12-26T12:00:00").toISOString();
 const bill = (fields: Partial<RestaurantBill>) => ({ createdAt: noon, ...fields }) as RestaurantBill;
 
-test("the collection is the day's cash and UPI, as counted by hand", () => {
+test("the collection is the day's cash, UPI and cards, as counted by hand", () => {
   const figures = cashierDayFigures(
     {
       bills: [
@@ -34,7 +34,8 @@ test("the collection is the day's cash and UPI, as counted by hand", () => {
     billCount: 5,
     cash: 420, // 300 + 120
     upi: 280.5, // 200 + 80.50
-    collection: 700.5,
+    card: 900,
+    collection: 1600.5,
     todayExpenses: 450,
     totalPendingKhata: 1650,
   });

@@ -11,7 +11,8 @@ export interface CashierDayFigures {
   billCount: number;
   cash: number;
   upi: number;
-  /** What the cashier took in; cards are settled by the bank. */
+  card: number;
+  /** What the cashier took in, in any way. */
   collection: number;
   todayExpenses: number;
   totalPendingKhata: number;
@@ -24,11 +25,13 @@ export function cashierDayFigures(
   const bills = madeOn(books.bills, today).filter(isBillCountedInTotals);
   const cash = sumOf(bills, (bill) => partOfBill(bill, "CASH"));
   const upi = sumOf(bills, (bill) => partOfBill(bill, "UPI"));
+  const card = sumOf(bills, (bill) => partOfBill(bill, "CARD"));
   return {
     billCount: bills.length,
     cash,
     upi,
-    collection: cash + upi,
+    card,
+    collection: cash + upi + card,
     todayExpenses: sumOf(madeOn(books.kitchenExpenses, today), ({ amount }) => amount),
     totalPendingKhata: sumOf(books.khataCustomers, ({ totalUdhaar }) => totalUdhaar),
   };

@@ -6,7 +6,7 @@ import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
 import { dishCost, type MenuDish, sellsHalf } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Dishes.module.css";
 import type { DishActions } from "./dishActions.ts";
-import { needsCare, uncategorized } from "./menuRules.ts";
+import { isRunningOut, needsCare, uncategorized } from "./menuRules.ts";
 import { PriceKey } from "./PriceKey.tsx";
 
 interface DishRowProps {
@@ -122,9 +122,9 @@ const RowKey = ({ hint, label = hint, onClick, children }: RowKeyProps) => (
   </button>
 );
 
-function PlatesLeft({ dish: { stockQty, isAvailable } }: { dish: MenuDish }) {
-  if (!isAvailable || !(stockQty <= 5)) return null;
-  return <b className={styles.low}>{stockQty} left</b>;
+function PlatesLeft({ dish }: { dish: MenuDish }) {
+  if (!dish.isAvailable || !isRunningOut(dish)) return null;
+  return <b className={styles.low}>{dish.stockQty} left</b>;
 }
 
 interface MakingCostProps {

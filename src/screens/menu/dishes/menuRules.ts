@@ -3,7 +3,7 @@ import { type DayKey, madeOn } from "../../../shared/days.ts";
 import { oncePerVersion } from "../../../shared/lists.ts";
 import { isDishFound } from "../../../ui/dishes/isDishFound.ts";
 import { categoryKey } from "../../../utils/restaurantOmniEngine/categories.ts";
-import type { MenuDish, RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
+import { hasPlateCount, type MenuDish, type RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
 
 export const everyCategory = "All";
 export const uncategorized = "Uncategorized";
@@ -62,7 +62,7 @@ export function menuCounts(menu: readonly MenuDish[], categories: readonly strin
   for (const dish of menu) {
     if (dish.isAvailable) counts.available++;
     else counts.outOfStock++;
-    if (dish.stockQty >= 1 && dish.stockQty <= 5) counts.lowStock++;
+    if (dish.stockQty >= 1 && isRunningOut(dish)) counts.lowStock++;
     const home = homeOf(dish, categories);
     counts.byCategory[home] = (counts.byCategory[home] ?? 0) + 1;
   }
@@ -88,5 +88,8 @@ export function platesSold(bills: readonly RestaurantBill[], day: DayKey): Reado
 
 export const platesInStock = (dish: Pick<MenuDish, "stockQty">): number => dish.stockQty ?? 25;
 
+/** Only where somebody has counted. */
+export const isRunningOut = (dish: MenuDish): boolean => hasPlateCount(dish) && platesInStock(dish) <= 5;
+
 export const needsCare = (dish: MenuDish, home: string): boolean =>
-  dish.isAvailable && (home === uncategorized || platesInStock(dish) <= 5);
+  dish.isAvailable && (home === uncategorized || isRunningOut(dish));

@@ -18,7 +18,8 @@ import styles from "./Events.module.css";
 import { eventTypes, statuses } from "./eventRules.ts";
 
 /** What lies over the bookings. */
-export type EventLayer = { is: "form"; order?: EventOrder } | { is: "payment" | "delete"; order: EventOrder };
+export type EventLayer =
+  { is: "form"; order?: EventOrder } | { is: "payment" | "delete" | "cancel"; order: EventOrder };
 
 interface BookingCardProps {
   businessId: string;
@@ -28,7 +29,8 @@ interface BookingCardProps {
 }
 
 export const BookingCard = memo(function BookingCard({ businessId, order, shop, onOpen }: BookingCardProps) {
-  const { bookingNumber, hostName, menuItems, payments, remainingBalance } = order;
+  const { bookingNumber, hostName, menuItems, payments } = order;
+  const remainingBalance = order.status === "CANCELLED" ? 0 : order.remainingBalance;
   const isNarrow = useNarrow();
   const steps = (
     <>
@@ -55,11 +57,11 @@ export const BookingCard = memo(function BookingCard({ businessId, order, shop, 
           className={styles.status}
           aria-label={`Status of ${bookingNumber}`}
           value={order.status}
-          onChange={(event) =>
-            RestaurantOmniEngine.updateEventOrder(businessId, order.id, {
-              status: event.currentTarget.value as EventOrderStatus,
-            })
-          }
+          onChange={(event) => {
+            const status = event.currentTarget.value as EventOrderStatus;
+            if (status === "CANCELLED" && order.totalPaid > 0) onOpen({ is: "cancel", order });
+            else RestaurantOmniEngine.updateEventOrder(businessId, order.id, { status });
+          }}
         >
           {Object.entries(statuses).map(([value, text]) => (
             <option key={value} value={value}>
@@ -128,7 +130,13 @@ export const BookingCard = memo(function BookingCard({ businessId, order, shop, 
               {receiptNumber} · {paymentDate} ({mode}){isAdvance && " · Advance"}
             </span>
             <span>
-              <b className={styles.paid}>+{formatInr(amount)}</b> → Baaki {formatInr(remainingAfter)}
+              {amount < 0 ? (
+                <b>{formatInr(amount)} wapas</b>
+              ) : (
+                <>
+                  <b className={styles.paid}>+{formatInr(amount)}</b> → Baaki {formatInr(remainingAfter)}
+                </>
+              )}
             </span>
           </p>
         ))}

@@ -149,6 +149,21 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
       {layer?.is === "payment" && (
         <PaymentDialog order={layer.order} onSave={(payment) => receive(layer.order, payment)} onClose={close} />
       )}
+      {layer?.is === "cancel" && (
+        <Confirm
+          danger
+          title={`Cancel ${layer.order.bookingNumber} (${layer.order.hostName})?`}
+          message={`${formatInr(layer.order.totalPaid)} wapas dena hai: cash galla se nikla maana jayega.`}
+          confirmLabel="Paisa Wapas, Cancel Booking"
+          cancelLabel="Rehne Dein"
+          onCancel={close}
+          onConfirm={() => {
+            RestaurantOmniEngine.updateEventOrder(businessId, layer.order.id, { status: "CANCELLED" });
+            countMoney();
+            close();
+          }}
+        />
+      )}
       {layer?.is === "delete" && (
         <Confirm
           danger

@@ -69,6 +69,7 @@ export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPan
           <StatCard label="Total Bills" value={figures.all} />
           <StatCard label="Cash" value={formatInr(figures.cash)} />
           <StatCard label="UPI" value={formatInr(figures.upi)} />
+          <StatCard label="Card" value={formatInr(figures.card)} />
           <StatCard
             label="Udhaar Given"
             value={formatInr(figures.udhaar)}

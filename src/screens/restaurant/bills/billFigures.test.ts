@@ -9,10 +9,11 @@ test("a pending bill is valid and counts nowhere, a voided one neither", () => {
   const figures = billFigures([
     billOf("2026-12-26", { grossTotal: 500, cashPaid: 200, upiPaid: 100, udhaarAmount: 200, paymentMode: "SPLIT" }),
     billOf("2026-12-26", { grossTotal: 300, paymentMode: "CASH" }),
+    billOf("2026-12-26", { grossTotal: 90, paymentMode: "CARD" }),
     billOf("2026-12-26", { grossTotal: 90, upiPaid: 90, approvalStatus: "PENDING_APPROVAL" }),
     billOf("2026-12-26", { grossTotal: 70, upiPaid: 70, approvalStatus: "REJECTED" }),
   ]);
-  expect(figures).toEqual({ counted: 2, all: 4, void: 1, sales: 800, cash: 500, upi: 100, udhaar: 200 });
+  expect(figures).toEqual({ counted: 3, all: 5, void: 1, sales: 890, cash: 500, upi: 100, card: 90, udhaar: 200 });
 });
 
 test("an older bill's parts never come to more or less than its total", () => {

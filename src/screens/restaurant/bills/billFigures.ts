@@ -40,6 +40,7 @@ export function billFigures(bills: readonly RestaurantBill[]) {
     sales: sumOf(counted, (bill) => bill.grossTotal),
     cash: sumOf(counted, (bill) => partOfBill(bill, "CASH")),
     upi: sumOf(counted, (bill) => partOfBill(bill, "UPI")),
+    card: sumOf(counted, (bill) => partOfBill(bill, "CARD")),
     udhaar: sumOf(counted, creditOfBill),
   };
 }

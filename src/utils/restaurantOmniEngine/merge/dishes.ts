@@ -26,8 +26,16 @@ export const hasMoreSales = (dish: MenuDish, other: MenuDish | undefined): boole
 
 export function withStock(dish: MenuDish, stock: DishStock): MenuDish {
   const sold = Object.values(stock.sold).reduce((sum, plates) => sum + plates, 0);
-  return { ...dish, stock, stockQty: Math.max(0, stock.counted - sold) };
+  const stockQty = Math.max(0, stock.counted - sold);
+  return { ...dish, stock, stockQty, ...(stockQty === 0 && hasPlateCount({ stock }) && { isAvailable: false }) };
 }
+
+/** What a dish begins with when nobody says how many plates there are. */
+export const usualPlates = 25;
+
+/** Whether the plates left mean something; older books don't say who counted. */
+export const hasPlateCount = ({ stock, stockQty }: Partial<Pick<MenuDish, "stock" | "stockQty">>): boolean =>
+  stock?.isSet ?? (stock?.counted ?? stockQty ?? usualPlates) !== usualPlates;
 
 export const stockCountOf = (dish: MenuDish): DishStock =>
   dish.stock ?? { counted: Number(dish.stockQty) || 0, countedAt: dish.updatedAt ?? "", sold: {} };
