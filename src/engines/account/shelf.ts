@@ -10,6 +10,7 @@ import { Refused } from "../../shared/refused.ts";
 import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
 import { type CatalogActor, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { countOnShelf } from "../inventory/counterShelf.ts";
 import { isOtherBranch } from "../inventory/places.ts";
 import { balances } from "../inventory/stockBooks.ts";
 import type { StockBalance } from "../inventory/types.ts";
@@ -84,5 +85,10 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
   return made.product.id;
 }
 
+const linked = oncePerVersion(
+  (stock: Readonly<Record<string, StockItem>>) =>
+    new Map(Object.values(stock).flatMap((item) => (item.productId ? [[item.productId, item] as const] : []))),
+);
+countOnShelf((businessId) => linked(DukanStoreEngine.getState(businessId).stockOverrides));
 balances.subscribe((businessId) => fillShelf(businessId));
 catalogBook.subscribe((businessId) => fillShelf(businessId));

@@ -5,7 +5,7 @@ import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
 import { addTo } from "../../utils/books/recordList.ts";
-import { getStockBalance, putBalance, recordStockMovement } from "./movements.ts";
+import { getStockBalance, putBalance, recordStockMovement, stockAt } from "./movements.ts";
 import { adjustments, getDefaultStockLocation, logInventoryAudit } from "./stockBooks.ts";
 import type {
   AdjustmentOutcome,
@@ -72,7 +72,7 @@ export function createStockAdjustment(request: StockAdjustmentRequest): Adjustme
   const { productId, productName, unitCost, reason, notes, createdByUserId, createdByUserName } = asked;
   if (!(quantity > 0)) return refused("INVALID", "Adjustment quantity must be greater than zero.");
   const locationId = asked.locationId || getDefaultStockLocation(businessId).id;
-  const previousStock = getStockBalance(businessId, productId, locationId).currentStock;
+  const previousStock = stockAt(businessId, productId, locationId);
   const isIncrease = adjustmentType === "INCREASE";
   const outcome = recordStockMovement({
     businessId,

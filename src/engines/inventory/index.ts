@@ -6,6 +6,7 @@ import {
   recordStockMovements,
   reverseStockMovement,
   simulateConcurrentStockSales,
+  stockAt,
 } from "./movements.ts";
 import {
   adjustments,
@@ -39,6 +40,7 @@ export const inventoryEngine = {
   createStockAdjustment,
 
   getStockBalance,
+  stockAt,
   getStockLedger,
   verifyStockBalance,
   resolveStockStatus,

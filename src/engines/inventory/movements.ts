@@ -2,10 +2,11 @@
 
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
-import { replaced } from "../../shared/lists.ts";
-import { roundHalfUp, toTwoDecimals } from "../../shared/money.ts";
+import { groupedBy, oncePerVersion, replaced } from "../../shared/lists.ts";
+import { roundHalfUp, sumOf, toTwoDecimals } from "../../shared/money.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
-import { placeOf } from "./places.ts";
+import { counterShelf } from "./counterShelf.ts";
+import { isOtherBranch, placeOf } from "./places.ts";
 import {
   balances,
   getDefaultStockLocation,
@@ -22,6 +23,20 @@ export const getStockBalance = (businessId: string, productId: string, locationI
     findBalance(balances.read(businessId), businessId, productId, place) ?? noBalance(businessId, productId, place)
   );
 };
+
+const byProduct = oncePerVersion((known: readonly StockBalance[]) => groupedBy(known, ({ productId }) => productId));
+
+/** What really lies at a place. In a shop with a counter that is its shelf, without what its other rooms hold. */
+export function stockAt(businessId: string, productId: string, locationId?: string): number {
+  const shop = placeOf(businessId, getDefaultStockLocation(businessId).id);
+  const place = locationId ? placeOf(businessId, locationId) : shop;
+  const counted = place === shop ? counterShelf(businessId).get(productId)?.availableQty : undefined;
+  if (counted === undefined) return getStockBalance(businessId, productId, place).currentStock;
+  const elsewhere = (byProduct(balances.read(businessId)).get(productId) ?? []).filter(
+    ({ locationId: other }) => placeOf(businessId, other) !== place && !isOtherBranch(businessId, other),
+  );
+  return addStock(counted, -sumOf(elsewhere, ({ currentStock }) => currentStock));
+}
 
 export const findBalance = (
   known: readonly StockBalance[],
@@ -75,7 +90,11 @@ export function recordStockMovements(
     const locationId = request.locationId || getDefaultStockLocation(businessId).id;
     const place = placeOf(businessId, locationId);
     const before = findBalance(stock, businessId, request.productId, place);
-    const outcome = moved(before ?? noBalance(businessId, request.productId, place), { ...request, locationId });
+    const balance = before ?? noBalance(businessId, request.productId, place);
+    // Earlier lines of the same document have moved the balance, and not yet the shelf.
+    const ahead = balance.currentStock - getStockBalance(businessId, request.productId, place).currentStock;
+    const there = addStock(stockAt(businessId, request.productId, place), ahead);
+    const outcome = moved(balance, there, { ...request, locationId });
     if (!outcome.success) return outcome;
     stock = before ? replaced(stock, before, outcome.balance) : stock.concat(outcome.balance);
     written.push(outcome.movement);
@@ -103,18 +122,20 @@ export const addStock = (stock: number, change: number): number => roundHalfUp(s
 
 function moved(
   balance: StockBalance,
+  there: number,
   { allowNegativeOverride, ...request }: StockMovementRequest & { locationId: string },
 ): { success: true; balance: StockBalance; movement: StockMovement } | Refusal {
   const { businessId, quantity, unitCode, productName, productSku, unitCost } = request;
   const isIn = request.direction === "IN";
-  const after = addStock(balance.currentStock, isIn ? quantity : -quantity);
+  const change = isIn ? quantity : -quantity;
+  const after = addStock(there, change);
   const isBlocked = getInventoryConfig(businessId).negativeStockPolicy === "BLOCK_NEGATIVE_STOCK";
   if (!isIn && after < 0 && isBlocked && !allowNegativeOverride) {
-    const there = `Current stock is ${balance.currentStock} ${unitCode}`;
+    const found = `Current stock is ${there} ${unitCode}`;
     const wanted = `requested removal is ${quantity} ${unitCode}`;
     return refused(
       "INSUFFICIENT_STOCK",
-      `Insufficient stock for "${productName}" (SKU: ${productSku}). ${there}, ${wanted}.`,
+      `Insufficient stock for "${productName}" (SKU: ${productSku}). ${found}, ${wanted}.`,
     );
   }
   const now = nowIso();
@@ -132,7 +153,7 @@ function moved(
     },
     balance: {
       ...balance,
-      currentStock: after,
+      currentStock: addStock(balance.currentStock, change),
       totalStockIn: isIn ? addStock(balance.totalStockIn, quantity) : balance.totalStockIn,
       totalStockOut: isIn ? balance.totalStockOut : addStock(balance.totalStockOut, quantity),
       ...(request.movementType === "OPENING_STOCK" && { openingStockRecorded: true, openingStock: quantity }),

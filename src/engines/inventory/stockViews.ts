@@ -2,7 +2,8 @@
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp, toTwoDecimals } from "../../shared/money.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { addStock, getStockBalance } from "./movements.ts";
+import { type CounterShelf, counterShelf } from "./counterShelf.ts";
+import { addStock, getStockBalance, stockAt } from "./movements.ts";
 import { placeOf } from "./places.ts";
 import { balances, getDefaultStockLocation, movements } from "./stockBooks.ts";
 import type {
@@ -73,6 +74,7 @@ export function verifyStockBalance(businessId: string, productId: string, locati
 interface Shelf {
   products: readonly Product[];
   balances: readonly StockBalance[];
+  counted: CounterShelf;
   rows: readonly InventoryProductRow[];
   sorted: Map<string, readonly InventoryProductRow[]>;
 }
@@ -84,15 +86,18 @@ function shelfAt(businessId: string, locationId: string): Shelf {
   const place = placeOf(businessId, locationId);
   const { products } = productCatalogEngine.exportCatalogSnapshot(businessId);
   const stock = balances.read(businessId);
+  const counted = counterShelf(businessId);
   const known = shelves.get(`${businessId} ${place}`);
-  if (known?.products === products && known.balances === stock) return known;
+  if (known?.products === products && known.balances === stock && known.counted === counted) return known;
 
   const there = stock.filter((balance) => placeOf(businessId, balance.locationId) === place);
   const balanceOf = new Map(there.map((balance) => [balance.productId, balance]));
+  const lies = ({ id }: Product) =>
+    counted.has(id) ? stockAt(businessId, id, place) : (balanceOf.get(id)?.currentStock ?? 0);
   const rows = products
     .filter(({ status }) => status !== "ARCHIVED")
-    .map((product) => rowOf(product, balanceOf.get(product.id)));
-  const shelf: Shelf = { products, balances: stock, rows, sorted: new Map() };
+    .map((product) => rowOf(product, balanceOf.get(product.id), lies(product)));
+  const shelf: Shelf = { products, balances: stock, counted, rows, sorted: new Map() };
   shelves.set(`${businessId} ${place}`, shelf);
   return shelf;
 }
@@ -136,9 +141,8 @@ function inOrder({ rows, sorted }: Shelf, { sortBy = "name", sortOrder = "asc" }
   return result;
 }
 
-function rowOf(product: Product, balance?: StockBalance): InventoryProductRow {
+function rowOf(product: Product, balance: StockBalance | undefined, currentStock: number): InventoryProductRow {
   const { trackInventory = true, minStock = 5, reorderLevel = 10 } = product;
-  const currentStock = balance?.currentStock ?? 0;
   return {
     ...product,
     trackInventory,

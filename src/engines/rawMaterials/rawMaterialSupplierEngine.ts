@@ -10,7 +10,6 @@ import { oncePerVersion, prepend, replaced } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee, sumOf } from "../../shared/money.ts";
 import { last10, nameKey } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
-import { inUnit } from "../../shared/units.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { bookPayout, undoPayout } from "../payoutExpenses.ts";
 import { KitchenInventoryEngine } from "./kitchenInventoryEngine.ts";
@@ -174,6 +173,8 @@ interface Booked {
   upfrontPayment?: SupplierPaymentVoucher | undefined;
   /** What was bought but has no place on the counter's shelf. */
   notOnShelf: string[];
+  /** What came in a unit that only the shop can convert: the stock screen asks. */
+  unmeasured: string[];
 }
 
 function bookPurchase(
@@ -188,7 +189,7 @@ function bookPurchase(
   const texts = textsOn(purchaseDate);
   const paidNow = Math.max(0, roundRupee(parseAmount(input.paidNowAmount)));
 
-  type Written = { vendor: RawMaterialSupplier } & Omit<Booked, "notOnShelf">;
+  type Written = { vendor: RawMaterialSupplier } & Omit<Booked, "notOnShelf" | "unmeasured">;
   const { vendor, purchases, upfrontPayment } = change<Written>(businessId, (before) => {
     const known = before.suppliers.find(({ id }) => id === input.supplierId);
     const typed = { name: input.supplierName, mobile: input.supplierMobile ?? "", category: input.category };
@@ -221,25 +222,30 @@ function bookPurchase(
     payOut(businessId, upfrontPayment, expenseNote, ` (${texts.activityText(vendor)})`);
   }
   KitchenInventoryEngine.addStockFromSupplierPurchase(businessId, purchases, vendor.name);
-  return { purchases, upfrontPayment, notOnShelf: fillShelf(businessId, purchases) };
+  return { purchases, upfrontPayment, ...fillShelf(businessId, purchases) };
 }
 
-/** A counter sells what it buys: the item of the same name has that much more on the shelf. Answers what has no place there. */
+/**
+ * A counter sells what it buys: the item of the same name has that much more on the shelf. Answers what has no place there,
+ * and what came in a unit of which the shelf does not know yet how much it holds.
+ */
 function fillShelf(
   businessId: string,
   purchases: readonly RawMaterialPurchaseEntry[],
   direction: 1 | -1 = 1,
-): string[] {
+): { notOnShelf: string[]; unmeasured: string[] } {
   const shelf = new Map(
     Object.values(DukanStoreEngine.getState(businessId).stockOverrides).map((item) => [nameKey(item.name), item]),
   );
-  return purchases.flatMap(({ itemName, quantity, unit }) => {
+  const [notOnShelf, unmeasured]: [string[], string[]] = [[], []];
+  for (const { itemName, quantity, unit } of purchases) {
     const item = shelf.get(nameKey(itemName));
-    const arrived = item && inUnit(quantity, unit, item.unit);
-    if (!arrived) return [itemName];
-    DukanStoreEngine.adjustStockItem(item, direction * arrived, businessId);
-    return [];
-  });
+    if (!item) notOnShelf.push(itemName);
+    else if (quantity > 0 && !DukanStoreEngine.receiveGoods(item.id, direction * quantity, unit, businessId)) {
+      unmeasured.push(`${itemName} (${unit})`);
+    }
+  }
+  return { notOnShelf, unmeasured };
 }
 
 function payOut(businessId: string, voucher: SupplierPaymentVoucher, expenseNote: string, what = ""): void {

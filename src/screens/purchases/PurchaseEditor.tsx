@@ -32,7 +32,7 @@ import { dayText } from "./amounts.ts";
 import { dueDateOf, type EditorFields, fieldsOfPurchase, inputOf, newPurchase, withProduct } from "./editorFields.ts";
 import { PurchasePreviewModal } from "./PurchasePreviewModal.tsx";
 import styles from "./Purchases.module.css";
-import { findProducts, findSuppliers, productHint, supplierOption } from "./search.ts";
+import { fileCounterGoods, findCounterGoods, findProducts, findSuppliers, supplierOption } from "./search.ts";
 
 interface PurchaseEditorProps {
   businessId: string;
@@ -116,14 +116,16 @@ export function PurchaseEditor(props: PurchaseEditorProps) {
   };
 
   const add = (productId: string): string | undefined => {
-    const product = productOf(productId);
+    const { userId: id, userName: name } = actor;
+    const product = productOf(fileCounterGoods(businessId, productId, { id, name }));
     if (!product) return undefined;
     const [next, key] = withProduct(lines, product);
     form.set({ lines: next });
     return key;
   };
   const scan = (code: string) => {
-    const found = findProducts(businessId, code).find(({ barcode }) => barcode === code);
+    const goods = [...findProducts(businessId, code), ...findCounterGoods(businessId, code)];
+    const found = goods.find(({ barcode }) => barcode === code);
     if (found) add(found.id);
     else toast.warning(`Barcode ${code} kisi product par nahi hai. Pehle use Products mein jodein.`);
   };
@@ -301,14 +303,21 @@ export function PurchaseEditor(props: PurchaseEditorProps) {
           totalOf={(line) => formatInr(totals.items[lines.indexOf(line)]?.lineTotal ?? 0, "paise")}
           search={{
             placeholder: "Naam likhein ya barcode scan karein",
-            nothingHint: productHint(businessId),
-            find: (text) =>
-              findProducts(businessId, text).map(({ id, name, unitCode, purchasePrice, currentStock }) => ({
+            nothingHint: "Pehle Products & Categories mein jodein.",
+            find: (text) => [
+              ...findProducts(businessId, text).map(({ id, name, unitCode, purchasePrice, currentStock }) => ({
                 id,
                 name,
                 unit: unitCode,
                 notes: [`Stock ${currentStock}`, `pehle ${formatInr(purchasePrice, "paise")}`],
               })),
+              ...findCounterGoods(businessId, text).map(({ id, name, unit, buyingRate, availableQty }) => ({
+                id,
+                name,
+                unit,
+                notes: [`Stock ${availableQty}`, `pehle ${formatInr(buyingRate, "paise")}`],
+              })),
+            ],
             onPick: add,
             onScan: scan,
           }}

@@ -1,7 +1,9 @@
 /** Quick choice among hundreds of suppliers and thousands of products. */
+import { productOfItem } from "../../engines/account/shelf.ts";
 import { type InventoryProductRow, inventoryEngine } from "../../engines/inventory/index.ts";
 import { type Supplier, supplierEngine } from "../../engines/parties/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import type { CatalogActor } from "../../utils/productCatalogEngine/index.ts";
 
 /** All active suppliers by name, and the chosen one even when it is no longer active. */
 export function findSuppliers(businessId: string, chosen: Supplier | undefined): readonly Supplier[] {
@@ -15,16 +17,28 @@ export const supplierOption = ({ id, name, companyName, mobile }: Supplier) => (
   label: [name, companyName !== name && companyName, mobile].filter(Boolean).join(" · "),
 });
 
-/** Goods that were only put on the shelf at the counter have no place in a purchase; they come in by the quick entry. */
-export const productHint = (businessId: string): string =>
-  Object.keys(DukanStoreEngine.getState(businessId).stockOverrides).length > 0
-    ? "Counter ka saman Dashboard par Rashan se kharidein, baaki pehle Products & Categories mein jodein."
-    : "Pehle Products & Categories mein jodein.";
-
 /** Products with what lies in the shop. What begins with the typed text stands before what only contains it. */
 export function findProducts(businessId: string, text: string): InventoryProductRow[] {
   const { products } = inventoryEngine.queryInventoryProducts({ businessId, search: text, limit: 200 });
   const typed = text.toLowerCase();
   const begins = ({ name }: InventoryProductRow) => name.toLowerCase().startsWith(typed);
   return [...products.filter(begins), ...products.filter((product) => !begins(product))].slice(0, 20);
+}
+
+const onlyCounter = "counter ";
+
+/** Goods that were first put on the shelf at the counter. Whoever chooses one files it with the products. */
+export const findCounterGoods = (businessId: string, text: string) =>
+  Object.values(DukanStoreEngine.getState(businessId).stockOverrides)
+    .filter(
+      ({ productId, name, barcode }) => !productId && (isIn(name, text) || (barcode !== undefined && barcode === text)),
+    )
+    .slice(0, 10)
+    .map((item) => ({ ...item, id: onlyCounter + item.id }));
+
+const isIn = (name: string, text: string): boolean => name.toLowerCase().includes(text.trim().toLowerCase());
+
+export function fileCounterGoods(businessId: string, id: string, actor: CatalogActor): string {
+  const item = DukanStoreEngine.getState(businessId).stockOverrides[id.slice(onlyCounter.length)];
+  return id.startsWith(onlyCounter) && item ? productOfItem(businessId, item, actor) : id;
 }

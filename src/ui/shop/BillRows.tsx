@@ -86,10 +86,21 @@ export function BillRows({ businessId, label, rows, onChange }: BillRowsProps) {
   );
 }
 
+interface Shelved {
+  notOnShelf: readonly string[];
+  unmeasured: readonly string[];
+}
+
 /** What to say of the shelf: of goods that have no place there nobody hears that they are in stock. */
-export function shelfText(businessId: string, bought: number, notOnShelf: readonly string[]): string {
+export function shelfText(businessId: string, bought: number, { notOnShelf, unmeasured }: Shelved): string {
   const isSold = Object.keys(DukanStoreEngine.getState(businessId).stockOverrides).length > 0;
-  if (!isSold || notOnShelf.length === 0) return "Stock updated";
-  const missing = `Stock mein nahi mila: ${notOnShelf.join(", ")}`;
-  return notOnShelf.length < bought ? `Baaki ka stock updated · ${missing}` : missing;
+  const left = notOnShelf.length + unmeasured.length;
+  if (!isSold || left === 0) return "Stock updated";
+  return [
+    left < bought && "Baaki ka stock updated",
+    notOnShelf.length > 0 && `Stock mein nahi mila: ${notOnShelf.join(", ")}`,
+    unmeasured.length > 0 && `Stock mein batayein, ek mein kitna: ${unmeasured.join(", ")}`,
+  ]
+    .filter(Boolean)
+    .join(" · ");
 }

@@ -131,7 +131,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
     const bill = items.reduce((sum, item) => sum + item.rowTotal, 0);
     const doubt = !vendor && RawMaterialSupplierEngine.mobileOfAnother(businessId, name, mobile);
     if (doubt) throw new Refused("INVALID", doubt);
-    const { notOnShelf } = RawMaterialSupplierEngine.addMultiItemPurchaseBill(businessId, {
+    const booked = RawMaterialSupplierEngine.addMultiItemPurchaseBill(businessId, {
       ...(vendor && { supplierId: vendor.id }),
       supplierName: vendor?.name ?? (name.trim() || "General Rashan Supplier"),
       supplierMobile: vendor?.mobile ?? mobile.trim(),
@@ -144,7 +144,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
     });
     const left = Math.max(0, bill - paidNow);
     const udhaar = left > 0 ? ` (Udhaar ${formatInr(left)})` : "";
-    return `Saved ${items.length} item(s) · Bill ${formatInr(bill)}${udhaar} · ${shelfText(businessId, items.length, notOnShelf)}`;
+    return `Saved ${items.length} item(s) · Bill ${formatInr(bill)}${udhaar} · ${shelfText(businessId, items.length, booked)}`;
   };
 
   return (

@@ -34,7 +34,7 @@ import {
   registerExternalRestoreHandler,
   restoreFromRecycleBin,
 } from "./recycleBin.ts";
-import { shelveProducts } from "./shelving.ts";
+import { receiveGoods, setPackSize, shelveProducts } from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, upsertStockItem } from "./stock.ts";
 import { getFigures, getSummary } from "./summary.ts";
 import { hasClosedADay, resetTestData } from "./testData.ts";
@@ -104,6 +104,8 @@ export const DukanStoreEngine = {
   getStockItemsForIndustry,
   upsertStockItem,
   adjustStockItem,
+  receiveGoods,
+  setPackSize,
   shelveProducts,
 
   pushToRecycleBin,

@@ -55,7 +55,40 @@ function withBalance(item: StockItem, { id, unit, balance, buyingRate }: Shelved
   const arrived = roundQuantity(balance - shelved);
   const rate = buyingRate || item.buyingRate;
   if (item.productId && arrived === 0 && rate === item.buyingRate) return item;
-  const here = inUnit(Math.abs(arrived), unit, item.unit) ?? Math.abs(arrived);
-  const availableQty = Math.max(0, roundQuantity(item.availableQty + Math.sign(arrived) * here));
-  return { ...item, productId: id, buyingRate: rate, availableQty, shelved: balance };
+  return { ...withGoods(item, arrived, unit), productId: id, buyingRate: rate, shelved: balance };
 }
+
+const unitKey = (unit: string): string => unit.trim().toLowerCase();
+
+/** Below zero what leaves the shelf. What nobody can convert waits for somebody who says how much such a unit holds. */
+function withGoods(item: StockItem, quantity: number, unit: string): StockItem {
+  const size = item.packs?.[unitKey(unit)];
+  const here = inUnit(Math.abs(quantity), unit, item.unit) ?? (size && Math.abs(quantity) * size);
+  if (here === undefined) {
+    const waits = roundQuantity((item.waiting?.[unitKey(unit)] ?? 0) + quantity);
+    return { ...item, waiting: { ...item.waiting, [unitKey(unit)]: waits } };
+  }
+  return { ...item, availableQty: Math.max(0, roundQuantity(item.availableQty + Math.sign(quantity) * here)) };
+}
+
+const changeItem = (itemId: string, tenantId: string | undefined, change: (item: StockItem) => StockItem) =>
+  changeCounter(tenantId, (books): [DukanState, StockItem | undefined] => {
+    const item = books.stockOverrides[itemId];
+    if (!item) return [books, undefined];
+    const next = change(item);
+    return [{ ...books, stockOverrides: { ...books.stockOverrides, [itemId]: next } }, next];
+  });
+
+/** Bought goods come onto the shelf, or leave it again; answers whether their unit is known there. */
+export function receiveGoods(itemId: string, quantity: number, unit: string, tenantId?: string): boolean {
+  return !changeItem(itemId, tenantId, (item) => withGoods(item, quantity, unit))?.waiting?.[unitKey(unit)];
+}
+
+/** Asked once: what waited comes onto the shelf, and from now on all that follows. */
+export const setPackSize = (itemId: string, unit: string, size: number, tenantId?: string): void =>
+  void changeItem(itemId, tenantId, ({ waiting = {}, ...item }) => {
+    const { [unitKey(unit)]: came = 0, ...others } = waiting;
+    const known = { ...item, packs: { ...item.packs, [unitKey(unit)]: size } };
+    const next = came === 0 ? known : withGoods(known, came, unit);
+    return Object.keys(others).length > 0 ? { ...next, waiting: others } : next;
+  });

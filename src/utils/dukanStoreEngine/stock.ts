@@ -11,8 +11,12 @@ export const getStockItemsForIndustry = (industryProfile: { id: string }, tenant
     ({ industryId }) => !industryId || industryId === industryProfile.id,
   );
 
-/** Stores the item whole: what the input leaves out is not carried over from an earlier record. */
+/**
+ * Stores the item whole: what the input leaves out is not carried over from an earlier record. Only its ties to the back
+ * office are, which no form shows.
+ */
 export function upsertStockItem(input: StockItemInput, tenantId?: string): StockItem {
+  const { productId, shelved, packs, waiting } = readBooks(tenantId).stockOverrides[input.id ?? ""] ?? {};
   const atLeast0 = (value: unknown) => Math.max(0, parseAmount(value));
   const item: StockItem = {
     id: input.id || newId("stk", 4),
@@ -25,6 +29,10 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
     minStockLevel: Number.isFinite(Number(input.minStockLevel ?? Number.NaN)) ? atLeast0(input.minStockLevel) : 5,
     unit: input.unit?.trim() ?? "Pc",
     ...(input.barcode?.trim() && { barcode: input.barcode.trim() }),
+    ...(productId && { productId }),
+    ...(shelved !== undefined && { shelved }),
+    ...(packs && { packs }),
+    ...(waiting && { waiting }),
   };
   return storeItem(item, tenantId);
 }

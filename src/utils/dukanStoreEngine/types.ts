@@ -271,6 +271,10 @@ export interface StockItem {
   productId?: string;
   /** How much of the back office's balance has come onto this shelf already. */
   shelved?: number;
+  /** How much of the item's own unit another one holds, as somebody has said: 12 Pc in a "box". */
+  packs?: Readonly<Record<string, number>>;
+  /** Goods that came in such a unit before anybody had said it. */
+  waiting?: Readonly<Record<string, number>>;
 }
 
 export type StockItemInput = Pick<StockItem, "name"> & Partial<StockItem>;

@@ -1,7 +1,9 @@
 /** What the counter sells from: every bill takes from it, bought goods come onto it, and a count puts it right. */
+import { Button } from "@mantine/core";
 import { useState } from "react";
-import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { formatInr, groupIndian, parseAmount } from "../../../shared/money.ts";
 import { QtyStepper } from "../../../ui/kit/fields/QtyStepper.tsx";
+import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
@@ -11,6 +13,7 @@ import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { piecesOf, type StockState, stockHealth, stockStateOf } from "../../../ui/shop/stockHealth.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import { CounterItemForm } from "./CounterItemForm.tsx";
+import styles from "./Stock.module.css";
 
 const everything = { search: "", state: "ALL" };
 
@@ -46,6 +49,7 @@ export function CounterStock({ businessId }: { businessId: string }) {
           />
         </>
       }
+      drawing={<PackQuestions businessId={businessId} items={items} />}
       list={list}
       search="Item ka naam ya barcode"
       filters={{
@@ -63,6 +67,44 @@ export function CounterStock({ businessId }: { businessId: string }) {
     >
       {edited && <CounterItemForm businessId={businessId} item={edited} onClose={() => setEdited(undefined)} />}
     </Directory>
+  );
+}
+
+/** "10 box Maggi aaye": how many the shelf has now depends on what a box holds, which only the shop knows. */
+function PackQuestions({ businessId, items }: { businessId: string; items: readonly StockItem[] }) {
+  const [typed, setTyped] = useState<Record<string, string>>({});
+  const open = items.flatMap((item) =>
+    Object.entries(item.waiting ?? {}).map(([unit, came]) => ({ item, unit, came })),
+  );
+  if (open.length === 0) return null;
+  return (
+    <section className={styles.packs} aria-label="Unit batayein">
+      {open.map(({ item, unit, came }) => {
+        const key = `${item.id} ${unit}`;
+        const size = parseAmount(typed[key]);
+        return (
+          <form
+            key={key}
+            onSubmit={(event) => {
+              event.preventDefault();
+              if (size > 0) DukanStoreEngine.setPackSize(item.id, unit, size, businessId);
+            }}
+          >
+            <p>
+              <b>{item.name}</b>: {groupIndian(came, "upToThree")} {unit} aaye. Ek {unit} mein kitne {item.unit}?
+            </p>
+            <QuantityField
+              ariaLabel={`Ek ${unit} ${item.name} mein kitne ${item.unit}`}
+              value={typed[key] ?? ""}
+              onChange={(text) => setTyped({ ...typed, [key]: text })}
+            />
+            <Button type="submit" disabled={!(size > 0)}>
+              Stock mein jodein
+            </Button>
+          </form>
+        );
+      })}
+    </section>
   );
 }
 

@@ -2,15 +2,14 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { ClipboardList, Download, PackagePlus, Scale, SlidersHorizontal } from "lucide-react";
 import { useState } from "react";
+import "../../../engines/account/shelf.ts";
 import {
   INVENTORY_UPDATED_EVENT,
   type InventoryProductRow,
   type InventoryQuery,
-  type StockMovement,
   type StockStatus,
   inventoryEngine as stock,
 } from "../../../engines/inventory/index.ts";
-import { oncePerVersion } from "../../../shared/lists.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
@@ -20,7 +19,7 @@ import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
-import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
 import {
   PRODUCT_CATALOG_UPDATED_EVENT,
   type Product,
@@ -45,7 +44,7 @@ export default function InventoryScreen({ businessId, actor, openView }: ViewPro
   const list = useDirectory(
     everything,
     (criteria) => stock.queryInventoryProducts({ businessId, locationId, ...criteria } as InventoryQuery),
-    `${INVENTORY_UPDATED_EVENT} ${PRODUCT_CATALOG_UPDATED_EVENT}`,
+    `${INVENTORY_UPDATED_EVENT} ${PRODUCT_CATALOG_UPDATED_EVENT} ${DUKAN_STORE_UPDATED_EVENT}`,
   );
   const [isPolicyShown, showPolicy] = useState(false);
   const [open, setOpen] = useState<{ dialog: keyof typeof dialogs; product: Product }>();
@@ -146,11 +145,6 @@ export default function InventoryScreen({ businessId, actor, openView }: ViewPro
             }}
           />
           {isPolicyShown && <PolicyPanel businessId={businessId} actor={actor} onClose={() => showPolicy(false)} />}
-          {countsNoSale(businessId) && (
-            <p className={styles.apart}>
-              Counter ke bills yahan stock kam nahi karte: yeh stock purchase, return aur adjustment se chalta hai.
-            </p>
-          )}
         </>
       }
       label="Stock"
@@ -178,14 +172,6 @@ export default function InventoryScreen({ businessId, actor, openView }: ViewPro
     </Directory>
   );
 }
-
-const hasSale = oncePerVersion((movements: readonly StockMovement[]) =>
-  movements.some(({ movementType }) => movementType === "SALE"),
-);
-
-/** The counter keeps books of its own; whoever bills there must not wonder why this stock stands still. */
-const countsNoSale = (businessId: string): boolean =>
-  DukanStoreEngine.getState(businessId).bills.length > 0 && !hasSale(stock.getStockMovements(businessId));
 
 const states: Readonly<Record<StockStatus, [BadgeTone, string]>> = {
   IN_STOCK: ["green", "IN STOCK"],

@@ -38,7 +38,7 @@ export function StockAdjustmentModal({ businessId, product, actor, onSuccess, on
   const [isReview, setReview] = useState(false);
   const { negativeStockPolicy, defaultLocationId } = stock.getInventoryConfig(businessId);
   const newStockOf = ({ locationId, action, quantity }: Fields) => {
-    const current = stock.getStockBalance(businessId, product.id, locationId).currentStock;
+    const current = stock.stockAt(businessId, product.id, locationId);
     const change = parseAmount(quantity) * (action === "INCREASE" ? 1 : -1);
     return { current, after: roundHalfUp(current + change, 6) };
   };

@@ -25,7 +25,7 @@ export function StockLedgerDrawer({ businessId, product, actor, onSuccess, onClo
   const [search, setSearch] = useState("");
   const [reversed, setReversed] = useState<StockLedgerLine>();
   const lines = stock.getStockLedger(businessId, product.id, locationId);
-  const { currentStock } = stock.getStockBalance(businessId, product.id, locationId);
+  const currentStock = stock.stockAt(businessId, product.id, locationId);
   const { matches } = stock.verifyStockBalance(businessId, product.id, locationId);
   const term = search.toLowerCase();
   const shown = lines.filter((line) =>

@@ -157,7 +157,7 @@ export function BillForm({ businessId, vendor, category: shown, onDone, onClose 
         note: typed.note,
       });
       const what = `${items.length} item(s) saved for ${typed.name.trim()}`;
-      const shelf = shelfText(businessId, items.length, booked.notOnShelf);
+      const shelf = shelfText(businessId, items.length, booked);
       onDone(
         `${what} · Bill ${formatInr(booked.grandTotal)} · ${shelf}.`,
         booked.upfrontPayment,
