@@ -2,10 +2,12 @@
  * The khata that the shop's server keeps, the same on every device. Until it answers, and where it can't, the customers
  * of this device stand in for it.
  */
+import { KHATA_EVENTS } from "../../engines/account/khata.ts";
+import { peopleOf } from "../../engines/account/people.ts";
 import { groupIndian, sumOf } from "../../shared/money.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useServer } from "../../ui/page/useServer.ts";
-import { CUSTOMERS_UPDATED_EVENT, type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
+import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 
 export interface KhataCustomer {
@@ -42,7 +44,10 @@ export function useKhata(businessId: string) {
   const path = (name: string) => (businessId ? `/api/khata/${name}` : undefined);
   const people = useServer<{ customers: ServerCustomer[] }>(path("customers"), businessId);
   const totals = useServer<{ summary: KhataSummary }>(path("summary"), businessId);
-  const own = useStore(() => customerEngine.queryCustomers({ businessId }).customers, CUSTOMERS_UPDATED_EVENT);
+  const own = useStore(
+    () => customerEngine.queryCustomers({ businessId }, peopleOf(businessId)).customers,
+    KHATA_EVENTS,
+  );
   const cashInHand = useStore(() => cashOf(businessId), DUKAN_STORE_UPDATED_EVENT);
   const fromServer = people.refusal ? undefined : people.answer?.customers;
   return {

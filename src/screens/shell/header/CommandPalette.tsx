@@ -1,6 +1,8 @@
 /** The search behind Ctrl K: shortcuts at once, and customers, bills and items of the shop's own books. */
+
 import { Modal } from "@mantine/core";
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from "react";
+import { debtors } from "../../../engines/account/people.ts";
 import { KitchenInventoryEngine } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
@@ -184,8 +186,7 @@ function findRows(query: string, books: SearchableBooks, shell: Shell): Row[] {
 function booksOf({ businessId, industry }: Shell): SearchableBooks {
   const counter = DukanStoreEngine.getState(businessId);
   return {
-    customers: counter.customers,
-    khataCustomers: RestaurantOmniEngine.getKhataCustomers(businessId),
+    people: debtors(businessId),
     bills: [...counter.bills, ...RestaurantOmniEngine.getBills(businessId)],
     dishes: RestaurantOmniEngine.getMenu(businessId),
     stock: DukanStoreEngine.getStockItemsForIndustry({ id: industry }, businessId),

@@ -58,11 +58,10 @@ test("a shopkeeper's own words lead to the right page", () => {
 test("the books answer a few of each kind, and only what the person may see", () => {
   const dish = (index: number) => ({ id: `d${index}`, name: `Dal ${index}`, category: "Main", fullPrice: 1180 });
   const books = {
-    customers: [
-      { id: "c1", name: "Dalip", phone: "9826041200", totalUdhaar: 10 },
-      { id: "c2", name: "Dalbir", totalUdhaar: 0 },
+    people: [
+      { id: "c1", name: "Dalip Singh", mobile: "9826041200", due: 70 },
+      { id: "c2", name: "Dalbir", mobile: "", due: -5 },
     ],
-    khataCustomers: [{ id: "c1", name: "Dalip Singh", phone: "9826041200", totalUdhaar: 70 }],
     bills: [
       { id: "b1", billNumber: "BILL-1001", customerName: "Dalip", grandTotal: 50 },
       { id: "b2", billNumber: "1002", tableLabel: "Dalan 2", grossTotal: 60 },

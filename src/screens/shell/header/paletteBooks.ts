@@ -1,16 +1,17 @@
 /** What the search finds in the shop's books: customers, bills and items, a few of each. */
+import type { Person as Debtor } from "../../../engines/account/people.ts";
 import type { RawMaterial } from "../../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import { groupIndian } from "../../../shared/money.ts";
 import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
-import type { QuickBill, StockItem, UdhaarAccount } from "../../../utils/dukanStoreEngine/index.ts";
-import type { MenuDish, RestaurantBill, RestaurantKhataCustomer } from "../../../utils/restaurantOmniEngine/types.ts";
+import type { QuickBill, StockItem } from "../../../utils/dukanStoreEngine/index.ts";
+import type { MenuDish, RestaurantBill } from "../../../utils/restaurantOmniEngine/types.ts";
 
 type AnyBill = QuickBill | RestaurantBill;
 
 /** The books as the engines hand them out. They are only read. */
 export interface SearchableBooks {
-  customers: readonly UdhaarAccount[];
-  khataCustomers: readonly RestaurantKhataCustomer[];
+  /** Everybody with a khata, once. */
+  people: readonly Pick<Debtor, "id" | "name" | "mobile" | "due">[];
   /** The counter's, then the restaurant's. */
   bills: readonly AnyBill[];
   dishes: readonly MenuDish[];
@@ -87,17 +88,11 @@ const fitsTo =
 
 type Fits = (...texts: (string | undefined)[]) => boolean;
 
-/** Somebody known to both books is listed once, at the counter's place, with what the restaurant's khata says. */
-function findCustomers(
-  { customers, khataCustomers }: Pick<SearchableBooks, "customers" | "khataCustomers">,
-  fits: Fits,
-): FoundCustomer[] {
-  const found = new Map<string, FoundCustomer>();
-  for (const { id, name, phone = "", totalUdhaar } of [...customers, ...khataCustomers]) {
-    if (fits(name, phone)) found.set(id, { id, name, phone, due: totalUdhaar || 0 });
-  }
-  return [...found.values()].slice(0, mostCustomers);
-}
+const findCustomers = ({ people }: Pick<SearchableBooks, "people">, fits: Fits): FoundCustomer[] =>
+  people
+    .filter(({ name, mobile }) => fits(name, mobile))
+    .slice(0, mostCustomers)
+    .map(({ id, name, mobile: phone, due }) => ({ id, name, phone, due: Math.max(0, due) }));
 
 function findItems(
   books: Omit<SearchableBooks, "bills">,
