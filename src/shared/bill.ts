@@ -98,6 +98,21 @@ function taxOf(amount: number, slabPercent: number, isInPrice = false): number {
   return isInPrice ? amount - amount / (1 + slabPercent / 100) : (amount * slabPercent) / 100;
 }
 
+/** The tax of a finished bill on each of its lines, to the paisa: what rounding leaves falls to the last taxed one. */
+export function taxByLine(lines: readonly BilledLine[], gstTotal: number, isInPrice = false): number[] {
+  const weights = lines.map((line) => {
+    const rate = parseAmount(line.gstRate);
+    return (worthOf(line) * rate) / (isInPrice ? 100 + rate : 100);
+  });
+  // Bills of older versions name no rates: there each line bears its share of the price.
+  const known = weights.some((weight) => weight > 0) ? weights : lines.map(worthOf);
+  const sum = known.reduce((all, weight) => all + weight, 0);
+  const taxes = known.map((weight) => (sum > 0 ? roundPaise((gstTotal * weight) / sum) : 0));
+  const last = known.findLastIndex((weight) => weight > 0);
+  if (last >= 0) taxes[last] = roundPaise(taxes[last]! + gstTotal - taxes.reduce((all, tax) => all + tax, 0));
+  return taxes;
+}
+
 export interface GstHalves {
   cgstAmount: number;
   sgstAmount: number;

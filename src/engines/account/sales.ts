@@ -1,5 +1,5 @@
 /** Bills of the counter as the reports read every sale. They stay in the counter's book: this only looks at them. */
-import { gstHalves } from "../../shared/bill.ts";
+import { gstHalves, taxByLine } from "../../shared/bill.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { parseAmount, roundPaise, sumOf } from "../../shared/money.ts";
 import {
@@ -129,15 +129,16 @@ function paymentsOf(parts: Readonly<Record<string, number>>): SalePayment[] {
 }
 
 /** Each line with its share of what the customer paid. */
-function linesOf({ items, grandTotal, gstTotal, discountAmount = 0 }: QuickBill): ShopLine[] {
+function linesOf({ items, grandTotal, gstTotal, discountAmount = 0, isTaxInPrice }: QuickBill): ShopLine[] {
   const worthOf = ({ price, quantity }: QuickBillItem) => parseAmount(price) * parseAmount(quantity);
   const worth = sumOf(items, worthOf);
   const isPlain = !gstTotal && !discountAmount && worth === grandTotal;
-  return items.map((item) => {
+  const taxes = gstTotal ? taxByLine(items, gstTotal, isTaxInPrice) : [];
+  return items.map((item, at) => {
     const own = worthOf(item);
     const share = worth > 0 ? own / worth : 1 / items.length;
     const part = (amount: number) => (amount ? roundPaise(amount * share) : 0);
-    const [tax, total, discount] = [part(gstTotal), isPlain ? own : part(grandTotal), part(discountAmount)];
+    const [tax, total, discount] = [taxes[at] ?? 0, isPlain ? own : part(grandTotal), part(discountAmount)];
     return {
       id: item.id,
       productId: item.id,
@@ -147,7 +148,7 @@ function linesOf({ items, grandTotal, gstTotal, discountAmount = 0 }: QuickBill)
       quantity: parseAmount(item.quantity),
       unitPrice: parseAmount(item.price),
       mrp: parseAmount(item.price),
-      taxConfig: noTaxConfig,
+      taxConfig: gstTotal ? taxAt(item.gstRate ?? 0) : noTaxConfig,
       discountType: "FIXED",
       discountValue: discount,
       discountAmount: discount,
@@ -163,6 +164,14 @@ function linesOf({ items, grandTotal, gstTotal, discountAmount = 0 }: QuickBill)
 }
 
 const noTaxConfig = {} as SaleLine["taxConfig"];
+const configs = new Map<number, SaleLine["taxConfig"]>();
+
+/** One object for each rate: a year of lines has five of them. */
+function taxAt(gstRate: number): SaleLine["taxConfig"] {
+  const known = configs.get(gstRate) ?? ({ gstRate } as SaleLine["taxConfig"]);
+  configs.set(gstRate, known);
+  return known;
+}
 
 const saleOfBill = oncePerVersion((bill: QuickBill): ShopSale => new CounterSale(bill));
 

@@ -8,6 +8,7 @@ import { oncePerVersion } from "../../shared/lists.ts";
 import { roundHalfUp } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
 import { DukanStoreEngine, type ShelvedProduct, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
+import { getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBook.ts";
 import { type CatalogActor, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { countOnShelf } from "../inventory/counterShelf.ts";
@@ -67,6 +68,8 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
   const code = item.unit.toUpperCase().replace(/^PC$/, "PCS");
   const unit = units.find((known) => known.code === code) ?? units[0]!;
   const category = productCatalogEngine.getBusinessCategories(businessId).find(({ name }) => name === item.category);
+  // From now on the product says it, and the counter goes on as before.
+  const gstRate = item.gstRate ?? getGstBillingConfig(businessId).defaultSlabPercent;
   const made = productCatalogEngine.createProduct(
     businessId,
     {
@@ -76,7 +79,7 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
       categoryId: category?.id ?? "general",
       purchasePrice: item.buyingRate,
       sellingPrice: item.sellingRate,
-      taxConfig: { taxType: "TAX_EXEMPT" },
+      taxConfig: gstRate > 0 ? { taxType: "TAXABLE", gstRate } : { taxType: "TAX_EXEMPT" },
     },
     actor,
   );

@@ -23,6 +23,7 @@ const asCounterBill = oncePerVersion(
       price: unitPrice,
       quantity: qty,
       cost: unitMakingCost || 0,
+      gstRate: bill.gstEnabled ? bill.gstSlabPercent : 0,
       unit: "Plate",
     })),
     subTotal: bill.subTotalBeforeDiscount,

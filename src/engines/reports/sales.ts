@@ -68,6 +68,7 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
   const customers = new Tally<BillSums & CustomerNames & { totalQuantity: number }>();
   const products = new Tally<ProductSums & ProductNames>();
   const methods = new Tally<{ paymentMethod: string; transactionCount: number; totalAmount: number }>();
+  const rates = new Tally<{ gstRate: number | undefined; taxableAmount: number; tax: number }>();
   const categories = { itemCount: 0, ...noGoods };
   const dayOf = localDays();
 
@@ -83,12 +84,22 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     for (const line of invoice.items) {
       if (filter.productId && line.productId !== filter.productId) continue;
       const goods = goodsOf(line);
+      const gstRate = line.taxConfig?.gstRate || 0;
+      const taxed = rates.find(String(gstRate)) ?? rates.begin(String(gstRate), { gstRate, taxableAmount: 0, tax: 0 });
+      taxed.taxableAmount += goods.taxableAmount;
+      taxed.tax += goods.tax;
       quantity += goods.quantitySold;
       add(products.find(line.productId) ?? products.begin(line.productId, { ...namesOf(line), ...noGoods }), goods);
       add(categories, goods);
       categories.itemCount++;
     }
 
+    if (invoice.isLateChange) {
+      // Corrections name no goods: their tax stands by itself.
+      const later = rates.find("later") ?? rates.begin("later", { gstRate: undefined, taxableAmount: 0, tax: 0 });
+      later.taxableAmount += sums?.taxableSubtotal || 0;
+      later.tax += sums?.totalTax || 0;
+    }
     summary.totalQuantitySold += quantity;
     summary.grossSales += sums?.subtotal || 0;
     summary.totalDiscount += sums?.totalDiscount || 0;
@@ -157,6 +168,8 @@ export function buildSalesReport(filter: ReportFilter, role = "CLIENT_ADMIN") {
     byCategory: categories.itemCount
       ? [{ ...general, percentageOfTotal: percentOf(categories.netSales, summary.netSales) }]
       : [],
+    /** What was collected for the government, for bills of every book. */
+    byGstRate: rates.list().sort((a, b) => (a.gstRate ?? 100) - (b.gstRate ?? 100)),
     byPaymentMethod: methods
       .list()
       .map((row) => ({ ...row, percentageOfTotal: percentOf(row.totalAmount, summary.netSales) }))

@@ -7,6 +7,8 @@ export interface CounterItem {
   price: number;
   /** Percent. */
   gstRate: number;
+  /** The rate is the item's own, and not only the shop's usual one. */
+  hasOwnRate?: true;
   unit: string;
   category: string;
   barcode?: string;
@@ -22,24 +24,31 @@ export interface SoldProduct {
   categoryName?: string;
   barcode?: string;
   sku?: string;
-  taxConfig?: { gstRate?: number };
+  taxConfig?: { taxType?: string; gstRate?: number };
 }
 
 export const usualGstRate = 5;
 
-export function counterItems(stock: readonly StockItem[], products: readonly SoldProduct[] = []): CounterItem[] {
+/** `usualRate` taxes what has no rate of its own. */
+export function counterItems(
+  stock: readonly StockItem[],
+  products: readonly SoldProduct[] = [],
+  usualRate = usualGstRate,
+): CounterItem[] {
   const items = new Map<string, CounterItem>();
   const offer = (item: CounterItem) => {
     if (!items.has(item.id)) items.set(item.id, item);
   };
+  const rateOf = (own: number | undefined) =>
+    own === undefined ? { gstRate: usualRate } : { gstRate: own, hasOwnRate: true as const };
   const taxOf = new Map(products.map(({ id, taxConfig }) => [id, taxConfig?.gstRate]));
   const shelved = new Set(stock.map(({ productId }) => productId));
-  for (const { id, productId, name, sellingRate, unit, category, barcode } of stock) {
+  for (const { id, productId, name, sellingRate, unit, category, barcode, gstRate } of stock) {
     offer({
       id,
       name,
       price: sellingRate,
-      gstRate: taxOf.get(productId ?? "") ?? usualGstRate,
+      ...rateOf(taxOf.get(productId ?? "") ?? gstRate),
       unit: unit || "Pc",
       category: category || "Store Stock",
       ...(barcode && { barcode }),
@@ -52,7 +61,7 @@ export function counterItems(stock: readonly StockItem[], products: readonly Sol
       id: product.id,
       name: product.name,
       price: product.sellingPrice,
-      gstRate: product.taxConfig?.gstRate ?? usualGstRate,
+      ...rateOf(product.taxConfig?.gstRate),
       unit: product.unitCode || "Pc",
       category: product.categoryName || "Catalog",
       ...(barcode && { barcode }),

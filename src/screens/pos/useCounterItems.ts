@@ -2,8 +2,9 @@ import { useEffect, useMemo } from "react";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { GST_BILLING_CONFIG_UPDATED_EVENT, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import { PRODUCT_CATALOG_UPDATED_EVENT, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { type CounterItem, counterItems } from "./items.ts";
+import { type CounterItem, counterItems, usualGstRate } from "./items.ts";
 
 /** The items on offer at this shop's counter, as they stand now. */
 export function useCounterItems(businessId: string): readonly CounterItem[] {
@@ -16,5 +17,9 @@ export function useCounterItems(businessId: string): readonly CounterItem[] {
     DUKAN_STORE_UPDATED_EVENT,
   );
   const products = useStore(() => productCatalogEngine.getBusinessProducts(businessId), PRODUCT_CATALOG_UPDATED_EVENT);
-  return useMemo(() => counterItems(stock, products), [stock, products]);
+  const usualRate = useStore(
+    () => getGstBillingConfig(businessId).defaultSlabPercent || usualGstRate,
+    GST_BILLING_CONFIG_UPDATED_EVENT,
+  );
+  return useMemo(() => counterItems(stock, products, usualRate), [stock, products, usualRate]);
 }

@@ -29,6 +29,7 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
     minStockLevel: Number.isFinite(Number(input.minStockLevel ?? Number.NaN)) ? atLeast0(input.minStockLevel) : 5,
     unit: input.unit?.trim() ?? "Pc",
     ...(input.barcode?.trim() && { barcode: input.barcode.trim() }),
+    ...(input.gstRate !== undefined && { gstRate: atLeast0(input.gstRate) }),
     ...(productId && { productId }),
     ...(shelved !== undefined && { shelved }),
     ...(packs && { packs }),

@@ -267,6 +267,8 @@ export interface StockItem {
   unit: string;
   /** As the scanner reads it. */
   barcode?: string;
+  /** Percent; absent: the shop's usual rate. Where the thing is in the catalogue, that says it. */
+  gstRate?: number;
   /** The same thing in the catalogue. */
   productId?: string;
   /** How much of the back office's balance has come onto this shelf already. */

@@ -58,11 +58,12 @@ export function retailReceipt(bill: PrintableBill, options: RetailReceiptOptions
     tableLabel: options.tableLabel,
     customerName: bill.customerName || "Walk-in Guest",
     customerPhone: bill.customerPhone || undefined,
-    items: bill.items.map(({ name, quantity, price, unit, detail }) => ({
+    items: bill.items.map(({ name, quantity, price, unit, detail, gstRate }) => ({
       name,
       quantity,
       price,
       ...(unit && { unit }),
+      ...(bill.isGstBill && gstRate !== undefined && { gstRate }),
       ...(detail && { note: detail }),
     })),
     subTotal: bill.subTotal,

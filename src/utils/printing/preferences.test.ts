@@ -89,6 +89,19 @@ test("the odd paisa goes to CGST, and nothing is taxed unless the bill says so",
     { label: "SGST (9.0%)", amount: 9.18 },
   ]);
   expect(taxLines({ ...bill, noGst: false, taxMode: "IGST" })).toEqual([{ label: "IGST (18.0%)", amount: 18.37 }]);
+
+  // Goods of two rates: each says its own tax, and together they come to the bill's to the paisa.
+  const items = [
+    { name: "Atta", price: 100, quantity: 1, gstRate: 5 },
+    { name: "Soap", price: 74.3, quantity: 1, gstRate: 18 },
+    { name: "Doodh", price: 60, quantity: 1, gstRate: 0 },
+  ];
+  expect(taxLines({ ...bill, items, noGst: false })).toEqual([
+    { label: "CGST (2.5%)", amount: 2.5 },
+    { label: "SGST (2.5%)", amount: 2.5 },
+    { label: "CGST (9.0%)", amount: 6.69 },
+    { label: "SGST (9.0%)", amount: 6.68 },
+  ]);
 });
 
 test("the shop's header leaves out what the shop has not told, and a hidden logo", () => {

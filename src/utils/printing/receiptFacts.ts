@@ -1,5 +1,5 @@
 /** What a slip says, decided once for the byte printer, the printable document and the preview. */
-import { gstHalves } from "../../shared/bill.ts";
+import { gstHalves, taxByLine } from "../../shared/bill.ts";
 import { groupIndian, roundPaise } from "../../shared/money.ts";
 import { isMeasured, piecesOf, roundQuantity } from "../../shared/units.ts";
 import type { ReceiptFraming, ReceiptItem, ReceiptPayload } from "./types.ts";
@@ -24,7 +24,6 @@ export interface TaxLine {
 export function taxLines(receipt: ReceiptPayload): TaxLine[] {
   const { gstTotal = 0, gstRatePercent = 0, cgstAmount, sgstAmount, igstAmount = 0 } = receipt;
   if (!isGstBill(receipt) || !(gstTotal > 0)) return [];
-  // A bill whose lines carry different rates has none of its own.
   const line = (name: string, rate: number, amount: number) => {
     const label = rate > 0 ? `${name} (${rate.toFixed(1)}%)` : name;
     return { label: receipt.isTaxInPrice ? `${label} incl.` : label, amount };
@@ -32,11 +31,29 @@ export function taxLines(receipt: ReceiptPayload): TaxLine[] {
 
   if (receipt.taxMode === "GST") return [line("GST", gstRatePercent, gstTotal)];
   const isInterState = receipt.taxMode === "IGST" || (igstAmount > 0 && !((cgstAmount ?? 0) > 0));
+  const rates = taxByRate(receipt, gstTotal);
+  if (rates.length > 1) {
+    return rates.flatMap(([rate, tax]) => {
+      if (isInterState) return [line("IGST", rate, tax)];
+      const halves = gstHalves(tax);
+      return [line("CGST", rate / 2, halves.cgstAmount), line("SGST", rate / 2, halves.sgstAmount)];
+    });
+  }
   if (isInterState) return [line("IGST", gstRatePercent, igstAmount > 0 ? igstAmount : gstTotal)];
   // By the rule of the bill itself, so that slip and screen give the odd paisa to the same half.
   const central = cgstAmount ?? gstHalves(gstTotal).cgstAmount;
   const state = sgstAmount ?? roundPaise(gstTotal - central);
   return [line("CGST", gstRatePercent / 2, central), line("SGST", gstRatePercent / 2, state)];
+}
+
+/** What goods of each rate bear of the bill's tax, the lowest rate first. */
+function taxByRate({ items, isTaxInPrice }: ReceiptPayload, gstTotal: number): [rate: number, tax: number][] {
+  const taxes = taxByLine(items, gstTotal, isTaxInPrice);
+  const rates = new Map<number, number>();
+  items.forEach(({ gstRate = 0 }, at) => {
+    if (gstRate > 0) rates.set(gstRate, roundPaise((rates.get(gstRate) ?? 0) + taxes[at]!));
+  });
+  return [...rates].sort(([a], [b]) => a - b);
 }
 
 /** "CASH (₹160)", "UPI (₹300)", or the one mode of an undivided payment. */

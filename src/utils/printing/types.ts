@@ -9,6 +9,8 @@ export interface ReceiptItem {
   price: number;
   /** "Kg", "Dozen"; pieces need none. */
   unit?: string | undefined;
+  /** Percent, on a GST bill. */
+  gstRate?: number;
   /** Under the item: a wish for the kitchen, or batch and MRP. */
   note?: string | undefined;
 }

@@ -6,6 +6,7 @@ import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { DukanStoreEngine, type StockItem } from "../../../utils/dukanStoreEngine/index.ts";
+import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
 
 interface CounterItemFormProps {
   businessId: string;
@@ -16,6 +17,8 @@ interface CounterItemFormProps {
 /** A dearer packet, a slip of the finger: what the counter charges from the next bill on. */
 export function CounterItemForm({ businessId, item, onClose }: CounterItemFormProps) {
   const sayWhenSaved = useSavedToast(3500, "inventory");
+  // Where the thing is among the products, they say how it is taxed.
+  const filed = item.productId && productCatalogEngine.getProductById(businessId, item.productId)?.taxConfig.gstRate;
   const form = useForm(
     {
       name: item.name,
@@ -24,6 +27,7 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
       unit: item.unit,
       category: item.category,
       barcode: item.barcode ?? "",
+      gst: String(filed ?? item.gstRate ?? ""),
     },
     ({ name, price }) => ({
       name: !name.trim() && "Naam likhein.",
@@ -38,11 +42,13 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
       columns={2}
       form={form}
       saveLabel="Save"
-      onSave={({ price, cost, ...words }) => {
+      onSave={({ price, cost, gst, ...words }) => {
         // What was sold since the form opened stays off the shelf.
         const present = DukanStoreEngine.getState(businessId).stockOverrides[item.id] ?? item;
         const rates = { sellingRate: parseAmount(price), buyingRate: parseAmount(cost) };
-        const { name } = DukanStoreEngine.upsertStockItem({ ...present, ...words, ...rates }, businessId);
+        const { gstRate: _, ...rest } = present;
+        const own = gst === "" ? {} : { gstRate: Number(gst) };
+        const { name } = DukanStoreEngine.upsertStockItem({ ...rest, ...words, ...rates, ...own }, businessId);
         void sayWhenSaved(`${name} saved`);
       }}
       onClose={onClose}
@@ -53,6 +59,19 @@ export function CounterItemForm({ businessId, item, onClose }: CounterItemFormPr
       <MoneyField label="Price" autoFocus {...form.field("price")} />
       <NativeSelect label="Unit" data={[...new Set([...usualUnits, item.unit])]} {...form.field("unit")} />
       <MoneyField label="Buying price" {...form.field("cost")} />
+      <NativeSelect
+        label="GST"
+        description={filed === undefined ? undefined : "Products & Categories mein badlein"}
+        disabled={filed !== undefined}
+        data={[
+          { value: "", label: "Dukan ka usual" },
+          ...[...new Set([0, 5, 12, 18, 28, ...(filed === undefined ? [] : [Number(filed)])])].map((rate) => ({
+            value: String(rate),
+            label: `${rate}%`,
+          })),
+        ]}
+        {...form.field("gst")}
+      />
       <TextInput label="Category" autoComplete="off" {...form.field("category")} />
       <div data-wide="">
         <TextInput label="Barcode" autoComplete="off" {...form.field("barcode")} />

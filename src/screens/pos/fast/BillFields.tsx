@@ -16,7 +16,7 @@ interface BillFieldsProps
     FastDraft,
     "customerName" | "customerPhone" | "accountId" | "discount" | "isGstOn" | "mode" | "cash" | "upi"
   > {
-  slabPercent: number;
+  gstLabel: string;
   /** What a split has to add up to; 0 in the other modes, so that a tap on a tile leaves the fields alone. */
   total: number;
   due: number;
@@ -70,12 +70,7 @@ export const BillFields = memo(function BillFields(props: BillFieldsProps) {
         value={props.discount}
         onChange={(discount) => set({ discount })}
       />
-      <SwitchField
-        framed
-        label={`GST ${props.slabPercent}%`}
-        checked={props.isGstOn}
-        onChange={(isGstOn) => set({ isGstOn })}
-      />
+      <SwitchField framed label={props.gstLabel} checked={props.isGstOn} onChange={(isGstOn) => set({ isGstOn })} />
       <div className={styles.wide}>
         <PayModes
           modes={["CASH", "UPI", "SPLIT", "UDHAAR"]}

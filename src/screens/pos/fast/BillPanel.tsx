@@ -12,7 +12,7 @@ import type { QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { BillFields } from "./BillFields.tsx";
 import styles from "./FastTouchPos.module.css";
 import type { FastTouchPosProps } from "./FastTouchPos.tsx";
-import { type FastDraft, piecesText, tableLabels } from "./fastBill.ts";
+import { type FastDraft, gstLabel, piecesText, tableLabels } from "./fastBill.ts";
 import { SavedKeys } from "./SavedKeys.tsx";
 import type { FastBill } from "./useFastBill.ts";
 
@@ -52,7 +52,7 @@ export function BillPanel({ fast, onNavigateToKhata, onVoidBill, isSheet }: Bill
           accountId={draft.accountId}
           discount={draft.discount}
           isGstOn={draft.isGstOn}
-          slabPercent={fast.gst.slabPercent}
+          gstLabel={gstLabel(fast.lines, fast.gst)}
           mode={draft.mode}
           cash={draft.cash}
           upi={draft.upi}

@@ -67,6 +67,13 @@ it("writes down the tax rate that was charged", () => {
   const result = billOf(cart({ ghee: 2 }), { ...slab5, slabPercent: 18 });
   expect(result).toMatchObject({ bill: { gstTotal: 180, grandTotal: 1180, items: [{ gstRate: 18 }] } });
   expect(billOf(cart({ ghee: 2 }, { isGstOn: false }))).toMatchObject({ bill: { items: [{ gstRate: 0 }] } });
+
+  // Soap has a rate of its own; tea is taxed as the shop usually does.
+  const soap: CounterItem = { ...item("soap", 100), gstRate: 18, hasOwnRate: true };
+  const draft = cart({ soap: 1, tea: 1 });
+  expect(fastBill(fastLines([soap, item("tea", 100)], draft), draft, slab5)).toMatchObject({
+    bill: { gstTotal: 23, grandTotal: 223, items: [{ gstRate: 18 }, { gstRate: 5 }] },
+  });
 });
 
 describe("a saved bill", () => {

@@ -94,7 +94,7 @@ export function fastLines(items: readonly CounterItem[], { counts, prices, extra
   });
 }
 
-/** The shop's one rate for the whole bill. */
+/** `slabPercent` taxes what has no rate of its own. */
 export type GstSettings = Required<GstTerms>;
 
 export interface FastTotals {
@@ -116,7 +116,14 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
         { discount: parseAmount(draft.discount), gst: isGstOn ? { isInPrice: !!editedBill.isTaxInPrice } : undefined },
         COUNTERS.toThePaisa,
       )
-    : billTotals(lines, { discount: parseAmount(draft.discount), gst: isGstOn ? gst : undefined }, COUNTERS.toTheRupee);
+    : billTotals(
+        soldItems(lines, draft, gst),
+        {
+          discount: parseAmount(draft.discount),
+          gst: isGstOn ? { isInPrice: gst.isInPrice, splitCgstSgst: gst.splitCgstSgst } : undefined,
+        },
+        COUNTERS.toTheRupee,
+      );
   const { gstTotal, grandTotal } = storedSale(draft) ?? { gstTotal: made.gstTotal, grandTotal: made.total };
   const [cash, upi] = [draft.cash, draft.upi].map((typed) => {
     const amount = Math.max(0, parseAmount(typed));
@@ -135,15 +142,20 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
 }
 
 /** Each with the rate that was charged: a later correction works the tax out again from the lines. */
-const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, { slabPercent }: GstSettings): QuickBillItem[] =>
-  lines.map(({ id, name, price, quantity, unit }) => ({
-    id,
-    name,
-    price,
-    quantity,
-    unit,
-    gstRate: isGstOn ? slabPercent : 0,
-  }));
+const soldItems = (lines: readonly FastLine[], { isGstOn }: FastDraft, gst: GstSettings): QuickBillItem[] =>
+  lines.map((line) => {
+    const { id, name, price, quantity, unit } = line;
+    return { id, name, price, quantity, unit, gstRate: isGstOn ? rateOf(line, gst) : 0 };
+  });
+
+const rateOf = ({ hasOwnRate, gstRate }: FastLine, { slabPercent }: GstSettings): number =>
+  hasOwnRate ? gstRate : slabPercent;
+
+/** "GST 5%", and only "GST" for goods of several rates. */
+export function gstLabel(lines: readonly FastLine[], gst: GstSettings): string {
+  const rates = new Set(lines.length > 0 ? lines.map((line) => rateOf(line, gst)) : [gst.slabPercent]);
+  return rates.size === 1 ? `GST ${[...rates][0]}%` : "GST";
+}
 
 export const piecesText = ({ pieces }: Pick<FastTotals, "pieces">): string => countOf(pieces, "piece");
 
@@ -224,7 +236,7 @@ export function editing(
     prices[id] = price;
     if (offered.has(id)) continue;
     const rate = gstRate ?? (slabPercent || usualGstRate);
-    extraItems.set(id, { id, name, price, gstRate: rate, unit, category: "Edited Bill" });
+    extraItems.set(id, { id, name, price, gstRate: rate, hasOwnRate: true, unit, category: "Edited Bill" });
   }
   return {
     ...nextFastDraft(draft),

@@ -16,6 +16,7 @@ export interface RegisterLine {
   name: string;
   price: number;
   gstRate: number;
+  hasOwnRate?: true;
   unit: string;
   quantity: number;
   /** What the trade writes down: IMEI, batch, RC number. */
@@ -28,7 +29,7 @@ export interface RegisterTerms extends Required<GstTerms> {
   discountPercent: string;
   downPayment: string;
   months: string;
-  /** With a slab of 0 each line is taxed at its own rate. */
+  /** The slab taxes what has no rate of its own. */
   isGstOn: boolean;
 }
 
@@ -51,12 +52,24 @@ export function withItem(
   const known = soldOneByOne.includes(industry)
     ? undefined
     : lines.find((line) => itemIdOf(line.id) === item.id && isSamePack(line, industryData));
-  const { name, price, gstRate, unit } = item;
+  const { name, price, gstRate, hasOwnRate, unit } = item;
   const loose = parseAmount(industryData.looseWeightGram);
   const quantity = (inUnit(loose, "Gram", unit) ?? inUnit(loose, "ML", unit)) || 1;
   if (known) return { lines: withQuantity(lines, known.id, (before) => before + quantity), isAnother: true };
   return {
-    lines: [{ id: `${item.id}_${atMs}`, name, price, gstRate, unit, quantity, industryData }, ...lines],
+    lines: [
+      {
+        id: `${item.id}_${atMs}`,
+        name,
+        price,
+        gstRate,
+        ...(hasOwnRate && { hasOwnRate }),
+        unit,
+        quantity,
+        industryData,
+      },
+      ...lines,
+    ],
     isAnother: false,
   };
 }
@@ -77,7 +90,7 @@ export interface RegisterTotals {
 }
 
 const rateOf = (line: RegisterLine, { isGstOn, slabPercent }: RegisterTerms): number =>
-  isGstOn ? slabPercent || line.gstRate : 0;
+  isGstOn ? (line.hasOwnRate ? line.gstRate : slabPercent || line.gstRate) : 0;
 
 export function registerTotals(lines: readonly RegisterLine[], terms: RegisterTerms): RegisterTotals {
   const percent = Math.min(Math.max(0, parseAmount(terms.discountPercent)), 100);

@@ -8,7 +8,7 @@ import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
-import { getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
+import { chargedGst, getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
 import { type ReceiptPayload, retailReceipt } from "../../../utils/printing/index.ts";
 import type { CounterItem } from "../items.ts";
 import { withQuantity } from "../lines.ts";
@@ -102,8 +102,9 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   };
 
   const receiptShop = useReceiptShop(businessId);
-  const receiptOf = (invoice: GstRegisterInvoice) =>
-    retailReceipt(
+  const receiptOf = (invoice: GstRegisterInvoice) => {
+    const charged = chargedGst(invoice.items, terms.splitCgstSgst);
+    return retailReceipt(
       {
         ...bookedBill(invoice),
         billNumber: invoice.invoiceNumber,
@@ -113,9 +114,10 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
       {
         ...receiptShop,
         gstin: getGstBillingConfig(businessId).gstin,
-        gst: { slabPercent: terms.slabPercent, splitCgstSgst: terms.splitCgstSgst },
+        ...(charged && { gst: charged }),
       },
     );
+  };
 
   const isCreating = useRef(false);
   const create = async () => {

@@ -1,4 +1,5 @@
 /** What was sold and what was bought. */
+
 import {
   buildPurchaseReport,
   buildSalesReport,
@@ -10,6 +11,7 @@ import {
   salesBehind,
 } from "../../../engines/reports/index.ts";
 import type { SalesInvoice } from "../../../engines/sales/index.ts";
+import { gstHalves } from "../../../shared/bill.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
@@ -31,7 +33,7 @@ const on = ({ filter }: Ask, { startDate, endDate }: DateRange) => ({
 
 export function salesSheet(ask: Ask): Sheet {
   const { filter, role, narrow, isNarrowed } = ask;
-  const { period, summary, byProduct, byDate, byCustomer, byPaymentMethod } = buildSalesReport(filter, role);
+  const { period, summary, byProduct, byDate, byCustomer, byPaymentMethod, byGstRate } = buildSalesReport(filter, role);
   const bills = salesBehind(filter, role);
   const [bill] = bills;
   if (bill && filter.search?.trim() === bill.invoiceNumber) return billSheet(bill);
@@ -131,6 +133,18 @@ export function salesSheet(ask: Ask): Sheet {
       shareColumn(({ totalAmount }) => totalAmount, byPaymentMethod, netSales),
     ],
   }));
+  const gst = sheetTable("Sales by GST Rate Report", byGstRate, (column) => ({
+    name: "GST",
+    keyOf: ({ gstRate }) => String(gstRate),
+    empty: "Is samay me GST nahi liya.",
+    columns: [
+      column.name("GST", ({ gstRate }) => (gstRate === undefined ? "Baad mein badle bill" : `${gstRate}%`)),
+      column.rupees("Taxable", ({ taxableAmount }) => taxableAmount),
+      column.rupees("CGST", ({ tax }) => gstHalves(tax).cgstAmount),
+      column.rupees("SGST", ({ tax }) => gstHalves(tax).sgstAmount),
+      column.rupees("GST liya", ({ tax }) => tax, { phone: "amount" }),
+    ],
+  }));
   const billTable = billsTable(bills, narrow);
   return {
     figures: (
@@ -174,7 +188,9 @@ export function salesSheet(ask: Ask): Sheet {
         days={byDate.map((row) => ({ date: row.date, amount: row.netSales }))}
       />
     ),
-    tables: isNarrowed ? [billTable, products] : [products, days, customers, payments, billTable],
+    tables: isNarrowed
+      ? [billTable, products]
+      : [products, days, customers, payments, ...(summary.taxAmount === 0 ? [] : [gst]), billTable],
   };
 }
 
