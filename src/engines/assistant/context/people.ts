@@ -1,9 +1,7 @@
 import { roundPaise, sumOf } from "../../../shared/money.ts";
 import { debtors, duesOfShop, type Person } from "../../account/people.ts";
 import { creditors, payablesOfShop } from "../../account/suppliers.ts";
-import { RawMaterialSupplierEngine } from "../../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../../receivables/index.ts";
-import { isInPeriod } from "../../reports/periods.ts";
 import { purchasesIn } from "../../reports/records.ts";
 import type { Group } from "./group.ts";
 import { namedIn } from "./named.ts";
@@ -74,18 +72,11 @@ export const suppliers = {
     const shown = ({ id, name, companyName, mobile: phone, due }: (typeof all)[number]) => {
       return { id, name, companyName, phone, payable: roundPaise(due) };
     };
-    const { purchases } = RawMaterialSupplierEngine.getState(businessId);
     return {
       totalSuppliers: all.length,
       totalPayables: payablesOfShop(businessId).total,
-      /** Posted purchase bills, and what stands in the vendor khata: each event is in one of them. */
-      totalPurchases: roundPaise(
-        sumOf(purchasesIn(businessId, period), ({ grandTotal }) => grandTotal) +
-          sumOf(
-            purchases.filter(({ purchaseDate }) => isInPeriod(purchaseDate, period)),
-            ({ purchaseAmount }) => purchaseAmount,
-          ),
-      ),
+      /** Posted purchase bills, and what stands in the vendor khata. */
+      totalPurchases: sumOf(purchasesIn(businessId, period), ({ grandTotal }) => grandTotal),
       suppliers: all
         .toSorted((a, b) => b.due - a.due)
         .slice(0, shownPeople)
