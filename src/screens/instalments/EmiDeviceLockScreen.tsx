@@ -1,7 +1,7 @@
 /** Phones and cars that are sold on instalments, with what a program on the device would be told: go on, or lock. */
 import { Button } from "@mantine/core";
 import { Car, Eye, Lock, MessageCircle, Plus, Smartphone, Unlock } from "lucide-react";
-import { useCallback, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { unlockAndSave } from "../../engines/emi/index.ts";
 import { dmy } from "../../shared/days.ts";
 import { formatInr, roundRupee } from "../../shared/money.ts";
@@ -38,8 +38,8 @@ export default function EmiDeviceLockScreen({ businessId, shop, industry, openVi
   const isNarrow = useNarrow();
   const contracts = useContracts(businessId);
   const [filter, setFilter] = useState<Filter>("ALL");
-  const isMeant = useCallback(
-    (contract: EmiContract) => filter === "ALL" || contract.deviceRestrictionState === filter,
+  const isMeant = useMemo(
+    () => (filter === "ALL" ? undefined : (contract: EmiContract) => contract.deviceRestrictionState === filter),
     [filter],
   );
   const { search, setSearch, found } = useSearched(contracts, isMeant);

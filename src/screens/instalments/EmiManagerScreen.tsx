@@ -1,7 +1,7 @@
 /** Everything that the shop has sold on instalments: who is late, what came in this month, and the next payment. */
 import { ActionIcon, Button } from "@mantine/core";
 import { MessageCircle, Plus, Wallet } from "lucide-react";
-import { useCallback, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { dmy } from "../../shared/days.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";
 import { readablePhone } from "../../shared/phones.ts";
@@ -46,7 +46,10 @@ export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
   const overdue = useMemo(() => overdueOf(contracts), [contracts]);
   const [tab, setTab] = useState<"plans" | "late">("plans");
   const [status, setStatus] = useState<Status>("ALL");
-  const isMeant = useCallback((plan: EmiContract) => status === "ALL" || plan.status === status, [status]);
+  const isMeant = useMemo(
+    () => (status === "ALL" ? undefined : (plan: EmiContract) => plan.status === status),
+    [status],
+  );
   const { search, setSearch, found } = useSearched(contracts, isMeant);
   const [openId, setOpenId] = useState<string>();
   const [paying, setPaying] = useState<{ contractId: string; installmentId: string }>();

@@ -1,8 +1,9 @@
 /** The shop's instalment plans as both screens show them: who is late changes with the clock, without any event. */
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { EMI_UPDATED_EVENT, EmiEngine } from "../../engines/emi/index.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { useClock } from "../../ui/kit/hooks/useClock.ts";
+import { useFound } from "../../ui/kit/hooks/useFound.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { type EmiContract, type EmiInstallment, isOpen } from "../../utils/emi/index.ts";
 
@@ -17,15 +18,23 @@ const textsOf = oncePerVersion(({ customerName, customerPhone, assetName, imeiNu
   [customerName, customerPhone, assetName, imeiNumber].join("\n").toLowerCase(),
 );
 
-/** What is typed finds name, phone, item or IMEI; `isMeant` is the chosen chip. */
-export function useSearched(contracts: readonly EmiContract[], isMeant: (contract: EmiContract) => boolean) {
+/** What is typed finds name, phone, item or IMEI; `isMeant` is the chosen chip, and none lets all through. */
+export function useSearched(
+  contracts: readonly EmiContract[],
+  isMeant: ((contract: EmiContract) => boolean) | undefined,
+) {
   const [search, setSearch] = useState("");
   const sought = search.trim().toLowerCase();
-  const found = useMemo(
-    () => contracts.filter((contract) => isMeant(contract) && textsOf(contract).includes(sought)),
-    [contracts, isMeant, sought],
-  );
-  return { search, setSearch, found };
+  // Read once the list is painted, so that the first letter finds as fast as the next one.
+  useEffect(() => {
+    const timer = setTimeout(() => contracts.forEach((contract) => void textsOf(contract)), 200);
+    return () => clearTimeout(timer);
+  }, [contracts]);
+  const matches = useMemo(() => {
+    if (!sought) return isMeant;
+    return (contract: EmiContract) => (!isMeant || isMeant(contract)) && textsOf(contract).includes(sought);
+  }, [isMeant, sought]);
+  return { search, setSearch, found: useFound(contracts, matches) };
 }
 
 /** The instalment that the customer has to pay next: the first one that is open. */
