@@ -113,7 +113,7 @@ const byDay = oncePerVersion((changes: readonly LateChange[]) =>
 );
 
 /** Figures of some days, both included, with what was changed late. */
-export function withLate<Sums extends Record<string, number>>(
+function withLate<Sums extends Record<string, number>>(
   standing: Sums,
   changes: readonly LateChange[] | undefined,
   kind: LateChange["kind"],

@@ -20,7 +20,7 @@ export interface SalesTrendPoint {
 }
 
 /** "5 Aug" */
-export const dayLabel = (day: DayKey): string => dmy(`${day}T12:00:00`).slice(0, -5);
+const dayLabel = (day: DayKey): string => dmy(`${day}T12:00:00`).slice(0, -5);
 /** "Aug 2026" */
 export const monthLabel = (month: string): string => dmy(`${month}-15T12:00:00`).slice(3);
 

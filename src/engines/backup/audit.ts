@@ -36,7 +36,7 @@ export interface BackupAuditEntry {
   metadata?: Readonly<Record<string, unknown>> | undefined;
 }
 
-export const backupAudit = defineRecordList<BackupAuditEntry>({
+const backupAudit = defineRecordList<BackupAuditEntry>({
   prefix: "tolvenu_backup_audit_v1_",
   backup: { staysHere: "it tells what became of the copies on this device" },
   reset: "never",

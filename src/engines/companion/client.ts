@@ -30,7 +30,7 @@ export interface MobileDashboard {
 }
 
 /** Shown where the books have no figure yet; cash, UPI and stock value always are. */
-export const sampleFigures = {
+const sampleFigures = {
   todaySales: 18_450,
   todayInvoicesCount: 14,
   todayCash: 8200,

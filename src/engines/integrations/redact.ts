@@ -1,7 +1,7 @@
 /** Takes credentials out of free text before a trail keeps it. */
 
 /** How the system's own test secrets begin. */
-export const testSecretPrefix = "test_secret_";
+const testSecretPrefix = "test_secret_";
 
 const webhookPrefix = "whsec_";
 const paymentPrefix = "sk_";

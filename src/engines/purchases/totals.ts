@@ -117,7 +117,7 @@ function rateOf(product: Product | undefined): number {
   return product.taxConfig.taxType === "TAXABLE" ? product.taxConfig.gstRate : 0;
 }
 
-export function paidUnder(terms: PurchasePaymentTerms, given: number, grandTotal: number): number {
+function paidUnder(terms: PurchasePaymentTerms, given: number, grandTotal: number): number {
   if (terms === "CASH") return grandTotal;
   if (terms === "CREDIT") return 0;
   return roundPaise(Math.min(Math.max(0, given), grandTotal));

@@ -109,7 +109,7 @@ async function refusalOf(action: () => Promise<unknown>): Promise<string | undef
 const times = { createdAt: "2026-08-01T10:00:00.000Z", updatedAt: "2026-08-01T10:00:00.000Z" };
 const party = { businessId: shop, groupId: "grp_default", country: "India", status: "ACTIVE", ...times } as const;
 
-export const phase14Cases: readonly SuiteCase[] = [
+const phase14Cases: readonly SuiteCase[] = [
   {
     id: "TC-14-01",
     name: "Full Business Backup Creation & Package Assembly",

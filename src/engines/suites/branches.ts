@@ -158,7 +158,7 @@ async function approved(goods: Goods, quantity: number): Promise<StockTransfer> 
 const hasABranch = (otherwise?: string) => () => void firstBranch(otherwise);
 const hasAList = () => expect(Array.isArray(engine.listBranches(main)), "Branches missing");
 
-export const phase17Cases: readonly SuiteCase[] = [
+const phase17Cases: readonly SuiteCase[] = [
   {
     id: "TC-17-01",
     name: "Authoritative Branch Creation & Field Validation",

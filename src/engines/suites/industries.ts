@@ -26,7 +26,7 @@ const missingIn = (known: object, wanted: readonly string[]) => wanted.filter((c
 
 const check = (passed: boolean, message: string, details?: string): Outcome => ({ passed, message, details });
 
-export const phase12Cases: readonly SuiteCase[] = [
+const phase12Cases: readonly SuiteCase[] = [
   {
     id: "TC-12-01",
     name: "Industry & Business Type Registry Completeness",

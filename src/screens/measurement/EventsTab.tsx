@@ -22,7 +22,7 @@ const statuses = [
   { value: "BUFFERED_PENDING_CONSENT", label: "Buffered" },
 ];
 
-export const toneOfGate: Partial<Record<AnalyticsGateStatus, BadgeTone>> = {
+const toneOfGate: Partial<Record<AnalyticsGateStatus, BadgeTone>> = {
   DISPATCHED: "green",
   SCRUBBED_AND_DISPATCHED: "yellow",
   BLOCKED_NO_CONSENT: "red",

@@ -133,7 +133,7 @@ function AccountList({ accounts, query, onPick, onNew, texts }: UdhaarFieldsProp
 }
 
 /** "Purana Baaki: ₹2,400 + Naya Bill: ₹156 = Naya Kul Udhaar: ₹2,556" */
-export function BalanceLine({ before, due }: { before: number; due: number }) {
+function BalanceLine({ before, due }: { before: number; due: number }) {
   return (
     <span className={styles.balance}>
       Purana Baaki: {formatInr(before)} + Naya Bill: {formatInr(due)} ={" "}

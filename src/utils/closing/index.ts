@@ -4,5 +4,5 @@ export { closingFigures, type DayBill, type DayEntries, type DayExpense, type Da
 export { dayBookFileName } from "./dayBookFileName.ts";
 export { type DaySpan, deviceDay, indianDay, isWithin } from "./daySpan.ts";
 export { type DrawerBook, drawerOfDay } from "./drawerOfDay.ts";
-export { billsOn, expensesOn, type RestaurantBooks, restaurantDay } from "./restaurantDay.ts";
+export { billsOn, type RestaurantBooks, restaurantDay } from "./restaurantDay.ts";
 export * from "./types.ts";

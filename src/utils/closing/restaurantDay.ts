@@ -82,7 +82,7 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
 export const billsOn = (books: RestaurantBooks, span: DaySpan): RestaurantBill[] =>
   notDeletedIn(books.bills).filter((bill) => isWithin(span, bill.createdAt) && isBillCountedInTotals(bill));
 
-export const expensesOn = (books: RestaurantBooks, span: DaySpan): KitchenExpense[] =>
+const expensesOn = (books: RestaurantBooks, span: DaySpan): KitchenExpense[] =>
   notDeletedIn(books.kitchenExpenses).filter((expense) => isWithin(span, expense.createdAt));
 
 function dayBill(bill: RestaurantBill): DayBill {

@@ -109,8 +109,7 @@ export function recordCustomerLedgerAdjustment(
 }
 
 /** What a collection booked stands against invoices; only undoing the collection opens them again. */
-export const isOfCollection = ({ referenceId }: CustomerLedgerEntry): boolean =>
-  /^(REV-)?pay_coll_/.test(referenceId ?? "");
+const isOfCollection = ({ referenceId }: CustomerLedgerEntry): boolean => /^(REV-)?pay_coll_/.test(referenceId ?? "");
 
 /** Undoes an entry by one with its sides swapped, once. */
 export function reverseCustomerLedgerEntry(

@@ -20,7 +20,7 @@ export function withCosts(
 }
 
 /** Without tax, which was never the shop's. */
-export const netSaleOf = ({ grandTotal, gstTotal }: Pick<QuickBill, "grandTotal" | "gstTotal">): number =>
+const netSaleOf = ({ grandTotal, gstTotal }: Pick<QuickBill, "grandTotal" | "gstTotal">): number =>
   grandTotal - (gstTotal || 0);
 
 /** `netSale`: what the line brought in, without tax. */

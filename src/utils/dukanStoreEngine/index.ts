@@ -55,7 +55,7 @@ export { DUKAN_STORE_UPDATED_EVENT } from "./books.ts";
 export { costOfBill, costOfLine } from "./costs.ts";
 export { EXPENSE_LABELS } from "./galla.ts";
 export { countOutsideMoney, type OutsideMoney, outsideMoney } from "./outsideMoney.ts";
-export { dayMarginRatio, isGoodsBought } from "./profit.ts";
+export { isGoodsBought } from "./profit.ts";
 export * as counterFigures from "./recordFigures.ts";
 export { isOwnersExpense, isUpiExpense } from "./recordFigures.ts";
 export type { ShelvedProduct } from "./shelving.ts";

@@ -39,7 +39,7 @@ const standardGraceDays = 3;
 const standardFinePerDay = 50;
 export const longestTenure = 120;
 
-export const newContractId = (now: number): string => `emi_cnt_${now}_${randomBase36(6)}`;
+const newContractId = (now: number): string => `emi_cnt_${now}_${randomBase36(6)}`;
 
 /** What one instalment comes to, for the preview as for the contract itself. */
 export function emiTerms(input: {

@@ -86,7 +86,7 @@ const lineFeed = 0x0a;
 const bandHeight = 24;
 
 /** Sent in bands, each as wide as its ink: over Bluetooth white paper takes as long as black. */
-export function rasterBytes(ink: Uint8Array, width: number, feeds: number): Uint8Array {
+function rasterBytes(ink: Uint8Array, width: number, feeds: number): Uint8Array {
   const bytes = [ESC, 0x40, ESC, 0x61, 0];
   const height = ink.length / width;
   for (let top = 0; top < height; top += bandHeight) {

@@ -4,7 +4,7 @@ import { FESTIQO_BRAND_CONFIG as brand, pictureUrl } from "./brand.ts";
 import type { PublicApp } from "./catalogues.ts";
 import type { PublicRouteSeo } from "./pages.ts";
 
-export const schemaContext = "https://schema.org";
+const schemaContext = "https://schema.org";
 
 const contact = (contactType: string, telephone: string, email: string) => ({
   "@type": "ContactPoint",

@@ -12,7 +12,7 @@ export const categoryKey = (name: string | undefined): string =>
     .toLowerCase();
 
 /** Trimmed, without blanks; of equal names the first form stays. */
-export function distinctNames(names: readonly (string | undefined)[]): string[] {
+function distinctNames(names: readonly (string | undefined)[]): string[] {
   const known = new Set<string>([""]);
   return names.flatMap((name) => {
     const key = categoryKey(name);

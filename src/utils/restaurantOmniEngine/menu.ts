@@ -21,7 +21,7 @@ import { pushServerImmediate } from "./sync.ts";
 import type { MenuDish } from "./types.ts";
 
 /** A stored list keeps its order; dishes with a `sortOrder` stand at that place. */
-export function inDisplayOrder(menu: readonly MenuDish[]): MenuDish[] {
+function inDisplayOrder(menu: readonly MenuDish[]): MenuDish[] {
   const places = new Map(menu.map((dish, place) => [dish, dish.sortOrder ?? place]));
   return [...menu].sort((a, b) => places.get(a)! - places.get(b)!);
 }

@@ -25,7 +25,7 @@ const find = (keyId: string, version: number): VersionedKey | undefined => {
   return bytes && { keyVersion: version, keyBuffer: bytes.slice() };
 };
 
-export const localKeyProvider: KeyProvider = {
+const localKeyProvider: KeyProvider = {
   providerId: "kms_local_keystore",
   providerType: "LOCAL_EPHEMERAL",
   status: "ACTIVE",

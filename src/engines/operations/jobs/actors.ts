@@ -10,7 +10,7 @@ const forTenants = [
   "SCHEDULER_VIEW",
 ] as const;
 
-export const JOB_PERMISSIONS: readonly string[] = [...forTenants, "JOB_ADMIN"];
+const JOB_PERMISSIONS: readonly string[] = [...forTenants, "JOB_ADMIN"];
 
 /** Runs jobs when nobody is named. */
 export const SYSTEM_WORKER_ACTOR: PlatformActor = {

@@ -23,7 +23,7 @@ const step = (title: string, responsibleRole: string, estimatedDurationMinutes: 
   estimatedDurationMinutes,
 });
 
-export const CANONICAL_RUNBOOKS: readonly ResilienceRunbook[] = [
+const CANONICAL_RUNBOOKS: readonly ResilienceRunbook[] = [
   {
     id: "runbook_corrupt_01",
     code: "RB-DATA-01",

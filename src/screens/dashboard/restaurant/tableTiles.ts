@@ -17,7 +17,7 @@ export interface TableTileState {
   totalAmt: number;
 }
 
-export function tableTileState(slot: RestaurantTableSlot): TableTileState {
+function tableTileState(slot: RestaurantTableSlot): TableTileState {
   const active = slot.activeItems ?? [];
   const held = slot.heldDraftItems ?? [];
   const items = [...active, ...linesAfterPrint(slot), ...held];

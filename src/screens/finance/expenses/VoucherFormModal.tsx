@@ -46,7 +46,7 @@ const discounts = [
   { value: "FIXED", label: "₹ off" },
   { value: "PERCENTAGE", label: "% off" },
 ];
-export const methods = [
+const methods = [
   { value: "CASH", label: "Cash" },
   { value: "UPI", label: "UPI" },
   { value: "CARD", label: "Card" },
@@ -54,7 +54,7 @@ export const methods = [
   { value: "CREDIT", label: "Udhaar (pay later)" },
   { value: "OTHER", label: "Other" },
 ];
-export const frequencies = [
+const frequencies = [
   { value: "WEEKLY", label: "Every week" },
   { value: "MONTHLY", label: "Every month" },
   { value: "QUARTERLY", label: "Every 3 months" },

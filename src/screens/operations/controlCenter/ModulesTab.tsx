@@ -72,7 +72,7 @@ const words: Record<string, readonly [text: string, tone: BadgeTone]> = {
   WARNING: ["WARNING", "yellow"],
 };
 
-export function ModuleBadge({ status }: { status: string }) {
+function ModuleBadge({ status }: { status: string }) {
   const [text, tone] = words[status] ?? ["DISABLED", "gray"];
   const Icon = status === "HEALTHY" ? CircleCheck : TriangleAlert;
   return (

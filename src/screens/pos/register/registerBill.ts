@@ -1,7 +1,6 @@
 /** The detailed GST register: lines with the trade's own details, tax, discount and instalments. */
 import type { IndustryType } from "../../../config/industryRegistry/index.ts";
 import { billTotals, COUNTERS, type GstTerms, mayOwe, worthOf } from "../../../shared/bill.ts";
-import { isWalkInName } from "../../../shared/khata.ts";
 import { parseAmount, roundPaise, roundRupee, sumOf } from "../../../shared/money.ts";
 import { inUnit } from "../../../shared/units.ts";
 import type { NewQuickBill, QuickBill, QuickBillItem } from "../../../utils/dukanStoreEngine/index.ts";
@@ -224,6 +223,3 @@ export function bookedBill(invoice: GstRegisterInvoice): NewQuickBill {
     ...(invoice.isTaxInPrice && { isTaxInPrice: true }),
   };
 }
-
-export const customerText = (invoice: GstRegisterInvoice): string =>
-  isWalkInName(invoice.customerName) ? "Walk-in Guest" : invoice.customerName;

@@ -6,7 +6,6 @@ import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import PDFDocument from "pdfkit";
 
-export const pageWidth = 595.28;
 /** The content column. */
 export const column = { x: 36, width: 523 } as const;
 

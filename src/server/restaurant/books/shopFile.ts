@@ -22,7 +22,7 @@ interface JournalLine extends Omit<ShopFile, "state"> {
 }
 
 /** The shop has a file that cannot be read; it must not pass for an empty shop. */
-export class DamagedBooks extends Error {}
+class DamagedBooks extends Error {}
 
 export async function readShopFile(path: string): Promise<ShopFile | undefined> {
   const text = await readFile(path, "utf8").catch((error: NodeJS.ErrnoException) => {

@@ -32,7 +32,7 @@ export async function scanWithModel(apiKey: string, mimeType: string, fileBase64
 
 const nonVeg = /chicken|mutton|fish|egg|prawn|keema|lamb|seekh|murgh|non-?veg/i;
 
-export function itemsOfAnswer(text: string): MenuScanItem[] {
+function itemsOfAnswer(text: string): MenuScanItem[] {
   const json = text
     .trim()
     .replace(/^```(json\s*)?/i, "")

@@ -16,10 +16,10 @@ const inks: Record<PrintBrightness, { color: string; weight: number }> = {
 };
 
 /** In per cent: line number, name, quantity, rate, amount. */
-export const itemColumns = { narrow: [9, 37, 11, 20, 23], wide: [9, 41, 11, 18, 21] } as const;
+const itemColumns = { narrow: [9, 37, 11, 20, 23], wide: [9, 41, 11, 18, 21] } as const;
 
 /** 1 mm on paper, in the pixels of a document. */
-export const pxPerMm = 96 / 25.4;
+const pxPerMm = 96 / 25.4;
 
 export type PrintLook = ReturnType<typeof printLook>;
 

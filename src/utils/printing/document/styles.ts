@@ -1,6 +1,6 @@
 import type { PrintLook } from "./look.ts";
 
-export const pageStyles = (look: PrintLook, lineHeight: number, fontPx: number): string => `
+const pageStyles = (look: PrintLook, lineHeight: number, fontPx: number): string => `
 @page{margin:0;size:${look.pageMm}mm 297mm;size:${look.pageMm}mm auto}
 *{box-sizing:border-box;-webkit-print-color-adjust:exact;print-color-adjust:exact}
 html{background:#fff}

@@ -97,7 +97,7 @@ export function withKhataFigures(
   };
 }
 
-export function sumsOf(entries: readonly KhataEntry[]): Pick<KhataEntry, "billed" | "paid" | "due"> {
+function sumsOf(entries: readonly KhataEntry[]): Pick<KhataEntry, "billed" | "paid" | "due"> {
   const sums = { billed: 0, paid: 0, due: 0 };
   for (const entry of entries) {
     sums.billed += entry.billed;

@@ -24,7 +24,7 @@ export function joinDeletions(
   return { marks: { ...stored, ...Object.fromEntries(news) }, changed: news.map(([id]) => id) };
 }
 
-export const isSafeKey = (key: string): boolean => key !== "__proto__" && key.length <= 200;
+const isSafeKey = (key: string): boolean => key !== "__proto__" && key.length <= 200;
 
 export function joinClearings(
   stored: Record<string, string> = {},

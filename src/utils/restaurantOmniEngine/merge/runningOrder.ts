@@ -214,7 +214,7 @@ function joinClosedParts({ closedParts: a }: RestaurantTableSlot, { closedParts:
  * Without billed or cancelled tickets, and without corrections of an order that is over. Plates that somebody added
  * while another settled the table are still to be paid: who closed the order has not seen them.
  */
-export function openParts(
+function openParts(
   parts: readonly OrderPart[],
   { freedAt = "", closedParts }: Pick<RestaurantTableSlot, "freedAt" | "closedParts">,
   isClosed: IsClosed,
