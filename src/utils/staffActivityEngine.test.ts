@@ -28,6 +28,37 @@ test("signed out, an entry stands in the log and nothing is sent; the oldest of 
   expect(fetched).not.toHaveBeenCalled();
 });
 
+test("what happened while the server was away reaches it once, with its time and whoever did it", async () => {
+  const person = (id: string, fullName: string) =>
+    storeAuthSession({ token: "t", user: { id, role: "OWNER", fullName }, tenant: { id: "shop" } });
+  person("ravi", "Ravi");
+  const sent: StaffActivityEntry[] = [];
+  let line: "cut" | "answers lost" | "there" = "cut";
+  vi.stubGlobal("fetch", async (address: string, { body }: RequestInit) => {
+    if (line === "cut") throw new TypeError("Failed to fetch");
+    const entry = JSON.parse(String(body));
+    if (String(address).endsWith("/log") && !sent.some(({ id }) => id === entry.id)) sent.push(entry);
+    if (line === "answers lost") throw new TypeError("Failed to fetch");
+    return Response.json({ success: true, entry });
+  });
+  for (let at = 0; at < 160; at++) await sold(`bill ${at}`);
+  const first = log.getCachedActivities("shop").at(-1)!;
+  expect(first.actionSummary).toBe("bill 0");
+  line = "answers lost";
+  await sold("bill 160");
+  person("meena", "Meena");
+  line = "there";
+  await vi.waitFor(async () => {
+    await log.sendPresenceHeartbeat("shop", "dashboard");
+    expect(sent).toHaveLength(161);
+  });
+  expect(sent.slice(0, 2)).toMatchObject([
+    { id: first.id, at: first.timestamp, actionSummary: "bill 0" },
+    { actionSummary: "Ravi: bill 1" },
+  ]);
+  await vi.waitFor(() => expect(log.getCachedActivities("shop")).toHaveLength(150));
+});
+
 test("an action that the server has logged too stays one line", async () => {
   storeAuthSession({ token: "t", user: { id: "u", role: "STAFF_WAITER", fullName: "Ravi" }, tenant: { id: "shop" } });
   const onServer: StaffActivityEntry[] = [];

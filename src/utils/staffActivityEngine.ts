@@ -1,6 +1,7 @@
 /**
  * Who did what at the counter, and who is on which screen now.
- * An entry stands in the local log at once, so that it works offline, and goes to the server when somebody is signed in.
+ * An entry stands in the local log at once, so that it works offline, and goes to the server when somebody is signed in:
+ * now, or as soon as the server is there again.
  */
 import { nowIso } from "../shared/clock.ts";
 import { raiseEvent } from "../shared/events.ts";
@@ -14,6 +15,7 @@ import { defineBook } from "./documents/index.ts";
 export const STAFF_ACTIVITY_UPDATED_EVENT = "zr:staff-activity-updated";
 const CACHE_KEY_PREFIX = "zr_staff_activity_cache_v1_";
 const mostEntries = 150;
+const mostUnsent = 1_500;
 
 export type StaffActivityType =
   | "BILL_CREATED"
@@ -41,6 +43,8 @@ export interface StaffActivityEntry {
   /** A bill number, table, customer or fixed place such as "Galla Drawer". */
   tableOrRef?: string;
   timestamp: string;
+  /** On this device alone: the server has not taken it yet. */
+  isUnsent?: true;
 }
 
 export interface StaffPresenceRecord {
@@ -104,21 +108,55 @@ async function logAction(input: StaffActivityInput): Promise<void> {
     ...(Number.isFinite(amount) && { amount }),
     ...(tableOrRef && { tableOrRef }),
     timestamp: nowIso(),
+    ...(getEffectiveAuthSession()?.token && { isUnsent: true as const }),
   };
   writeActivities(businessId, [entry, ...getCachedActivities(businessId)]);
-
-  const { id: localId, tenantId: _, timestamp: _at, ...sent } = entry;
-  const answer = await call<{ entry?: StaffActivityEntry }>("/log", businessId, sent);
-  if (answer?.entry?.id) adoptId(businessId, localId, answer.entry.id);
+  await sendUnsent(businessId);
 }
 
-/** The server names the entry anew; under one name it stays one line when both logs are joined. */
-function adoptId(businessId: string, localId: string, serverId: string): void {
+const sending = new Map<string, Promise<void>>();
+
+/** What the server lacks, oldest first. Also called by every sign of life that it has answered. */
+function sendUnsent(businessId: string): Promise<void> {
+  const running = sending.get(businessId) ?? sendEach(businessId).finally(() => sending.delete(businessId));
+  sending.set(businessId, running);
+  return running;
+}
+
+/** A whole evening without a network must not use up the requests that money needs. */
+const mostAtOnce = 20;
+const longestCallMs = 30_000;
+/** Another try would be refused like this one. */
+const isRefusedForGood = (httpStatus: number): boolean => [400, 404, 413, 422].includes(httpStatus);
+
+async function sendEach(businessId: string): Promise<void> {
+  for (let count = 0; count < mostAtOnce && getEffectiveAuthSession()?.token; count++) {
+    const entry = getCachedActivities(businessId).findLast(({ isUnsent }) => isUnsent);
+    if (!entry) return;
+    const { id, staffId, staffName, actionSummary, timestamp, tenantId: _, isUnsent: __, ...deed } = entry;
+    // The server signs it with whoever is signed in now; it may have been a colleague.
+    const isOwn = staffId === (currentActor().id ?? "local_owner");
+    const body = {
+      ...deed,
+      id,
+      at: timestamp,
+      actionSummary: isOwn ? actionSummary : `${staffName}: ${actionSummary}`,
+    };
+    const signal = AbortSignal.timeout(longestCallMs);
+    const answer = await callServer<{ entry?: StaffActivityEntry }>(`${path}/log`, { businessId, body, signal });
+    if (!answer.success && !isRefusedForGood(answer.httpStatus)) return;
+    noteSent(businessId, id, answer.success ? answer.entry?.id : undefined);
+  }
+}
+
+/** A server that names the entry anew: under one name it stays one line when both logs are joined. */
+function noteSent(businessId: string, localId: string, serverId = localId): void {
   const entries = getCachedActivities(businessId);
-  const isThere = entries.some(({ id }) => id === serverId);
+  const isThere = serverId !== localId && entries.some(({ id }) => id === serverId);
   const named = entries.flatMap((entry) => {
     if (entry.id !== localId) return [entry];
-    return isThere ? [] : [{ ...entry, id: serverId }];
+    const { isUnsent: _, ...sent } = entry;
+    return isThere ? [] : [{ ...sent, id: serverId }];
   });
   writeActivities(businessId, named);
 }
@@ -141,6 +179,7 @@ async function sendPresenceHeartbeat(businessId: string, currentViewId: string):
       currentScreen: getScreenDisplayName(currentViewId),
     },
   });
+  if (answer.success) void sendUnsent(businessId);
   if (session.tenant.id !== businessId) return true;
   if (!answer.success) return answer.httpStatus !== 401 && answer.httpStatus !== 403;
   const { role, allowedModules = answer.allowedModules } = session.user;
@@ -149,36 +188,31 @@ async function sendPresenceHeartbeat(businessId: string, currentViewId: string):
 
 /** Presence and log of the whole shop; without an answer, the log as this device knows it. */
 async function fetchSnapshot(businessId: string): Promise<StaffActivitySnapshot> {
-  const answer = await call<Partial<StaffActivitySnapshot>>("", businessId);
+  const answer = getEffectiveAuthSession()?.token
+    ? await callServer<Partial<StaffActivitySnapshot>>(path, { businessId })
+    : undefined;
   const cached = getCachedActivities(businessId);
-  if (!answer) return { presence: [], activities: cached };
+  if (!answer?.success) return { presence: [], activities: cached };
 
   const byId = new Map<string, StaffActivityEntry>();
   for (const entry of [...(answer.activities ?? []), ...cached]) {
     if (entry?.id && !byId.has(entry.id)) byId.set(entry.id, entry);
   }
-  const activities = [...byId.values()]
-    .sort((a, b) => String(b.timestamp ?? "").localeCompare(String(a.timestamp ?? "")))
-    .slice(0, mostEntries);
-  writeActivities(businessId, activities);
-  return { presence: answer.presence ?? [], activities };
+  const newestFirst = [...byId.values()].sort((a, b) =>
+    String(b.timestamp ?? "").localeCompare(String(a.timestamp ?? "")),
+  );
+  writeActivities(businessId, newestFirst);
+  return { presence: answer.presence ?? [], activities: newestFirst.slice(0, mostEntries) };
 }
 
 const path = "/api/tenants/staff-activity";
 
-/** Answers nothing when nobody is signed in, the network is away or the server refuses. */
-async function call<Answer extends object>(
-  way: string,
-  businessId: string,
-  body?: object,
-): Promise<Answer | undefined> {
-  if (!getEffectiveAuthSession()?.token) return undefined;
-  const answer = await callServer<Answer>(path + way, { businessId, body });
-  return answer.success ? answer : undefined;
-}
-
+/** The newest, and what the server has still to hear of, from however busy an evening. */
 const writeActivities = (businessId: string, entries: readonly StaffActivityEntry[]): void =>
-  void book.replace(businessId, entries.slice(0, mostEntries));
+  void book.replace(
+    businessId,
+    entries.filter(({ isUnsent }, place) => place < mostEntries || (isUnsent && place < mostUnsent)),
+  );
 
 export const getScreenDisplayName = (viewId = ""): string =>
   isViewId(viewId) ? VIEWS[viewId].name : viewId || "Dashboard";

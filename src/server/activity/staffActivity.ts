@@ -22,16 +22,21 @@ const listed = shopDocuments<StaffActivityEntry[]>("staff_activity", () => []);
 /** Each person's last sign of life, by id or name. */
 const presence = shopDocuments<Record<string, LastSeen>>("staff_presence", () => ({}), { isBrief: true });
 
+/** A page that heard no answer reports the deed again, under the same id: it stands there once. */
 export async function recordStaffActivityLog(
   action: Omit<StaffActivityEntry, "id" | "timestamp">,
   device: { ipAddress: string | null; userAgent: string | null },
+  { id = newId("act", 5), timestamp = nowIso() }: Partial<Pick<StaffActivityEntry, "id" | "timestamp">> = {},
 ): Promise<StaffActivityEntry> {
-  const entry = { id: newId("act", 5), ...action, timestamp: nowIso() };
+  const entry = { id, ...action, timestamp };
   if (isDatabaseConfigured) {
-    await run(deeds.add, [action.tenantId, entry.id, entry.timestamp, JSON.stringify(entry)]);
-    void writeAuditRow(entry, device);
+    const [added] = await run<{ id: string }>(deeds.add, [action.tenantId, id, timestamp, JSON.stringify(entry)]);
+    if (added) void writeAuditRow(entry, device);
   } else {
-    await listed.change(action.tenantId, (log) => [entry, ...log].slice(0, maxActivities));
+    await listed.change(action.tenantId, (log) => {
+      if (log.some((known) => known.id === id)) return log;
+      return [entry, ...log].sort((a, b) => (a.timestamp < b.timestamp ? 1 : -1)).slice(0, maxActivities);
+    });
   }
   return entry;
 }
@@ -42,7 +47,7 @@ const deeds = {
     name: "deed add",
     text: `with old as (select id from staff_deed where shop = $1 order by at desc, id desc offset ${maxActivities - 1}),
       gone as (delete from staff_deed where shop = $1 and id in (select id from old))
-      insert into staff_deed (shop, id, at, doc) values ($1, $2, $3, $4::json)`,
+      insert into staff_deed (shop, id, at, doc) values ($1, $2, $3, $4::json) on conflict do nothing returning id`,
   },
   read: {
     name: "deed read",

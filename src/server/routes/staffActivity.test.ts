@@ -49,6 +49,19 @@ test("what people do is kept under their own name, the newest 250 first, and in 
   expect(trail[0]).toMatchObject({ tenantId: owner.shop, userId: waiter.userId, action: "KOT_SENT", targetId: "T5" });
 });
 
+test("a deed reported late stands once, at its own time", async () => {
+  const shop = await openShop(server, { ownerName: "Asha" });
+  const at = new Date(Date.now() - 3_600_000).toISOString();
+  const deed = { id: "act_1798685045382_x7du", at, actionType: "ORDER_REDUCED", actionSummary: "Table 5: 1x Dal" };
+  for (let tries = 0; tries < 2; tries++) {
+    expect((await log(deed, shop)).body.entry).toMatchObject({ id: deed.id, timestamp: at });
+  }
+  const listed = (await monitor(shop)).activities as { id: string; timestamp: string }[];
+  expect(listed.filter(({ id }) => id === deed.id)).toMatchObject([{ timestamp: at }]);
+  const odd = (await log({ id: "x' or 1=1", at: "2099-01-01T00:00:00Z" }, shop)).body.entry;
+  expect([odd.id.startsWith("act_"), odd.timestamp < new Date(Date.now() + 1_000).toISOString()]).toEqual([true, true]);
+});
+
 test("a person shows as online for a minute and is listed for a day", async () => {
   const beat = (currentScreen: string) =>
     server.call("POST /api/tenants/staff-activity/heartbeat", { currentScreen }, owner);

@@ -1,5 +1,6 @@
 /** Every page of a shop reports what its people do and where they are; the owner's monitor reads it back. */
 
+import { nowMs } from "../../shared/clock.ts";
 import { seesPayroll } from "../accounts/guards.ts";
 import {
   getStaffActivitySnapshot,
@@ -55,10 +56,23 @@ export const staffActivityRoutes: Route[] = [
         ...(tableOrRef && { tableOrRef }),
       };
       const userAgent = request.get("user-agent") ?? null;
-      return created({ entry: await recordStaffActivityLog(action, { ipAddress: clientAddress(request), userAgent }) });
+      const device = { ipAddress: clientAddress(request), userAgent };
+      return created({ entry: await recordStaffActivityLog(action, device, reportedAs(body)) });
     },
   },
 ];
+
+const longestAwayMs = 8 * 24 * 60 * 60 * 1000;
+
+/** A page that was cut off says later what was done when; further back than a week nobody looks. */
+function reportedAs({ id, at }: { id?: unknown; at?: unknown }): { id?: string; timestamp?: string } {
+  const madeAt = typeof at === "string" ? Date.parse(at) : Number.NaN;
+  const isBelievable = madeAt <= nowMs() && madeAt > nowMs() - longestAwayMs;
+  return {
+    ...(typeof id === "string" && /^act_\d{10,16}_[a-z0-9]{2,16}$/.test(id) && { id }),
+    ...(isBelievable && { timestamp: new Date(madeAt).toISOString() }),
+  };
+}
 
 /** Taken from the session: nobody can sign a deed with another's name. */
 const actorOf = ({ tenantId, userId, actorName, staffTitle, userRole }: TenantContext) => ({
