@@ -56,10 +56,12 @@ export default defineConfig({
             { name: "front", test: websiteScreens, priority: 2.5 },
             { name: "page", test: /src[\\/]screens[\\/]shell[\\/]openShop\.tsx/, priority: 2 },
             { name: "shell", test: /src[\\/]screens[\\/]shell[\\/](Routes|MerchantGate)\.tsx/, priority: 1 },
+            // A kirana's first view leaves the tables out.
+            { name: "home", test: /src[\\/]screens[\\/]dashboard[\\/]shop[\\/]ShopDashboard\.tsx/, priority: 0.5 },
             {
-              name: "home",
-              test: /src[\\/]screens[\\/]dashboard[\\/](shop[\\/]ShopDashboard|restaurant[\\/]RestaurantDashboard)\.tsx/,
-              priority: 0.5,
+              name: "evening",
+              test: /src[\\/]screens[\\/]dashboard[\\/]restaurant[\\/]RestaurantDashboard\.tsx/,
+              priority: 0.4,
             },
             {
               name: "next",
