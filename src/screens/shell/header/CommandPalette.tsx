@@ -38,6 +38,12 @@ export default function CommandPalette({ shell, typed, onReady, onClose }: Comma
   useEffect(() => {
     if (typed) setText(typed);
   }, [typed]);
+  // On a slow phone somebody taps the search again just as it comes; that must not close it.
+  const [isSeen, setSeen] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setSeen(true), 400);
+    return () => clearTimeout(timer);
+  }, []);
   const query = text.trim().toLowerCase();
   const rows = useRows(query, shell);
   const [chosen, setChosen] = useState(0);
@@ -65,6 +71,7 @@ export default function CommandPalette({ shell, typed, onReady, onClose }: Comma
     <Modal.Root
       opened
       onClose={onClose}
+      closeOnClickOutside={isSeen}
       centered={false}
       size={640}
       padding={0}

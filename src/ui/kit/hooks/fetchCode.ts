@@ -1,18 +1,21 @@
 /** The server is there and no longer has this page's code. */
 export class OutdatedPage extends Error {}
 
+const pauseMs = 500;
+
 /**
- * Fetches a part of the page that is loaded late. A counter stays open for weeks, and the files of earlier versions go
- * one day: then only a reload brings the new ones, and it would be wrong to blame the network.
+ * Fetches a part of the page that is loaded late. One lost answer of a thin line or a busy server costs nobody their tap:
+ * it is asked for again first. A counter stays open for weeks, and the files of earlier versions go one day: then only a
+ * reload brings the new ones, and it would be wrong to blame the network.
  */
 export async function fetchCode<Code>(load: () => Promise<Code>): Promise<Code> {
   try {
-    return await load();
+    return await load().catch(load);
   } catch (error) {
-    if (!(await isServerThere())) throw error;
-    // Perhaps the line failed only for a moment.
+    const isThere = await isServerThere();
+    await new Promise((done) => setTimeout(done, pauseMs));
     return load().catch(() => {
-      throw new OutdatedPage("The server no longer has this page's code.", { cause: error });
+      throw isThere ? new OutdatedPage("The server no longer has this page's code.", { cause: error }) : error;
     });
   }
 }
