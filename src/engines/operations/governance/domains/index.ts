@@ -2,6 +2,7 @@ import type { DomainSummary, OperationalDomain } from "../checks.ts";
 import { evaluateCookieAnalyticsHealth } from "./cookieAnalytics.ts";
 import { evaluateCorePlatformHealth } from "./corePlatform.ts";
 import { evaluateCustomerTrustHealth } from "./customerTrust.ts";
+import { evaluateIntegrationsHealth } from "./integrations.ts";
 import { evaluateLegalComplianceHealth } from "./legalCompliance.ts";
 import { evaluateSecurityAuditHealth } from "./securityAudit.ts";
 import { evaluateWebsiteSeoHealth } from "./websiteSeo.ts";
@@ -13,6 +14,7 @@ export const evaluations = {
   evaluateCustomerTrustHealth,
   evaluateWebsiteSeoHealth,
   evaluateCookieAnalyticsHealth,
+  evaluateIntegrationsHealth,
   evaluateSecurityAuditHealth,
 };
 

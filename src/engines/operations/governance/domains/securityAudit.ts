@@ -1,4 +1,5 @@
 import { LegalAuditLogger } from "../../../../utils/customerTrust/index.ts";
+import { IntegrationAuditLogger } from "../../../integrations/index.ts";
 import { AnalyticsEventGateway } from "../../../measurement/index.ts";
 import { defineDomain } from "../checks.ts";
 
@@ -9,6 +10,7 @@ export const evaluateSecurityAuditHealth = defineDomain(
   () => {
     const logCount = LegalAuditLogger.getLogs().length;
     const integrityValid = LegalAuditLogger.verifyLogIntegrity().isValid;
+    const integrationLogs = IntegrationAuditLogger.getAllLogsForAdmin().length;
     return [
       {
         id: "sec_legal_audit_logger",
@@ -25,6 +27,14 @@ export const evaluateSecurityAuditHealth = defineDomain(
           blocks: true,
         },
         details: { logCount, integrityValid },
+      },
+      {
+        id: "sec_integration_audit_logger",
+        component: "IntegrationAuditLogger",
+        title: "Integration Security & Sync Audit Logger",
+        state: `${integrationLogs} external integration API invocation logs`,
+        reason: "Audits OAuth token refreshes, sync invocations, and webhook deliveries",
+        details: { logCount: integrationLogs },
       },
       {
         id: "sec_secret_redaction_guard",
