@@ -34,7 +34,7 @@ import {
   registerExternalRestoreHandler,
   restoreFromRecycleBin,
 } from "./recycleBin.ts";
-import { receiveGoods, setPackSize, shelveProducts } from "./shelving.ts";
+import { answerJoins, receiveGoods, setPackSize, shelveProducts } from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, upsertStockItem } from "./stock.ts";
 import { getFigures, getSummary } from "./summary.ts";
 import { hasClosedADay, resetTestData } from "./testData.ts";
@@ -104,6 +104,7 @@ export const DukanStoreEngine = {
   getStockItemsForIndustry,
   upsertStockItem,
   adjustStockItem,
+  answerJoins,
   receiveGoods,
   setPackSize,
   shelveProducts,

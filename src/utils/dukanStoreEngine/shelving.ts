@@ -19,25 +19,54 @@ export interface ShelvedProduct {
 /** Takes onto the shelf what the back office moved since it was last asked. */
 export function shelveProducts(products: readonly ShelvedProduct[], tenantId?: string): void {
   changeCounter(tenantId, (books) => {
-    const find = finder(books.stockOverrides);
+    const find = finder(books);
     const changed = products.flatMap((product) => {
-      const known = find(product);
+      const { item: known, isNamesake } = find(product);
       const next = known ? withBalance(known, product) : newItem(product);
-      return next === known ? [] : [[next.id, next] as const];
+      if (next === known) return [];
+      return [[next.id, isNamesake ? { ...next, isNamesake: true as const } : next] as const];
     });
     if (changed.length === 0) return [books, undefined];
     return [{ ...books, stockOverrides: { ...books.stockOverrides, ...Object.fromEntries(changed) } }, undefined];
   });
 }
 
-/** The same thing by its link, else by barcode, else by name. */
-function finder(stock: DukanState["stockOverrides"]): (product: ShelvedProduct) => StockItem | undefined {
-  const items = Object.values(stock);
+/** The same thing by its link, else by barcode, else by name, unless the owner has said that they are two. */
+function finder({ stockOverrides, keptApart = [] }: DukanState) {
+  const apart = new Set(keptApart);
+  const items = Object.values(stockOverrides);
   const linked = new Map(items.flatMap((item) => (item.productId ? [[item.productId, item]] : [])));
   const free = items.filter(({ productId }) => !productId);
   const byCode = new Map(free.flatMap((item) => (item.barcode ? [[item.barcode, item]] : [])));
   const byName = new Map(free.map((item) => [nameKey(item.name), item]));
-  return ({ id, barcode, name }) => linked.get(id) ?? byCode.get(barcode ?? "") ?? byName.get(nameKey(name));
+  return ({ id, barcode, name }: ShelvedProduct): { item?: StockItem | undefined; isNamesake?: boolean } => {
+    const item = linked.get(id) ?? byCode.get(barcode ?? "");
+    if (item) return { item };
+    const namesake = byName.get(nameKey(name));
+    return namesake && !apart.has(`${namesake.id} ${id}`) ? { item: namesake, isNamesake: true } : {};
+  };
+}
+
+/** The owner's word on pairs that share a name: "<the counter's id> <the other book's id>". */
+export function answerJoins(
+  { same, apart }: { same: readonly string[]; apart: readonly string[] },
+  tenantId?: string,
+): void {
+  changeCounter(tenantId, (books) => {
+    const split = new Set(apart);
+    const stock = Object.entries(books.stockOverrides).map(([id, item]) => {
+      if (!item.productId || !split.has(`${id} ${item.productId}`)) return [id, item] as const;
+      const { productId: _, shelved: __, isNamesake: ___, ...own } = item;
+      return [id, own] as const;
+    });
+    const next: DukanState = {
+      ...books,
+      stockOverrides: Object.fromEntries(stock),
+      sameAs: [...new Set([...(books.sameAs ?? []), ...same])],
+      keptApart: [...new Set([...(books.keptApart ?? []), ...apart])],
+    };
+    return [next, undefined];
+  });
 }
 
 const newItem = ({ id, balance, minStockLevel = 5, ...product }: ShelvedProduct): StockItem => ({

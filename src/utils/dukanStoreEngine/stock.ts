@@ -16,7 +16,7 @@ export const getStockItemsForIndustry = (industryProfile: { id: string }, tenant
  * office are, which no form shows.
  */
 export function upsertStockItem(input: StockItemInput, tenantId?: string): StockItem {
-  const { productId, shelved, packs, waiting } = readBooks(tenantId).stockOverrides[input.id ?? ""] ?? {};
+  const { productId, isNamesake, shelved, packs, waiting } = readBooks(tenantId).stockOverrides[input.id ?? ""] ?? {};
   const atLeast0 = (value: unknown) => Math.max(0, parseAmount(value));
   const item: StockItem = {
     id: input.id || newId("stk", 4),
@@ -31,6 +31,7 @@ export function upsertStockItem(input: StockItemInput, tenantId?: string): Stock
     ...(input.barcode?.trim() && { barcode: input.barcode.trim() }),
     ...(input.gstRate !== undefined && { gstRate: atLeast0(input.gstRate) }),
     ...(productId && { productId }),
+    ...(isNamesake && { isNamesake }),
     ...(shelved !== undefined && { shelved }),
     ...(packs && { packs }),
     ...(waiting && { waiting }),

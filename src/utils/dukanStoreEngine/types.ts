@@ -28,6 +28,8 @@ export interface DukanState {
   lateChanges?: readonly LateChange[];
   /** Pairs of ids that share a name and are two all the same, as the owner has said. */
   keptApart?: readonly string[];
+  /** Pairs that the owner has seen and left as one; there as soon as he was told what was joined. */
+  sameAs?: readonly string[];
   /** From here on the back office's cash counts in the drawer; before, it was never in it. */
   booksJoinedAt?: string;
   adminSecurityPinHash?: string;
@@ -271,6 +273,8 @@ export interface StockItem {
   gstRate?: number;
   /** The same thing in the catalogue. */
   productId?: string;
+  /** Found there only by its name. */
+  isNamesake?: true;
   /** How much of the back office's balance has come onto this shelf already. */
   shelved?: number;
   /** How much of the item's own unit another one holds, as somebody has said: 12 Pc in a "box". */

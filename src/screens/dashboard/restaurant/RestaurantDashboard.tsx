@@ -14,6 +14,7 @@ import { OnlineOrdersPanel } from "./OnlineOrdersPanel.tsx";
 import { RestaurantFigures } from "./RestaurantFigures.tsx";
 import { useRestaurantDay } from "./useRestaurantDay.ts";
 
+const JoinedNotice = lazyPart(() => import("../JoinedNotice.tsx"));
 const KhataPanel = lazyPart(() => import("./KhataPanel.tsx"));
 const RestaurantSections = lazyPart(() => import("./RestaurantSections.tsx"));
 
@@ -33,6 +34,7 @@ export default function RestaurantDashboard(props: ViewProps) {
         onUdhaar={() => openView("customers")}
         onOpen={open}
       />
+      {isPainted && session.mode === "OWNER" && <JoinedNotice businessId={businessId} />}
       <FirstEvening businessId={businessId} isOwner={session.mode === "OWNER"} openView={openView} onOpen={open}>
         <RestaurantFigures
           businessId={businessId}

@@ -16,6 +16,7 @@ import { ExpensesPanel } from "./ExpensesPanel.tsx";
 import { FirstDay } from "./FirstDay.tsx";
 
 // Nobody needs them for the first look, so they never delay it.
+const JoinedNotice = lazyPart(() => import("../JoinedNotice.tsx"));
 const ShopSections = lazyPart(() => import("./ShopSections.tsx"));
 
 export default function ShopDashboard(props: ViewProps) {
@@ -35,6 +36,7 @@ export default function ShopDashboard(props: ViewProps) {
         onUdhaar={() => open({ is: "udhaar" })}
         onOpen={open}
       />
+      {isPainted && session.mode === "OWNER" && <JoinedNotice businessId={businessId} />}
       <FirstDay businessId={businessId} isOwner={session.mode === "OWNER"} openView={openView} onOpen={open}>
         <DayFigures businessId={businessId} day={day} session={session} onOpen={open} />
       </FirstDay>

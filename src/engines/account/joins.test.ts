@@ -1,0 +1,77 @@
+import { expect, test } from "vitest";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
+import { answerJoins, joinsToTell } from "./joins.ts";
+import { debtors } from "./people.ts";
+import { onShelf, openShelf } from "./shelf.ts";
+
+const owner = { id: "u1", name: "Asha", role: "OWNER" };
+
+test("who only shares a name is shown once, and stays two if the owner says so", () => {
+  const shop = "account-joins";
+  counter.joinBooks(shop);
+  const owes = (customerName: string, customerPhone: string, udhaarAmount: number) =>
+    counter.addQuickBill(
+      {
+        customerName,
+        customerPhone,
+        items: [],
+        subTotal: udhaarAmount,
+        gstTotal: 0,
+        grandTotal: udhaarAmount,
+        isGstBill: false,
+        paymentMode: "UDHAAR",
+        cashPaid: 0,
+        upiPaid: 0,
+        udhaarAmount,
+      },
+      shop,
+    );
+  owes("Ramesh", "", 100);
+  owes("Meena", "9826012346", 40);
+  const opening = { openingBalance: 50, openingBalanceType: "RECEIVABLE" } as const;
+  for (const [name, mobile] of [
+    ["Ramesh", "9826012345"],
+    ["Meena", "9826012346"],
+  ] as const) {
+    expect(customerEngine.createCustomer(shop, owner, { name, mobile, ...opening }).success).toBe(true);
+  }
+  counter.upsertStockItem({ id: "soap", name: "Soap", sellingRate: 10, availableQty: 7 }, shop);
+  const soap = catalog.createProduct(
+    shop,
+    { name: "Soap", categoryId: "c", unitId: "unit_pcs", sellingPrice: 60, taxConfig: { taxType: "TAX_EXEMPT" } },
+    owner,
+  );
+  if (!soap.success) throw new Error(soap.error);
+  openShelf(shop);
+  const dues = () =>
+    debtors(shop)
+      .map(({ name, due }) => `${name} ${due}`)
+      .sort();
+  expect(dues()).toEqual(["Meena 90", "Ramesh 150"]);
+  expect(onShelf(shop, soap.product.id)).toBe(7);
+
+  const joins = joinsToTell(shop)!;
+  expect(joins.byName.map(({ kind, name }) => [kind, name])).toEqual([
+    ["PERSON", "Ramesh"],
+    ["PRODUCT", "Soap"],
+  ]);
+  answerJoins(shop, joins, new Set(joins.byName.map(({ key }) => key)));
+  expect(joinsToTell(shop)).toBeUndefined();
+  expect(dues()).toEqual(["Meena 90", "Ramesh 100", "Ramesh 50"]);
+  expect(onShelf(shop, soap.product.id)).toBe(0);
+  expect(counter.getState(shop).stockOverrides.soap).toMatchObject({ availableQty: 7, sellingRate: 10 });
+});
+
+test("a pack that nobody can convert waits, is asked once, and is known from then on", () => {
+  const shop = "account-packs";
+  const item = () => counter.getState(shop).stockOverrides.maggi!;
+  counter.upsertStockItem({ id: "maggi", name: "Maggi", unit: "Pc", sellingRate: 14, availableQty: 5 }, shop);
+  expect(counter.receiveGoods("maggi", 2, "Box", shop)).toBe(false);
+  expect(item()).toMatchObject({ availableQty: 5, waiting: { box: 2 } });
+  counter.setPackSize("maggi", "Box", 24, shop);
+  expect([item().availableQty, item().waiting]).toEqual([53, undefined]);
+  expect(counter.receiveGoods("maggi", -1, "box", shop)).toBe(true);
+  expect(item().availableQty).toBe(29);
+});
