@@ -1,4 +1,5 @@
 /** A chat with the shop's own figures: what was asked, what the books answer, and where that stands. */
+
 import { ActionIcon, Select } from "@mantine/core";
 import { ChevronRight, SendHorizontal, ShieldCheck, Trash2 } from "lucide-react";
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
@@ -11,6 +12,7 @@ import {
   getAIAuditLogs,
 } from "../../engines/assistant/index.ts";
 import { BRANCHES_UPDATED_EVENT, branchEngine } from "../../engines/branches/index.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
@@ -189,7 +191,7 @@ export default function AiCopilotScreen({ businessId, shop, actor, openView }: V
             title="Tolvenu AI Copilot"
             badge={
               <>
-                <StateBadge>Phase 21</StateBadge>{" "}
+                {isDemonstrationBusiness(businessId) && <StateBadge>Phase 21</StateBadge>}{" "}
                 <StateBadge tone="green">
                   <ShieldCheck size={12} aria-hidden /> Authoritative
                 </StateBadge>
@@ -211,7 +213,12 @@ export default function AiCopilotScreen({ businessId, shop, actor, openView }: V
             <p>
               Reminders and tasks are only prepared here. Nothing is sent until you send it, and no task list is kept.
             </p>
-            <p>🔒 Zero financial hallucinations • All figures cross-verified with Phase 13A/13B</p>
+            <p>
+              🔒 Zero financial hallucinations •{" "}
+              {isDemonstrationBusiness(businessId)
+                ? "All figures cross-verified with Phase 13A/13B"
+                : "Har figure isi dukan ki books se"}
+            </p>
             <p>
               Rate Limit: {limits.requestsThisMinute}/{limits.maxRequestsPerMinute} req/min
             </p>

@@ -3,6 +3,7 @@
 import { Button } from "@mantine/core";
 import { RotateCw } from "lucide-react";
 import { useState } from "react";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
@@ -52,7 +53,11 @@ export default function IndustryModuleManager({ businessId, actor, openView }: V
       </PageTools>
       <PageTitle
         title="Industry Module Architecture"
-        line="Phase 12 Core Extension Framework & Multi-Industry Engine"
+        line={
+          isDemonstrationBusiness(businessId)
+            ? "Phase 12 Core Extension Framework & Multi-Industry Engine"
+            : "Kis dhandhe ke tools is dukan mein chalu hain"
+        }
       />
       <dl className={styles.facts}>
         <div>

@@ -2,10 +2,12 @@
  * The partner portal: one outlet at a time, its kitchen, orders and menu, and what the platform knows of it. It is a world
  * of its own beside the counter, and says so at its foot.
  */
+
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { ChevronDown, Ellipsis, LogIn, LogOut, Plus, Store } from "lucide-react";
 import { type ComponentType, useState } from "react";
 import { type RestaurantPartnerProfile, restaurantEngine } from "../../engines/partner/index.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { lazyLayer, lazyPart } from "../../ui/kit/layers/lazyPart.tsx";
@@ -158,7 +160,7 @@ export default function PartnerPortal({ businessId: shopId }: ViewProps<"restaur
         </>
       ) : (
         <div className={styles.tab}>
-          <PortalTitle />
+          <PortalTitle businessId={shopId} />
           <EmptyText
             icon={<Store size={24} />}
             hint="Create and onboard your restaurant outlet to start receiving enterprise orders, managing kitchen operational shifts, and setting up compliant tax billing."
@@ -200,10 +202,10 @@ const roleWord = (role: string): string => {
   return word.charAt(0).toUpperCase() + word.slice(1);
 };
 
-export const PortalTitle = () => (
+export const PortalTitle = ({ businessId }: { businessId: string }) => (
   <PageTitle
     title="Tolvenu Restaurant Partner"
-    badge={<StateBadge>Phase 11A Enterprise</StateBadge>}
+    badge={isDemonstrationBusiness(businessId) && <StateBadge>Phase 11A Enterprise</StateBadge>}
     line="Restaurant Onboarding, Profile & KYC Verification Gateway"
   />
 );
@@ -282,7 +284,9 @@ function TabContent({ tab, profile, session, onTab, onTest }: TabContentProps) {
     case "MENU":
       return <MenuTab {...given} onOpenTestRunner={() => onTest("Phase 11B (37 Tests)")} />;
     case "OVERVIEW":
-      return <PartnerOverview profile={profile} actor={actor} title={<PortalTitle />} />;
+      return (
+        <PartnerOverview profile={profile} actor={actor} title={<PortalTitle businessId={profile.businessId} />} />
+      );
     case "PROFILE":
       return <PartnerProfileForm profile={profile} actor={actor} />;
     case "GST_BANK":

@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { type PurchaseDraft, type PurchaseLineItem, purchaseEngine } from "../../engines/purchases/index.ts";
 import { dateTimeText } from "../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { Details, RecordPanel } from "../../ui/kit/layers/RecordPanel.tsx";
@@ -57,7 +58,9 @@ export function PurchaseDetailModal({ draft, onOpenPreview, onClose }: PurchaseD
               </ul>
             ),
         },
-        { value: "cascades", label: "Finalization Cascades", content: Cascades },
+        ...(isDemonstrationBusiness(draft.businessId)
+          ? [{ value: "cascades", label: "Finalization Cascades", content: Cascades }]
+          : []),
       ]}
       footer={
         <div className={styles.foot}>

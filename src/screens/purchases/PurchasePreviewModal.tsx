@@ -3,6 +3,7 @@ import { Printer } from "lucide-react";
 import { useRef } from "react";
 import type { PurchaseDraft, PurchaseLineItem } from "../../engines/purchases/index.ts";
 import { dateTimeText } from "../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { printPart } from "../../ui/kit/hooks/usePrinting.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
@@ -26,7 +27,11 @@ export function PurchasePreviewModal({ draft, onSaveDraft, onClose }: PurchasePr
   return (
     <Dialog
       title="Purchase Transaction Preview"
-      subtitle="Official transaction document preview prior to Phase 8B finalization"
+      subtitle={
+        isDemonstrationBusiness(draft.businessId)
+          ? "Official transaction document preview prior to Phase 8B finalization"
+          : "Finalize se pehle ek baar dekh lein"
+      }
       width={940}
       tools={
         <Button
@@ -154,7 +159,7 @@ const columns: Column<PurchaseLineItem & { number: number }>[] = [
   },
 ];
 
-const Notes = ({ draft: { notes, internalNotes } }: { draft: PurchaseDraft }) => (
+const Notes = ({ draft: { businessId, notes, internalNotes } }: { draft: PurchaseDraft }) => (
   <div className={styles.notes}>
     {notes && (
       <p>
@@ -168,11 +173,15 @@ const Notes = ({ draft: { notes, internalNotes } }: { draft: PurchaseDraft }) =>
         {internalNotes}
       </p>
     )}
-    <p>
-      <b>Phase 8A Prepared Transaction</b>
-      Saving this draft prepares the purchase details safely. Final inventory stock inward, supplier ledger entries, and
-      accounts payable postings will be executed during Phase 8B atomic finalization.
-    </p>
+    {isDemonstrationBusiness(businessId) ? (
+      <p>
+        <b>Phase 8A Prepared Transaction</b>
+        Saving this draft prepares the purchase details safely. Final inventory stock inward, supplier ledger entries,
+        and accounts payable postings will be executed during Phase 8B atomic finalization.
+      </p>
+    ) : (
+      <p>Stock, supplier ka khata aur payment Finalize karne par hi badalte hain.</p>
+    )}
   </div>
 );
 

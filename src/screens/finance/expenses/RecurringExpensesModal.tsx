@@ -11,6 +11,7 @@ import {
   type RecurringSweepResult,
 } from "../../../engines/expenses/index.ts";
 import { dmy, time12, todayKey } from "../../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr, groupIndian, parseAmount } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
@@ -64,7 +65,11 @@ function Schedules(props: ModalProps) {
   return (
     <Dialog
       title="Recurring Expense Schedules"
-      subtitle="Phase 9C-2 automated recurring drafts engine with duplicate protection & idempotency"
+      subtitle={
+        isDemonstrationBusiness(businessId)
+          ? "Phase 9C-2 automated recurring drafts engine with duplicate protection & idempotency"
+          : "Kiraya, bijli, salary: har baar ka kharcha apne aap draft ban jata hai"
+      }
       width={760}
       error={error}
       onClose={props.onClose}

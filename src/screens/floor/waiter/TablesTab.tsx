@@ -3,6 +3,7 @@ import { countOf } from "../../../shared/words.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { slotFigures } from "../../../ui/tables/slotFigures.ts";
 import { TableCard } from "../../../ui/tables/TableCard.tsx";
 import { stateOfStatus } from "../../../ui/tables/tableState.ts";
 import {
@@ -86,7 +87,7 @@ const GuestBadge = ({ isConfirmed }: { isConfirmed: boolean }) => (
 );
 
 function lineOf(slot: RestaurantTableSlot): string {
-  const count = slot.activeItems.length;
+  const count = slotFigures(slot, 0, []).quantity;
   if (slot.qrSession) return `QR Order · ${slot.label} (${count} items)`;
   if (slot.status === "BOOKED") return `${slot.bookedGuestName || "Guest"} (${slot.bookedTimeSlot || "Booked"})`;
   return count > 0

@@ -252,7 +252,7 @@ const columns = ({ onShow, onEdit, onArchive, onRestore }: RowActions): Column<P
     phone: "name",
     cell: ({ name, imageUrl, taxConfig }) => (
       <NameCell icon={<img src={imageUrl} alt="" loading="lazy" />} name={name}>
-        HSN: {taxConfig.hsnCode}
+        {taxConfig.hsnCode && `HSN: ${taxConfig.hsnCode}`}
       </NameCell>
     ),
   },

@@ -8,6 +8,7 @@ import {
 } from "../../../engines/receivables/index.ts";
 import { SALES_UPDATED_EVENT } from "../../../engines/sales/index.ts";
 import { dmy } from "../../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -33,6 +34,9 @@ export function CustomerTransactions({ customer, user }: { customer: Customer; u
   );
   const [collected, setCollected] = useState<Receivable>();
   if (bills.length + payments.length + promises.length === 0) {
+    if (!isDemonstrationBusiness(businessId)) {
+      return <EmptyText hint="Udhaar ka bill aur uska jama yahan dikhega.">Abhi koi len-den nahi</EmptyText>;
+    }
     return (
       <EmptyText hint="Invoices, POS Receipts, Payments Collected, and Sales Returns will automatically link to this customer ledger when Phase 6B & Sales Modules are activated.">
         Sales & POS Transactions Foundation <StateBadge>COMING SOON IN PHASE 6B / SALES</StateBadge>

@@ -1,4 +1,5 @@
 /** What registered customers owe on their bills, bill by bill, and the two taps that bring it in. */
+
 import { Button } from "@mantine/core";
 import { Plus, RefreshCw } from "lucide-react";
 import { useState } from "react";
@@ -13,6 +14,7 @@ import {
 } from "../../../engines/receivables/index.ts";
 import { SALES_UPDATED_EVENT } from "../../../engines/sales/index.ts";
 import { dmy } from "../../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { ShareBar } from "../../../ui/kit/figures/ShareBar.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
@@ -60,11 +62,15 @@ export function CustomerReceivablesScreen({ businessId, businessName, user }: Cu
   return (
     <Directory
       title="Customer Receivables"
-      badge={<StateBadge>Phase 10A Foundation</StateBadge>}
-      line="Authoritative tracking of customer credit sales, invoice due dates, aging, and payment collections"
+      badge={isDemonstrationBusiness(businessId) && <StateBadge>Phase 10A Foundation</StateBadge>}
+      line={
+        isDemonstrationBusiness(businessId)
+          ? "Authoritative tracking of customer credit sales, invoice due dates, aging, and payment collections"
+          : "Kis grahak se kitna lena hai, kab tak"
+      }
       actions={
         <>
-          {!isNarrow && (
+          {!isNarrow && isDemonstrationBusiness(businessId) && (
             <>
               <SuiteButton label="Phase 10A Tests (30)" Suite={Phase10aTester} />
               <SuiteButton label="Phase 10B Tests (45)" Suite={Phase10bTester} />

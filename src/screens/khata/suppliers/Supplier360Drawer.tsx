@@ -1,4 +1,5 @@
 /** One supplier in full: what the shop owes, every line of the khata, and the way to put a line right by hand. */
+
 import { Button } from "@mantine/core";
 import { Building2, Plus, Undo2, User } from "lucide-react";
 import { useState } from "react";
@@ -7,6 +8,7 @@ import { type Creditor, findSupplier, payAndSave, takeBackPayment } from "../../
 import { type Supplier, type SupplierLedgerEntry, supplierEngine } from "../../../engines/parties/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { CollectForm } from "../../../ui/khata/CollectForm.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
@@ -97,7 +99,7 @@ export function Supplier360Drawer({ businessId, supplierId, user, ...props }: Su
           },
           {
             value: "purchases",
-            label: "Purchase History (Phase 7)",
+            label: isDemonstrationBusiness(businessId) ? "Purchase History (Phase 7)" : "Purchase History",
             content: () => <SupplierPurchases supplier={supplier} />,
           },
         ]}

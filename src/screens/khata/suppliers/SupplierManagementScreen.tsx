@@ -154,10 +154,14 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
       keyOf={({ id }) => id}
       selectedKey={openId}
       onOpen={open}
-      empty={{
-        text: "No suppliers found matching criteria.",
-        hint: "Try adjusting search query or active filters.",
-      }}
+      empty={
+        list.isNarrowed
+          ? {
+              text: "No suppliers found matching criteria.",
+              hint: "Try adjusting search query or active filters.",
+            }
+          : { text: "Abhi koi supplier nahi", hint: "New Supplier se pehla maal wala jodein." }
+      }
       pageText={`Showing Page ${list.page} of ${totalPages} (${total} total suppliers)`}
     >
       {openId && (

@@ -7,6 +7,7 @@ import {
   purchaseReturnEngine,
 } from "../../../engines/purchases/index.ts";
 import { dmy } from "../../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { Column } from "../../../ui/kit/lists/DataTable.tsx";
@@ -23,6 +24,9 @@ export function SupplierPurchases({ supplier: { businessId, id: supplierId } }: 
     };
   }, PURCHASES_UPDATED_EVENT);
   if (purchases.length === 0) {
+    if (!isDemonstrationBusiness(businessId)) {
+      return <EmptyText hint="Purchases mein bill likhte hi woh yahan dikhega.">Abhi koi kharid nahi</EmptyText>;
+    }
     return (
       <EmptyText hint="The Phase 6B Supplier Foundation is fully ready to integrate with future Purchase Orders, Purchase Invoices, Supplier Payments, and Purchase Returns in Phase 7+.">
         Purchases & Payables Module

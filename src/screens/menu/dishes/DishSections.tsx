@@ -1,6 +1,5 @@
 import { countOf } from "../../../shared/words.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
-import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
 import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Dishes.module.css";
@@ -80,7 +79,7 @@ function DishSection({ name, dishes, firstRows, categories, sold, drag, ...props
         )}
       </VirtualList>
       {dishes.length === 0 && (
-        <EmptyText>{`No dishes in ${name} yet — drag any dish here to categorize it.`}</EmptyText>
+        <p className={styles.noDishes}>{`No dishes in ${name} yet — drag any dish here to categorize it.`}</p>
       )}
     </section>
   );
