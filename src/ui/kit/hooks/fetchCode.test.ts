@@ -12,16 +12,17 @@ const failing = (times: number) => {
   };
 };
 
+const there = async () => ({ ok: true });
+const busy = () => Promise.reject(new DOMException("no answer yet", "TimeoutError"));
+const away = () => Promise.reject(new TypeError("no network"));
+
 test.each([
-  ["one answer is lost", 1, true, "screen"],
-  ["the line comes back a moment later", 2, false, "screen"],
-  ["the server has newer files only", 9, true, OutdatedPage],
-  ["there is no network", 9, false, TypeError],
-])("a tap gets its screen unless it can't be had: %s", async (_, losses, isServerThere, outcome) => {
-  vi.stubGlobal("fetch", async () => {
-    if (!isServerThere) throw new TypeError("no network");
-    return { ok: true };
-  });
+  ["one answer is lost", 1, there, "screen"],
+  ["a busy server loses two", 2, busy, "screen"],
+  ["the server has newer files only", 9, there, OutdatedPage],
+  ["there is no network", 1, away, TypeError],
+])("a tap gets its screen unless it can't be had: %s", async (_, losses, server, outcome) => {
+  vi.stubGlobal("fetch", server);
   const fetched = fetchCode(failing(losses));
   if (typeof outcome === "string") expect(await fetched).toBe(outcome);
   else await expect(fetched).rejects.toBeInstanceOf(outcome);
