@@ -1,4 +1,7 @@
-/** The one profit of a shop, of any days: what was sold without tax, less what the goods had cost, less what the shop itself cost. */
+/**
+ * The one profit of a shop, of any days: what was sold without tax and what instalments earned, less what the goods had
+ * cost, less what the shop itself cost.
+ */
 import { DayLedger } from "../../shared/dayLedger.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
@@ -6,6 +9,8 @@ import { roundPaise } from "../../shared/money.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type PettyExpense } from "../../utils/dukanStoreEngine/index.ts";
 import { type CogsEntry, financialEngine, type RevenueEntry } from "../../utils/financialEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { type InstalmentEarning, instalmentEarnings } from "../emi/earned.ts";
+import { EMI_UPDATED_EVENT } from "../emi/registerBook.ts";
 import { EXPENSES_UPDATED_EVENT } from "../expenses/expenseBook.ts";
 import { readPayroll, STAFF_PAYROLL_UPDATED_EVENT } from "../staff/payrollBook.ts";
 import { isRestaurant } from "./besideTables.ts";
@@ -17,6 +22,7 @@ export const PROFIT_EVENTS = [
   RESTAURANT_OMNI_UPDATED_EVENT,
   EXPENSES_UPDATED_EVENT,
   STAFF_PAYROLL_UPDATED_EVENT,
+  EMI_UPDATED_EVENT,
 ].join(" ");
 
 /** A restaurant counts wages from its payroll, which knows those of every till; the drawer has a second note of each. */
@@ -37,6 +43,10 @@ const newLedgers = () => ({
   }),
   costs: new DayLedger(({ createdAt }: CogsEntry) => createdAt, { all: ({ totalCost }) => totalCost }),
   vouchers: new DayLedger(({ day }: RunningCost) => `${day}T12:00:00`, { all: ({ amount }) => amount }),
+  instalments: new DayLedger(({ paidAt }: InstalmentEarning) => paidAt, {
+    interest: ({ interest }) => interest,
+    fees: ({ fees }) => fees,
+  }),
   wagesInDrawer: new DayLedger(({ createdAt }: PettyExpense) => createdAt, { all: ({ amount }) => amount }),
 });
 const ledgersOf = new Map<string, ReturnType<typeof newLedgers>>();
@@ -51,13 +61,17 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
   const office = between(ledgers.revenue, financialEngine.getRevenueEntries(businessId));
   const officeCosts = between(ledgers.costs, financialEngine.getCogsEntries(businessId));
   const vouchers = between(ledgers.vouchers, voucherCosts(businessId));
+  const instalments = between(ledgers.instalments, instalmentEarnings(businessId));
   const wages = isRestaurant(businessId)
     ? tables.staff.all - between(ledgers.wagesInDrawer, wagesTwice(businessId)).all
     : 0;
 
   const sales = roundPaise(bills.sales + tables.bills.sales + office.sales);
   const gst = roundPaise(bills.gst + tables.bills.gst + office.gst);
-  const netRevenue = roundPaise(bills.sales - bills.gst + tables.bills.sales - tables.bills.gst + office.net);
+  const instalmentsEarned = roundPaise(instalments.interest + instalments.fees);
+  const netRevenue = roundPaise(
+    bills.sales - bills.gst + tables.bills.sales - tables.bills.gst + office.net + instalmentsEarned,
+  );
   const goodsCost = roundPaise(bills.cost + tables.bills.cost + officeCosts.all);
   const runningCosts = roundPaise(expenses.running + tables.expenses.all + vouchers.all + wages);
   const profit = roundPaise(netRevenue - goodsCost - runningCosts);
@@ -66,6 +80,11 @@ export function profitIn(businessId: string, startDate: DayKey, endDate: DayKey)
     /** With tax, as the customers paid it. */
     sales,
     gst,
+    /** Interest and fees of plans, which stand on no bill. */
+    instalmentsEarned,
+    instalmentInterest: instalments.interest,
+    instalmentFees: instalments.fees,
+    /** Without tax; what instalments earned is in it. */
     netRevenue,
     goodsCost,
     runningCosts,

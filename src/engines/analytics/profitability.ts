@@ -101,6 +101,7 @@ export function analyzeProfitability(businessId: string, period: ReportPeriod | 
   return {
     period,
     grossRevenue: whole.sales,
+    instalmentsEarned: whole.instalmentsEarned,
     netRevenue,
     totalCogs,
     grossProfit,
@@ -135,7 +136,7 @@ export function analyzeProfitability(businessId: string, period: ReportPeriod | 
       };
     }),
     /** Whether the sales ledger has the same revenue for these sales. */
-    isReconciledWithFinancialEngine: ledger.netRevenue === netRevenue,
+    isReconciledWithFinancialEngine: ledger.netRevenue === roundPaise(netRevenue - whole.instalmentsEarned),
   };
 }
 

@@ -5,7 +5,6 @@ import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { costOfBill, isCounterBillCounted, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { profitIn } from "../account/profit.ts";
 import { runningCostsIn } from "../account/runningCosts.ts";
-import { EmiEngine } from "../emi/index.ts";
 import { inPeriod, monthOf } from "../reports/periods.ts";
 import { addedMargins, type MarginRecord } from "./marginBook.ts";
 
@@ -84,28 +83,22 @@ export const marginsOfBills = oncePerVersion((bills: readonly QuickBill[]): read
 );
 
 /** The month as the shop's pocket feels it. Pieces that were written down by hand stand on no bill, and beside it. */
-export function marginsOfMonth(
-  businessId: string,
-  records: readonly MarginRecord[],
-  month: string,
-  /** Whether it is a shop that sells on instalments. */
-  hasInstalments = false,
-) {
+export function marginsOfMonth(businessId: string, records: readonly MarginRecord[], month: string) {
   const days = monthOf(`${month}-01`);
   const isOfMonth = inPeriod(days);
   const { startDate, endDate } = days;
-  const { billCount, netRevenue, goodsCost, runningCosts, profit } = profitIn(businessId, startDate, endDate);
+  const earned = profitIn(businessId, startDate, endDate);
+  const { billCount, netRevenue, instalmentsEarned, goodsCost, runningCosts, profit } = earned;
   const byHand = records.filter(({ status, soldDate }) => status === "SOLD" && isOfMonth(soldDate));
-  const earned = hasInstalments ? EmiEngine.getMetrics(businessId, month) : undefined;
-  const { interestEarnedThisMonth: emiInterest = 0, feesEarnedThisMonth: emiFees = 0 } = earned ?? {};
   return {
     soldCount: billCount,
-    emiInterest,
-    emiFees,
-    grossProfit: roundPaise(netRevenue - goodsCost),
+    emiInterest: earned.instalmentInterest,
+    emiFees: earned.instalmentFees,
+    /** Of what was sold; what instalments earned stands beside it. */
+    grossProfit: roundPaise(netRevenue - instalmentsEarned - goodsCost),
     byHand: { count: byHand.length, profit: sumOf(byHand, ({ netProfit }) => netProfit) },
     expenses: runningCostsIn(businessId, startDate, endDate),
     totalExpenses: runningCosts,
-    netProfit: roundPaise(profit + emiInterest + emiFees),
+    netProfit: profit,
   };
 }

@@ -1,7 +1,10 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { DukanStoreEngine as counter, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
+import { profitIn } from "../account/profit.ts";
+import { computeCounterClosingSummary } from "../closing/index.ts";
 import { EmiEngine } from "../emi/index.ts";
+import { getProfitAndLossStatement, reconcileProfitAndLoss } from "../profit/index.ts";
 import { addMarginRecord, listAddedMargins, marginOfBill, marginsOfMonth } from "./index.ts";
 
 afterEach(() => setClock());
@@ -50,9 +53,40 @@ test("the month is the shop's one profit; pieces written down by hand stand besi
     startDate: "2026-11-10T10:00:00",
   });
   EmiEngine.collectInstallment({ installmentId: installments[0]!.id, paidAmount: 3650, paymentMethod: "UPI" });
-  expect(marginsOfMonth(shop, records, "2026-12", true)).toMatchObject({
+  expect(marginsOfMonth(shop, records, "2026-12")).toMatchObject({
     emiInterest: 600,
     emiFees: 50,
     netProfit: 900,
   });
+});
+
+test("what an instalment earned is in the profit of its day on every screen, and a day that is over keeps its own", () => {
+  const shop = "shop_one_profit";
+  const on = (day: string) => setClock(Date.parse(`${day}T10:00:00`));
+  on("2026-11-05");
+  const phone = { customerId: "c1", customerName: "Asha", customerPhone: "", assetName: "Phone" };
+  const plan = { ...phone, assetTotalAmount: 1000, downPayment: 0, processingFee: 0, tenureMonths: 3 };
+  const { installments, interestAmountTotal } = EmiEngine.createContract({ tenantId: shop, ...plan });
+  const pay = (at: number, paidAmount: number) =>
+    EmiEngine.collectInstallment({ installmentId: installments[at]!.id, paidAmount, paymentMethod: "CASH" });
+
+  const profits = (startDate: string, endDate: string) => {
+    const statement = getProfitAndLossStatement({ businessId: shop, preset: "CUSTOM", startDate, endDate });
+    expect(statement.operatingProfit).toBe(profitIn(shop, startDate, endDate).profit);
+    expect(reconcileProfitAndLoss(shop, startDate, endDate)).toMatchObject({ isReconciled: true });
+    if (startDate === endDate) {
+      expect(computeCounterClosingSummary(shop, startDate).netProfit).toBe(statement.operatingProfit);
+    }
+    return statement.operatingProfit;
+  };
+  on("2026-12-07");
+  pay(0, 100);
+  expect(profits("2026-12-07", "2026-12-07")).toBe(5.66);
+  on("2026-12-08");
+  pay(0, 253.33);
+  expect([profits("2026-12-07", "2026-12-07"), profits("2026-12-08", "2026-12-08")]).toEqual([5.66, 14.34]);
+  expect(marginsOfMonth(shop, [], "2026-12")).toMatchObject({ grossProfit: 0, emiInterest: 20, netProfit: 20 });
+  on("2027-01-08");
+  pay(1, 706.67);
+  expect(profits("2026-11-01", "2027-01-31")).toBe(interestAmountTotal);
 });

@@ -39,12 +39,12 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
   const grossRevenue = roundPaise(earned(({ grossAmount }) => grossAmount) + soldOver);
   const taxableRevenue = roundPaise(earned(({ taxableAmount }) => taxableAmount) + overCounter);
   const totalGstCollected = roundPaise(earned(({ totalTaxAmount }) => totalTaxAmount) + counterGst);
-  const netRevenue = roundPaise(earned((entry) => entry.netRevenue) + overCounter);
+  const { runningCosts: operatingExpenses, instalmentsEarned } = profitIn(businessId, startDate, endDate);
+  const netRevenue = roundPaise(earned((entry) => entry.netRevenue) + overCounter + instalmentsEarned);
   const totalCogs = roundPaise(sumOf(costs, ({ totalCost }) => totalCost) + counterCost);
   const grossProfit = roundPaise(netRevenue - totalCogs);
 
   const expenses = getExpenseSummary({ businessId, preset: "CUSTOM", ...period });
-  const operatingExpenses = profitIn(businessId, startDate, endDate).runningCosts;
   const counterExpenses = roundPaise(operatingExpenses - expenses.totalExpenses);
   const operatingProfit = roundPaise(grossProfit - operatingExpenses);
 
@@ -71,6 +71,8 @@ export function getProfitAndLossStatement({ businessId, preset = "THIS_MONTH", .
     salesSgstAmount: roundPaise(earned(({ sgstAmount }) => sgstAmount) + counterSgst),
     salesIgstAmount: earned(({ igstAmount }) => igstAmount),
     totalGstCollected,
+    /** Interest and fees of plans; they are in the net revenue, and on no sales invoice. */
+    instalmentsEarned,
     netRevenue,
     totalCogs,
     cogsItemCount: costs.length,
@@ -124,7 +126,7 @@ export function reconcileProfitAndLoss(businessId: string, startDate?: DayKey, e
     ...(isCustom ? { preset: "CUSTOM", startDate, endDate } : { preset: "THIS_MONTH" }),
   });
   const { dateRange: period, operatingExpenses, netRevenue, totalCogs, grossProfit, operatingProfit } = statement;
-  const { fromCounter } = statement;
+  const { fromCounter, instalmentsEarned } = statement;
   const voided = new Set(expenseEngine.listExpenseReversals(businessId).map((reversal) => reversal.originalExpenseId));
   const posted = expenseEngine
     .listExpenseLedgerEntries(businessId)
@@ -133,7 +135,9 @@ export function reconcileProfitAndLoss(businessId: string, startDate?: DayKey, e
   const expenses = compared(operatingExpenses, roundPaise(sumOf(posted, ({ debit }) => debit) + fromCounter.expenses));
   const revenue = compared(
     netRevenue,
-    roundPaise(sumOf(revenueIn(businessId, period), (entry) => entry.netRevenue) + fromCounter.netRevenue),
+    roundPaise(
+      sumOf(revenueIn(businessId, period), (entry) => entry.netRevenue) + fromCounter.netRevenue + instalmentsEarned,
+    ),
   );
   const costs = compared(
     totalCogs,

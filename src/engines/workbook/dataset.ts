@@ -12,6 +12,7 @@ import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts"
 import { isBillCountedInTotals, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
 import { profitIn } from "../account/profit.ts";
+import { instalmentEarnings } from "../emi/earned.ts";
 import { drawerUser, expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
@@ -50,9 +51,10 @@ export function buildBusinessDataset(businessId: string, shopName?: string): Bus
   };
 }
 
-/** The shop's one profit, of each day on which something was sold or spent. */
+/** The shop's one profit, of each day on which something was sold, earned or spent. */
 function dailyResults(businessId: string, bills: readonly DailyBill[], spent: readonly Spent[]): DailyResult[] {
   const counts = new Map(spent.map(({ date }) => [date, 0]));
+  for (const { paidAt } of instalmentEarnings(businessId)) counts.set(dayOrToday(paidAt), 0);
   for (const { date } of bills) counts.set(date, (counts.get(date) ?? 0) + 1);
   return oldestFirst(
     [...counts].map(([date, billCount]) => {

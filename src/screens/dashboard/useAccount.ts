@@ -9,7 +9,7 @@ type Account = typeof import("../../engines/account/index.ts");
 const events = [
   DUKAN_STORE_UPDATED_EVENT,
   RESTAURANT_OMNI_UPDATED_EVENT,
-  ...["tolvenu:expenses-updated", "tolvenu:customers-updated", "zr-staff-payroll-updated"],
+  ...["tolvenu:expenses-updated", "tolvenu:customers-updated", "zr-staff-payroll-updated", "quenvo:emi-updated"],
 ];
 
 let loaded: Account | undefined;

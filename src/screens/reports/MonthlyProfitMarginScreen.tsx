@@ -2,9 +2,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { Plus } from "lucide-react";
 import { useMemo, useState } from "react";
-import { sellsOnInstalments } from "../../config/industryRegistry/counter.ts";
 import { PROFIT_EVENTS } from "../../engines/account/profit.ts";
-import { EMI_UPDATED_EVENT } from "../../engines/emi/index.ts";
 import {
   addMarginRecord,
   listAddedMargins,
@@ -38,15 +36,12 @@ const card = (value: number) => `₹${value < 0 ? "-" : ""}${groupIndian(Math.ab
 type Filter = "ALL" | MarginRecord["status"];
 
 export function MonthlyProfitMarginScreen({ businessId, businessName }: { businessId: string; businessName: string }) {
-  const { profile, activeIndustry } = useIndustry();
+  const { profile } = useIndustry();
   const category = profile.badge || profile.name;
   const { today } = useBusinessDay();
   const bills = useStore(() => DukanStoreEngine.getState(businessId).bills, DUKAN_STORE_UPDATED_EVENT);
   const added = useStore(() => listAddedMargins(businessId), MARGINS_UPDATED_EVENT);
-  const month = useStore(
-    () => marginsOfMonth(businessId, added, today.slice(0, 7), sellsOnInstalments(activeIndustry)),
-    `${PROFIT_EVENTS} ${EMI_UPDATED_EVENT}`,
-  );
+  const month = useStore(() => marginsOfMonth(businessId, added, today.slice(0, 7)), PROFIT_EVENTS);
   const [search, setSearch] = useState("");
   const [filter, setFilter] = useState<Filter>("ALL");
   const [isAdding, setAdding] = useState(false);

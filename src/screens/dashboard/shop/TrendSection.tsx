@@ -31,7 +31,7 @@ export default function TrendSection({ businessId, today, hideProfit }: TrendSec
     EMI_UPDATED_EVENT,
   );
   const emiDue = emi && roundPaise(emi.openThisMonth + emi.overdueOfEarlierMonths);
-  const profit = roundPaise(month.profit + (emi ? emi.interestEarnedThisMonth + emi.feesEarnedThisMonth : 0));
+  const { profit } = month;
   return (
     <section className={styles.section}>
       <StatStrip label="This month">

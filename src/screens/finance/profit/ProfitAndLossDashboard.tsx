@@ -159,6 +159,9 @@ function Statement({ statement, tone }: { statement: ProfitAndLossStatement; ton
           note="(Balance Sheet Liability)"
           amount={`- ${paise(statement.totalGstCollected)}`}
         />
+        {statement.instalmentsEarned !== 0 && (
+          <Line name="EMI Byaj & Fees Income" amount={`+ ${paise(statement.instalmentsEarned)}`} />
+        )}
         <Line name="Net Operating Revenue (Taxable Base)" amount={paise(statement.netRevenue)} />
       </Section>
       <Section number={2} title="COST OF GOODS SOLD (COGS)" amount={`- ${paise(statement.totalCogs)}`}>
@@ -291,6 +294,7 @@ export function csvOf(period: ExpensePeriod, statement: ProfitAndLossStatement):
     ["Gross Sales Revenue", amount(statement.grossRevenue)],
     ["Less: Sales Discounts", amount(statement.salesDiscountTotal)],
     ["Less: GST Output Tax Liability", amount(statement.totalGstCollected)],
+    ...(statement.instalmentsEarned === 0 ? [] : [["EMI Byaj & Fees Income", amount(statement.instalmentsEarned)]]),
     ["NET OPERATING REVENUE", amount(statement.netRevenue)],
     [],
     ["COST OF GOODS SOLD (COGS)", "AMOUNT (INR)"],

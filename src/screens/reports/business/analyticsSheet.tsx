@@ -21,7 +21,8 @@ import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
 export function analyticsSheet({ filter, role, open }: Ask): Sheet {
   const seen = getAnalyticsDashboard(filter, role, filter.businessId);
   const { profitability, receivables, payables, inventory, kpis, comparisonPeriod, salesTrend } = seen;
-  const { operatingProfit, grossRevenue, operatingExpenses } = profitability;
+  const { operatingProfit, grossRevenue, operatingExpenses, instalmentsEarned } = profitability;
+  const goodsAndTax = operatingProfit + operatingExpenses - grossRevenue - instalmentsEarned;
   const change = kpis.operatingProfit;
   const known = Object.values(kpis).filter(({ value, previousValue }) => value !== 0 || previousValue !== 0);
   return {
@@ -32,7 +33,10 @@ export function analyticsSheet({ filter, role, open }: Ask): Sheet {
           amount={operatingProfit}
           parts={[
             ["Sales", formatInr(grossRevenue, "whole")],
-            ["Maal + GST", formatInr(operatingProfit + operatingExpenses - grossRevenue, "whole")],
+            ...(instalmentsEarned === 0
+              ? []
+              : [["EMI byaj + fees", formatInr(instalmentsEarned, "whole")] satisfies [string, string]]),
+            ["Maal + GST", formatInr(goodsAndTax, "whole")],
             ["Kharcha bina GST", formatInr(-operatingExpenses, "whole")],
           ]}
         />
