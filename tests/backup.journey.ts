@@ -46,7 +46,7 @@ test("a counter's bills move to a new PC in their Excel file, after the typed wo
     await word.fill("gupta");
     await button(fresh, "Restore").last().click();
     await fresh.getByRole("alert").filter({ hasText: "Confirmation token must exactly match" }).waitFor();
-    await word.fill(shop.session.tenant.id);
+    await word.fill("gupta kirana");
     await word.press("Enter");
     await fresh.getByText("Restored 1 bill(s) and 0 customer Udhaari ledger(s) from Excel backup.").waitFor();
 

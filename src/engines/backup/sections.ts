@@ -7,6 +7,7 @@ import type { RecordList } from "../../utils/books/recordList.ts";
 import { register as customerRegister } from "../../utils/customerEngine/customerBooks.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import type { Book } from "../../utils/documents/index.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { movements as moneyMovements } from "../../utils/financialEngine/moneyBook.ts";
 import { getSavedGstBillingConfig } from "../../utils/gstBilling.ts";
@@ -195,8 +196,15 @@ export const sections = {
     read: (businessId) => ({
       config: IndustryModuleEngine.getIndustryConfig(businessId),
       otherBooks: readOtherBooks(businessId, carried()),
+      // What lies in a shop is what its counter says; the counter's bills travel in the workbook.
+      counterStock: DukanStoreEngine.getState(businessId).stockOverrides,
     }),
-    restore: (businessId, { otherBooks }) => otherBooks && restoreOtherBooks(businessId, otherBooks, carried()),
+    restore(businessId, { otherBooks, counterStock }) {
+      if (otherBooks) restoreOtherBooks(businessId, otherBooks, carried());
+      if (counterStock && Object.keys(counterStock).length > 0) {
+        DukanStoreEngine.restoreStock(counterStock, businessId);
+      }
+    },
   }),
 
   auditLogs: section({

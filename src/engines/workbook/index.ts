@@ -1,5 +1,5 @@
 /** The whole business as a spreadsheet, and the way back from it. */
-export { billsOutsideFile, noteBillsFile } from "./billsFile.ts";
+export { billsOutsideFile, copyOutside, noteBillsFile, noteCopyFile } from "./billsFile.ts";
 export { buildBarChartXml, buildLineChartXml } from "./charts.ts";
 export { changesBy, openRollback, type RestoreChanges } from "./compare.ts";
 export { buildBusinessDataset } from "./dataset.ts";

@@ -3,7 +3,7 @@
 import { cleanBizId } from "../../shared/ids.ts";
 import { Refused } from "../../shared/refused.ts";
 import { getActiveTenant } from "../../utils/dukanStoreEngine/books.ts";
-import type { DukanState } from "../../utils/dukanStoreEngine/types.ts";
+import type { DukanState, StockItem } from "../../utils/dukanStoreEngine/types.ts";
 import type { OnProgress } from "../backup/breathe.ts";
 import type { BackupPackage } from "../backup/index.ts";
 import { validateInSteps } from "../backup/validate.ts";
@@ -11,7 +11,7 @@ import { besideThePage } from "./besideThePage.ts";
 import { buildDays, dayOrToday, itemsText, money, oldestFirst, totalsOf } from "./days.ts";
 import { exportedNow } from "./exportWorkbook.ts";
 import type { RestoreRecord, WorkbookLists } from "./readWorkbook.ts";
-import type { BusinessDataset, DailyBill } from "./types.ts";
+import type { BusinessDataset, DailyBill, StockRow } from "./types.ts";
 
 /** Larger ones would fill the memory of a cheap PC; no shop's own file comes near it. */
 const largestFile = 200 * 1000 * 1000;
@@ -62,6 +62,16 @@ const isCounter = (found: unknown): found is DukanState => {
   return Array.isArray(bills) && Array.isArray(customers);
 };
 
+const stockRow = ({ name, availableQty, buyingRate, ...item }: StockItem): StockRow => ({
+  itemName: name,
+  category: item.category,
+  quantity: availableQty,
+  unit: item.unit,
+  buyingRate,
+  sellingRate: item.sellingRate,
+  stockValue: money(availableQty * buyingRate),
+});
+
 export function counterDataset(counter: DukanState, name: string, lastModified?: number): BusinessDataset {
   const dailyBills = counter.bills.map(
     (bill): DailyBill => ({
@@ -93,15 +103,7 @@ export function counterDataset(counter: DukanState, name: string, lastModified?:
       note: account.billItemNote ?? "",
     })),
     vendorPayables: [],
-    inventory: Object.values(counter.stockOverrides ?? {}).map((item) => ({
-      itemName: item.name,
-      category: item.category,
-      quantity: item.availableQty,
-      unit: item.unit,
-      buyingRate: item.buyingRate,
-      sellingRate: item.sellingRate,
-      stockValue: money(item.availableQty * item.buyingRate),
-    })),
+    inventory: Object.values(counter.stockOverrides ?? {}).map(stockRow),
     staffHisab: [],
   };
   return {
@@ -186,6 +188,9 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
   for (const { productId, currentStock } of backup.inventory?.balances ?? []) {
     stock.set(productId, (stock.get(productId) ?? 0) + (currentStock || 0));
   }
+  const { counterStock = {} } = (backup.industry ?? {}) as { counterStock?: DukanState["stockOverrides"] };
+  const shelf = Object.values(counterStock);
+  const onShelf = new Set(shelf.map(({ productId, id }) => productId ?? id));
   const lists = {
     dailyBills,
     dailyPnl: oldestFirst(buildDays(dailyBills, spent)),
@@ -210,18 +215,23 @@ export function summarizeBackupPackage(backup: BackupPackage, sourceName = "Back
       pendingDue: amount(supplier.totalPayable),
       lastDate: dayOrToday(text(supplier.updatedAt, metadata.createdAt)),
     })),
-    inventory: listOf(backup.catalog, "products", "products").map((product) => {
-      const quantity = stock.get(product.id) ?? Number(product.currentStock ?? 0);
-      return {
-        itemName: text(product.name, "Item"),
-        category: text(product.categoryId, "General"),
-        quantity,
-        unit: text(product.unitId, "Pc"),
-        buyingRate: amount(product.purchasePrice),
-        sellingRate: amount(product.sellingPrice),
-        stockValue: money(quantity * Number(product.purchasePrice || product.sellingPrice || 0)),
-      };
-    }),
+    inventory: shelf.map(stockRow).concat(
+      listOf(backup.catalog, "products", "products").flatMap((product) => {
+        if (onShelf.has(String(product.id))) return [];
+        const quantity = stock.get(product.id) ?? Number(product.currentStock ?? 0);
+        return [
+          {
+            itemName: text(product.name, "Item"),
+            category: text(product.categoryId, "General"),
+            quantity,
+            unit: text(product.unitId, "Pc"),
+            buyingRate: amount(product.purchasePrice),
+            sellingRate: amount(product.sellingPrice),
+            stockValue: money(quantity * Number(product.purchasePrice || product.sellingPrice || 0)),
+          },
+        ];
+      }),
+    ),
     staffHisab: [],
   };
   return {

@@ -35,7 +35,7 @@ import {
   restoreFromRecycleBin,
 } from "./recycleBin.ts";
 import { answerJoins, receiveGoods, setPackSize, shelveProducts } from "./shelving.ts";
-import { adjustStockItem, getStockItemsForIndustry, upsertStockItem } from "./stock.ts";
+import { adjustStockItem, getStockItemsForIndustry, restoreStock, upsertStockItem } from "./stock.ts";
 import { getFigures, getSummary } from "./summary.ts";
 import { hasClosedADay, resetTestData } from "./testData.ts";
 import {
@@ -102,6 +102,7 @@ export const DukanStoreEngine = {
   softDeleteUdhaarPayment,
 
   getStockItemsForIndustry,
+  restoreStock,
   upsertStockItem,
   adjustStockItem,
   answerJoins,

@@ -4,7 +4,7 @@ import { parseAmount } from "../../shared/money.ts";
 import { roundQuantity } from "../../shared/units.ts";
 import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
 import { businessOf, changeCounter, readBooks } from "./books.ts";
-import type { StockItem, StockItemInput } from "./types.ts";
+import type { DukanState, StockItem, StockItemInput } from "./types.ts";
 
 export const getStockItemsForIndustry = (industryProfile: { id: string }, tenantId?: string): StockItem[] =>
   Object.values(readBooks(tenantId).stockOverrides).filter(
@@ -59,3 +59,7 @@ const storeItem = (item: StockItem, tenantId?: string): StockItem =>
     { ...books, stockOverrides: { ...books.stockOverrides, [item.id]: item } },
     item,
   ]);
+
+/** The shelf as a copy had it, in the place of today's. */
+export const restoreStock = (stockOverrides: DukanState["stockOverrides"], tenantId?: string): void =>
+  changeCounter(tenantId, (books) => [{ ...books, stockOverrides }, undefined]);

@@ -2,7 +2,7 @@
 
 import { ActionIcon, Menu, Progress } from "@mantine/core";
 import { Database, FileSpreadsheet, Mail, MessageCircle, Share2, ShieldAlert, ShieldCheck } from "lucide-react";
-import { billsOutsideFile } from "../../../engines/workbook/index.ts";
+import { billsOutsideFile, copyOutside } from "../../../engines/workbook/index.ts";
 import { todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { InkKey, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
@@ -71,7 +71,12 @@ export function BackupRestoreScreen(props: BackupScreenProps & { isRestaurant?: 
         {tab === "explorer" && (
           <div className={styles.columns}>
             <YourCopies backups={backups} />
-            <RestorePanel key={opened?.sourceName} backups={backups} businessId={businessId} />
+            <RestorePanel
+              key={opened?.sourceName}
+              backups={backups}
+              businessId={businessId}
+              shopName={props.shopName}
+            />
           </div>
         )}
         {tab === "inside" && <LookInside dataset={backups.dataset} source={opened} />}
@@ -94,7 +99,7 @@ function Answer({
 }) {
   const { backups: copies, work, create, exportWorkbook } = backups;
   const bills = useStore(() => billsOutsideFile(businessId), DUKAN_STORE_UPDATED_EVENT);
-  const { worry, line } = stateOf(isRestaurant ? undefined : bills, copies[0]?.createdAt);
+  const { worry, line } = stateOf(isRestaurant ? undefined : bills, copyOutside(businessId), copies[0]?.createdAt);
   const Sign = worry ? ShieldAlert : ShieldCheck;
   return (
     <section className={styles.answer} data-ink="" data-fresh={!worry || undefined}>
@@ -106,7 +111,7 @@ function Answer({
       <div className={styles.keys}>
         <InkKey icon={<Database size={20} aria-hidden />} disabled={!!work} onClick={() => void create()}>
           <span className={styles.twoLines}>
-            Back up stock <small>Purchases and accounts too</small>
+            Back up stock <small>Suppliers and settings too</small>
           </span>
         </InkKey>
         <MainButton
@@ -125,7 +130,7 @@ function Answer({
 }
 
 /** A restaurant's bills are on the server; a counter's are only where its owner puts them. */
-function stateOf(bills: ReturnType<typeof billsOutsideFile> | undefined, copiedAt = "") {
+function stateOf(bills: ReturnType<typeof billsOutsideFile> | undefined, copiedAt: string, copiedHereAt = "") {
   const last = (time: string) => (time ? `Last one: ${whenText(time)}.` : "There is none yet.");
   if (bills && bills.count > 0) {
     return {
@@ -133,11 +138,24 @@ function stateOf(bills: ReturnType<typeof billsOutsideFile> | undefined, copiedA
       line: `Bills come back from the Excel file. ${last(bills.savedAt)}`,
     };
   }
-  if (!copiedAt || toLocalDateKey(copiedAt) !== todayKey()) {
-    return { worry: "Stock ka backup baaki hai", line: `Stock comes back from a copy. ${last(copiedAt)}` };
+  if (bills?.hasNewMoney) {
+    return {
+      worry: "Udhaar aur kharcha ka backup baaki hai",
+      line: `They come back from the Excel file. ${last(bills.savedAt)}`,
+    };
   }
-  const file = bills ? bills.savedAt && `Bills in Excel: ${whenText(bills.savedAt)}. ` : "Bills are on the server. ";
-  return { line: `${file}Stock copied: ${whenText(copiedAt)}.` };
+  if (!copiedAt || toLocalDateKey(copiedAt) !== todayKey()) {
+    const isOnlyHere = copiedHereAt > copiedAt && toLocalDateKey(copiedHereAt) === todayKey();
+    const line = isOnlyHere
+      ? "Today's copy lies in this browser alone. Download it, and keep the file elsewhere."
+      : `Stock, suppliers and settings come back from a copy. ${last(copiedAt)}`;
+    return { worry: "Stock ka backup baaki hai", line };
+  }
+  const oldest = bills?.savedAt && bills.savedAt < copiedAt ? bills.savedAt : copiedAt;
+  const where = bills
+    ? "Bills, stock, khatas, suppliers and settings are in files"
+    : "Bills are on the server, the rest in a file";
+  return { line: `${where}. Oldest: ${whenText(oldest)}.` };
 }
 
 function ShareMenu({ backups }: { backups: Backups }) {

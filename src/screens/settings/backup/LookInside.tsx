@@ -125,6 +125,9 @@ export function LookInside({ dataset, source }: { dataset(): BusinessDataset; so
     ["stock", "Stock", data.inventory.length],
     ["staff", "Staff", data.staffHisab.length],
   ];
+  // Of a file only what it really brings.
+  const brought = sheets.filter(([, , count]) => !source || count > 0);
+  const shown = brought.some(([value]) => value === sheet) ? sheet : brought[0]?.[0];
   return (
     <div className={styles.inside}>
       <StatStrip label="Totals">
@@ -165,11 +168,11 @@ export function LookInside({ dataset, source }: { dataset(): BusinessDataset; so
       )}
       <Chips<Sheet>
         label="Table"
-        items={sheets.map(([value, label, count]) => ({ value, label: `${label} ${count}` }))}
-        value={sheet}
+        items={brought.map(([value, label, count]) => ({ value, label: `${label} ${count}` }))}
+        value={shown ?? sheet}
         onChange={setSheet}
       />
-      {sheet === "bills" && (
+      {shown === "bills" && (
         <DataTable
           label="Bills"
           rows={found.bills}
@@ -177,8 +180,8 @@ export function LookInside({ dataset, source }: { dataset(): BusinessDataset; so
           columns={billColumns}
         />
       )}
-      {sheet === "days" && <DataTable label="Days" rows={found.days} keyOf={({ date }) => date} columns={dayColumns} />}
-      {sheet === "udhaar" && (
+      {shown === "days" && <DataTable label="Days" rows={found.days} keyOf={({ date }) => date} columns={dayColumns} />}
+      {shown === "udhaar" && (
         <DataTable
           label="Udhaar"
           rows={found.customers}
@@ -186,7 +189,7 @@ export function LookInside({ dataset, source }: { dataset(): BusinessDataset; so
           columns={udhaarColumns}
         />
       )}
-      {sheet === "vendors" && (
+      {shown === "vendors" && (
         <DataTable
           label="Vendors"
           rows={found.vendors}
@@ -194,7 +197,7 @@ export function LookInside({ dataset, source }: { dataset(): BusinessDataset; so
           columns={vendorColumns}
         />
       )}
-      {sheet === "stock" && (
+      {shown === "stock" && (
         <DataTable
           label="Stock"
           rows={data.inventory}
@@ -202,7 +205,7 @@ export function LookInside({ dataset, source }: { dataset(): BusinessDataset; so
           columns={stockColumns}
         />
       )}
-      {sheet === "staff" && (
+      {shown === "staff" && (
         <DataTable
           label="Staff"
           rows={data.staffHisab}

@@ -70,7 +70,13 @@ function rowsOf(now: BusinessDataset, after: BusinessDataset): Change[] {
 const nameless = ["restored_json", "excel_backup"];
 
 /** What would change if the opened copy took the place of today's books, and the typed word that lets it. */
-export function RestorePanel({ backups, businessId }: { backups: Backups; businessId: string }) {
+interface RestorePanelProps {
+  backups: Backups;
+  businessId: string;
+  shopName: string;
+}
+
+export function RestorePanel({ backups, businessId, shopName }: RestorePanelProps) {
   const { opened, may, work } = backups;
   const [confirmation, setConfirmation] = useState("");
   const changes = useMemo(() => opened && changesBy(opened, businessId), [opened, businessId]);
@@ -93,7 +99,9 @@ export function RestorePanel({ backups, businessId }: { backups: Backups; busine
         compact
         title={`Restore ${whenText(opened.exportedAt)}?`}
         line={
-          opened.backupPackage ? "Stock, purchases, parties and accounts" : "The counter: bills, galla, udhaar, kharcha"
+          opened.backupPackage
+            ? "Stock, purchases, parties, accounts and settings"
+            : "The counter: bills, galla, udhaar, kharcha"
         }
       />
       {isForeign && isInUse ? (
@@ -130,13 +138,13 @@ export function RestorePanel({ backups, businessId }: { backups: Backups; busine
             }}
           >
             <TextInput
-              label={`Type ${businessId} to restore`}
+              label={`Type ${shopName} to restore`}
               value={confirmation}
               autoComplete="off"
               disabled={!may.restore}
               onChange={(event) => setConfirmation(event.currentTarget.value)}
             />
-            <CopyButton text={businessId} label="Copy" copiedLabel="Copied" />
+            <CopyButton text={shopName} label="Copy" copiedLabel="Copied" />
             <Button
               type="submit"
               variant="outline"

@@ -2,6 +2,7 @@
 
 import { useCallback, useEffect, useState } from "react";
 import {
+  type BackupPackage,
   type BackupSummary,
   backupStorage,
   canPerformBackupAction,
@@ -12,9 +13,11 @@ import {
 import {
   type BusinessDataset,
   buildBusinessDataset,
+  copyOutside,
   type ExportedWorkbook,
   exportBusinessExcelBackup,
   noteBillsFile,
+  noteCopyFile,
   openRollback,
   parseBusinessBackupFile,
   restoreBusinessBackup,
@@ -22,7 +25,7 @@ import {
   workbookType,
 } from "../../../engines/workbook/index.ts";
 import { sumOf } from "../../../shared/money.ts";
-import { chatLinkTo } from "../../../shared/phones.ts";
+import { chatLinkTo, nameKey } from "../../../shared/phones.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { downloadFile, downloadJson } from "../../../utils/posting/download.ts";
@@ -97,10 +100,16 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
     }
   }
 
+  const saveCopy = (copy: BackupPackage) => {
+    const { backupId, createdAt } = copy.metadata;
+    downloadJson(`tolvenu-backup-${businessId}-${backupId}.json`, copy);
+    if (createdAt > copyOutside(businessId)) noteCopyFile(businessId, createdAt);
+  };
+
   const create = () => {
     if (!may.create) return say("error", "You do not have permission to create business backups.");
     return during("Backing up the books", "Backup creation failed: ", async (onProgress) => {
-      const { metadata } = await createBackup({
+      const copy = await createBackup({
         businessId,
         actorEmail: userEmail,
         actorRole,
@@ -108,6 +117,9 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
         onProgress,
         description: `Manual Full Business Snapshot by ${userEmail}`,
       });
+      const { metadata } = copy;
+      // A copy in this browser alone would be lost along with it.
+      saveCopy(copy);
       const records = sumOf(Object.values(metadata.recordCounts), Number);
       say("success", `Successfully created Full Business Backup (${metadata.backupId}) with ${records} records.`);
       await reload();
@@ -118,7 +130,7 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
     during("Preparing the file", "Download failed: ", async () => {
       const backup = await backupStorage.getBackup(backupId, businessId);
       if (!backup) return say("error", "Backup payload not found in storage.");
-      downloadJson(`tolvenu-backup-${businessId}-${backupId}.json`, backup);
+      saveCopy(backup);
     });
 
   const inspect = ({ backupId }: BackupSummary) =>
@@ -219,8 +231,9 @@ export function useBackups({ businessId, shopName, userRole, userEmail = SYSTEM_
 
   const restore = async (confirmation: string): Promise<void> => {
     if (!opened || !may.restore) return;
-    if (confirmation !== businessId) {
-      return say("error", `Confirmation token must exactly match "${businessId}"`);
+    const isMeant = [shopName, businessId].some((name) => nameKey(name) === nameKey(confirmation));
+    if (!confirmation.trim() || !isMeant) {
+      return say("error", `Confirmation token must exactly match "${shopName}"`);
     }
     await during("Putting the books back", "Restore execution error: ", async (onProgress) => {
       const request = { parsed: opened, targetBusinessId: businessId, actorEmail: userEmail, actorRole, onProgress };
