@@ -51,6 +51,7 @@ export interface AuthTenant {
   status?: string;
   currencyCode?: string;
   signupSource?: string;
+  createdAt?: string;
   onboardingCompleted?: boolean;
 }
 

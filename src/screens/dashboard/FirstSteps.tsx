@@ -9,11 +9,17 @@ export interface FirstStep {
 }
 
 /** Stands on the dashboard until the first bill, since figures that are all zero tell nobody where to begin. */
-export const FirstSteps = ({ steps }: { steps: readonly FirstStep[] }) => (
-  <section className={styles.frame} aria-label="Pehla din">
+interface FirstStepsProps {
+  steps: readonly FirstStep[];
+  /** The shop is older than today: only this device is new to it. */
+  isNewDevice?: boolean;
+}
+
+export const FirstSteps = ({ steps, isNewDevice }: FirstStepsProps) => (
+  <section className={styles.frame} aria-label={isNewDevice ? "Naya device" : "Pehla din"}>
     <div className={styles.welcome}>
-      <b>Namaste! Aaj pehla din hai.</b>
-      Teen kadam, aur dukan chalu.
+      <b>{isNewDevice ? "Is device par abhi koi bill nahi hai." : "Namaste! Aaj pehla din hai."}</b>
+      {isNewDevice ? "Purane bills purane device par hain." : "Teen kadam, aur dukan chalu."}
     </div>
     {steps.map(({ label, hint, isDone, onClick }, at) => (
       <button key={label} type="button" className={styles.step} data-done={isDone || undefined} onClick={onClick}>

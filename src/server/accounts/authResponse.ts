@@ -58,6 +58,7 @@ function shopOf(tenant: Tenant, isStaff: boolean) {
     status: tenant.status,
     currencyCode: tenant.currencyCode,
     signupSource: tenant.signupSource || "WEB",
+    createdAt: tenant.createdAt,
     onboardingCompleted: isStaff || tenant.onboardingCompleted,
   };
 }

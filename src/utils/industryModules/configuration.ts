@@ -1,7 +1,9 @@
 /** Which industry modules a business runs: switching on and off, suspending, settings and versions. */
 
+import { type IndustryType, resolveIndustryType } from "../../config/industryRegistry/counter.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { Refused } from "../../shared/refused.ts";
+import { getEffectiveAuthSession } from "../authSession.ts";
 import { assertIndustryPermission, INDUSTRY_SYSTEM_ACTOR } from "./access.ts";
 import { findIndustryModule, listIndustryModuleDefinitions } from "./catalogue.ts";
 import { enqueueIndustryOutboxEvent, logIndustryAuditEvent, readIndustryStore, writeIndustryStore } from "./store.ts";
@@ -16,24 +18,47 @@ import type {
 
 type Configs = Record<string, BusinessIndustryConfig>;
 
-/** The business's configuration; a business without one starts as a restaurant. */
+/** The business's configuration; one without any starts as what it signed up as, else as a restaurant. */
 export function getIndustryConfig(businessId: string): BusinessIndustryConfig {
   const configs = readIndustryStore<Configs>("INDUSTRY_CONFIGS", {});
-  return Object.hasOwn(configs, businessId) ? configs[businessId]! : save(firstConfig(businessId));
+  const known = Object.hasOwn(configs, businessId) ? configs[businessId] : undefined;
+  const first = moduleOfShop(businessId);
+  // Grocers were once begun as restaurants; one that nobody has changed since is put right.
+  const isUntouched = known?.primaryIndustry === "RESTAURANT" && known.createdAt === known.updatedAt;
+  return known && !(isUntouched && first !== "RESTAURANT") ? known : save(firstConfig(businessId, first));
 }
 
-function firstConfig(businessId: string): BusinessIndustryConfig {
+const moduleOf: { readonly [Industry in IndustryType]?: string } = {
+  RESTAURANT_CAFE_KESTRAVA: "RESTAURANT",
+  KIRANA_GENERAL_RETAIL: "GROCERY",
+  MOBILE_ELECTRONICS: "MOBILE_SHOP",
+  USED_CAR_DEALER_AUTO: "USED_CAR_DEALER",
+  CLOTHING_GARMENTS: "CLOTHING",
+  JEWELLERY_SHOP: "JEWELLERY",
+  MEDICAL_PHARMACY: "PHARMACY",
+  SALON_BEAUTY_PARLOUR: "SALON",
+  SWEETS_BAKERY_FOOD: "BAKERY",
+};
+
+function moduleOfShop(businessId: string): string {
+  const tenant = getEffectiveAuthSession()?.tenant;
+  const category = tenant?.id === businessId && (tenant.businessCategory || tenant.industryType);
+  return category ? (moduleOf[resolveIndustryType(category)] ?? "RETAIL") : "RESTAURANT";
+}
+
+function firstConfig(businessId: string, code: string): BusinessIndustryConfig {
   const now = nowIso();
+  const domain = findIndustryModule(code)?.domain ?? "RESTAURANT";
   const modules = listIndustryModuleDefinitions().map((definition) =>
-    definition.industryCode === "RESTAURANT"
+    definition.industryCode === code
       ? { ...freshModule(businessId, definition), status: "ENABLED" as const, enabledAt: now }
       : { ...freshModule(businessId, definition), enabledFeatures: [] },
   );
   return {
     businessId,
-    primaryIndustry: "RESTAURANT",
-    primaryDomain: "RESTAURANT",
-    businessType: "RESTAURANT",
+    primaryIndustry: code,
+    primaryDomain: domain,
+    businessType: code,
     optionalSecondaryIndustries: [],
     industryModuleVersion: "1.0.0",
     industryStatus: "ACTIVE",

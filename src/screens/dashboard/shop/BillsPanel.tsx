@@ -36,7 +36,7 @@ const rowsShown = 8;
 
 /** The newest bills, and the calendar day's count, which neither the chosen day nor a new start changes. */
 export function BillsPanel({ businessId, day, startedAt, session, openView, onGuarded }: BillsPanelProps) {
-  const { newest, count, total, earlier, binned } = useStore(
+  const { newest, count, collected, earlier, binned } = useStore(
     () => billsOf(businessId, day.today, startedAt),
     DUKAN_STORE_UPDATED_EVENT,
   );
@@ -63,7 +63,7 @@ export function BillsPanel({ businessId, day, startedAt, session, openView, onGu
         section
         ruled
         title="Today's Bills & Recent Sales History"
-        line={`Aaj ke Kul Bills: ${count} · Today's Total Collection: ${formatInr(total)}`}
+        line={`Aaj ke Kul Bills: ${count} · Today's Total Collection: ${formatInr(collected)}`}
       >
         {!session.hideDeleteAndRecycleBin && (
           <Button
@@ -120,7 +120,7 @@ function billsOf(businessId: string, today: string, startedAt: string) {
   return {
     newest: bills.slice(0, rowsShown),
     count: todays.length,
-    total: sumOf(todays, ({ grandTotal }) => grandTotal),
+    collected: sumOf(todays, ({ cashPaid, upiPaid }) => cashPaid + upiPaid),
     earlier: { count: earlier.length, total: sumOf(earlier, ({ grandTotal }) => grandTotal) },
     binned: recycleBin.length,
   };

@@ -1,6 +1,8 @@
 import type { ReactNode } from "react";
+import { todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
+import { useSession } from "../../../ui/page/useSession.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { FirstSteps } from "../FirstSteps.tsx";
@@ -29,11 +31,24 @@ export function FirstDay({ businessId, isOwner, openView, onOpen, children }: Fi
       hasItems: DukanStoreEngine.getStockItemsForIndustry(profile, businessId).length > 0,
     };
   }, DUKAN_STORE_UPDATED_EVENT);
+  const openedAt = useSession()?.tenant.createdAt;
+  const isOlder = !!openedAt && toLocalDateKey(openedAt) < todayKey();
   if (shop.hasBilled || !isOwner) return children;
   return (
     <>
       <FirstSteps
+        isNewDevice={isOlder}
         steps={[
+          ...(isOlder
+            ? [
+                {
+                  label: "Purane bills laayein",
+                  hint: "Backup ki file se",
+                  isDone: false,
+                  onClick: () => openView("backup-data"),
+                },
+              ]
+            : []),
           {
             label: "Galla mein cash likhein",
             hint: "Subah ke khulle paise",

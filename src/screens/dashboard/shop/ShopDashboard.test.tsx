@@ -73,7 +73,7 @@ test("every figure of a day is what its slips add up to, and midnight begins a n
       `${standing.galla}₹1,000 dala today${standing.upi}₹450.50 today` +
       `Kharcha₹200₹120 galla se${standing.due}₹250 mila today${profit}`,
   );
-  expect(screen.getByText("Aaj ke Kul Bills: 4 · Today's Total Collection: ₹1,450.50")).toBeTruthy();
+  expect(screen.getByText("Aaj ke Kul Bills: 4 · Today's Total Collection: ₹1,050.50")).toBeTruthy();
 
   setClock(() => new Date(2026, 11, 27, 0, 0, 1).getTime());
   act(() => void window.dispatchEvent(new Event("focus")));

@@ -91,11 +91,6 @@ export default function InventoryScreen({ businessId, actor, openView }: ViewPro
             lines={[`${summary.trackedProducts} Inventory Tracked`]}
           />
           <StatCard
-            label="Total Units"
-            value={groupIndian(summary.totalStockQuantity, "upToThree")}
-            lines={["Physical Units In Stock"]}
-          />
-          <StatCard
             label="Low Stock"
             value={summary.lowStockCount}
             tone={summary.lowStockCount > 0 ? "warn" : "plain"}

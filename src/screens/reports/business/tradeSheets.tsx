@@ -38,7 +38,7 @@ export function salesSheet(ask: Ask): Sheet {
   const [bill] = bills;
   if (bill && filter.search?.trim() === bill.invoiceNumber) return billSheet(bill);
   if (filter.productId) return productSheet(byProduct[0], bills, narrow);
-  const { netSales, invoiceCount, outstandingAmount, averageInvoiceValue, totalQuantitySold } = summary;
+  const { netSales, invoiceCount, outstandingAmount, averageInvoiceValue } = summary;
   const money = [
     ["Cash", summary.cashSales],
     ["UPI", summary.upiSales],
@@ -165,13 +165,7 @@ export function salesSheet(ask: Ask): Sheet {
           tone={outstandingAmount > 0 ? "due" : "plain"}
           lines={[countText(byCustomer.filter(({ outstanding }) => outstanding > 0).length, "customer")]}
         />
-        <StatCard
-          label="Average bill"
-          value={formatInr(averageInvoiceValue, "whole")}
-          lines={
-            invoiceCount > 0 ? [`${groupIndian(totalQuantitySold / invoiceCount, "upToThree").slice(0, 4)} items`] : []
-          }
-        />
+        <StatCard label="Average bill" value={formatInr(averageInvoiceValue, "whole")} />
         <StatCard
           label="GST"
           value={formatInr(summary.taxAmount)}

@@ -8,6 +8,7 @@ import {
   StaffRbacEngine as staff,
 } from "../../../engines/staffRoles/index.ts";
 import { dmy, time12 } from "../../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
@@ -17,9 +18,9 @@ import { type Choices, Directory } from "../../../ui/kit/lists/Directory.tsx";
 import styles from "./Directory.module.css";
 import { EmployeeState, type ListProps, RowKey, tones, tried } from "./pieces.tsx";
 
-/** The sample people go with the first real one. */
-const withoutSamples = (shown: EmployeeProfile[], all: readonly EmployeeProfile[]): EmployeeProfile[] =>
-  all.every(isSampleEmployee) ? shown : shown.filter((employee) => !isSampleEmployee(employee));
+/** The directory is set up with sample people, and nobody of them works in a real shop. */
+const withoutSamples = (businessId: string, shown: EmployeeProfile[]): EmployeeProfile[] =>
+  isDemonstrationBusiness(businessId) ? shown : shown.filter((employee) => !isSampleEmployee(employee));
 
 export function Employees({
   businessId,
@@ -33,8 +34,8 @@ export function Employees({
     { search: "", status: "ALL" as EmployeeStatus | "ALL", departmentId: "", roleId: "" },
     ({ search, status, departmentId, roleId }) => ({
       rows: withoutSamples(
+        businessId,
         staff.getEmployees(businessId, { searchQuery: search, status, departmentId, roleId }),
-        staff.getEmployees(businessId),
       ),
       totalPages: undefined,
     }),

@@ -44,7 +44,7 @@ export function StaffDirectory({ businessId, userName, userRole, onOpenTestRunne
     <>
       <p className={styles.notice}>
         Sign-in and module rights are set under Logins, pay under Haziri. This directory only records people, roles and
-        invitations; nothing is sent, and its first five people are samples.
+        invitations; nothing is sent.
       </p>
       <div className={styles.lists}>{lists}</div>
       {list === "employees" ? (
