@@ -11,12 +11,13 @@ import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { isBillCountedInTotals, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import { khataOf } from "../account/khata.ts";
 import { profitIn } from "../account/profit.ts";
+import { creditors } from "../account/suppliers.ts";
 import { instalmentEarnings } from "../emi/earned.ts";
 import { drawerUser, expenseEngine } from "../expenses/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
-import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { salesEngine } from "../sales/index.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { dayOrToday, itemsText, money, oldestFirst, type Spent, totalsOf } from "./days.ts";
@@ -32,9 +33,9 @@ export function buildBusinessDataset(businessId: string, shopName?: string): Bus
       ...counterExpenses(counter),
       ...otherExpenses(businessId, restaurant),
     ]),
-    customerUdhaari: [...counterUdhaar(counter), ...otherUdhaar(businessId, restaurant, counter)],
+    customerUdhaari: udhaar(businessId),
     vendorPayables: payables(businessId),
-    inventory: [...counterStock(counter), ...catalogStock(businessId)],
+    inventory: [...counterStock(counter), ...catalogStock(businessId, counter)],
     staffHisab: staffHisab(businessId),
   };
   return {
@@ -149,16 +150,20 @@ export const otherExpenses = (businessId: string, { kitchenExpenses }: Restauran
     })),
 ];
 
-const counterUdhaar = ({ customers }: DukanState): UdhaariRow[] =>
-  customers.map((account) => ({
-    customerName: account.name,
-    phone: account.phone || "",
-    totalCredit: money(account.totalUdhaarGiven ?? account.totalUdhaar + account.totalPaid),
-    paidAmount: money(account.totalPaid),
-    pendingUdhaari: money(account.totalUdhaar),
-    lastDate: dayOrToday(account.udhaarGivenAt || account.lastBillDate),
-    note: account.billItemNote || "Counter Udhaar",
-  }));
+/** Everybody with a khata, with the one balance that he has. */
+const udhaar = (businessId: string): UdhaariRow[] =>
+  khataOf(businessId).accounts.map((account) => {
+    const { name, phone, totalUdhaar, totalUdhaarGiven, totalPaid, person } = account;
+    return {
+      customerName: name,
+      phone: phone || person.mobile || "",
+      totalCredit: money(totalUdhaarGiven ?? totalUdhaar + totalPaid),
+      paidAmount: money(totalPaid),
+      pendingUdhaari: money(totalUdhaar),
+      lastDate: dayOrToday(account.udhaarGivenAt || account.lastBillDate),
+      note: account.billItemNote || person.customerCode || "Counter Udhaar",
+    };
+  });
 
 /** The khatas of the other books. Restaurant credit also stands at the counter: nobody owes it twice. */
 export function otherUdhaar(businessId: string, restaurant: RestaurantOmniState, counter: DukanState): UdhaariRow[] {
@@ -193,26 +198,19 @@ export function otherUdhaar(businessId: string, restaurant: RestaurantOmniState,
 export const personKey = ({ name, phone }: { name: string; phone?: string }): string =>
   phoneKey(phone) || nameKey(name);
 
-const payables = (businessId: string): PayableRow[] => [
-  ...RawMaterialSupplierEngine.getSupplierSummaries(businessId).map((vendor) => ({
-    vendorName: vendor.name,
-    phone: vendor.mobile || "",
-    category: vendor.category || "Vendor",
-    totalPurchases: money(vendor.totalPurchased),
-    paidAmount: money(vendor.totalPaid),
-    pendingDue: money(vendor.remainingPayable),
-    lastDate: vendor.lastPurchaseDate || vendor.lastPaymentDate || dayOrToday(vendor.createdAt),
-  })),
-  ...supplierEngine.exportSupplierSnapshot(businessId).suppliers.map((supplier) => ({
-    vendorName: supplier.name,
-    phone: supplier.mobile || "",
-    category: supplier.supplierCode || "Supplier",
-    totalPurchases: money(supplier.totalPayable),
-    paidAmount: 0,
-    pendingDue: money(supplier.totalPayable),
-    lastDate: dayOrToday(supplier.updatedAt),
-  })),
-];
+const payables = (businessId: string): PayableRow[] =>
+  creditors(businessId).map(({ name, mobile, groupName, supplierCode, due, vendor, office, updatedAt }) => {
+    const ledger = office ? supplierEngine.getSupplierLedger(businessId, office.id) : [];
+    return {
+      vendorName: name,
+      phone: mobile || "",
+      category: groupName || supplierCode || "Vendor",
+      totalPurchases: money((vendor?.totalPurchased ?? 0) + sumOf(ledger, ({ credit }) => credit)),
+      paidAmount: money((vendor?.totalPaid ?? 0) + sumOf(ledger, ({ debit }) => debit)),
+      pendingDue: money(Math.max(0, due)),
+      lastDate: vendor?.lastPurchaseDate || vendor?.lastPaymentDate || dayOrToday(updatedAt),
+    };
+  });
 
 const counterStock = ({ stockOverrides }: DukanState): StockRow[] =>
   Object.values(stockOverrides).map((item) => {
@@ -228,22 +226,26 @@ const counterStock = ({ stockOverrides }: DukanState): StockRow[] =>
     };
   });
 
-/** With what lies at every location, shop and godown alike. */
-function catalogStock(businessId: string): StockRow[] {
+/** Products without a place at the counter, with what lies at every location, shop and godown alike. */
+function catalogStock(businessId: string, { stockOverrides }: DukanState): StockRow[] {
+  const onShelf = new Set(Object.values(stockOverrides).map(({ productId }) => productId));
   const places = groupedBy(inventoryEngine.getStockBalances(businessId), ({ productId }) => productId);
-  return productCatalogEngine.exportCatalogSnapshot(businessId).products.map((product) => {
-    const quantity =
-      places.get(product.id)?.reduce((sum, { currentStock }) => sum + currentStock, 0) ?? (product.currentStock || 0);
-    return {
-      itemName: product.name,
-      category: product.categoryId || "Catalog",
-      quantity,
-      unit: product.unitId || "Pc",
-      buyingRate: money(product.purchasePrice),
-      sellingRate: money(product.sellingPrice),
-      stockValue: money(quantity * (product.purchasePrice || product.sellingPrice || 0)),
-    };
-  });
+  return productCatalogEngine
+    .exportCatalogSnapshot(businessId)
+    .products.filter(({ id }) => !onShelf.has(id))
+    .map((product) => {
+      const quantity =
+        places.get(product.id)?.reduce((sum, { currentStock }) => sum + currentStock, 0) ?? (product.currentStock || 0);
+      return {
+        itemName: product.name,
+        category: product.categoryId || "Catalog",
+        quantity,
+        unit: product.unitId || "Pc",
+        buyingRate: money(product.purchasePrice),
+        sellingRate: money(product.sellingPrice),
+        stockValue: money(quantity * (product.purchasePrice || product.sellingPrice || 0)),
+      };
+    });
 }
 
 const staffHisab = (businessId: string): StaffRow[] =>
