@@ -43,7 +43,7 @@ export function fillShelf(businessId: string, isOpening = false): void {
       sellingRate: sellingPrice,
       minStockLevel: minStock,
       buyingRate: purchasePrice,
-      balance: moved.get(id) ?? 0,
+      balance: moved.get(id),
     }),
   );
   if (products.length > 0) DukanStoreEngine.shelveProducts(products, businessId);

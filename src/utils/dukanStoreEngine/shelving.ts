@@ -13,7 +13,8 @@ export interface ShelvedProduct {
   buyingRate: number;
   sellingRate: number;
   minStockLevel?: number | undefined;
-  balance: number;
+  /** Nothing while the back office has never moved it, or while its books are still coming back from a backup. */
+  balance: number | undefined;
 }
 
 /** Takes onto the shelf what the back office moved since it was last asked. */
@@ -69,7 +70,7 @@ export function answerJoins(
   });
 }
 
-const newItem = ({ id, balance, minStockLevel = 5, ...product }: ShelvedProduct): StockItem => ({
+const newItem = ({ id, balance = 0, minStockLevel = 5, ...product }: ShelvedProduct): StockItem => ({
   ...product,
   id,
   productId: id,
@@ -79,6 +80,10 @@ const newItem = ({ id, balance, minStockLevel = 5, ...product }: ShelvedProduct)
 });
 
 function withBalance(item: StockItem, { id, unit, balance, buyingRate }: ShelvedProduct): StockItem {
+  if (balance === undefined) {
+    const known = buyingRate || item.buyingRate;
+    return item.productId && known === item.buyingRate ? item : { ...item, productId: id, buyingRate: known };
+  }
   // Where both had a count before they met, the counter's holds: people sell from it every day.
   const shelved = item.productId ? (item.shelved ?? 0) : item.availableQty > 0 ? balance : 0;
   const arrived = roundQuantity(balance - shelved);
