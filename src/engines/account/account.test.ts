@@ -14,7 +14,7 @@ import { computeCounterClosingSummary } from "../closing/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
-import { purchaseEngine } from "../purchases/index.ts";
+import { purchaseEngine, purchaseReturnEngine } from "../purchases/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../receivables/index.ts";
 import {
@@ -126,6 +126,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
   if (!ravi.success) throw new Error(JSON.stringify(ravi));
   owes.Ravi = 700;
 
+  const purchases: { id: string; name: string; unitCost: number; left: number }[] = [];
   const buy = (name: string, quantity: number, unitCost: number, method: "CASH" | "UPI" | "CREDIT") => {
     const total = quantity * unitCost;
     const paidAmount = method === "CREDIT" ? 0 : total;
@@ -140,6 +141,7 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
     const known = goods[name]!;
     known.cost = roundPaise((known.pieces * known.cost + total) / (known.pieces + quantity));
     known.pieces += quantity;
+    purchases.push({ id: draft.draft.id, name, unitCost, left: quantity });
     if (method === "CREDIT") owed += total;
     else money(method, -total);
   };
@@ -272,6 +274,23 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
       owed -= purchase.sum;
     },
     () => buy(pick(["Atta", "Tel"])!, 1 + upTo(40), 20 + upTo(90), pick(["CASH", "UPI", "CREDIT"] as const)!),
+    () => {
+      // Some pieces go back to the supplier, who then is owed less, or owes the shop.
+      const from = pick(purchases.filter(({ left }) => left > 0));
+      if (!from) return;
+      const returnQuantity = 1 + upTo(Math.min(from.left, 5) - 1);
+      const originalPurchaseItemId = purchaseEngine.getPurchaseDraft(shop, from.id)!.items[0]!.id;
+      const items = [{ originalPurchaseItemId, returnQuantity }];
+      const request = { originalPurchaseId: from.id, reason: "DAMAGED", items } as const;
+      const drafted = purchaseReturnEngine.createPurchaseReturnDraft(shop, request, buyer);
+      if (!drafted.success) throw new Error(JSON.stringify(drafted));
+      const returnId = drafted.purchaseReturn.id;
+      const done = purchaseReturnEngine.finalizePurchaseReturn({ businessId: shop, returnId });
+      if (!done.success) throw new Error(JSON.stringify(done));
+      from.left -= returnQuantity;
+      goods[from.name]!.pieces -= returnQuantity;
+      owed -= returnQuantity * from.unitCost;
+    },
     () => {
       const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
       const voucher = expenseEngine.createExpenseDraft(shop, buyer, {
