@@ -73,5 +73,3 @@ export const purchaseReturnEngine = {
   listSupplierCredits,
   hasPurchaseReturnPermission,
 };
-
-seedDemoPurchaseDraft();
