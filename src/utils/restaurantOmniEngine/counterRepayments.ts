@@ -6,10 +6,8 @@ import { DukanStoreEngine, type UdhaarPayment } from "../dukanStoreEngine/index.
 import { changeRestaurant, hasBooks, loadState } from "./books.ts";
 import { recoveryEntry } from "./merge/khata.ts";
 
-DukanStoreEngine.followRepayments(followRepayment);
-
 /** `amount` is what the repayment comes to now: it may have been corrected, or deleted. */
-function followRepayment(businessId: string, payment: UdhaarPayment, amount: number, isNew: boolean): void {
+export function followRepayment(businessId: string, payment: UdhaarPayment, amount: number, isNew: boolean): void {
   if (!hasBooks(businessId)) return;
   const mirrored = loadState(businessId).deviceSync?.mirrored ?? {};
   const accountIds = Object.keys(mirrored).filter((id) => mirrored[id]!.counterId === payment.customerId);

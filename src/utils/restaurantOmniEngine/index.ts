@@ -6,7 +6,7 @@ import { verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { getBills, markBillPrinted, settleTableBill, settleTableSplitBill } from "./bills.ts";
 import { loadState } from "./books.ts";
 import { addCategory, deleteCategory, getCategories, renameCategory, reorderCategories } from "./categories.ts";
-import "./counterRepayments.ts";
+import { connectBooks } from "./connectBooks.ts";
 import { approveAllPendingBills, approveBill, rejectBill, softDeleteBill, updateBill } from "./corrections.ts";
 import { openCounterSlot } from "./counterSlots.ts";
 import { createEventOrder, deleteEventOrder, getEventOrders, recordEventPayment, updateEventOrder } from "./events.ts";
@@ -40,7 +40,6 @@ import {
 } from "./menu.ts";
 import { getParcelOrdersSummary, recordOnlinePlatformOrder } from "./onlineOrders.ts";
 import { syncOtherMoney, syncRawMaterialState, syncStaffPayrollState } from "./otherBooks.ts";
-import "./recycleBin.ts";
 import { ensureCleanBlankTenant, resetRestaurantTestData } from "./reset.ts";
 import { followShopProfile, setAdminSecurityPin, syncAdminSecurityPinMeta, syncRestaurantMeta } from "./shopHeader.ts";
 import { getReadyToBill, pullFromServer } from "./sync.ts";
@@ -187,3 +186,6 @@ export const RestaurantOmniEngine = {
   startNewDashboardDay,
   recordOnlinePlatformOrder,
 };
+
+// The books arrive with the first screen that needs them, after the page has begun: nothing may be booked before this.
+connectBooks();

@@ -10,8 +10,10 @@ const lists = {
   KITCHEN_EXPENSE: "kitchenExpenses",
 } as const satisfies Record<string, RecordList>;
 
-for (const [type, list] of Object.entries(lists)) {
-  DukanStoreEngine.registerExternalRestoreHandler(type, (entry) => restore(list, entry));
+export function answerRestores(): void {
+  for (const [type, list] of Object.entries(lists)) {
+    DukanStoreEngine.registerExternalRestoreHandler(type, (entry) => restore(list, entry));
+  }
 }
 
 type Binned = keyof typeof lists;

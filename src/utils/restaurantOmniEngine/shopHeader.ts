@@ -1,20 +1,12 @@
 /** What bills and the guests' menu say about the shop, and the copy of the admin PIN that travels along. */
 import { cleanBizId } from "../../shared/ids.ts";
-import {
-  type AdminSecurityPinRecord,
-  keepAdminPinCopyBy,
-  setAdminSecurityPin as setPin,
-} from "../adminSecurityPinEngine.ts";
+import { type AdminSecurityPinRecord, setAdminSecurityPin as setPin } from "../adminSecurityPinEngine.ts";
 import { readJson, writeJson } from "../documents/index.ts";
-import { readShopCopyBy } from "../printing/shopCopy.ts";
-import { changeRestaurant, hasBooks, loadState } from "./books.ts";
+import { changeRestaurant, loadState } from "./books.ts";
 import { isSame } from "./merge/records.ts";
 import type { ShopHeader } from "./payloads.ts";
 import { pushServerImmediate, scheduleServerPush, whenPushed } from "./sync.ts";
 import type { RestaurantMeta } from "./types.ts";
-
-keepAdminPinCopyBy("restaurant", (businessId) => loadState(businessId).restaurantMeta, syncAdminSecurityPinMeta);
-readShopCopyBy((businessId) => (hasBooks(businessId) ? loadState(businessId).restaurantMeta : undefined));
 
 const needsText = new Set<string>(["name", "slug"]);
 const headerFields = [

@@ -7,7 +7,7 @@ import { isAdminRoleCode, sanitizeAllowedModules } from "../../shared/staffModul
 import { getCurrentUser, getStoredAuthToken } from "../apiBase.ts";
 import { callServer } from "../callServer.ts";
 import { callLimit, inTurn } from "../documents/index.ts";
-import { deviceSyncOf, loadState, onChangeHere } from "./books.ts";
+import { deviceSyncOf, loadState } from "./books.ts";
 import { mayWrite } from "./merge/rights.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { messageOf } from "./merge/wire.ts";
@@ -62,11 +62,12 @@ function lineOf(businessId: string): Line {
 
 const isConnected = (): boolean => typeof window !== "undefined" && !!getStoredAuthToken();
 
-onChangeHere((businessId) => {
+/** Every change made here goes to the other windows and to the server. */
+export function passOn(businessId: string): void {
   lineOf(businessId).changes++;
   tellOtherWindows(businessId);
   scheduleServerPush(businessId);
-});
+}
 
 /** Shortly after the last change, so that a burst of taps is one push. What is sent is what is stored by then. */
 export function scheduleServerPush(businessId: string): void {
