@@ -3,6 +3,7 @@
  * and shop. What it shows comes from the shop's own books; what it is told changes none of them.
  */
 import { nowIso, nowMs } from "../../shared/clock.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { randomNumber } from "../../shared/ids.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
@@ -12,7 +13,7 @@ import { analyzeProfitability } from "../analytics/profitability.ts";
 import { restaurantEngine } from "../partner/index.ts";
 import { listRestaurantOrders, type RestaurantOrder } from "../partnerOrders/index.ts";
 import { type Receivable, receivablesEngine } from "../receivables/index.ts";
-import { buildSalesReport, resolveReportPeriod } from "../reports/index.ts";
+import { buildInventoryReport, buildSalesReport, resolveReportPeriod } from "../reports/index.ts";
 import { type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { WhatsAppEngine, type WhatsAppMessage } from "../whatsappBusiness/index.ts";
 import { answered, denied, phone } from "./session.ts";
@@ -29,7 +30,7 @@ export interface MobileDashboard {
   recentInvoices: readonly SalesInvoice[];
 }
 
-/** Shown where the books have no figure yet; cash, UPI and stock value always are. */
+/** A demonstration's phone shows them where its books have no figure yet; cash, UPI and stock value always are. */
 const sampleFigures = {
   todaySales: 18_450,
   todayInvoicesCount: 14,
@@ -161,6 +162,18 @@ function dashboardOf(businessId: string): MobileDashboard {
   const { summary } = buildSalesReport({ businessId, preset: "TODAY" });
   const invoices = salesEngine.listInvoices(businessId);
   const { grossMarginPercentage } = analyzeProfitability(businessId, resolveReportPeriod("THIS_MONTH"));
+  if (!isDemonstrationBusiness(businessId)) {
+    return {
+      todaySales: summary.netSales,
+      todayInvoicesCount: summary.invoiceCount,
+      todayCash: summary.cashSales,
+      todayUpi: summary.upiSales,
+      stockValue: buildInventoryReport({ businessId }).valuation.totalStockValuation,
+      totalReceivables: sumOf(receivablesEngine.queryReceivables({ businessId }), (due) => due.outstandingAmount),
+      grossMarginPct: grossMarginPercentage,
+      recentInvoices: invoices.slice(0, 5),
+    };
+  }
   return {
     ...sampleFigures,
     todaySales: summary.netSales || sampleFigures.todaySales,

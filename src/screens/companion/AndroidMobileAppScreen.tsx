@@ -1,8 +1,9 @@
-import { Button } from "@mantine/core";
-import { Bell, FlaskConical } from "lucide-react";
+import { Bell } from "lucide-react";
 import { getMobileDeviceInfo, getMobileHardwareState } from "../../engines/companion/index.ts";
 import { dateTimeText } from "../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
+import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { Bill } from "./Bill.tsx";
@@ -28,14 +29,7 @@ export default function AndroidMobileAppScreen({ businessId, shop, actor, openVi
   return (
     <div className={styles.page}>
       <PageTools>
-        <Button
-          variant="subtle"
-          color="gray"
-          leftSection={<FlaskConical size={18} aria-hidden />}
-          onClick={() => openView("phase19-tester")}
-        >
-          Verification
-        </Button>
+        <SelfTest businessId={businessId} label="Verification" onClick={() => openView("phase19-tester")} />
       </PageTools>
       <section className={styles.phone} aria-label="Phone app">
         <header className={styles.head}>
@@ -55,8 +49,10 @@ export default function AndroidMobileAppScreen({ businessId, shop, actor, openVi
           <Part app={app} />
         </div>
         <p className={styles.note}>
-          Yeh app sirf dikhaya jaata hai: yahan bana bill kahin save nahi hota, aur jis figure ka hisaab nahi hai woh
-          namoona hai, jaise cash, UPI aur stock value.
+          Yeh app sirf dikhaya jaata hai: yahan bana bill kahin save nahi hota
+          {isDemonstrationBusiness(businessId) &&
+            ", aur jis figure ka hisaab nahi hai woh namoona hai, jaise cash, UPI aur stock value"}
+          .
         </p>
       </section>
       <PlayedPhone app={app} />

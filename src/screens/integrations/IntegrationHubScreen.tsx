@@ -1,14 +1,17 @@
 /** Everything that the shop can connect, what is connected, whether it works, and what was done. */
+
 import { Button } from "@mantine/core";
 import { Activity, FlaskConical } from "lucide-react";
 import { useState } from "react";
 import type { IntegrationProvider } from "../../engines/integrations/index.ts";
 import { integrationHubCases } from "../../engines/suites/integrationHub.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import { Figure, FigureLine } from "../../ui/kit/figures/FigureLine.tsx";
 import { useForm } from "../../ui/kit/hooks/useForm.ts";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
+import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
 import { Chips } from "../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
@@ -37,7 +40,7 @@ export default function IntegrationHubScreen({ businessId, shop, actor, openView
   return (
     <div className={styles.page}>
       <PageTools>
-        {!isNarrow && (
+        {!isNarrow && isDemonstrationBusiness(businessId) && (
           <Button
             id="btn-open-integration-tests"
             variant="subtle"
@@ -57,6 +60,13 @@ export default function IntegrationHubScreen({ businessId, shop, actor, openView
         >
           Health Sweep
         </Button>
+        {!isDemonstrationBusiness(businessId) && (
+          <SelfTest
+            businessId={businessId}
+            label={`Run ${integrationHubCases.length} Audits`}
+            onClick={() => openView("integration-tester")}
+          />
+        )}
       </PageTools>
       <Tabs<Tab>
         label="Integrations"

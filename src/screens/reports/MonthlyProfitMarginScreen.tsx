@@ -11,7 +11,7 @@ import {
   marginsOfBills,
   marginsOfMonth,
 } from "../../engines/margins/index.ts";
-import { monthName } from "../../shared/days.ts";
+import { dmy, monthName } from "../../shared/days.ts";
 import { groupIndian, parseAmount, sumOf } from "../../shared/money.ts";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
@@ -128,7 +128,7 @@ export function MonthlyProfitMarginScreen({ businessId, businessName }: { busine
             <ListRow
               key={expense.id}
               name={[expense.name, expense.note].filter(Boolean).join(" · ")}
-              details={`Category: OTHER · ${expense.day}`}
+              details={dmy(expense.day)}
               amount={`-${amount(expense.amount)}`}
             />
           ))}

@@ -58,7 +58,7 @@ export function ReserveForm({ defaults, texts = {}, onCancel, children, onSave }
         />
         <TextInput label="Time Slot" withAsterisk placeholder="8:30 PM" {...field("timeSlot")} />
       </div>
-      <div className={styles.pair}>
+      <div className={styles.pair} data-foot="">
         <TextInput
           label={texts.phone ?? "Mobile Number"}
           type="tel"

@@ -13,6 +13,7 @@ import {
   type RestaurantOmniState,
 } from "../../../utils/restaurantOmniEngine/index.ts";
 import type { Layer } from "../layers.ts";
+import { marginWords } from "../marginWords.ts";
 import { useAccount } from "../useAccount.ts";
 import { restaurantFigures } from "./restaurantDay.ts";
 
@@ -89,7 +90,7 @@ export function RestaurantFigures({
           label="Munafa"
           value={profit ? formatInr(profit.profit) : "…"}
           tone={!profit?.profit ? "plain" : profit.profit < 0 ? "due" : "paid"}
-          lines={[`${profit?.marginPercent ?? 0}% margin${startedAt && " · poora din"}`]}
+          lines={[`${marginWords(profit?.marginPercent)}${startedAt && " · poora din"}`]}
         />
       )}
     </StatStrip>

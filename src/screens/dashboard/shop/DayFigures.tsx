@@ -1,3 +1,4 @@
+import { marginWords } from "../marginWords.ts";
 import "../../../engines/account/money.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
@@ -71,7 +72,7 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
           label="Est. profit"
           value={profit ? formatInr(profit.profit) : "…"}
           tone={!profit?.profit ? "plain" : profit.profit < 0 ? "due" : "paid"}
-          lines={[`${profit?.marginPercent ?? 0}% margin${startedAnewAt(figures, day) && " · poora din"}`]}
+          lines={[`${marginWords(profit?.marginPercent)}${startedAnewAt(figures, day) && " · poora din"}`]}
         />
       )}
     </StatStrip>

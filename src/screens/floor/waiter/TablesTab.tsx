@@ -69,7 +69,7 @@ export function TablesTab({ tables, selectedId, onChoose }: TablesTabProps) {
 const pills: Partial<Record<RestaurantTableSlot["status"], [string, BadgeTone]>> = {
   VACANT: ["Vacant", "green"],
   BOOKED: ["Booked", "blue"],
-  BILL_PRINTED: ["Bill Printed", "yellow"],
+  BILL_PRINTED: ["Printed", "yellow"],
 };
 
 function Pill({ status }: { status: RestaurantTableSlot["status"] }) {

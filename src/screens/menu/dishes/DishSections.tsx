@@ -21,6 +21,12 @@ interface DishSectionsProps {
 /** As many as a window shows. */
 const dishesInSight = 12;
 
+/** What holds dishes comes first; the empty categories wait below for what is dragged into them. */
+const filledFirst = (sections: readonly MenuSection[]): MenuSection[] => [
+  ...sections.filter(({ dishes }) => dishes.length > 0),
+  ...sections.filter(({ dishes }) => dishes.length === 0),
+];
+
 export function DishSections({ sections, ...props }: DishSectionsProps) {
   let left = dishesInSight;
   return (
@@ -33,7 +39,7 @@ export function DishSections({ sections, ...props }: DishSectionsProps) {
         <span>Rates</span>
         <span>On POS</span>
       </div>
-      {sections.map((section) => {
+      {filledFirst(sections).map((section) => {
         const firstRows = Math.max(0, left);
         left -= section.dishes.length;
         return <DishSection key={section.name} {...section} firstRows={firstRows} {...props} />;

@@ -19,9 +19,10 @@ const figure = (label: string) => screen.getByText(label).parentElement?.textCon
 
 it("books an event, takes its payments, and never counts a second tap", async () => {
   const shop = { businessName: "Swad Sangam", ownerMobile: "" };
+  const actor = { id: "owner", name: "Asha", role: "OWNER" };
   render(
     <KitProvider>
-      <EventCateringOrders {...({ businessId, shop } as ViewProps)} />
+      <EventCateringOrders {...({ businessId, shop, actor } as ViewProps)} />
     </KitProvider>,
   );
   await press("+ New Shaadi / Party Order");

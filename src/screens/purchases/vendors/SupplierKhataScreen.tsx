@@ -30,6 +30,7 @@ import { AddVendorForm, BillForm, CategoryForm, PaymentForm } from "./VendorForm
 import styles from "./Vendors.module.css";
 import { VoucherReceipt } from "./VoucherReceipt.tsx";
 import { foundPayments, foundPurchases, foundVendors, noFilters, paymentMessage } from "./vendorKhata.ts";
+import { useVendorTrade } from "./vendorTrade.ts";
 
 type List = "vendors" | "purchases" | "payments";
 
@@ -42,6 +43,7 @@ type Layer =
 export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
   const state = useStore(() => khata.getState(businessId), RAW_MATERIAL_SUPPLIERS_UPDATED_EVENT);
   const vendors = khata.getSupplierSummaries(businessId);
+  const { categories } = useVendorTrade(businessId);
   const due = sumOf(vendors, (vendor) => vendor.remainingPayable);
   const payables = useStore(() => payablesOfShop(businessId).total, SUPPLIER_EVENTS);
   const [list, setList] = useState<List>("vendors");
@@ -143,7 +145,7 @@ export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
       />
       <Chips
         label="Category"
-        items={[{ value: "ALL", label: "All" }, ...khata.getCategories(businessId)]}
+        items={[{ value: "ALL", label: "All" }, ...categories]}
         value={filters.category}
         onChange={(category) => choose({ category })}
       />

@@ -15,9 +15,9 @@ import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
-import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, shelfText } from "../../../ui/shop/BillRows.tsx";
 import { defaultPayer, payModes } from "./vendorKhata.ts";
+import { useVendorTrade } from "./vendorTrade.ts";
 
 interface VendorFormProps {
   businessId: string;
@@ -37,22 +37,6 @@ const refusalOf = (book: () => void, fallback: string): string | undefined => {
 };
 
 const paidNowOf = (typed: string): number => Math.max(0, roundRupee(parseAmount(typed)));
-
-/** A restaurant buys its chicken first; any other shop begins with kirana, and with meat last. */
-function useVendorTrade(businessId: string) {
-  const { activeIndustry } = useIndustry();
-  const isRestaurant = activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
-  const [categories] = useState(() => {
-    const all = khata.getCategories(businessId);
-    return isRestaurant ? all : all.toSorted((a, b) => rankOf(a) - rankOf(b));
-  });
-  return { categories, example: isRestaurant ? "e.g. Chicken" : "e.g. Atta 50 kg" };
-}
-
-const rankOf = (category: string): number => {
-  if (category.startsWith("Kirana")) return 0;
-  return /^(Chicken|Mutton) /.test(category) ? 2 : 1;
-};
 
 export function AddVendorForm({ businessId, onDone, onClose }: VendorFormProps) {
   const { categories, example } = useVendorTrade(businessId);
