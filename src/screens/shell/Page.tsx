@@ -11,6 +11,7 @@ const names: Record<PageId, string> = {
   "staff-login": "Staff sign-in",
   landing: "Quenvo Rezu",
   developer: "Developer mode",
+  "phase4a-tester": "Phase 4A Tests",
   "sign-in": "Sign-in",
   "shop-setup": "Shop set-up",
   "quick-bill": "Quick billing",

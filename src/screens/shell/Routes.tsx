@@ -19,7 +19,7 @@ import { PhoneFrame } from "./PhoneFrame.tsx";
 import { findPage } from "./registry.ts";
 import { StaffDoor } from "./StaffDoor.tsx";
 
-const loadAppShell = () => import("./AppShell.tsx");
+const loadDemo = () => import("./Demo.tsx");
 const openApp = () => navigateToPath("/app");
 const openWebsite = () => navigateToPath("/");
 
@@ -35,7 +35,7 @@ export default function Routes({ path }: { path: string }) {
     <PhoneFrame>
       <KitProvider>
         {isDeveloper ? (
-          <Page id="developer" props={{ onExitDev: leaveDeveloperMode, AppShell: DemoShell }} />
+          <Page id="developer" props={{ onExitDev: leaveDeveloperMode, DemoScreen, Phase4aSuite }} />
         ) : (
           <RoutedScreen path={path} />
         )}
@@ -45,7 +45,8 @@ export default function Routes({ path }: { path: string }) {
 }
 
 /** A shell that belongs to nobody: it asks the server for nothing and leaves the device's sign-in alone. */
-const DemoShell = () => <FetchedScreen load={loadAppShell} props={{}} />;
+const DemoScreen = (props: { view?: string }) => <FetchedScreen load={loadDemo} props={props} />;
+const Phase4aSuite = () => <Page id="phase4a-tester" props={{}} />;
 
 /** Inside the desktop shell every address but the legal pages is the merchant's app. */
 function RoutedScreen({ path }: { path: string }) {

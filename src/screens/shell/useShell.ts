@@ -159,10 +159,12 @@ function useOpenBooks(
   // Before the paint: screens read the shop's kind from the page's own industry.
   useLayoutEffect(() => {
     DukanStoreEngine.setActiveTenant(businessId);
-    for (const key of ["zr_active_tenant_id", "tolvenu_active_tenant_id"]) safeStorage.setItem(key, businessId);
+    // Other windows print and save for the shop named here: a demonstration has no part in that.
+    for (const key of isSignedIn ? ["zr_active_tenant_id", "tolvenu_active_tenant_id"] : [])
+      safeStorage.setItem(key, businessId);
     syncTenantIndustry(businessId, industry);
     DukanStoreEngine.setBusinessCategory(counterCategories[industry] ?? "RETAIL", businessId);
-  }, [businessId, industry, syncTenantIndustry]);
+  }, [businessId, industry, isSignedIn, syncTenantIndustry]);
 
   useEffect(
     () => (isSignedIn ? startShopWork({ businessId, industry }) : undefined),

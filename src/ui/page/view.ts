@@ -74,8 +74,9 @@ export interface PageProps {
     /** Where questions are taken; without it the page's own enquiry form takes them. */
     onNavigateContact?(): void;
   };
-  /** Shows the app shell of a demonstration shop as one of its views. */
-  developer: { onExitDev(): void; AppShell: ComponentType };
+  /** Shows real screens beside its texts: a view of a demonstration shop, or that shop's whole app. */
+  developer: { onExitDev(): void; DemoScreen: ComponentType<{ view?: string }>; Phase4aSuite: ComponentType };
+  "phase4a-tester": Record<never, never>;
   "sign-in": {
     /** A page of its own, or a dialog over the present one. */
     mode: "fullscreen" | "modal";

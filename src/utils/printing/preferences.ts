@@ -112,7 +112,8 @@ export function saveThermalPrinterPrefs(changes: Partial<ThermalPrinterPrefs>, t
   const namesLanPrinter = "wifiIp" in changes || "wifiPort" in changes;
   const record = JSON.stringify({ ...merged, lanPrinterChosen: namesLanPrinter || isLanPrinterChosen(tenant) });
   safeStorage.setItem(keyOf(tenant), record);
-  safeStorage.setItem(PRINTER_PREFS_STORAGE_KEY, record);
+  const openShop = tenantOf();
+  if (!openShop || openShop === tenant) safeStorage.setItem(PRINTER_PREFS_STORAGE_KEY, record);
   if (tenant && changesZoom) shareLogoZoom(tenant, logoZoomPercent);
   raiseEvent(PRINTER_PREFS_UPDATED_EVENT, merged);
   return merged;

@@ -1,0 +1,5 @@
+import type { AreaPages } from "../../ui/page/view.ts";
+
+export const developerPages: AreaPages = {
+  developer: { load: () => import("./DeveloperSpecMode.tsx") },
+};
