@@ -18,3 +18,6 @@ const samples = new Set([
 /** Whether a business is a sample: it starts afresh at each load, and only it may be reset by a check. */
 export const isDemonstrationBusiness = (businessId: string): boolean =>
   samples.has(businessId) || /^biz_(demo|test|audit|p10b_test)_/.test(businessId);
+
+/** The shop of nobody that the developer mode opens. It has no place on any server. */
+export const demoShop = "biz_default_shop";

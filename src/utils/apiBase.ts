@@ -1,5 +1,6 @@
 /** The page's way to the server: where it is, and who is calling. */
 
+import { demoShop } from "../shared/demonstration.ts";
 import { randomBase36 } from "../shared/ids.ts";
 import { apiUrl, isDesktopAppEnvironment } from "./apiAddress.ts";
 import { getEffectiveAuthSession, getStoredAuthToken } from "./authSession.ts";
@@ -39,6 +40,8 @@ export async function apiFetch(path: string, options: RequestInit = {}): Promise
     if (token && !headers.has("Authorization")) headers.set("Authorization", `Bearer ${token}`);
     if (session?.tenant.id && !headers.has("x-tenant-id")) headers.set("x-tenant-id", session.tenant.id);
   }
+  // It would ask in the name of whoever is signed in on this device.
+  if (headers.get("x-tenant-id") === demoShop) throw new TypeError("A demonstration asks the server for nothing.");
   if (typeof options.body === "string" && !headers.has("Content-Type")) {
     headers.set("Content-Type", "application/json");
   }

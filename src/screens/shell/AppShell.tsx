@@ -1,6 +1,7 @@
 /** The merchant's workspace: sidebar, header and the open view, with what lies over them. */
 import { type CSSProperties, useEffect, useMemo, useState } from "react";
 import { sellsOnInstalments, wordsOfIndustry } from "../../config/industryRegistry/counter.ts";
+import { demoShop } from "../../shared/demonstration.ts";
 import { splitPlace } from "../../shared/views.ts";
 import { useLanguage } from "../../ui/kit/hooks/useLanguage.ts";
 import { useMobilePreview } from "../../ui/kit/hooks/useMobilePreview.ts";
@@ -41,7 +42,7 @@ export interface AppShellProps {
 }
 
 export default function AppShell({
-  initialBusinessId = "biz_default_shop",
+  initialBusinessId = demoShop,
   authSession = null,
   isRefusedByServer = false,
   onSessionOutdated,

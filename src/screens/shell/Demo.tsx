@@ -1,6 +1,7 @@
 /** Screens of the system for the developer mode: real ones, for a shop of nobody. The till's own choices stay as they are. */
 import { type ReactNode, useCallback, useMemo, useState } from "react";
 import { DEFAULT_INDUSTRY, resolveIndustryType } from "../../config/industryRegistry/counter.ts";
+import { demoShop } from "../../shared/demonstration.ts";
 import { isViewId } from "../../shared/views.ts";
 import { FetchedScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { describeIndustry, IndustryContext } from "../../ui/page/useIndustry.ts";
@@ -29,7 +30,6 @@ function OwnIndustry({ children }: { children: ReactNode }) {
   return <IndustryContext value={value}>{children}</IndustryContext>;
 }
 
-const demoShop = "biz_default_shop";
 /** The wizard describes a sample shop that has a profile to go on with. */
 const sampleShop = "biz_delhi_retail_01";
 

@@ -35,7 +35,7 @@ export const directives = {
 
 This section describes a plan. What stands today is told in phase 0.
 
-#### Rules
+### Rules
 
 1. The phase settles the architecture and builds no feature.
 2. A tenant's data is isolated at three layers: the API checks the membership, repositories add the tenant to every query, and the database refuses rows of others by itself.
@@ -43,7 +43,7 @@ This section describes a plan. What stands today is told in phase 0.
 4. Money is kept in fixed-point decimals and rounded half to even.
 5. No client speaks to the database.
 
-#### Today
+### Today
 
 - The first two layers of rule 2 stand: guards before every route, and the shop's id in every key. Row-level security does not.
 - Money is rounded to the paisa, halves upwards, by one function: roundPaise in src/shared/money.ts.`,
@@ -79,7 +79,7 @@ This section describes a plan.
 | API | Node.js | Shares types with clients | One core per process: start several | thousands of shops |
 | Database | PostgreSQL 16 | Exact money, strong rules | One writer: split by shop | tens of thousands of shops |
 
-#### Today
+### Today
 
 - Client app, admin panel and website are one React page with code fetched for each view.
 - The API is one Express service; a Windows program surrounds the page.
@@ -108,13 +108,13 @@ packages:
 
 This section describes a plan.
 
-#### Reasons
+### Reasons
 
 1. One change of a shared type is one commit, and the compiler finds every place that it breaks.
 2. One version of each library, one set of rules for style and tests.
 3. A new engineer clones once and starts everything.
 
-#### Who uses what
+### Who uses what
 
 \`\`\`
             types  validation  auth  ui  database  config  utils
@@ -124,7 +124,7 @@ This section describes a plan.
   api         x        x        x         x          x       x
 \`\`\`
 
-#### Today
+### Today
 
 There is one repository without packages. Folders take their place: src/shared is what types, utils and validation were to be, src/ui/kit is the ui package, and src/db the database package. The linter holds who may import whom.`,
   },
@@ -161,13 +161,13 @@ This section describes a plan.
     utils/        money, days, texts
 \`\`\`
 
-#### Order of a build
+### Order of a build
 
 1. types and config, which need nothing.
 2. validation, utils, auth, database and ui.
 3. The four applications, side by side.
 
-#### Today
+### Today
 
 npm start builds what is stale, and the folders are those of section 5 in phase 0.`,
     codeSnippet: `{
@@ -204,26 +204,26 @@ npm start builds what is stale, and the folders are those of section 5 in phase 
 
 This section describes a plan.
 
-#### Public website
+### Public website
 
 - Explains the product, takes enquiries and shows legal texts.
 - Knows no shop's data.
 
-#### Client web application
+### Client web application
 
 - Everything that a shop does in a day: bills, khata, stock, purchases, expenses, reports, staff.
 - Asks the API for whatever other devices must know.
 
-#### Platform administration panel
+### Platform administration panel
 
 - The list of shops, their status, support and releases.
 - Sees no bill lines unless a support session is open.
 
-#### Android application
+### Android application
 
 - The owner's view of the day, and a small counter.
 
-#### Today
+### Today
 
 All four are parts of one page: src/screens/website, the areas of the shell, src/screens/admin and src/screens/companion. The last one is a demonstration.`,
   },
@@ -250,7 +250,7 @@ send(response, await route.handle({ body, ...admission }));`,
     content: `
 ### Eight stages of a request
 
-#### The stages
+### The stages
 
 \`\`\`
   1 ingress  2 headers  3 rate limit  4 session
@@ -266,7 +266,7 @@ send(response, await route.handle({ body, ...admission }));`,
 7. The handler acts and answers, or refuses with a code and a sentence.
 8. Queries name the shop first.
 
-#### Who may do what
+### Who may do what
 
 - A controller reads input and writes the answer. Today that is the handler in src/server/routes.
 - A service holds the rules. Today these are the other folders of src/server.
@@ -312,7 +312,7 @@ This section describes a plan.
 3. A member has one role in one business, and another one elsewhere.
 4. Switching the business gives a new token for the other tenant.
 
-#### Today
+### Today
 
 - The tables are user, tenant, tenantMember and role in src/db/schema.ts.
 - Instead of permissions a member has modules that the owner opens to him: src/shared/staffModules.ts.
@@ -347,7 +347,7 @@ export const forTenant = (tenantId: string) =>
 
 This section describes a plan.
 
-#### Three ways
+### Three ways
 
 1. A database for each tenant: the strongest wall, and a thousand databases to look after.
 2. A schema for each tenant: migrations run a thousand times.
@@ -361,7 +361,7 @@ CREATE POLICY own_rows ON invoice
   USING (business_id = current_setting('app.tenant'));
 \`\`\`
 
-#### Today
+### Today
 
 One schema with the shop's id first in every key stands. The policies do not. In their place every repository takes the shop as its first argument, and src/server/routes/guards.test.ts tries each route as a stranger.`,
   },
@@ -382,20 +382,20 @@ One schema with the shop's id first in every key stands. The policies do not. In
 
 This section describes a plan.
 
-#### Signing in
+### Signing in
 
 1. The password is hashed with a salt of its own and a slow function.
 2. An access token lives for fifteen minutes.
 3. A refresh token gives the next pair and is then worthless. If it comes back, all tokens of that sign-in end.
 
-#### Signing up
+### Signing up
 
 \`\`\`
   name and mobile -> one-time code -> password
        -> business is made -> owner is its first member -> set-up wizard
 \`\`\`
 
-#### Today
+### Today
 
 - Passwords and staff PINs are hashed with scrypt: src/server/accounts/secrets.ts.
 - There is one random token for each sign-in, and the database keeps only its hash. It ends with the sign-out or its last day, and nothing rotates.
@@ -418,13 +418,13 @@ This section describes a plan.
 
 This section describes a plan.
 
-#### Why
+### Why
 
 1. An accountant works for ten shops and has one password.
 2. A cashier who leaves loses the membership. His other shops never hear of it.
 3. A business can be sold: its records stay, the owner's membership changes.
 
-#### Default roles
+### Default roles
 
 - Owner: everything, also giving the business away.
 - Admin: everything but that.
@@ -432,7 +432,7 @@ This section describes a plan.
 - Cashier: bills, khata and drawer.
 - Viewer: looks and changes nothing.
 
-#### Today
+### Today
 
 The roles are OWNER, CO_ADMIN and the staff's own: manager, cashier, waiter, kitchen and helper. What staff may open is the owner's choice for each member, in Staff & Permissions.`,
   },
@@ -454,14 +454,14 @@ The roles are OWNER, CO_ADMIN and the staff's own: manager, cashier, waiter, kit
 
 This section describes a plan. Today's tables are written for another toolkit, in src/db/schema.ts, and "npm run migration" makes a migration from them.
 
-#### What corresponds to what
+### What corresponds to what
 
 - User is the table user, Business is tenant, BusinessMember is tenant_member.
 - Role is role. Permissions became the modules of a member.
 - AuditLog is audit_log for the back office, and staff_deed for what staff did.
 - Session is session.
 
-#### Reading the models
+### Reading the models
 
 Every id is a text that the database makes by itself. Relations are left out below, so that each model shows its own fields only.`,
     codeSnippet: `model User {
