@@ -1,11 +1,8 @@
 /** A restaurant's whole evening at the counter, on the waiter's phone, in the kitchen and on a guest's phone. */
-import type { BrowserContextOptions, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { PRINTER_PREFS_STORAGE_KEY } from "../src/utils/printing/preferences.ts";
 import { type StandInPrinter, startStandInPrinter } from "../src/utils/printing/testing/standInPrinter.ts";
 import { counterPc, openPage, phone } from "./support/browser.ts";
-import { button, figures, openRestaurant, order, pin } from "./support/restaurant.ts";
-import { newMobile, registeredForGst, type Shop } from "./support/shop.ts";
+import { button, figures, openRestaurant, order, pin, quiet, signIn } from "./support/restaurant.ts";
 
 let printer: StandInPrinter;
 beforeAll(async () => {
@@ -18,7 +15,7 @@ const patiently = { timeout: 60_000 };
 test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", async () => {
   const shop = await openRestaurant();
   const [cashier, waiter, chef] = await Promise.all([
-    signIn(shop, "CASHIER", "Meena Joshi", counterPc),
+    signIn(shop, "CASHIER", "Meena Joshi", counterPc, printer),
     signIn(shop, "WAITER", "Ravi Kumar", phone),
     signIn(shop, "CHEF_KITCHEN", "Suresh Rao", counterPc),
   ]);
@@ -183,33 +180,3 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
       ...["Table 3: 1x Kulfi", "Table 4: 2x Dal", "Table 6: 1x Dal"],
     ]);
 });
-
-const quiet: BrowserContextOptions = { serviceWorkers: "block", reducedMotion: "reduce" };
-
-/** With a login that the owner has made, at the staff's own door. */
-async function signIn(shop: Shop, accessLevel: string, name: string, size: typeof phone): Promise<Page> {
-  const mobile = newMobile();
-  const member = { name, phone: mobile, accessLevel, password: "4321" };
-  expect((await shop.call("POST /api/tenants/staff", member)).status).toBe(201);
-  const page = await openPage("/staff-login", size, quiet);
-  if (accessLevel === "CASHIER") await setUpCounter(page, shop);
-  await page.getByLabel("Staff Mobile Number / Login ID / Email *").fill(mobile);
-  await page.getByLabel("Password or 4-Digit PIN *").fill("4321");
-  await button(page, "Open Meri Haziri & Duty Desk").click();
-  return page;
-}
-
-const setUpCounter = (page: Page, shop: Shop) => {
-  const printing = {
-    mode: "WIFI",
-    wifiIp: "127.0.0.1",
-    wifiPort: printer.port,
-    lanPrinterChosen: true,
-    autoPrintKot: true,
-    autoPrintOnSave: true,
-  };
-  const kept = [{ name: PRINTER_PREFS_STORAGE_KEY, value: JSON.stringify(printing) }, registeredForGst(shop.id)];
-  return page.evaluate((items) => {
-    for (const { name, value } of items) localStorage.setItem(name, value);
-  }, kept);
-};

@@ -1,8 +1,11 @@
 /** A restaurant to work in, and what people press at its counter. */
-import type { Locator, Page } from "playwright-core";
+import type { BrowserContextOptions, Locator, Page } from "playwright-core";
 import { setAdminSecurityPin } from "../../src/utils/adminSecurityPinEngine.ts";
+import { PRINTER_PREFS_STORAGE_KEY } from "../../src/utils/printing/preferences.ts";
+import type { StandInPrinter } from "../../src/utils/printing/testing/standInPrinter.ts";
 import { RestaurantOmniEngine as restaurant } from "../../src/utils/restaurantOmniEngine/index.ts";
-import { type Shop, signUpShop } from "./shop.ts";
+import { openPage } from "./browser.ts";
+import { newMobile, registeredForGst, type Shop, signUpShop } from "./shop.ts";
 
 export const pin = "2580";
 const menu = [
@@ -42,3 +45,40 @@ export async function order(
 
 export const figures = async (page: Page): Promise<string> =>
   (await page.getByRole("region", { name: "The day's figures" }).innerText()).replace(/\s+/g, " ");
+
+export const quiet: BrowserContextOptions = { serviceWorkers: "block", reducedMotion: "reduce" };
+
+/** With a login that the owner has made, at the staff's own door; with a printer, at a counter that prints by itself. */
+export async function signIn(
+  shop: Shop,
+  accessLevel: string,
+  name: string,
+  size: { width: number; height: number },
+  printer?: StandInPrinter,
+): Promise<Page> {
+  const mobile = newMobile();
+  const member = { name, phone: mobile, accessLevel, password: "4321" };
+  const { status } = await shop.call("POST /api/tenants/staff", member);
+  if (status !== 201) throw new Error(`No login for ${name}: ${status}`);
+  const page = await openPage("/staff-login", size, quiet);
+  if (printer) await setUpCounter(page, shop, printer);
+  await page.getByLabel("Staff Mobile Number / Login ID / Email *").fill(mobile);
+  await page.getByLabel("Password or 4-Digit PIN *").fill("4321");
+  await button(page, "Open Meri Haziri & Duty Desk").click();
+  return page;
+}
+
+function setUpCounter(page: Page, shop: Shop, printer: StandInPrinter): Promise<void> {
+  const printing = {
+    mode: "WIFI",
+    wifiIp: "127.0.0.1",
+    wifiPort: printer.port,
+    lanPrinterChosen: true,
+    autoPrintKot: true,
+    autoPrintOnSave: true,
+  };
+  const kept = [{ name: PRINTER_PREFS_STORAGE_KEY, value: JSON.stringify(printing) }, registeredForGst(shop.id)];
+  return page.evaluate((items) => {
+    for (const { name, value } of items) localStorage.setItem(name, value);
+  }, kept);
+}

@@ -1,0 +1,105 @@
+/** An evening with paper only in the kitchen: two tills, a waiter without a network and a guest who changes his mind. */
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type StandInPrinter, startStandInPrinter } from "../src/utils/printing/testing/standInPrinter.ts";
+import type { TableOrderItem } from "../src/utils/restaurantOmniEngine/types.ts";
+import { counterPc, openPage, phone } from "./support/browser.ts";
+import { button, openRestaurant, order, quiet, signIn } from "./support/restaurant.ts";
+
+let printer: StandInPrinter;
+beforeAll(async () => {
+  printer = await startStandInPrinter();
+});
+afterAll(() => printer.stop());
+
+const patiently = { timeout: 60_000 };
+
+/** What the cook reads, all slips together: "Kulfi" 3, and later 2 of them cancelled. */
+function platesOnPaper(): Record<string, number> {
+  const plates: Record<string, number> = {};
+  for (const slip of printer.slips().filter((text) => text.includes("KOT-"))) {
+    for (const [, count, change = "", name = ""] of slip.matchAll(/^\|(\d+)x +(CANCEL |EXTRA )?([A-Z][a-z]+)/gm)) {
+      plates[name] = (plates[name] ?? 0) + (change === "CANCEL " ? -Number(count) : Number(count));
+    }
+  }
+  return plates;
+}
+
+test("each plate is cooked once, billed once and explained, with paper only in the kitchen", async () => {
+  const shop = await openRestaurant();
+  const [till, second, waiter] = await Promise.all([
+    signIn(shop, "CASHIER", "Meena Joshi", counterPc, printer),
+    signIn(shop, "CASHIER", "Kiran Rao", counterPc, printer),
+    signIn(shop, "WAITER", "Ravi Kumar", phone),
+  ]);
+  for (const desk of [till, second]) await button(desk, "Open Touch POS & Billing").click();
+  const choose = (desk: Page, table: string) => button(desk.getByRole("region", { name: "Tables" }), table).click();
+  const pay = async (desk: Page, table: string) => {
+    await choose(desk, table);
+    await button(desk.getByRole("complementary", { name: "Order" }), "Settle").click();
+    await button(desk.getByRole("dialog"), "Settle & Print").click();
+    await button(desk.getByRole("dialog"), "Done").click();
+  };
+
+  // Table 1 pays before anybody has told the kitchen.
+  await choose(till, "T1");
+  await order(till, [[2, "Dal Makhani"]]);
+  await pay(till, "T1");
+  await expect.poll(platesOnPaper, patiently).toEqual({ Dal: 2 });
+
+  // The waiter's phone has lost the network; he goes on.
+  await waiter.context().setOffline(true);
+  await button(waiter, "Table 3").click();
+  await order(waiter, [[2, "Paneer Tikka", "Full"]]);
+  await button(waiter, "Create & Send KOT").click();
+  await waiter.getByText(/Internet aate hi kitchen ko milega/).waitFor();
+
+  // The guest at table 2 wants three kulfis, and then only one.
+  const guest = await openPage(`/order/${shop.session.tenant.slug}/T2`, phone, quiet);
+  await order(guest, [[3, "Kulfi"]]);
+  await button(guest, "View Cart & Order →").click();
+  await button(guest, "Place Order (5m Editable)").click();
+  await expect.poll(platesOnPaper, patiently).toEqual({ Dal: 2, Kulfi: 3 });
+  await button(guest, "Add / Edit / Remove Items").click();
+  for (let plate = 0; plate < 2; plate++) await button(guest.getByRole("dialog"), "One less Kulfi").click();
+  await button(guest, "Save Edited Order").click();
+  await expect.poll(platesOnPaper, patiently).toEqual({ Dal: 2, Kulfi: 1 });
+
+  // Of two lassis at table 4 one is sent back, and the other till says why.
+  await choose(second, "T4");
+  await order(second, [[2, "Lassi"]]);
+  await button(second, "Send KOT").click();
+  await expect.poll(platesOnPaper, patiently).toEqual({ Dal: 2, Kulfi: 1, Lassi: 2 });
+  await button(second, "One less Lassi").click();
+  await button(second.getByRole("dialog"), "Guest ne mana kiya").click();
+  await button(second.getByRole("dialog"), "₹70 Kam Karein").click();
+
+  await waiter.context().setOffline(false);
+  const wanted = { Dal: 2, Kulfi: 1, Lassi: 1, Paneer: 2 };
+  await expect.poll(platesOnPaper, patiently).toEqual(wanted);
+
+  await pay(till, "T2");
+  await pay(second, "T4");
+  await pay(till, "T3");
+  const billed = async () => {
+    const { bills } = (await shop.call("GET /api/tenants/omni-sync")).body.state;
+    const lines = (bills as { items: TableOrderItem[] }[]).flatMap(({ items }) => items);
+    return Object.fromEntries(lines.map(({ name, qty }) => [name.split(" ")[0], qty]).sort());
+  };
+  await expect.poll(billed, patiently).toEqual(wanted);
+  // Paid, and nothing is cooked a second time.
+  expect(platesOnPaper()).toEqual(wanted);
+
+  // The owner reads who took what off, and hears of the waiter's ticket although his phone was cut off.
+  const deeds = async () => {
+    const { activities } = (await shop.call("GET /api/tenants/staff-activity")).body;
+    return (activities as { actionType: string; staffName: string; actionSummary: string; amount?: number }[])
+      .filter(({ actionType, staffName }) => actionType === "ORDER_REDUCED" || staffName === "Ravi Kumar")
+      .filter(({ actionType }) => ["ORDER_REDUCED", "KOT_SENT"].includes(actionType))
+      .map(({ staffName, actionSummary, amount }) => [staffName, actionSummary.replace(/#\d+/, "#"), amount]);
+  };
+  await expect.poll(deeds, patiently).toEqual([
+    ["Kiran Rao", "Table 4: Lassi 2 → 1 · KOT # NEW · Guest ne mana kiya", 70],
+    ["Ravi Kumar", "Sent KOT # (Table 3) with 1 item(s) · Waiter: Ravi Kumar", undefined],
+  ]);
+});
