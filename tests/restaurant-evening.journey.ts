@@ -142,13 +142,13 @@ test("floor, kitchen, khata, drawer and dashboard agree after a whole evening", 
   await button(owner, "Dashboard").click();
 
   // In cash 845 + 331 + 147 = 1,323, by UPI 331, on the khata 336: together 1,990. The drawer began with 1,000.
-  // The food cost 320 on table 2, 180 on table 4, 115 on table 6 and 40 on table 1: 655.
+  // The food cost 320 on table 2, 180 on table 4, 115 on table 6 and 40 on table 1: 655. GST is no profit: 95.25.
   const day = [
     ...["Sales · 5 bills ₹1,990", "Cash ₹1,323", "UPI ₹331", "Udhaar ₹336", "Galla ₹2,323 Cash in drawer"],
     ...["Zomato + Swiggy ₹0 0 orders", "Kharcha ₹0 ₹0 galla se", "Udhaar baaki ₹336 1 customer"],
   ].join(" ");
   await button(cashier, "Dashboard").click();
-  await expect.poll(() => figures(owner), patiently).toBe(`${day} Munafa ₹1,335 67% margin`);
+  await expect.poll(() => figures(owner), patiently).toBe(`${day} Munafa ₹1,239.75 65% margin`);
   await expect.poll(() => figures(cashier), patiently).toBe(day);
   for (const desk of [owner, cashier]) await button(desk, "Vacant (14)").waitFor();
   // Whoever has paid still gets his food.
