@@ -142,13 +142,13 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   const figures = () => page.getByRole("region", { name: "The day's figures" }).innerText();
   const shows = (...lines: string[]) =>
     expect.poll(async () => (await figures()).replace(/\s+/g, " "), { timeout: 30_000 }).toBe(lines.join(" "));
-  // The drawer: 830 + 200 of Ramesh − 80 − 150 = 800. He owes 525 − 200 = 325. Profit: 24 % of the sale, less the tea, since what the
-  // sugar costs is in the margin already.
+  // The drawer: 830 + 200 of Ramesh − 80 − 150 = 800. He owes 525 − 200 = 325. Profit: 1,911.50 less 91 of GST, less
+  // 1,456 for the goods (four fifths of their price, while nobody has typed another cost), less the tea.
   const standing = ["Galla ₹800 Cash in drawer", "UPI ₹556.50"];
   await shows(
     "Sales · 5 bills ₹1,911.50 Cash ₹830 UPI ₹556.50 Udhaar ₹525",
     ...standing,
-    "₹556.50 today Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila today Est. profit ₹379 20% margin",
+    "₹556.50 today Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila today Est. profit ₹284.50 16% margin",
   );
 
   // The closing says the same, and so does the shelf, on which each item began with 100.
@@ -158,7 +158,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
     await page.getByRole("option", { name: view }).first().tap();
   };
   await open("Daily Closing Report");
-  for (const sum of ["Net Bacha: ₹800", "Net Bacha: ₹556.50", "₹1,911.50", "₹379"]) {
+  for (const sum of ["Net Bacha: ₹800", "Net Bacha: ₹556.50", "₹1,911.50", "₹284.50"]) {
     await page.getByText(sum, { exact: true }).first().waitFor();
   }
   await open("Inventory & Stock");
@@ -185,7 +185,7 @@ test("a kirana's day adds up: on the dashboard, in the register and on paper", a
   await shows(
     "Sales · 5 bills ₹1,911.50 Cash ₹830 UPI ₹556.50 Udhaar ₹525",
     ...standing,
-    "₹556.50 that day Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila that day Est. profit ₹379 20% margin",
+    "₹556.50 that day Kharcha ₹230 ₹230 galla se Udhaar baaki ₹325 ₹200 mila that day Est. profit ₹284.50 16% margin",
   );
 });
 

@@ -62,9 +62,7 @@ test.concurrent.each([
   ]);
   await page.keyboard.type("dashboard");
   await page.getByText("“dashboard” nahi mila").waitFor();
-  // The first Esc empties the search, the second one closes it.
-  await page.keyboard.press("Escape");
-  await found.first().waitFor();
+  // One Esc closes the search, also with something typed in it.
   await page.keyboard.press("Escape");
   await found.first().waitFor({ state: "detached" });
 
