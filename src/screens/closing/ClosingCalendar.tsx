@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { DayKey } from "../../shared/days.ts";
+import { dmy } from "../../shared/days.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { MonthGrid } from "../../ui/kit/lists/MonthGrid.tsx";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
@@ -56,7 +57,7 @@ export function ClosingCalendar({ businessId, isRestaurant, today, day, savedDay
       <p className={styles.legend}>
         <span data-dot="saved">Saved PDF Archive</span>
         <span data-dot="sales">Active Sales Date</span>
-        <span>Selected: {day}</span>
+        <span>Selected: {dmy(day)}</span>
       </p>
     </div>
   );

@@ -85,9 +85,15 @@ export default function IntegrationHubScreen({ businessId, shop, actor, openView
           <FigureLine label="Integrations">
             <Figure
               loud
-              value={`${hub.health}%`}
+              value={connected > 0 ? `${hub.health}%` : "–"}
               word="Connection Health"
-              note={inNeed > 0 ? `${inNeed} need reconnect` : "All channels healthy"}
+              note={
+                inNeed > 0
+                  ? `${inNeed} need reconnect`
+                  : connected > 0
+                    ? "All channels healthy"
+                    : "Nothing connected yet"
+              }
             />
             <Figure
               value={`${connected} / ${providers.length}`}

@@ -5,6 +5,7 @@ import { LifeBuoy, Mail, MessageCircle, Phone } from "lucide-react";
 import { useEffect, useState } from "react";
 import { APP_VERSION } from "../../../config/appVersion.ts";
 import { buildSupportWhatsAppLink, COMPANY_CONTACT } from "../../../config/companyContact.ts";
+import { dateTimeText } from "../../../shared/days.ts";
 import { STAFF_MODULES } from "../../../shared/staffModules.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
@@ -257,7 +258,7 @@ function SupportSection({ onHelp }: { onHelp(): void }) {
   );
 }
 
-const asText = (time: string | number): string => new Date(time).toLocaleString("en-IN");
+const asText = (time: string | number): string => dateTimeText(time);
 
 interface SessionInfo {
   ipAddress?: string;
