@@ -360,8 +360,30 @@ test("a flood of invented records is refused at once, and what is admitted holds
   }
   const named = many(30_000).map(({ id }) => `bills/${id}`);
   expect(await push({ gallaClearances: [{ id: "c", counted: named }] })).toBe(413);
+  // One record may hold the flood as well, or grow with each push.
+  const plate = { dishId: "d", name: "Dal", portion: "FULL", unitPrice: 90, qty: 1 };
+  const slot = (prefix: string, count: number) => ({
+    id: "T1",
+    orderParts: many(count).map(({ id }) => ({ id: prefix + id, at: "2026-12-30T05:00:00.000Z", lines: [plate] })),
+  });
+  expect(await push({ tables: [slot("a", 40_000)] })).toBe(413);
+  const grown: number[] = [];
+  for (const prefix of ["b", "c", "d"]) grown.push(await push({ tables: [slot(prefix, 450)] }));
+  expect(grown).toEqual([200, 200, 413]);
+  const deleted = Object.fromEntries(
+    many(2_000).map(({ id }) => [id, { at: "2026-12-30T05:00:00.000Z", deleted: true }]),
+  );
+  expect(await push({ deletedIds: deleted })).toBe(413);
   const dishes = many(30_000).map(({ id }) => ({ id, name: id }));
   expect((await server.call("POST /api/tenants/omni-sync", { state: { menu: dishes } }, owner)).status).toBe(413);
+
+  // A whole book of an older counter goes in piece by piece.
+  const counter = await openShop(server);
+  const bills = many(1_200).map(({ id }) => ({ id, grossTotal: 10, createdAt: "2026-12-30T05:00:00.000Z" }));
+  const kots = many(600).map(({ id }, at) => ({ id: `k${id}`, kotNumber: at + 1, tableId: "T1", items: [] }));
+  const books = { tables: [{ id: "T1" }], kots, bills, nextBillNumber: 1_301 };
+  const { state } = (await server.call("POST /api/tenants/omni-sync", { state: books }, counter)).body;
+  expect([state.bills.length, state.kots.length, state.nextBillNumber]).toEqual([1_200, 600, 1_301]);
 });
 
 test("malformed, oversized and deeply nested bodies break no route, and others are answered meanwhile", async () => {

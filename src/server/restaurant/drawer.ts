@@ -11,6 +11,7 @@ import { type CashList, cashInto, cashLists, movesCash } from "../../utils/resta
 import { countedFrom } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { findById, isSame, type Rec, withRecords } from "../../utils/restaurantOmniEngine/merge/records.ts";
 import type { RestaurantGallaClearance, RestaurantOmniState } from "../../utils/restaurantOmniEngine/types.ts";
+import { refuse } from "../http/route.ts";
 import type { OpenBooks } from "./books/openBooks.ts";
 import { type Books, splitKey } from "./books/pieces.ts";
 
@@ -143,6 +144,8 @@ function put({ books, changed }: Work, clearance: RestaurantGallaClearance): voi
   changed.add(`gallaClearances/${clearance.id}`);
 }
 
+const mostLeft = 5_000;
+
 /** What is still in the drawer, and older than its clearance, counts from after it. */
 function keepTheRest(work: Work, drawer: Drawer): void {
   const { books, changed } = work;
@@ -158,6 +161,8 @@ function keepTheRest(work: Work, drawer: Drawer): void {
     });
     if (left.length > 0) Object.assign(next, { [list]: withRecords(listOf<Rec>(books.state[list]), left) });
   }
+  // A month in which the till that cleared it heard nothing; more are invented, and would be written while others wait.
+  if (keys.length > mostLeft) refuse(413, "TOO_MANY_CHANGES", "This clearance leaves too much in the drawer.");
   if (keys.length > 0) books.put(next, keys);
   for (const key of keys) changed.add(key);
   noteOnLast(work, keys, (key) => {

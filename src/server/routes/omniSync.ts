@@ -1,4 +1,5 @@
 /** The restaurant's books between its devices: each pushes what it booked and pulls what the others did. */
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type { Response } from "express";
 import { nowIso } from "../../shared/clock.ts";
 import { listOf } from "../../shared/lists.ts";
@@ -130,41 +131,104 @@ function withoutHoles(value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, withoutHoles(inner)]));
 }
 
-/** Many times what a till books in a day; joining them takes a moment in which nobody else is served. */
+/** What the embedded database stores at once while others wait no longer than for a heavy page. */
+const portion = 250;
+/** Twice what a till sends at once. */
 const mostChanges = 2_000;
 /** More than the counters that send their whole book can hold. */
 const mostRecords = 20_000;
+/** Of tables, dishes and accounts, which can't be taken in portions. */
+const mostAtOnce = 3_000;
+/** Lines and payments inside one record, and inside all of them. */
+const mostParts = 1_000;
+const mostPartsAtOnce = 20_000;
+/** Each deletion is looked for in every list. */
+const costOfDeletion = 10;
 
 const sizeOf = (value: unknown): number =>
   Array.isArray(value) ? value.length : isMap(value) ? Object.keys(value).length : 0;
 
-/** How many records a message brings, and how many others a clearance of the drawer names. */
-function countRecords(state: Books): { sent: number; named: number } {
-  const mirrored = [state.rawMaterialState, state.staffPayrollState].flatMap((book) => Object.values(book ?? {}));
-  const clearances = listOf<{ counted?: unknown; otherCash?: unknown } | null>(state.gallaClearances);
-  return {
-    sent: sumOf([...Object.values(state), ...mirrored], sizeOf),
-    named: sumOf(clearances, (clearance) => sizeOf(clearance?.counted) + sizeOf(clearance?.otherCash)),
-  };
+function partsIn(value: unknown): number {
+  if (Array.isArray(value)) return value.length + sumOf(value, partsIn);
+  return isMap(value) ? sumOf(Object.values(value), partsIn) : 0;
 }
 
-async function push({ tenant, body, response }: Call) {
+/** No till has ever made such books. An honest one that comes close sends half as much after this answer. */
+function refuseFlood(state: Books, isWhole: boolean): void {
+  const mirrored = [state.rawMaterialState, state.staffPayrollState].flatMap((book) => Object.values(book ?? {}));
+  const sent = sumOf([...Object.values(state), ...mirrored], sizeOf) + costOfDeletion * sizeOf(state.deletedIds);
+  // What lay in the drawer is named in a long list, and only looked up.
+  const { gallaClearances, ...others } = state;
+  const clearances = listOf<{ counted?: unknown; otherCash?: unknown } | null>(gallaClearances);
+  const named = sumOf(clearances, (clearance) => sizeOf(clearance?.counted) + sizeOf(clearance?.otherCash));
+  const records = Object.values(others).flatMap((list) => (Array.isArray(list) ? (list as unknown[]) : []));
+  const parts = records.map(partsIn);
+  const short = sumOf([state.tables, state.menu, state.khataCustomers], sizeOf);
+  if (
+    sent > (isWhole ? mostRecords : mostChanges) ||
+    named > mostRecords ||
+    short > mostAtOnce ||
+    parts.some((count) => count > mostParts) ||
+    (!isWhole && sumOf(parts, Number) > mostPartsAtOnce)
+  ) {
+    refuseAsTooMany();
+  }
+}
+
+const refuseAsTooMany = () =>
+  refuse(413, "TOO_MANY_CHANGES", "These are too many changes at once. Send them in smaller portions.");
+
+/** In this order, as a table asks its tickets what is still open. */
+const longLists = ["kots", "bills", "kitchenExpenses", "gallaMoneyInEntries", "khataEntries", "eventOrders"] as const;
+
+/** The long lists of a whole document go ahead in portions, and other shops have their turn in between. */
+async function* portionsOf(document: Books): AsyncGenerator<Books> {
+  const rest: Books = { ...document };
+  for (const list of longLists) {
+    const records = listOf<unknown>(document[list]);
+    if (records.length <= portion) continue;
+    delete rest[list];
+    for (let from = 0; from < records.length; from += portion) {
+      yield { [list]: records.slice(from, from + portion) } as Books;
+      await nextTurn();
+    }
+  }
+  yield rest;
+}
+
+async function push(call: Call) {
+  const { tenant, body, response } = call;
   if (!body.state || typeof body.state !== "object" || Array.isArray(body.state)) {
     return refuse(400, "VALIDATION_ERROR", "Valid restaurant state object is required.");
   }
-  // A till sends half as much after this answer.
-  const { sent: records, named } = countRecords(body.state);
-  if (records > (body.changesOnly ? mostChanges : mostRecords) || named > mostRecords) {
-    return refuse(413, "TOO_MANY_CHANGES", "These are too many changes at once. Send them in smaller portions.");
+  refuseFlood(body.state, !body.changesOnly);
+  const all = withoutStrays(body.state);
+  let pushed!: Awaited<ReturnType<typeof take>>;
+  if (body.changesOnly) pushed = await take(call, all);
+  else for await (const part of portionsOf(all)) pushed = await take(call, part);
+  // As this push left them: a revision named later would hold changes that this answer lacks.
+  const head = pushed.books.saved!;
+  const view = (state: Books) => visibleTo(tenant, state);
+  if (pushed.answer) {
+    const { billNumbers, notTaken } = pushed;
+    return {
+      ...standOf(head),
+      isPartial: true,
+      ...(billNumbers?.length && { billNumbers }),
+      ...(notTaken?.length && { notTaken }),
+      state: view(pushed.answer),
+    };
   }
-  const sent = withoutStrays(body.state);
+  if (pushed.whole) return { ...standOf(head), state: view(pushed.whole) };
+  return sendBooks(response, standOf(head), wholeDocument(tenant.tenantId, head, view));
+}
+
+async function take({ tenant, body }: Call, sent: Books) {
   const { tenantId } = tenant;
   const updatedBy = String(body.updatedBy || tenant.userRole || "staff").slice(0, 80);
   const cursor = body.changesOnly ? readCursor(body.since) : undefined;
-  const view = (state: Books) => visibleTo(tenant, state);
-
   const ask = { keys: keysFor(sent), since: cursor?.revision };
-  const pushed = await changeServerCopy(
+  return changeServerCopy(
     tenantId,
     updatedBy,
     async (books) => {
@@ -182,6 +246,9 @@ async function push({ tenant, body, response }: Call) {
       const { restaurantMeta } = books.state;
       const known = isKnownIn(books.state);
       const joined = await books.join(changes);
+      // Push by push, a table could grow until every look at it takes seconds.
+      const isFlooded = ({ orderParts }: { orderParts?: unknown }) => sizeOf(orderParts) > mostParts;
+      if (listOf<{ orderParts?: unknown }>(books.state.tables).some(isFlooded)) refuseAsTooMany();
       const recounted = await settleDrawer(books, restaurantMeta, changes, known);
       const billNumbers = books.takeBillNumbers(Math.min(5, Math.floor(Number(body.billNumbers) || 0)));
       if (!news) return { books, notTaken };
@@ -193,20 +260,6 @@ async function push({ tenant, body, response }: Call) {
     },
     ask,
   );
-  // As this push left them: a revision named later would hold changes that this answer lacks.
-  const head = pushed.books.saved!;
-  if (pushed.answer) {
-    const { billNumbers, notTaken } = pushed;
-    return {
-      ...standOf(head),
-      isPartial: true,
-      ...(billNumbers?.length && { billNumbers }),
-      ...(notTaken?.length && { notTaken }),
-      state: view(pushed.answer),
-    };
-  }
-  if (pushed.whole) return { ...standOf(head), state: view(pushed.whole) };
-  return sendBooks(response, standOf(head), wholeDocument(tenantId, head, view));
 }
 
 /** In a stream that waits for a slow line, and for nobody else. */

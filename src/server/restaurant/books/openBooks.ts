@@ -23,6 +23,7 @@ import type {
   RestaurantOmniState,
   RestaurantTableSlot,
 } from "../../../utils/restaurantOmniEngine/types.ts";
+import { refuse } from "../../http/route.ts";
 import { requireRoomToGrow } from "./growth.ts";
 import {
   type Books,
@@ -52,6 +53,8 @@ import type { Ask, Change, Found, Head, PlacedPiece, Span } from "./types.ts";
 
 /** Marks a change of the head alone. */
 const lapse = "lapsesAt/";
+
+const mostBillsOfPart = 300;
 
 /** Somebody else has changed the books since they were read. */
 export class Overtaken extends Error {}
@@ -262,6 +265,8 @@ export class OpenBooks {
     for (const key of notesFor(piece).filter((each) => !had.includes(each))) {
       const known = this.noted(key);
       if (known.includes(piece.id)) continue;
+      // Each bill is compared with all others of its order, and no party splits one that often.
+      if (known.length >= mostBillsOfPart) refuse(413, "TOO_MANY_CHANGES", "One order is on too many bills.");
       this.pieces.set(key, { ...splitKey(key), doc: [...known, piece.id] });
       this.changed.add(key);
     }

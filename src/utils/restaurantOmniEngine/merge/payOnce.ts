@@ -34,14 +34,17 @@ export const newTableBills = (stored: RestaurantOmniState, arrived: unknown): st
 
 export function payOnce(joined: JoinedBooks, stored: RestaurantOmniState, newIds: readonly string[]): void {
   const { state } = joined;
-  for (const id of newIds) {
+  const sharing = billsByPart(state.bills);
+  const arrival = new Map(newIds.map((id, place) => [id, place]));
+  for (const [place, id] of newIds.entries()) {
     const bill = findById(state.bills, id);
     if (!bill || !isStanding(bill)) continue;
-    const others = state.bills.filter(
-      (other) => other.id !== id && other.sharesOrderWith !== id && isStanding(other) && isShared(other, bill),
-    );
-    const isBefore = (other: RestaurantBill) =>
-      !newIds.includes(other.id) || newIds.indexOf(other.id) < newIds.indexOf(id);
+    const places = new Set(partsOfBill(bill).flatMap((part) => sharing.get(part) ?? []));
+    const others = [...places]
+      .sort((a, b) => a - b)
+      .flatMap((at) => state.bills[at] ?? [])
+      .filter((other) => other.id !== id && other.sharesOrderWith !== id && isStanding(other));
+    const isBefore = (other: RestaurantBill) => (arrival.get(other.id) ?? -1) < place;
     // One that still waits for the owner's approval gives way to one that counts.
     const givesWay = (other: RestaurantBill) => isWaiting(other) && !isWaiting(bill);
     const first = others.filter((other) => isBefore(other) && !givesWay(other));
@@ -55,9 +58,17 @@ export function payOnce(joined: JoinedBooks, stored: RestaurantOmniState, newIds
 
 const isWaiting = (bill: RestaurantBill): boolean => bill.approvalStatus === "PENDING_APPROVAL";
 
-function isShared(a: RestaurantBill, b: RestaurantBill): boolean {
-  const parts = new Set(partsOfBill(a));
-  return partsOfBill(b).some((part) => parts.has(part));
+/** Where the bills of each part of an order stand; deciding between them moves none. */
+function billsByPart(bills: readonly RestaurantBill[]): Map<string, number[]> {
+  const places = new Map<string, number[]>();
+  for (const [place, bill] of bills.entries()) {
+    for (const part of partsOfBill(bill)) {
+      const there = places.get(part);
+      if (there) there.push(place);
+      else places.set(part, [place]);
+    }
+  }
+  return places;
 }
 
 /** Takes off a bill what earlier ones have taken. */
@@ -175,8 +186,9 @@ function bringPlatesBack(joined: JoinedBooks, bill: RestaurantBill, lines: reado
 function keepUnbilled(joined: JoinedBooks, stored: RestaurantOmniState, bill: RestaurantBill | undefined): void {
   if (!bill?.closedParts || !takesOf(bill).length) return;
   const { state } = joined;
+  const closed = new Set(bill.closedParts);
   const before = listOf<RestaurantTableSlot>(stored.tables).find((slot) =>
-    slot.orderParts?.some(({ id }) => bill.closedParts!.includes(id)),
+    slot.orderParts?.some(({ id }) => closed.has(id)),
   );
   const slot = before && findById(state.tables, before.id);
   if (!slot) return;

@@ -26,6 +26,8 @@ const placeOf = (key: string): number =>
 
 /** A device that has been away for weeks sends its changes in portions: each is joined while other shops wait. */
 const mostAtOnce = 1_000;
+/** The server looks for a deleted record in every list. */
+const costOf = (key: string): number => (key.startsWith("deletedIds/") ? 10 : 1);
 
 /** The records behind these keys ("<list>/<id>"), up to about `limit` characters; at least one always finds room. */
 export function messageOf(
@@ -44,10 +46,12 @@ export function messageOf(
   const photos = new Set(changed.filter((key) => key.startsWith("photos/")).map((key) => key.slice(7)));
   const keys: string[] = [];
   const isChanged = new Set(changed);
-  const most = Number.isFinite(limit) ? mostAtOnce : changed.length;
+  const most = Number.isFinite(limit) ? mostAtOnce : limit;
   let size = 0;
+  let cost = 0;
   for (const key of changed.toSorted((a, b) => placeOf(a) - placeOf(b))) {
-    if (size > limit || keys.length >= most) break;
+    if (size > limit || cost >= most) break;
+    cost += costOf(key);
     if (key.startsWith("photos/") && isChanged.has(`menu/${key.slice(7)}`)) {
       keys.push(key);
       continue;
