@@ -8,6 +8,7 @@ import { currentActor } from "../../utils/actor.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
+import { followServerClock } from "../../utils/restaurantOmniEngine/index.ts";
 import { findPage, findView } from "./registry.ts";
 
 const calmPullMs = 60_000;
@@ -17,7 +18,12 @@ const calmPullMs = 60_000;
  * and how bills are taxed, which a new till must know before its first bill.
  */
 export const restaurantPull: ShopWork = ({ businessId, industry }) => {
-  if (industry === "RESTAURANT_CAFE_KESTRAVA") return keepPullingRestaurant(businessId);
+  if (industry === "RESTAURANT_CAFE_KESTRAVA") {
+    const ends = [followServerClock(businessId), keepPullingRestaurant(businessId)];
+    return () => {
+      for (const end of ends) end?.();
+    };
+  }
   void pullRestaurant(businessId);
   const timer = setInterval(() => void pullRestaurant(businessId), calmPullMs);
   return () => clearInterval(timer);

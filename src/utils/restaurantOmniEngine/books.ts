@@ -3,7 +3,7 @@
  * Every change goes through `changeRestaurant`, which notes when a record changed and that the server has to hear of it.
  */
 
-import { correctClock, nowMs } from "../../shared/clock.ts";
+import { correctClock, deviceMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { cleanBizId, randomBase36 } from "../../shared/ids.ts";
@@ -71,10 +71,21 @@ function complete(found: Record<string, unknown>, businessId: string): Restauran
 export const deviceSyncOf = (state: RestaurantOmniState): DeviceSync =>
   state.deviceSync ?? { deviceId: randomBase36(8), revision: 0, unsent: {} };
 
-/** The shop's time, which every screen takes over as soon as its books are open. */
-export function shopNowMs({ deviceSync }: RestaurantOmniState): number {
-  if (deviceSync?.clockOffset !== undefined) correctClock(deviceSync.clockOffset);
-  return nowMs();
+/** The shop's time: this device's clock, corrected by the server's once it was heard. */
+export const shopNowMs = ({ deviceSync }: RestaurantOmniState): number => deviceMs() + (deviceSync?.clockOffset ?? 0);
+
+/**
+ * In a restaurant all tills share their books, so that every screen takes the shop's time and not its device's. Answers
+ * the way back to the device's own.
+ */
+export function followServerClock(businessId: string): () => void {
+  const follow = () => correctClock(book.read(businessId).deviceSync?.clockOffset ?? 0);
+  follow();
+  const stop = book.subscribe((changed) => changed === businessId && follow());
+  return () => {
+    stop();
+    correctClock(0);
+  };
 }
 
 const markedDays = new Map<string, string>();

@@ -69,7 +69,13 @@ import { getWaitingWhatsAppOrders, takeWhatsAppOrder } from "./whatsappOrders.ts
 
 export { toLocalDateKey } from "../../shared/days.ts";
 export { FOOD_ICON_CATALOG, suggestFoodIcon } from "../../shared/foodIcons.ts";
-export { getRestaurantOmniStorageKey, loadState, RESTAURANT_OMNI_UPDATED_EVENT, shopNowMs } from "./books.ts";
+export {
+  followServerClock,
+  getRestaurantOmniStorageKey,
+  loadState,
+  RESTAURANT_OMNI_UPDATED_EVENT,
+  shopNowMs,
+} from "./books.ts";
 export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
 export { hasFreeSlot } from "./counterSlots.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";

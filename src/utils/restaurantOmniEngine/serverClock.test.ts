@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { nowMs, setClock } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
-import { loadState } from "./books.ts";
+import { followServerClock } from "./books.ts";
 import { takeAnswer } from "./serverAnswers.ts";
 
 afterEach(() => setClock());
@@ -10,15 +10,14 @@ test("a till whose clock is a day behind shows the shop's day, and a server with
   const shop = "clock_shop";
   const noon = new Date(2026, 11, 30, 12).getTime();
   setClock(noon);
+  const stop = followServerClock(shop);
   const hear = (serverNow: Date, revision: number) => {
     takeAnswer(shop, { state: {}, isPartial: true, revision, serverNow: serverNow.toISOString() }, { askedAt: noon });
-    loadState(shop);
     return todayKey();
   };
   expect(hear(new Date(2026, 11, 31, 12), 1)).toBe("2026-12-31");
   expect(nowMs()).toBe(noon + 24 * 3_600_000);
   expect(hear(new Date(2026, 10, 2, 12), 2)).toBe("2026-12-31");
-  // Both agree again once somebody has set this device right.
-  setClock(new Date(2026, 11, 31, 12, 1).getTime());
-  expect(todayKey()).toBe("2026-12-31");
+  stop();
+  expect(todayKey()).toBe("2026-12-30");
 });
