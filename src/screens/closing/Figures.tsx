@@ -133,6 +133,7 @@ function PaymentMix({ closing }: { closing: ShownClosing }) {
 }
 
 const channelNames: Readonly<Record<string, string>> = {
+  COUNTER: "Counter",
   DINE_IN: "Dine-In",
   PARCEL: "Parcel",
   TAKEAWAY: "Parcel",
