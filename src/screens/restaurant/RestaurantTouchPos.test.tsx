@@ -198,3 +198,15 @@ it("asks why a dish that was sent comes off the order", async () => {
   expect(slot("T4").activeItems).toMatchObject([{ qty: 1 }]);
   expect(StaffActivityEngine.getCachedActivities(shop)[0]).toMatchObject({ actionType: "ORDER_REDUCED", amount: 45 });
 });
+
+it("sends what stands on a printed bill only with the same key", async () => {
+  open();
+  await press("T6");
+  await add("Naan", /Add/);
+  await press("Print");
+  await waitFor(() => expect(slot("T6").status).toBe("BILL_PRINTED"));
+  expect(restaurant.getActiveKots(shop)).toEqual([]);
+  await press("Send KOT");
+  expect(restaurant.getActiveKots(shop)).toMatchObject([{ tableLabel: "Table 6", items: [{ name: "Naan", qty: 1 }] }]);
+  expect((screen.getByRole("button", { name: "Send KOT" }) as HTMLButtonElement).disabled).toBe(true);
+});

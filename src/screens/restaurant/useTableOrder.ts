@@ -20,6 +20,7 @@ import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantKot,
   RestaurantOmniEngine,
+  type RestaurantTableSlot,
   type TableOrderItem,
 } from "../../utils/restaurantOmniEngine/index.ts";
 import { findTable, guestOf, leaveTable, rememberTable, tableToOpen } from "./currentTable.ts";
@@ -162,7 +163,10 @@ export function useTableOrder(businessId: string, askedTableId: string | undefin
     const now = slotNow();
     if (!now) return;
     const picked = now.heldDraftItems ?? [];
+    // Also what stands on a printed bill only: whoever presses this key wants it cooked.
+    const isAnySent = sendUnsent(now);
     if (picked.length === 0) {
+      if (isAnySent) return;
       toast.error("Pehle kam se kam 1 dish select karein.");
       return;
     }
@@ -193,11 +197,10 @@ export function useTableOrder(businessId: string, askedTableId: string | undefin
     });
   };
 
-  /** Dishes that stand on the bill and of which the kitchen has not heard. */
-  const sendUnsent = () => {
-    const now = slotNow();
-    const kot = now && RestaurantOmniEngine.sendUnsentToKitchen(businessId, now.id);
+  const sendUnsent = ({ id }: RestaurantTableSlot): boolean => {
+    const kot = RestaurantOmniEngine.sendUnsentToKitchen(businessId, id);
     if (kot) sayThatSent(kot);
+    return !!kot;
   };
 
   return {
@@ -213,7 +216,6 @@ export function useTableOrder(businessId: string, askedTableId: string | undefin
     keepLine: () => setLowered(undefined),
     hold,
     sendKot,
-    sendUnsent,
     slotNow,
   };
 }

@@ -1,15 +1,5 @@
 import { ActionIcon } from "@mantine/core";
-import {
-  ChefHat,
-  Columns2,
-  IndianRupee,
-  MessageCircle,
-  Pause,
-  Printer,
-  StickyNote,
-  User,
-  UtensilsCrossed,
-} from "lucide-react";
+import { Columns2, IndianRupee, MessageCircle, Pause, Printer, StickyNote, User, UtensilsCrossed } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { formatInr } from "../../../shared/money.ts";
 import { OrderLine } from "../../../ui/bills/OrderLine.tsx";
@@ -52,7 +42,6 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
   // A bill may be printed before any ticket went out.
   const unsent = unsentLines(slot);
   const isSent = slot.activeKotNumbers.length > 0 || unsent.length === 0;
-  const sendUnsent = { text: "Send KOT", icon: <ChefHat size={14} aria-hidden />, onClick: order.sendUnsent };
   return (
     <aside className={styles.order} aria-label="Order">
       <div className={styles.orderHead}>
@@ -83,17 +72,13 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
                   hint: "Print KOT again",
                   onClick: desk.reprintKot,
                 }
-              : sendUnsent
+              : itemCount(unsent.reduce((sum, { qty }) => sum + qty, 0))
           }
           lines={slot.activeItems}
           edits={order.running}
         />
         {isSent && unsent.length > 0 && (
-          <GroupTitle
-            title={`No KOT yet: ${unsent.map(({ qty, name }) => `${qty}× ${name}`)}`}
-            aside={sendUnsent}
-            isNew
-          />
+          <GroupTitle isNew title="No KOT yet" aside={unsent.map(({ qty, name }) => `${qty}× ${name}`).join(", ")} />
         )}
         <ArrivedLines lines={linesAfterPrint(slot)} />
         <LineGroup
@@ -111,7 +96,7 @@ export function OrderPanel({ order, desk, onGuest, onNote, onSettle, onSplit }: 
           {hasDraft || isEmpty ? (
             <MainButton shortcut="F8" {...sendKey} disabled={isEmpty} />
           ) : (
-            <InkKey {...sendKey} disabled />
+            <InkKey {...sendKey} disabled={unsent.length === 0} />
           )}
           <InkKey icon={<Pause size={18} aria-hidden />} disabled={isEmpty} onClick={() => order.hold(bill.total)}>
             HOLD
