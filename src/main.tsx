@@ -1,10 +1,17 @@
 /** The page begins here, and is one of three: a table's menu for its guests, the website for strangers, or the shop's page. */
 import "./ui/page/styles.css";
+import { showFirstFigures } from "./screens/dashboard/firstFigures.ts";
 import { keptOrder } from "./screens/guest/keptOrder.ts";
 import { askForMenu, type TableAddress } from "./screens/guest/requests.ts";
 import { showFirstWords } from "./screens/website/firstWords.ts";
 import { storedOrSystemTheme } from "./ui/page/firstTheme.ts";
-import { asksForDeveloperMode, isLegalRegistryPath, isWebsitePath, parseQrOrderPath } from "./ui/page/paths.ts";
+import {
+  asksForDeveloperMode,
+  isLegalRegistryPath,
+  isMerchantAppPath,
+  isWebsitePath,
+  parseQrOrderPath,
+} from "./ui/page/paths.ts";
 import { isDesktopAppEnvironment } from "./utils/apiAddress.ts";
 import { readAhead } from "./utils/documents/indexedStore.ts";
 
@@ -40,6 +47,9 @@ async function showShop(root: HTMLElement): Promise<void> {
       import("./screens/kit/KitPage.tsx"),
     ]);
     return createRoot(root).render(<KitPage />);
+  }
+  if (isMerchantAppPath(location.pathname) && !location.search && !location.hash) {
+    void showFirstFigures(root).catch(() => undefined);
   }
   // Years of books take longest: they are read while the code that shows them is still on its way.
   readAhead();

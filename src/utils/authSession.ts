@@ -4,15 +4,14 @@
  */
 import { nowMs } from "../shared/clock.ts";
 import { raiseEvent } from "../shared/events.ts";
+import { AUTH_SESSION_CACHE_KEY, OWNER_LOCK_KEY, STAFF_SESSION_STORAGE_KEY } from "./authSessionKeys.ts";
 import { readJson, writeJson } from "./documents/index.ts";
 import { safeStorage } from "./safeStorage.ts";
 
+export { AUTH_SESSION_CACHE_KEY, OWNER_LOCK_KEY, STAFF_SESSION_STORAGE_KEY };
+
 export const AUTH_TOKEN_STORAGE_KEY = "zr_auth_session_token_v1";
-export const AUTH_SESSION_CACHE_KEY = "zr_auth_session_cache_v1";
-export const STAFF_SESSION_STORAGE_KEY = "qnw_staff_session";
 export const AUTH_EXPLICIT_LOGOUT_KEY = "zr_auth_explicit_logout_v1";
-/** The staff member who worked last; while it stands, nobody becomes the owner without being asked. */
-export const OWNER_LOCK_KEY = "qnw_owner_lock_v1";
 /** A restaurant partner's own sign-in, and the codes with which partners choose a new password. */
 export const RESTAURANT_SESSION_KEY = "tolvenu_restaurant_session_v1";
 export const RESTAURANT_RESET_TOKENS_KEY = "tolvenu_restaurant_reset_tokens_v1";

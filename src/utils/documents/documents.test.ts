@@ -145,6 +145,25 @@ test("rows that an older program saved are packed once the page is idle, and no 
   store.close();
 });
 
+test("what is worked out of the books is there for the next start, unless anything was saved or left since", async () => {
+  const till = await openWindow();
+  const { keepBeside } = await import("./keeper.ts");
+  const { readBeside } = await import("./indexedStore.ts");
+  till.change(addBill("first"));
+  keepBeside(() => till.read().bills.length);
+  await eventually(async () => expect(await readBeside()).toBe(1));
+
+  const office = await openWindow();
+  office.change(addBill("second"));
+  await office.whenSaved();
+  expect(await readBeside()).toBeUndefined();
+  await eventually(async () => expect(await readBeside()).toBe(2));
+
+  office.change(addBill("third"));
+  office.leaveBehind();
+  expect(await readBeside()).toBeUndefined();
+});
+
 test("a window that began to read before its program was there misses nothing saved meanwhile", async () => {
   const first = await openWindow();
   first.change(addBill("early"));

@@ -15,7 +15,7 @@ import type { Book, BookSpec } from "./types.ts";
 
 export { changesOf, keepSamples, takingBack } from "./changes.ts";
 export { type DefinedBook, definedBooks, enterDefinition } from "./definitions.ts";
-export { onSavingTrouble, openDocuments, savingTrouble, whenSaved } from "./keeper.ts";
+export { keepBeside, onSavingTrouble, openDocuments, savingTrouble, whenSaved } from "./keeper.ts";
 export { callLimit, inTurn, standStill } from "./turns.ts";
 export type { Book, BookFate, BookSpec, ResetSwitch, SaveOutcome } from "./types.ts";
 

@@ -1,5 +1,7 @@
 /** The browser's indexed store, without the small limit of the ordinary one: rows in, rows out, in one transaction. */
 import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB } from "idb";
+import { windowOfKey } from "./leftovers.ts";
+import { ordinaryStore } from "./ordinaryStore.ts";
 import { type PackedRecords, packRecords, unpackRecords } from "./packedRecords.ts";
 import type { Row } from "./storedFields.ts";
 
@@ -33,7 +35,13 @@ const oldRows: Schema["rows"]["key"][] = [];
 
 interface Schema extends DBSchema {
   rows: { key: [document: string, strip: string, row: number]; value: StoredRow; indexes: { stamp: number } };
-  marks: { key: string; value: Marks };
+  marks: { key: "saves" | "beside"; value: Marks | Beside };
+}
+
+/** What was worked out of the books as they were after the save of this stamp. */
+interface Beside {
+  stamp: number;
+  value: unknown;
 }
 
 type Transaction = IDBPTransaction<Schema, ("rows" | "marks")[], "readonly" | "readwrite">;
@@ -41,6 +49,18 @@ type Transaction = IDBPTransaction<Schema, ("rows" | "marks")[], "readonly" | "r
 let opened: Promise<IDBPDatabase<Schema>> | null = null;
 
 export const hasIndexedStore = (): boolean => typeof indexedDB !== "undefined";
+
+/** What was kept beside the rows; nothing once any window has saved since, or has left changes that are to be saved. */
+export async function readBeside(): Promise<unknown> {
+  if (!hasIndexedStore() || ordinaryStore.keys().some(windowOfKey)) return undefined;
+  const { store } = (await database()).transaction("marks", "readonly");
+  const [marks, beside] = await Promise.all([store.get("saves"), store.get("beside")]);
+  return beside && beside.stamp === marks?.stamp ? (beside as Beside).value : undefined;
+}
+
+export async function writeBeside(beside: Beside): Promise<void> {
+  await (await database()).put("marks", beside, "beside");
+}
 
 let ahead: Promise<News> | undefined;
 
@@ -97,7 +117,7 @@ async function newsAfter(stamp: number, transaction: Transaction): Promise<News>
   const store = transaction.objectStore("rows");
   // At the start everything is news; asking for both at once saves a way to the store and back.
   const [marks = { stamp: 0, windows: {} }, allKeys] = await Promise.all([
-    transaction.objectStore("marks").get("saves"),
+    transaction.objectStore("marks").get("saves") as Promise<Marks | undefined>,
     stamp === 0 ? store.getAllKeys() : undefined,
   ]);
   if (marks.stamp === stamp) return { rows: [], marks };

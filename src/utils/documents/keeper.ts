@@ -4,7 +4,7 @@
  */
 import { raiseEvent } from "../../shared/events.ts";
 import { exchange, isStoreOpen, lastStamp, leaveBehind, lookForLeftovers } from "./exchange.ts";
-import { hasIndexedStore, packOldRows } from "./indexedStore.ts";
+import { hasIndexedStore, packOldRows, writeBeside } from "./indexedStore.ts";
 import { onChangeHere, startSaving, textOf, unsavedDocuments } from "./inMemory.ts";
 import { windowOfKey } from "./leftovers.ts";
 import { ordinaryStore } from "./ordinaryStore.ts";
@@ -16,14 +16,38 @@ export async function openDocuments(): Promise<void> {
   watchPageAndWindows();
   await settle().catch(() => {});
   // What is not packed this time is packed after the next start.
-  packOldRows(untilIdle).catch(() => {});
+  packOldRows(() => untilIdle(2000)).catch(() => {});
 }
 
 /** Not before the first screen has drawn, nor while somebody works. */
-const untilIdle = () =>
+const untilIdle = (afterMs: number) =>
   new Promise<unknown>((goOn) => {
-    setTimeout(() => (typeof requestIdleCallback === "undefined" ? goOn(0) : requestIdleCallback(goOn)), 2000);
+    setTimeout(() => (typeof requestIdleCallback === "undefined" ? goOn(0) : requestIdleCallback(goOn)), afterMs);
   });
+
+let workOut: (() => unknown) | undefined;
+let isBesideDue = false;
+
+/**
+ * Keeps what `read` works out of the books beside their rows, for the next start to show before it has read them. It is
+ * worked out anew after each save; nothing is kept while `read` answers nothing.
+ */
+export function keepBeside(read: () => unknown): void {
+  workOut = read;
+  bringBesideUpToDate();
+}
+
+function bringBesideUpToDate(): void {
+  if (!workOut || isBesideDue || !hasIndexedStore()) return;
+  isBesideDue = true;
+  void untilIdle(300).then(() => {
+    isBesideDue = false;
+    // Only then do books and stamp belong together; the end of a save under way leads here again.
+    if (isSaving() || unsavedDocuments().length > 0) return;
+    const value = workOut?.();
+    if (value !== undefined) writeBeside({ stamp: lastStamp(), value }).catch(() => {});
+  });
+}
 
 /**
  * Waits until what was changed so far is on disk; a screen says "saved" only after this said so. A store that does not
@@ -148,6 +172,7 @@ let isWatching = false;
 function tellOtherWindows(): void {
   if (lastStamp() === lastTold) return;
   lastTold = lastStamp();
+  bringBesideUpToDate();
   channel?.postMessage(lastTold);
 }
 

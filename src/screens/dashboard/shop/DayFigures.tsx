@@ -1,7 +1,7 @@
 import { marginWords } from "../marginWords.ts";
 import "../../../engines/account/money.ts";
+import { useRef } from "react";
 import { formatInr } from "../../../shared/money.ts";
-import { countOf } from "../../../shared/words.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -10,6 +10,11 @@ import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/duka
 import { startedAnewAt } from "../dayStart.ts";
 import type { Layer } from "../layers.ts";
 import { useAccount } from "../useAccount.ts";
+import { type CellInWords, dayInWords } from "./dayInWords.ts";
+import { useFirstFigures } from "./useFirstFigures.ts";
+
+type Cell = Omit<CellInWords, "line"> & { lines: string[] };
+type Cells = [Cell, Cell, Cell, Cell];
 
 interface DayFiguresProps {
   businessId: string;
@@ -25,56 +30,32 @@ export function DayFigures({ businessId, day, session, onOpen }: DayFiguresProps
   const dues = useAccount(({ duesOfShop }) => duesOfShop(businessId));
   const when = day.selected === day.today ? "today" : "that day";
   const { canAccessExpenseEntry, canAccessKhata } = session;
+  const { sales, cells } = dayInWords(figures, dues, when);
+  const [galla, upi, kharcha, udhaar] = cells.map(({ line, ...cell }) => ({ ...cell, lines: [line] })) as Cells;
+  const strip = useRef<HTMLDivElement>(null);
+  useFirstFigures(businessId, strip);
   return (
-    <StatStrip label="The day's figures">
-      <InkStat
-        label={`Sales · ${countOf(figures.invoiceCount, "bill")}`}
-        amount={figures.todaySales}
-        parts={[
-          ["Cash", formatInr(figures.selectedCashSales)],
-          ["UPI", formatInr(figures.selectedUpiSales)],
-          ["Udhaar", formatInr(figures.selectedUdhaarSales)],
-        ]}
-      />
-      <StatCard
-        label="Galla"
-        value={formatInr(figures.netCashBalance)}
-        tone={figures.netCashBalance < 0 ? "due" : "plain"}
-        lines={[figures.todayMoneyIn > 0 ? `${formatInr(figures.todayMoneyIn)} dala ${when}` : "Cash in drawer"]}
-        {...(canAccessExpenseEntry && { onClick: () => onOpen({ is: "galla" }) })}
-      />
-      <StatCard
-        label="UPI"
-        value={formatInr(figures.netUpiBalance)}
-        lines={[`${formatInr(figures.selectedDateUpiInflow)} ${when}`]}
-      />
-      <StatCard
-        label="Kharcha"
-        value={formatInr(figures.todayExpenses)}
-        lines={[`${formatInr(figures.todayCashExpenses)} galla se`]}
-        {...(canAccessExpenseEntry && {
-          onClick: () => onOpen({ is: "expenses", period: "custom", customDay: day.selected }),
-        })}
-      />
-      <StatCard
-        label="Udhaar baaki"
-        value={dues ? formatInr(dues.total) : "…"}
-        tone={dues && dues.total > 0 ? "due" : "plain"}
-        lines={[
-          figures.todayUdhaarRecovered > 0
-            ? `${formatInr(figures.todayUdhaarRecovered)} mila ${when}`
-            : countOf(dues?.count ?? 0, "customer"),
-        ]}
-        {...(canAccessKhata && { onClick: () => onOpen({ is: "udhaar" }) })}
-      />
-      {!session.hideOwnerProfit && (
+    <div ref={strip}>
+      <StatStrip label="The day's figures">
+        <InkStat label={sales.label} amount={figures.todaySales} parts={sales.parts} />
+        <StatCard {...galla} {...(canAccessExpenseEntry && { onClick: () => onOpen({ is: "galla" }) })} />
+        <StatCard {...upi} />
         <StatCard
-          label="Est. profit"
-          value={profit ? formatInr(profit.profit) : "…"}
-          tone={!profit?.profit ? "plain" : profit.profit < 0 ? "due" : "paid"}
-          lines={[`${marginWords(profit?.marginPercent)}${startedAnewAt(figures, day) && " · poora din"}`]}
+          {...kharcha}
+          {...(canAccessExpenseEntry && {
+            onClick: () => onOpen({ is: "expenses", period: "custom", customDay: day.selected }),
+          })}
         />
-      )}
-    </StatStrip>
+        <StatCard {...udhaar} {...(canAccessKhata && { onClick: () => onOpen({ is: "udhaar" }) })} />
+        {!session.hideOwnerProfit && (
+          <StatCard
+            label="Est. profit"
+            value={profit ? formatInr(profit.profit) : "…"}
+            tone={!profit?.profit ? "plain" : profit.profit < 0 ? "due" : "paid"}
+            lines={[`${marginWords(profit?.marginPercent)}${startedAnewAt(figures, day) && " · poora din"}`]}
+          />
+        )}
+      </StatStrip>
+    </div>
   );
 }

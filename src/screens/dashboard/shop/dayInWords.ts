@@ -1,0 +1,53 @@
+/** A shop's day as its strip of figures says it, on the dashboard and at the next start. */
+import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
+import type { DukanSummary } from "../../../utils/dukanStoreEngine/types.ts";
+
+export interface CellInWords {
+  label: string;
+  value: string;
+  tone: "due" | "plain";
+  line: string;
+}
+
+export interface DayInWords {
+  sales: { label: string; text: string; parts: readonly (readonly [name: string, text: string])[] };
+  /** Galla, UPI, kharcha and udhaar. */
+  cells: readonly [CellInWords, CellInWords, CellInWords, CellInWords];
+}
+
+/** `dues` are missing until the books that they are worked out from are there. */
+export function dayInWords(
+  figures: DukanSummary,
+  dues: { total: number; count: number } | undefined,
+  when: "today" | "that day",
+): DayInWords {
+  const cell = (label: string, value: string, line: string, isDue = false): CellInWords => ({
+    label,
+    value,
+    tone: isDue ? "due" : "plain",
+    line,
+  });
+  const galla = figures.todayMoneyIn > 0 ? `${formatInr(figures.todayMoneyIn)} dala ${when}` : "Cash in drawer";
+  const udhaar =
+    figures.todayUdhaarRecovered > 0
+      ? `${formatInr(figures.todayUdhaarRecovered)} mila ${when}`
+      : countOf(dues?.count ?? 0, "customer");
+  return {
+    sales: {
+      label: `Sales · ${countOf(figures.invoiceCount, "bill")}`,
+      text: formatInr(figures.todaySales),
+      parts: [
+        ["Cash", formatInr(figures.selectedCashSales)],
+        ["UPI", formatInr(figures.selectedUpiSales)],
+        ["Udhaar", formatInr(figures.selectedUdhaarSales)],
+      ],
+    },
+    cells: [
+      cell("Galla", formatInr(figures.netCashBalance), galla, figures.netCashBalance < 0),
+      cell("UPI", formatInr(figures.netUpiBalance), `${formatInr(figures.selectedDateUpiInflow)} ${when}`),
+      cell("Kharcha", formatInr(figures.todayExpenses), `${formatInr(figures.todayCashExpenses)} galla se`),
+      cell("Udhaar baaki", dues ? formatInr(dues.total) : "…", udhaar, !!dues && dues.total > 0),
+    ],
+  };
+}
