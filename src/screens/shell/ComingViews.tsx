@@ -27,7 +27,9 @@ const coming = (title: string, description: string, icon: ReactNode, { hint, vie
       />
     ) : (
       <EmptyText icon={icon} hint={hint} actionLabel={VIEWS[view].name} onAction={() => openView(view)}>
-        {title}
+        <span role="heading" aria-level={1}>
+          {title}
+        </span>
       </EmptyText>
     ),
 });
