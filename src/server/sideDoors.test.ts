@@ -356,7 +356,7 @@ test("a flood of invented records is refused at once, and what is admitted holds
   const many = (count: number) => Array.from({ length: count }, (_, at) => ({ id: `x${at}` }));
   for (const list of ["bills", "khataEntries", "tables", "gallaClearances", "kitchenExpenses"]) {
     expect([list, await push({ [list]: many(20_000) })]).toEqual([list, 413]);
-    expect([list, await push({ [list]: many(1_900) })]).toEqual([list, 200]);
+    expect([list, await push({ [list]: many(1_200) })]).toEqual([list, 200]);
   }
   const named = many(30_000).map(({ id }) => `bills/${id}`);
   expect(await push({ gallaClearances: [{ id: "c", counted: named }] })).toBe(413);

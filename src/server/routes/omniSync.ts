@@ -133,8 +133,8 @@ function withoutHoles(value: unknown): unknown {
 
 /** What the embedded database stores at once while others wait no longer than for a heavy page. */
 const portion = 250;
-/** Twice what a till sends at once. */
-const mostChanges = 2_000;
+/** A till sends up to a thousand at once, and what belongs to them. */
+const mostChanges = 1_300;
 /** More than the counters that send their whole book can hold. */
 const mostRecords = 20_000;
 /** Of tables, dishes and accounts, which can't be taken in portions. */
