@@ -183,7 +183,7 @@ test("bills, reminders and offers name the shop and go to the customer; what can
     expect(formattedText.split("\n")).toContain(line);
   }
   const reminder = await call(`POST ${at}/send-udhaar-reminder`, { customerPhone, pendingAmount: 1234.6 });
-  expect(reminder.body.formattedText).toContain("*₹1,235*");
+  expect(reminder.body.formattedText).toContain("*₹1,234.60*");
 
   const send = (body: object) => call(`POST ${at}/send-template`, { customerPhone, ...body });
   expect((await send({ templateId: "deleted" })).body.error).toBe("TEMPLATE_NOT_FOUND");
