@@ -6,7 +6,7 @@ import { roundPaise } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
-import { financialEngine } from "../../utils/financialEngine/index.ts";
+import { financialEngine, moveMoney } from "../../utils/financialEngine/index.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
@@ -26,6 +26,7 @@ import {
 } from "../reports/index.ts";
 import { collectFrom } from "./collect.ts";
 import { drawerOn } from "./drawer.ts";
+import { joinBooks } from "./money.ts";
 import { debtors } from "./people.ts";
 import { onShelf, productOfItem } from "./shelf.ts";
 import { creditors, payTo } from "./suppliers.ts";
@@ -53,11 +54,21 @@ test("what the back office paid before the books were joined never leaves the dr
   pay(900);
   expect(counter.getSummary(shop).netCashBalance).toBe(0);
   setClock(Date.UTC(2026, 10, 9));
-  counter.joinBooks(shop);
+  joinBooks(shop);
   setClock(Date.UTC(2026, 10, 10));
-  counter.joinBooks(shop);
+  joinBooks(shop);
   pay(70);
   expect(counter.getSummary(shop).netCashBalance).toBe(-70);
+});
+
+test("a till whose clock ran ahead when it was first opened forgets no money", () => {
+  const shop = "account-clock";
+  setClock(Date.UTC(2026, 10, 9, 12));
+  joinBooks(shop);
+  setClock(Date.UTC(2026, 10, 9, 11));
+  const paid = { purpose: "Instalment", amount: 30, method: "CASH", paymentId: "p1", partyName: "Ravi" } as const;
+  moveMoney(shop, { ...paid, actor: owner });
+  expect(counter.getSummary(shop).netCashBalance).toBe(30);
 });
 
 const owner = { id: "u1", name: "Asha", role: "OWNER" };

@@ -65,7 +65,7 @@ export function joinsToTell(businessId: string): Joins | undefined {
         return [{ key: apartKey(item.id, product.id), kind: "PRODUCT" as const, name: item.name, sides }];
       }),
   ].filter(({ key }) => !seen.has(key));
-  const hadBoth = [bills.at(-1)?.createdAt, customers.at(-1)?.udhaarGivenAt].some((at) => at && at < booksJoinedAt);
+  const hadBoth = [bills.at(-1)?.createdAt, customers.at(-1)?.udhaarGivenAt].some((at) => at && at <= booksJoinedAt);
   const people = peopleOf(businessId).filter(({ counter, office }) => counter && office).length;
   const suppliers = suppliersOf(businessId).filter(({ vendor, office }) => vendor && office).length;
   const isNews = sameAs === undefined && hadBoth && people + suppliers + goods.length > 0;

@@ -56,10 +56,17 @@ function moneyInPurses(businessId: string): readonly OutsideMoney[] {
   const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
   if (!booksJoinedAt) return none;
   const all = backOfficeMoney(businessId);
-  const known = since(all).get(booksJoinedAt) ?? all.filter(({ createdAt }) => createdAt >= booksJoinedAt);
+  const known = since(all).get(booksJoinedAt) ?? all.filter(({ createdAt }) => createdAt > booksJoinedAt);
   since(all).set(booksJoinedAt, known);
   return known;
 }
+
+/** From a shop's first day with one account on, the back office's cash counts in the drawer. */
+export const joinBooks = (businessId: string): void =>
+  DukanStoreEngine.joinBooks(
+    businessId,
+    backOfficeMoney(businessId).map(({ createdAt }) => createdAt),
+  );
 
 countOutsideMoney(moneyInPurses);
 const redraw = () => raiseEvent(DUKAN_STORE_UPDATED_EVENT);

@@ -78,7 +78,7 @@ const ofCounter = oncePerVersion((books: DukanState): readonly OtherMoney[] => {
     entries.set(id, { ...there, counted: Object.fromEntries(sums) });
   }
   return [...entries]
-    .filter(([, { createdAt, counted: sums }]) => createdAt >= booksJoinedAt && Object.values(sums).some(Boolean))
+    .filter(([, { createdAt, counted: sums }]) => createdAt > booksJoinedAt && Object.values(sums).some(Boolean))
     .map(([id, { kind, createdAt, text, label, counted: sums }]) => ({
       id,
       createdAt,

@@ -6,7 +6,6 @@ import { keepPullingRestaurant, pullRestaurant } from "../../ui/tables/useRestau
 import { followNewVersions } from "../../ui/updates/pageUpdate.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
-import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
 import { followServerClock } from "../../utils/restaurantOmniEngine/index.ts";
 import { findPage, findView } from "./registry.ts";
@@ -34,7 +33,7 @@ export const restaurantPull: ShopWork = ({ businessId, industry }) => {
  * everybody's: its books carry a copy of what was paid at this device's other books.
  */
 export const oneAccount: ShopWork = ({ businessId, industry }) => {
-  DukanStoreEngine.joinBooks(businessId);
+  void import("../../engines/account/money.ts").then(({ joinBooks }) => joinBooks(businessId));
   if (industry !== "RESTAURANT_CAFE_KESTRAVA") return undefined;
   let stop = () => {};
   let isOver = false;

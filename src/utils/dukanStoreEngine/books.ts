@@ -91,12 +91,21 @@ export const changeCounter = <Result>(tenantId: string | undefined, step: Step<D
     return [after === books ? after : withLateChanges(books, after), result];
   });
 
-/** Once, at the shop's first start: what the back office paid before was never taken out of this drawer's books. */
-export function joinBooks(tenantId?: string): void {
-  changeCounter(tenantId, (books) => [
-    books.booksJoinedAt ? books : { ...books, booksJoinedAt: momentFor(books) },
-    undefined,
-  ]);
+const beforeAll = "1970-01-01T00:00:00.000Z";
+
+/**
+ * Once, at the shop's first start: what the back office paid before was never taken out of this drawer's books. `written`
+ * are the times of its money. What is written tells where the past ends; a clock may run ahead, and be put right.
+ */
+export function joinBooks(tenantId?: string, written: readonly string[] = []): void {
+  changeCounter(tenantId, (books) => {
+    if (books.booksJoinedAt) return [books, undefined];
+    const { bills, expenses, moneyInEntries, udhaarPayments } = books;
+    const own = [...bills, ...expenses, ...moneyInEntries].map(({ createdAt }) => createdAt);
+    const times = [...own, ...udhaarPayments.map(({ paidAt }) => paidAt), ...written];
+    const booksJoinedAt = times.reduce((last, time) => (time > last ? time : last), beforeAll);
+    return [{ ...books, booksJoinedAt }, undefined];
+  });
 }
 
 /** Opens a business that starts empty. It replaces the books: call it only for a business without records. */

@@ -30,7 +30,7 @@ export interface DukanState {
   keptApart?: readonly string[];
   /** Pairs that the owner has seen and left as one; there as soon as he was told what was joined. */
   sameAs?: readonly string[];
-  /** From here on the back office's cash counts in the drawer; before, it was never in it. */
+  /** What the back office paid after this counts in the drawer; up to here it was never in it. */
   booksJoinedAt?: string;
   adminSecurityPinHash?: string;
   adminSecurityPinLength?: number;
