@@ -173,7 +173,7 @@ function tableBillPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<Rece
       gstRatePercent: bill.gstSlabPercent,
       ...(isWithinState
         ? { taxMode: "CGST_SGST" as const, cgstAmount, sgstAmount }
-        : { taxMode: "IGST" as const, igstAmount: gstAmount }),
+        : { taxMode: "GST" as const }),
     }),
     ...dueParts(cashPaid + upiPaid + cardPaid, udhaarAmount),
     paymentMode: bill.paymentMode,
