@@ -171,9 +171,7 @@ function tableBillPart(bill: RestaurantBill, slip: ReceiptPayload): Partial<Rece
       gstTotal: gstAmount,
       isTaxInPrice: bill.isTaxInPrice,
       gstRatePercent: bill.gstSlabPercent,
-      ...(isWithinState
-        ? { taxMode: "CGST_SGST" as const, cgstAmount, sgstAmount }
-        : { taxMode: "GST" as const }),
+      ...(isWithinState ? { taxMode: "CGST_SGST" as const, cgstAmount, sgstAmount } : { taxMode: "GST" as const }),
     }),
     ...dueParts(cashPaid + upiPaid + cardPaid, udhaarAmount),
     paymentMode: bill.paymentMode,
