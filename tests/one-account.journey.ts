@@ -1,0 +1,107 @@
+import { expect, test } from "vitest";
+import { addDays, istDayKey } from "../src/shared/days.ts";
+import { startDay } from "./support/counterDay.ts";
+import { signUpShop } from "./support/shop.ts";
+
+const monday = istDayKey(Date.now());
+
+test("what is sold, bought, paid and given back over two days is on each screen once", async () => {
+  const shop = await signUpShop("Kirana / Retail", "Mishra Kirana");
+  const page = await shop.open("/terms");
+  const clock = await startDay(page, `${monday}T10:00:00+05:30`);
+  await page.goto("/app");
+  const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+  const dialog = page.getByRole("dialog");
+  const openView = async (name: string) => {
+    await page
+      .getByRole("button", { name: /^Search/ })
+      .first()
+      .click();
+    await page.getByPlaceholder("Search page, grahak, bill, item").fill(name);
+    await page.getByRole("option").filter({ hasText: name }).first().click();
+  };
+  const saved = (billNumber: string) => page.getByText(`${billNumber} saved`, { exact: true }).waitFor();
+  const figures = () => page.getByRole("region", { name: "The day's figures" }).innerText();
+  const shows = (...parts: string[]) =>
+    expect
+      .poll(async () => {
+        const text = (await figures()).replace(/\s+/g, " ");
+        return parts.filter((part) => !text.includes(part)).map((part) => `${part} is not in: ${text}`);
+      })
+      .toEqual([]);
+
+  // Monday. Atta was first put on the shelf at the counter: 50 bags, bought at 200. Two are sold: 500 + GST 25 = 525.
+  await button("Fast POS").click();
+  await button("New item").click();
+  await page.getByLabel("Item name").fill("Atta");
+  await page.getByLabel("Price", { exact: true }).fill("250");
+  await page.getByLabel("On the shelf").fill("50");
+  await page.getByLabel("Buying price").fill("200");
+  await button("Add to bill").click();
+  await button("Atta").click();
+  await button("Cash").click();
+  await button("Save & Print").click();
+  await saved("BILL-1001");
+
+  // The back office buys ten more at 200 and 5 % GST, and pays the 2,100 in cash.
+  await openView("Suppliers & Vendors");
+  await button("New Supplier").first().click();
+  await page.getByLabel("Supplier Display Name").fill("Agarwal Wholesale");
+  await page.getByLabel("Primary Mobile").fill("9826011876");
+  await page.getByText("Opening Balance").first().click();
+  await page.getByLabel(/^Opening Balance Amount/).fill("900");
+  await button("Create Supplier Record").click();
+  await dialog.waitFor({ state: "hidden" });
+  await openView("Purchases & Stock Inward");
+  await button("New Purchase").first().click();
+  await page.getByRole("combobox", { name: "Supplier" }).waitFor();
+  await page.keyboard.type("agar");
+  await page.getByRole("option", { name: /Agarwal/ }).waitFor();
+  await page.keyboard.press("Enter");
+  await page.waitForFunction(() => document.activeElement?.getAttribute("role") !== "combobox");
+  for (const _ of ["bill number", "day"]) await page.keyboard.press("Enter");
+  await page.keyboard.type("atta");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("10");
+  for (const _ of ["quantity", "rate", "discount", "GST"]) await page.keyboard.press("Enter");
+  await button("Finalize").click();
+  await dialog.getByRole("button", { name: "Cash", exact: true }).click();
+  await dialog.getByLabel("Payment Amount (₹)").fill("2100");
+  await page.keyboard.press("Enter");
+  await page.getByText("Purchase Finalized Successfully!").waitFor();
+  await page.keyboard.press("Enter");
+
+  await button("Dashboard").click();
+  // 525 − 2100 in the drawer. Profit: 500 − 2 × 200: goods on the shelf are no loss.
+  await shows("Sales · 1 bill ₹525", "Galla -₹1,575", "Kharcha ₹2,100", "Est. profit ₹100");
+
+  // Tuesday: the first customer brings his bags back. The money goes out today; yesterday stays as it was.
+  await clock.setClock(`${addDays(monday, 1)}T11:00:00+05:30`);
+  await button("Manage All Bills →").click();
+  await button("Void BILL-1001").click();
+  await page.getByLabel(/^Create Admin Security PIN/).fill("2580");
+  await page.getByLabel(/^Confirm Admin Security PIN/).fill("2580");
+  await button("Save PIN & Proceed").click();
+  await page.getByLabel("Reason").fill("Sab wapas");
+  await dialog.getByRole("button", { name: "Void BILL-1001" }).click();
+  await button("Restore BILL-1001").waitFor();
+  // And Agarwal gets 400 of the 900 that he was owed before.
+  await openView("Suppliers & Vendors");
+  await page.getByRole("row").filter({ hasText: "Agarwal" }).click();
+  await button("Supplier ko paise dein").click();
+  await page.getByLabel("Kitna diya (₹)").fill("400");
+  await button("₹400 diya").click();
+  await page.getByText("Agarwal Wholesale ko ₹400 diye").waitFor();
+  await page.keyboard.press("Escape");
+
+  await button("Dashboard").click();
+  await shows("Sales · 0 bills -₹525", "Galla -₹2,500", "Kharcha ₹400");
+  await page.getByRole("group", { name: "Day" }).getByRole("button", { name: "Yesterday" }).click();
+  await shows("Sales · 1 bill ₹525", "Kharcha ₹2,100", "Est. profit ₹100");
+
+  // 50 − 2 + 10 + 2 bags, the same number on both lists.
+  await openView("Inventory & Stock");
+  await page.getByRole("row", { name: "Atta" }).getByRole("button", { name: "60 Pc" }).waitFor();
+  await page.getByRole("tab", { name: "Purchase stock" }).click();
+  await page.getByRole("row").filter({ hasText: "Atta" }).getByText("60", { exact: true }).waitFor();
+});
