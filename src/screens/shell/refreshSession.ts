@@ -28,8 +28,10 @@ export async function refreshSession(): Promise<string | null | undefined> {
   const { success: _, httpStatus: _status, ...fresh } = { ...answer, token };
   syncShopProfile(fresh, before);
   if (!refreshStoredSession(fresh) && !getEffectiveAuthSession()) storeAuthSession(fresh);
-  const { hearShopProfile } = await import("../../engines/shopSettings/heardProfile.ts");
-  await hearShopProfile(fresh.tenant.id);
+  // Beside it: that the session holds is known now, and the whole profile may take a while.
+  void import("../../engines/shopSettings/heardProfile.ts")
+    .then(({ hearShopProfile }) => hearShopProfile(fresh.tenant.id))
+    .catch(() => undefined);
   return null;
 }
 
