@@ -133,7 +133,7 @@ const since = oncePerVersion((costs: readonly RunningCost[]) => {
   };
 });
 
-export function otherMoneyOf(businessId: string): readonly OtherMoney[] {
+function otherMoneyOf(businessId: string): readonly OtherMoney[] {
   const { booksJoinedAt } = DukanStoreEngine.getState(businessId);
   const vouchers = since(voucherCosts(businessId))(booksJoinedAt ? toLocalDateKey(booksJoinedAt) : "9");
   return all(ofCounter(counterBesideTables(businessId)))(outsideMoney(businessId))(vouchers);

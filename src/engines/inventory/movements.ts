@@ -38,7 +38,7 @@ export function stockAt(businessId: string, productId: string, locationId?: stri
   return addStock(counted, -sumOf(elsewhere, ({ currentStock }) => currentStock));
 }
 
-export const findBalance = (
+const findBalance = (
   known: readonly StockBalance[],
   businessId: string,
   productId: string,
@@ -46,7 +46,7 @@ export const findBalance = (
 ): StockBalance | undefined =>
   known.find((balance) => balance.productId === productId && placeOf(businessId, balance.locationId) === place);
 
-export const noBalance = (businessId: string, productId: string, locationId: string): StockBalance => ({
+const noBalance = (businessId: string, productId: string, locationId: string): StockBalance => ({
   id: `bal_${productId}_${locationId}`,
   businessId,
   productId,

@@ -141,7 +141,7 @@ export function SpecSectionViewer({ section, hasPrev, hasNext, onPrevSection, on
 }
 
 /** Only marks at the beginning of a line count; whatever stands between two fences keeps its columns. */
-export function renderSectionContent(content: string): ReactNode[] {
+function renderSectionContent(content: string): ReactNode[] {
   let isCode = false;
   return content.split("\n").map((line, at) => {
     const isFence = line.startsWith("```");

@@ -15,7 +15,7 @@ export interface ArchitectureDecision {
 const stands = { status: "LOCKED" };
 const planned = { status: "LOCKED PLAN" };
 
-export const phase0Decisions: readonly ArchitectureDecision[] = [
+const phase0Decisions: readonly ArchitectureDecision[] = [
   {
     ...stands,
     id: "P0-01",
@@ -65,7 +65,7 @@ export const phase0Decisions: readonly ArchitectureDecision[] = [
   },
 ];
 
-export const phase1Decisions: readonly ArchitectureDecision[] = [
+const phase1Decisions: readonly ArchitectureDecision[] = [
   {
     ...stands,
     id: "P1-01",
@@ -111,7 +111,7 @@ export const phase1Decisions: readonly ArchitectureDecision[] = [
   },
 ];
 
-export const phase2Decisions: readonly ArchitectureDecision[] = [
+const phase2Decisions: readonly ArchitectureDecision[] = [
   {
     ...stands,
     id: "P2-01",
@@ -148,7 +148,7 @@ export const phase2Decisions: readonly ArchitectureDecision[] = [
   },
 ];
 
-export const phase4aDecisions: readonly ArchitectureDecision[] = [
+const phase4aDecisions: readonly ArchitectureDecision[] = [
   {
     ...stands,
     id: "P4A-01",
