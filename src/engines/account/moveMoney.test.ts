@@ -4,10 +4,12 @@ import { setClock } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { type MoneyMove, moveMoney } from "../../utils/financialEngine/index.ts";
+import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
 import { analyzeCashFlow } from "../analytics/cashAndTax.ts";
-import { computeCounterClosingSummary } from "../closing/index.ts";
+import { computeCounterClosingSummary, computeLocalClosingSummary } from "../closing/index.ts";
 import { buildDailySummaryReport, buildPaymentReport } from "../reports/index.ts";
 import { resolveReportPeriod } from "../reports/periods.ts";
+import { handOverOtherMoney } from "./otherMoney.ts";
 
 afterEach(() => setClock());
 
@@ -67,4 +69,18 @@ test("₹500 for a gift card is ₹500 everywhere and nobody's udhaar; half of i
 test("money without an amount is a mistake of the caller and is not written down", () => {
   for (const amount of [0, Number.NaN])
     expect(() => moveMoney("gift-cards-2", { ...card, amount })).toThrow("Gift card");
+});
+
+test("in a restaurant, too, it lies in the drawer once, and the evening closes on it", () => {
+  const place = "gift-card-restaurant";
+  setClock(new Date(2026, 10, 9, 20).getTime());
+  counter.joinBooks(place);
+  restaurant.addGallaMoneyIn(place, { amount: 100, reason: "Khulle paise" });
+  moveMoney(place, card);
+  handOverOtherMoney(place);
+  const closing = computeLocalClosingSummary(place, todayKey());
+  expect(closing).toMatchObject({ cashInflow: 600, udhaarRecovered: 0, drawer: { closing: 600 } });
+  const { summary } = buildPaymentReport({ businessId: place, preset: "TODAY" });
+  expect(summary).toMatchObject({ netCashFlow: 500, customerCollectionsTotal: 0 });
+  expect(buildDailySummaryReport(place).liquidity.netDailyCashChange).toBe(500);
 });
