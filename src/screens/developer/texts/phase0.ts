@@ -199,7 +199,7 @@ In the page each book is a document per business. Its key holds the business id,
 
 ### 5.2 Where to begin
 
-- A screen: src/shared/views.ts names every view. The area's views.ts says which file draws it.
+- A screen: src/shared/views.ts names every view, and its "menu" field gives it an entry in the menu, whose icon stands in src/screens/shell/sidebar/menu.ts. The area's views.ts says which file draws it.
 - A rule about money or days: src/shared/money.ts and src/shared/days.ts.
 - What a shop writes down: files called books.ts or ...Book.ts. Backup, restore and reset find them by that name.
 - A route: src/server/routes/index.ts joins the tables of all areas.
@@ -271,6 +271,8 @@ Look for the path in src/server/routes. Each entry holds method, path, guard and
 ### 7.2 Why it can be trusted
 
 admit() in src/server/http/admit.ts runs the guard before the body is read. src/server/routes/guards.test.ts calls every route of the table as owner, co-admin, every staff role, a stranger and nobody, and compares the answers with the guard. A route that lets somebody else in turns the test red.
+
+To find out who may call one route, search its path in src/server/routes: the guard stands in its entry, or as a constant at the top of that file.
 
 In the page the same question is answered by src/shared/views.ts: "right" is the module that opens a view to staff. A view without one is for admins.`,
   },
@@ -393,7 +395,7 @@ After a reset the numbers of bills and vouchers go on where they were: somebody 
 
 ### 11.2 The commands
 
-- npx vitest run --project unit src/engines/sales runs the tests of one folder.
+- npx vitest run --project unit src/engines/sales runs the tests of one folder, and --project widgets those that draw components.
 - npm run suites runs every suite without a browser.
 - npm run lint and npm run types hold the imports and the types.
 - npm test runs everything.
