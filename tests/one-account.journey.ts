@@ -95,7 +95,7 @@ test("what is sold, bought, paid and given back over two days is on each screen 
   await page.keyboard.press("Escape");
 
   await button("Dashboard").click();
-  await shows("Sales · 0 bills -₹525", "Galla -₹2,500", "Kharcha ₹400");
+  await shows("Sales · 0 bills ₹0", "Purana wapas -₹525", "Galla -₹2,500", "Kharcha ₹400");
   await page.getByRole("group", { name: "Day" }).getByRole("button", { name: "Yesterday" }).click();
   await shows("Sales · 1 bill ₹525", "Kharcha ₹2,100", "Est. profit ₹100");
 
@@ -104,4 +104,16 @@ test("what is sold, bought, paid and given back over two days is on each screen 
   await page.getByRole("row", { name: "Atta" }).getByRole("button", { name: "60 Pc" }).waitFor();
   await page.getByRole("tab", { name: "Purchase stock" }).click();
   await page.getByRole("row").filter({ hasText: "Atta" }).getByText("60", { exact: true }).waitFor();
+
+  // The evening closes on the drawer, and what was given back went out of it.
+  await openView("Daily Closing Report");
+  const closing = async () => (await page.locator("main, body").first().innerText()).replace(/\s+/g, " ");
+  for (const line of [
+    "Subah galla mein tha -₹1,575",
+    "Kharcha (-) ₹925",
+    "Isme se purane bill ka wapas ₹525",
+    "Raat ko galla mein -₹2,500",
+  ]) {
+    await expect.poll(closing).toContain(line);
+  }
 });

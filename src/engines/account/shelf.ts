@@ -84,6 +84,7 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
     actor,
   );
   if (!made.success) throw new Refused("INVALID", made.error);
+  DukanStoreEngine.linkProduct(item.id, made.product.id, businessId);
   fillShelf(businessId);
   return made.product.id;
 }

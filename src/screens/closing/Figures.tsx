@@ -55,6 +55,7 @@ export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }
           <dd>{formatInr(closing.cashInflow)}</dd>
           <dt>Kharcha (-)</dt>
           <dd>{formatInr(closing.cashOutflow)}</dd>
+          <Refunds amount={closing.refundsCash} />
           {drawer && drawer.cleared !== 0 && (
             <>
               <dt>Galla khaali kiya (-)</dt>
@@ -77,6 +78,7 @@ export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }
           <dd>{formatInr(closing.upiInflow)}</dd>
           <dt>Kharcha (-)</dt>
           <dd>{formatInr(closing.upiOutflow)}</dd>
+          <Refunds amount={closing.refundsUpi} />
           <dt>
             Petty UPI: {formatInr(closing.kitchenExpensesUpi)} · Vendor: {formatInr(closing.vendorPayoutsUpi)} · Staff:{" "}
             {formatInr(closing.staffPayoutsUpi)}
@@ -88,6 +90,15 @@ export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }
     </>
   );
 }
+
+/** Part of what went out: nothing came in less because of it. */
+const Refunds = ({ amount = 0 }: { amount?: number }) =>
+  amount > 0 && (
+    <>
+      <dt>Isme se purane bill ka wapas</dt>
+      <dd>{formatInr(amount)}</dd>
+    </>
+  );
 
 const Purse = ({ title, net, children }: { title: string; net: number; children: ReactNode }) => (
   <section className={styles.purse}>
@@ -144,7 +155,8 @@ const channelNames: Readonly<Record<string, string>> = {
 
 function Channels({ closing, day }: { closing: ShownClosing; day: DayKey }) {
   const channels = new Map<string, { count: number; amount: number }>();
-  for (const { orderType = "DINE_IN", grossTotal } of closing.bills) {
+  for (const { orderType = "DINE_IN", grossTotal, isLateChange } of closing.bills) {
+    if (isLateChange) continue;
     const { count, amount } = channels.get(orderType) ?? { count: 0, amount: 0 };
     channels.set(orderType, { count: count + 1, amount: amount + grossTotal });
   }

@@ -53,6 +53,7 @@ export function besideRecords(
             grossTotal: sales,
             paymentMode: "SPLIT",
             createdAt: at,
+            ...(!isOwnDay && { isLateChange: true as const }),
           },
           gst,
           makingCost: cost,

@@ -61,7 +61,11 @@ export interface DayMoneyIn {
 
 export function closingFigures(day: DayEntries): ClosingTotals {
   const { bills, recoveries, expenses, rawPurchases, vendorPayouts, staffPayouts, eventPayments } = day;
-  const paidBy = (part: keyof DayBill["paid"]) => sumOf(bills, ({ paid }) => paid[part]);
+  const givenBack = (part: "cash" | "upi") =>
+    sumOf(bills, ({ line, paid }) => (line.isLateChange ? Math.max(0, 0 - paid[part]) : 0));
+  const [refundsCash, refundsUpi] = [givenBack("cash"), givenBack("upi")];
+  const givenBackBy = { cash: refundsCash, upi: refundsUpi, card: 0, udhaar: 0 };
+  const paidBy = (part: keyof DayBill["paid"]) => exact(sumOf(bills, ({ paid }) => paid[part]) + givenBackBy[part]);
   const [cashReceived, upiReceived, cardReceived] = [paidBy("cash"), paidBy("upi"), paidBy("card")];
   const udhaarRecovered = totalOf(recoveries);
   const cashRecovered = totalOf(recoveries.filter(({ mode }) => mode === "CASH"));
@@ -75,10 +79,10 @@ export function closingFigures(day: DayEntries): ClosingTotals {
 
   const totalSales = sumOf(bills, ({ line }) => line.grossTotal);
   const cashInflow = exact(gallaMoneyInTotal + cashReceived + cashRecovered + events.cash);
-  const cashOutflow = exact(kitchenExpensesCash + vendors.cash + staff.cash);
+  const cashOutflow = exact(kitchenExpensesCash + vendors.cash + staff.cash + refundsCash);
   const netCashInHand = exact(cashInflow - cashOutflow);
   const upiInflow = exact(upiReceived + upiRecovered + events.upi);
-  const upiOutflow = exact(kitchenExpensesUpi + vendors.upi + staff.upi);
+  const upiOutflow = exact(kitchenExpensesUpi + vendors.upi + staff.upi + refundsUpi);
   const netUpiInBank = exact(upiInflow - upiOutflow);
   return {
     billsCount: sumOf(bills, ({ count = 1 }) => count),
@@ -102,6 +106,8 @@ export function closingFigures(day: DayEntries): ClosingTotals {
     kitchenExpensesCash,
     kitchenExpensesUpi,
     gallaMoneyInTotal,
+    refundsCash,
+    refundsUpi,
     cashInflow,
     cashOutflow,
     netCashInHand,

@@ -25,6 +25,9 @@ export interface ClosingTotals {
   kitchenExpensesCash: number;
   kitchenExpensesUpi: number;
   gallaMoneyInTotal: number;
+  /** Given back today for bills of earlier days; it stands in the outflow, and never lowers what came in. */
+  refundsCash: number;
+  refundsUpi: number;
   cashInflow: number;
   cashOutflow: number;
   netCashInHand: number;
@@ -53,6 +56,8 @@ export interface ClosingBillLine {
   grossTotal: number;
   paymentMode: string;
   createdAt: string;
+  /** No bill of this day, but what was changed today of an earlier one. */
+  isLateChange?: true;
 }
 
 export interface ClosingPurchase {

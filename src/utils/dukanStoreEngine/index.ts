@@ -34,7 +34,7 @@ import {
   registerExternalRestoreHandler,
   restoreFromRecycleBin,
 } from "./recycleBin.ts";
-import { answerJoins, receiveGoods, setPackSize, shelveProducts } from "./shelving.ts";
+import { answerJoins, linkProduct, receiveGoods, setPackSize, shelveProducts } from "./shelving.ts";
 import { adjustStockItem, getStockItemsForIndustry, restoreStock, upsertStockItem } from "./stock.ts";
 import { getFigures, getSummary } from "./summary.ts";
 import { hasClosedADay, resetTestData } from "./testData.ts";
@@ -105,6 +105,7 @@ export const DukanStoreEngine = {
   restoreStock,
   upsertStockItem,
   adjustStockItem,
+  linkProduct,
   answerJoins,
   receiveGoods,
   setPackSize,

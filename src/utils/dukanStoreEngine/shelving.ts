@@ -126,3 +126,7 @@ export const setPackSize = (itemId: string, unit: string, size: number, tenantId
     const next = came === 0 ? known : withGoods(known, came, unit);
     return Object.keys(others).length > 0 ? { ...next, waiting: others } : next;
   });
+
+/** Somebody has filed the item himself: nobody needs to ask whether the two are one. */
+export const linkProduct = (itemId: string, productId: string, tenantId?: string): void =>
+  void changeItem(itemId, tenantId, ({ isNamesake: _, ...item }) => ({ ...item, productId }));

@@ -3,7 +3,7 @@
 import { DayLedger } from "../../shared/dayLedger.ts";
 import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
-import { type Difference, type LateChange, lateSums } from "../lateChanges.ts";
+import { type Difference, differencesOf, type LateChange, lateSums } from "../lateChanges.ts";
 import { isCounterBillCounted } from "./billRules.ts";
 import type { OutsideMoney } from "./outsideMoney.ts";
 import { billFigures, expenseFigures, moneyInFigures, paymentFigures } from "./recordFigures.ts";
@@ -72,6 +72,13 @@ export function summarise(
   };
   const daysBills = bills.on(selectedDay).filter((bill) => isCounterBillCounted(bill) && bill.createdAt >= from);
   const sold = withLate(bills.sums(daysBills), "BILL");
+  const givenBack = (figure: "sales" | "cash" | "upi") =>
+    exact(
+      differencesOf(books.lateChanges ?? noChanges)
+        .filter((change) => change.kind === "BILL" && !change.isOwnDay && isOfDay(change))
+        .reduce((sum, { figures }) => sum + Math.max(0, 0 - (figures[figure] ?? 0)), 0),
+    );
+  const [refundedCash, refundedUpi] = [givenBack("cash"), givenBack("upi")];
   const recovered = withLate(payments.sums(payments.on(selectedDay).filter(({ paidAt }) => paidAt >= from)), "PAYMENT");
   const spent = withLate(
     expenses.sums(expenses.on(selectedDay).filter(({ createdAt }) => createdAt >= from)),
@@ -82,8 +89,8 @@ export function summarise(
     "MONEY_IN",
   );
   const other = outside.sums(outside.on(selectedDay).filter(({ createdAt }) => createdAt >= from));
-  const dayCashInflow = exact(sold.cash + recovered.cash + putIn.all + other.cash - other.cashSpent);
-  const dayUpiInflow = exact(sold.upi + recovered.upi + other.upi - other.upiSpent);
+  const dayCashInflow = exact(sold.cash + refundedCash + recovered.cash + putIn.all + other.cash - other.cashSpent);
+  const dayUpiInflow = exact(sold.upi + refundedUpi + recovered.upi + other.upi - other.upiSpent);
   const dayCashSpent = exact(spent.cash - other.cashSpent);
   const dayUpiSpent = exact(spent.upi - other.upiSpent);
 
@@ -121,10 +128,11 @@ export function summarise(
     todayGst: sold.gst,
     todayGoodsCost: sold.cost,
     invoiceCount: sold.count,
-    selectedCashSales: sold.cash,
-    cashSales: sold.cash,
-    selectedUpiSales: sold.upi,
-    upiSales: sold.upi,
+    todayRefunds: givenBack("sales"),
+    selectedCashSales: exact(sold.cash + refundedCash),
+    cashSales: exact(sold.cash + refundedCash),
+    selectedUpiSales: exact(sold.upi + refundedUpi),
+    upiSales: exact(sold.upi + refundedUpi),
     selectedUdhaarSales: sold.udhaar,
     todayMoneyIn: putIn.all,
     todayUdhaarRecovered: exact(recovered.all + other.cashCollected + other.upiCollected),
@@ -135,9 +143,9 @@ export function summarise(
     todayCashExpenses: dayCashSpent,
     todayUpiExpenses: dayUpiSpent,
     selectedDateCashInflow: dayCashInflow,
-    selectedDateNetCash: exact(dayCashInflow - dayCashSpent),
+    selectedDateNetCash: exact(dayCashInflow - dayCashSpent - refundedCash),
     selectedDateUpiInflow: dayUpiInflow,
-    selectedDateNetUpi: exact(dayUpiInflow - dayUpiSpent),
+    selectedDateNetUpi: exact(dayUpiInflow - dayUpiSpent - refundedUpi),
 
     openingCash,
     cashRecovered,
@@ -170,6 +178,8 @@ export function summarise(
     dayStartCutoffDateKey: books.dayStartCutoffDateKey,
   };
 }
+
+const noChanges: readonly LateChange[] = [];
 
 /** Adding exact sums can leave dust far behind the paisa; a drawer with ₹0.00000001 in it is empty. */
 const exact = (sum: number): number => Math.round(sum * 10_000) / 10_000;

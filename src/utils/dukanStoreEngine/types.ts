@@ -335,7 +335,9 @@ export interface MobileRepairJob extends MobileRepairJobInput {
 export interface DukanSummary {
   activeDateKey: string;
   selectedDateBills: readonly QuickBill[];
+  /** Less what was taken back today of earlier days' bills, which `todayRefunds` names. */
   todaySales: number;
+  todayRefunds: number;
   todayGst: number;
   /** What the day's goods had cost. */
   todayGoodsCost: number;

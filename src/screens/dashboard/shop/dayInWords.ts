@@ -1,5 +1,5 @@
 /** A shop's day as its strip of figures says it, on the dashboard and at the next start. */
-import { formatInr } from "../../../shared/money.ts";
+import { formatInr, roundPaise } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import type { DukanSummary } from "../../../utils/dukanStoreEngine/types.ts";
 
@@ -15,6 +15,9 @@ export interface DayInWords {
   /** Galla, UPI, kharcha and udhaar. */
   cells: readonly [CellInWords, CellInWords, CellInWords, CellInWords];
 }
+
+/** What was sold that day. What came back of earlier days' bills is money going out, and no negative sale. */
+export const soldOn = ({ todaySales, todayRefunds }: DukanSummary): number => roundPaise(todaySales + todayRefunds);
 
 /** `dues` are missing until the books that they are worked out from are there. */
 export function dayInWords(
@@ -36,11 +39,12 @@ export function dayInWords(
   return {
     sales: {
       label: `Sales · ${countOf(figures.invoiceCount, "bill")}`,
-      text: formatInr(figures.todaySales),
+      text: formatInr(soldOn(figures)),
       parts: [
         ["Cash", formatInr(figures.selectedCashSales)],
         ["UPI", formatInr(figures.selectedUpiSales)],
         ["Udhaar", formatInr(figures.selectedUdhaarSales)],
+        ...(figures.todayRefunds > 0 ? [["Purana wapas", formatInr(0 - figures.todayRefunds)] as const] : []),
       ],
     },
     cells: [
