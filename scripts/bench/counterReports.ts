@@ -33,7 +33,6 @@ export default async (): Promise<Figure[]> => {
     await page.goto(served.url);
     await page.waitForFunction(() => window.reportShop !== undefined);
     await page.evaluate(() => window.reportShop!.fillCounter("year"));
-    console.log(JSON.stringify(await page.evaluate(() => window.reportShop!.timeFigures("year"))));
     const first = await page.evaluate(() => window.reportShop!.timeOpening("year"));
     const tap = (name: string) => page.evaluate((name) => window.reportShop!.timeTap(name), name);
 

@@ -1,15 +1,19 @@
 import { useEffect, useState } from "react";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { DUKAN_STORE_UPDATED_EVENT } from "../../utils/dukanStoreEngine/index.ts";
-import { RESTAURANT_OMNI_UPDATED_EVENT } from "../../utils/restaurantOmniEngine/books.ts";
 
 type Account = typeof import("../../engines/account/index.ts");
 
 /** Those of the other books are named here, since their code comes after the first screen. */
 const events = [
   DUKAN_STORE_UPDATED_EVENT,
-  RESTAURANT_OMNI_UPDATED_EVENT,
-  ...["tolvenu:expenses-updated", "tolvenu:customers-updated", "zr-staff-payroll-updated", "quenvo:emi-updated"],
+  ...[
+    "zr-restaurant-omni-updated",
+    "tolvenu:expenses-updated",
+    "tolvenu:customers-updated",
+    "zr-staff-payroll-updated",
+    "quenvo:emi-updated",
+  ],
 ];
 
 let loaded: Account | undefined;
