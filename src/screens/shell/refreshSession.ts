@@ -1,5 +1,6 @@
 /** Asks the server how person and shop stand now, and brings session and shop profile up to date. */
 import { addressFromLine } from "../../shared/address.ts";
+import { whenIdle } from "../../ui/kit/hooks/whenIdle.ts";
 import {
   type AuthSession,
   getEffectiveAuthSession,
@@ -28,10 +29,12 @@ export async function refreshSession(): Promise<string | null | undefined> {
   const { success: _, httpStatus: _status, ...fresh } = { ...answer, token };
   syncShopProfile(fresh, before);
   if (!refreshStoredSession(fresh) && !getEffectiveAuthSession()) storeAuthSession(fresh);
-  // Beside it: that the session holds is known now, and the whole profile may take a while.
-  void import("../../engines/shopSettings/heardProfile.ts")
-    .then(({ hearShopProfile }) => hearShopProfile(fresh.tenant.id))
-    .catch(() => undefined);
+  // That the session holds is known now; the whole profile comes when the first screen stands.
+  whenIdle(() => {
+    void import("../../engines/shopSettings/heardProfile.ts")
+      .then(({ hearShopProfile }) => hearShopProfile(fresh.tenant.id))
+      .catch(() => undefined);
+  });
   return null;
 }
 
