@@ -9,7 +9,7 @@ import { signUpShop } from "./support/shop.ts";
 let printing: string;
 beforeAll(async () => {
   const bundle = await build({
-    entryPoints: ["src/utils/printing/index.ts"],
+    entryPoints: ["src/engines/printing/index.ts"],
     bundle: true,
     write: false,
     format: "iife",

@@ -1,7 +1,7 @@
 /** A restaurant to work in, and what people press at its counter. */
 import type { BrowserContextOptions, Locator, Page } from "playwright-core";
+import { PRINTER_PREFS_STORAGE_KEY } from "../../src/engines/printing/preferences.ts";
 import { setAdminSecurityPin } from "../../src/utils/adminSecurityPinEngine.ts";
-import { PRINTER_PREFS_STORAGE_KEY } from "../../src/utils/printing/preferences.ts";
 import type { StandInPrinter } from "../../src/utils/printing/testing/standInPrinter.ts";
 import { RestaurantOmniEngine as restaurant } from "../../src/utils/restaurantOmniEngine/index.ts";
 import { openPage } from "./browser.ts";

@@ -1,7 +1,7 @@
 import { roundPaise } from "../../shared/money.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
-import { IndustryModuleEngine } from "../../utils/industryModules/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { IndustryModuleEngine } from "../industryModules/index.ts";
 import { countedSales, percentOf } from "../reports/records.ts";
 import { salesEngine } from "../sales/index.ts";
 import { unitsOf } from "./trends.ts";

@@ -1,7 +1,7 @@
 /** The back office's lists as files for a spreadsheet, and a look at a list before anybody takes it in. */
 import { nowMs } from "../../shared/clock.ts";
+import { csvCell, csvTable, plain, readCsv, toCsv } from "../../shared/csv.ts";
 import type { Customer } from "../../utils/customerEngine/index.ts";
-import { csvCell, csvTable, plain, readCsv, toCsv } from "../../utils/posting/csv.ts";
 import type { Product } from "../../utils/productCatalogEngine/types.ts";
 import type { ExpenseDraft } from "../expenses/types.ts";
 import type { StockBalance, StockMovement } from "../inventory/index.ts";

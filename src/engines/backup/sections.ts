@@ -11,7 +11,6 @@ import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { movements as moneyMovements } from "../../utils/financialEngine/moneyBook.ts";
 import { getSavedGstBillingConfig } from "../../utils/gstBilling.ts";
-import { IndustryModuleEngine } from "../../utils/industryModules/index.ts";
 import {
   type BusinessProfile,
   getBusinessProfile,
@@ -22,6 +21,7 @@ import { book as catalogBook } from "../../utils/productCatalogEngine/catalogBoo
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import { book as expenseBook } from "../expenses/expenseBook.ts";
 import { expenseEngine } from "../expenses/index.ts";
+import { IndustryModuleEngine } from "../industryModules/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import * as stock from "../inventory/stockBooks.ts";
 import { addedMargins } from "../margins/marginBook.ts";

@@ -6,7 +6,7 @@ import { groupIndian } from "../../shared/money.ts";
 import { defineBackOfficeBook } from "../../utils/books/backOfficeBook.ts";
 import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
 import { nextNumber } from "../../utils/books/nextNumber.ts";
-import { hasRight } from "../../utils/posting/hasRight.ts";
+import { hasRight } from "../hasRight.ts";
 import {
   INITIAL_EXPENSE_AUDIT_LOGS,
   INITIAL_EXPENSE_DRAFTS,

@@ -1,6 +1,6 @@
 /** What an expense comes to: every operation works it out itself, whatever a screen shows. */
 import { roundPaise } from "../../shared/money.ts";
-import { rupeeTotal, splitGst } from "../../utils/posting/splitGst.ts";
+import { rupeeTotal, splitGst } from "../../shared/splitGst.ts";
 import type { ExpenseTotals, ExpenseTotalsInput } from "./types.ts";
 
 const atLeastZero = (value: number | undefined): number => Math.max(0, Number(value) || 0);

@@ -1,9 +1,8 @@
 /** Suppliers as a spreadsheet opens them, and a list of suppliers taken over from one. */
 
+import { type CsvColumn, csvTable, plain, readCsv, words } from "../../shared/csv.ts";
 import { isValidMobileNumber } from "../../shared/phones.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";
-
-import { type CsvColumn, csvTable, plain, readCsv, words } from "../../utils/posting/csv.ts";
 import { logged } from "./supplierBooks.ts";
 import { createSupplier, note, querySuppliers } from "./suppliers.ts";
 import type { Supplier, SupplierActor, SupplierImportResult, SupplierImportRow, SupplierQuery } from "./types.ts";

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { clearAllAuthSessions } from "../../utils/authSession.ts";
-import { exportLocalStorageSnapshot } from "../../utils/clientSnapshot.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
+import { exportLocalStorageSnapshot } from "../backup/clientSnapshot.ts";
 import { setPassword } from "./accounts.ts";
 import { allBusinesses, users } from "./books.ts";
 import {

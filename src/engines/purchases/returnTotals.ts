@@ -3,7 +3,7 @@
 import { newId } from "../../shared/ids.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { refused } from "../../shared/refused.ts";
-import { rupeeTotal, splitGst } from "../../utils/posting/splitGst.ts";
+import { rupeeTotal, splitGst } from "../../shared/splitGst.ts";
 import { getPurchaseDraft } from "./drafts.ts";
 import { readPurchases } from "./purchaseBook.ts";
 import type {

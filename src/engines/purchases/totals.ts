@@ -3,8 +3,8 @@
 import { nowMs } from "../../shared/clock.ts";
 import { stateOfGstin } from "../../shared/gstStates.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
+import { rupeeTotal, splitGst } from "../../shared/splitGst.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
-import { rupeeTotal, splitGst } from "../../utils/posting/splitGst.ts";
 import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
 import type {
   DiscountType,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { newId } from "../../shared/ids.ts";
-import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
+import { OfflineSyncEngine } from "../../utils/offlineSyncEngine/index.ts";
 import { KitchenInventoryEngine as kitchen, type RawMaterialPurchaseInput } from "./kitchenInventoryEngine.ts";
 
 let shop: string;

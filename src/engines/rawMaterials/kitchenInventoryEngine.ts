@@ -9,7 +9,7 @@ import { parseAmount, roundPaise } from "../../shared/money.ts";
 import { nameKey, placeholderPhone } from "../../shared/phones.ts";
 import { Refused } from "../../shared/refused.ts";
 import { type Step, takeStep } from "../../utils/books/bookSteps.ts";
-import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
+import { OfflineSyncEngine } from "../../utils/offlineSyncEngine/index.ts";
 import { blank, book } from "./kitchenBook.ts";
 import type {
   BoughtItem,

@@ -1,10 +1,10 @@
 /** A customer's account on paper, and the lists that an accountant asks for. */
 import { nowIso, nowMs } from "../../shared/clock.ts";
+import { type CsvColumn, csvTable, plain, words } from "../../shared/csv.ts";
 import { todayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { CustomerLedgerEntry } from "../../utils/customerEngine/index.ts";
 import { withBalances } from "../../utils/parties/khata.ts";
-import { type CsvColumn, csvTable, plain, words } from "../../utils/posting/csv.ts";
 import { khataLines } from "../account/khata.ts";
 import { findPerson } from "../account/people.ts";
 import { getAgingDistribution, getCustomerAgingSummary } from "./aging.ts";

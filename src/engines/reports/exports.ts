@@ -1,5 +1,5 @@
 /** Any report as a file for a spreadsheet, and as plain text for a printer. */
-import { csvCell } from "../../utils/posting/csv.ts";
+import { csvCell } from "../../shared/csv.ts";
 
 type Cell = string | number | null | undefined;
 

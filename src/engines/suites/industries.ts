@@ -1,6 +1,6 @@
 /** Industry modules: the catalogue, the record books of five trades, and who may write into them. */
-import { INDUSTRY_DOMAIN_MAP, INDUSTRY_MODULE_CATALOG } from "../../utils/industryModules/catalogue.ts";
-import { IndustryModuleEngine as engine, type IndustryActor } from "../../utils/industryModules/index.ts";
+import { INDUSTRY_DOMAIN_MAP, INDUSTRY_MODULE_CATALOG } from "../industryModules/catalogue.ts";
+import { IndustryModuleEngine as engine, type IndustryActor } from "../industryModules/index.ts";
 import { isRefused } from "./fixtures.ts";
 import { type CaseResult, type Outcome, runCasesAtOnce, type SuiteCase } from "./runCases.ts";
 

@@ -25,7 +25,6 @@ import {
   resetWhatsAppEngineState,
 } from "../../utils/whatsappBusiness/records.ts";
 import { extractTemplateVariables, renderTemplateBody } from "../../utils/whatsappBusiness/rendering.ts";
-import { getWhatsAppOverviewStats } from "../../utils/whatsappBusiness/statistics.ts";
 import {
   createWhatsAppTemplate,
   getWhatsAppTemplateById,
@@ -37,6 +36,7 @@ import {
   sendPaymentReminderViaWhatsApp,
   sendRestaurantOrderUpdateViaWhatsApp,
 } from "./notifications.ts";
+import { getWhatsAppOverviewStats } from "./statistics.ts";
 import { processWhatsAppWebhookEvent, signWebhookEvent } from "./webhooks.ts";
 
 export { WHATSAPP_ENGINE_UPDATED_EVENT } from "../../utils/whatsappBusiness/records.ts";

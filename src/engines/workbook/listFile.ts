@@ -1,6 +1,7 @@
 /** A list out of a spreadsheet, in whichever form somebody saved it: a workbook, or text in the letters of their PC. */
+
+import { toCsv } from "../../shared/csv.ts";
 import { refused } from "../../shared/refused.ts";
-import { toCsv } from "../../utils/posting/csv.ts";
 import { cellText } from "./cells.ts";
 
 export type ListFile = { success: true; text: string } | { success: false; error: string };

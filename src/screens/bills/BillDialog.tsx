@@ -1,12 +1,12 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
+import { getThermalPrinterPrefs, type ReceiptPayload } from "../../engines/printing/index.ts";
 import formStyles from "../../ui/kit/fields/Form.module.css";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { ReceiptPreview } from "../../ui/printing/ReceiptPreview.tsx";
 import { usePrint } from "../../ui/printing/usePrint.ts";
-import { getThermalPrinterPrefs, type ReceiptPayload } from "../../utils/printing/index.ts";
 import styles from "./BillsRegister.module.css";
 import type { BillTool } from "./billTools.ts";
 import { actorOf, isVoid, type ListedBill, partyOf, voidReasonOf } from "./listedBills.ts";

@@ -8,7 +8,7 @@ import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import { useSession } from "../../ui/page/useSession.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
-import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import { getActiveSession } from "../../utils/counterStaffEngine/session.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { BillsList } from "./BillsList.tsx";

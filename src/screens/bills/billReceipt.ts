@@ -1,12 +1,12 @@
-import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { chargedGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
-import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import {
   getReceiptShopHeader,
   type ReceiptPayload,
   restaurantReceipt,
   retailReceipt,
-} from "../../utils/printing/index.ts";
+} from "../../engines/printing/index.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
+import { chargedGst, getGstBillingConfig } from "../../utils/gstBilling.ts";
+import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { isRestaurantBill, type ListedBill } from "./listedBills.ts";
 
 /** The slip of a stored bill; an invoice keeps its date, whatever is put right on it. */

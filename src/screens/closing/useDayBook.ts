@@ -2,10 +2,10 @@ import { useEffect, useState } from "react";
 import { RawMaterialSupplierEngine } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import type { DayKey } from "../../shared/days.ts";
 import { Refused, sentenceOf } from "../../shared/refused.ts";
+import { downloadFile } from "../../ui/page/download.ts";
 import { hasReachedServer } from "../../ui/page/serverLink.ts";
 import { callServer, fetchServerFile } from "../../utils/callServer.ts";
 import { dayBookFileName } from "../../utils/closing/index.ts";
-import { downloadFile } from "../../utils/posting/download.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 
 export interface Outcome {

@@ -1,6 +1,6 @@
 import { Banknote, BookUser, Plus, ShoppingBasket, Wallet } from "lucide-react";
 import { ActionRow, type RowAction } from "../../ui/kit/fields/ActionRow.tsx";
-import type { ActiveStaffSession } from "../../utils/counterStaffEngineSession.ts";
+import type { ActiveStaffSession } from "../../utils/counterStaffEngine/session.ts";
 import type { Layer } from "./layers.ts";
 
 interface ActionBarProps {

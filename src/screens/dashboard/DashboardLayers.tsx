@@ -9,7 +9,7 @@ import type { OpenView } from "../../ui/page/view.ts";
 import { QuickExpenseDialog } from "../../ui/shop/QuickExpenseDialog.tsx";
 import { QuickPurchaseDialog } from "../../ui/shop/QuickPurchaseDialog.tsx";
 import type { GuardedAction } from "../../ui/staff/usePinGate.tsx";
-import type { ActiveStaffSession } from "../../utils/counterStaffEngineSession.ts";
+import type { ActiveStaffSession } from "../../utils/counterStaffEngine/session.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import type { BusinessProfile } from "../../utils/onboardingEngine/index.ts";

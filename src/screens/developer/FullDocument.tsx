@@ -3,7 +3,7 @@ import { Button } from "@mantine/core";
 import { Download, Printer } from "lucide-react";
 import { CopyButton } from "../../ui/kit/fields/CopyButton.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
-import { downloadText } from "../../utils/posting/download.ts";
+import { downloadText } from "../../ui/page/download.ts";
 import styles from "./Developer.module.css";
 import type { SpecPhase } from "./phases.ts";
 import { type SpecSection, usualLanguage } from "./texts/section.ts";

@@ -4,7 +4,7 @@ import { useState } from "react";
 import { CopyButton } from "../../ui/kit/fields/CopyButton.tsx";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { Chips } from "../../ui/kit/lists/Chips.tsx";
-import { downloadText } from "../../utils/posting/download.ts";
+import { downloadText } from "../../ui/page/download.ts";
 import styles from "./Developer.module.css";
 import { markdownType } from "./FullDocument.tsx";
 import { phases, type SpecPhase } from "./phases.ts";

@@ -1,8 +1,8 @@
 import { ScrollText } from "lucide-react";
+import type { IndustryAuditRecord } from "../../engines/industryModules/types.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
-import type { IndustryAuditRecord } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";
 
 export function AuditTrail({ records }: { records: readonly IndustryAuditRecord[] }) {

@@ -1,9 +1,9 @@
 import { Select } from "@mantine/core";
 import { SearchX } from "lucide-react";
 import { useState } from "react";
+import type { IndustryModuleDefinition } from "../../engines/industryModules/types.ts";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
-import type { IndustryModuleDefinition } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";
 import { ModuleCard } from "./ModuleCard.tsx";
 import type { IndustryModules } from "./useIndustryModules.ts";

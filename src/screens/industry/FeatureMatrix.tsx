@@ -1,8 +1,8 @@
+import { findIndustryModule } from "../../engines/industryModules/catalogue.ts";
+import type { IndustryFeatureEntry } from "../../engines/industryModules/types.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
-import { findIndustryModule } from "../../utils/industryModules/catalogue.ts";
-import type { IndustryFeatureEntry } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";
 import { ModuleIcon } from "./ModuleIcon.tsx";
 import type { IndustryModules } from "./useIndustryModules.ts";

@@ -1,9 +1,9 @@
 import { render, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
+import { getIndustryConfig } from "../../engines/industryModules/configuration.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
-import { getIndustryConfig } from "../../utils/industryModules/configuration.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import IndustryModuleManager from "./IndustryModuleManager.tsx";
 

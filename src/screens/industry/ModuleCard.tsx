@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { PauseCircle, Settings } from "lucide-react";
+import type { IndustryModuleDefinition, IndustryModuleStatus } from "../../engines/industryModules/types.ts";
 import { type BadgeTone, StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
-import type { IndustryModuleDefinition, IndustryModuleStatus } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";
 import { ModuleIcon } from "./ModuleIcon.tsx";
 import type { IndustryModules } from "./useIndustryModules.ts";

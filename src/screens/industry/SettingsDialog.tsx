@@ -1,10 +1,10 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
+import type { IndustryModuleDefinition } from "../../engines/industryModules/types.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { NumberField } from "../../ui/kit/fields/NumberField.tsx";
 import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
-import type { IndustryModuleDefinition } from "../../utils/industryModules/types.ts";
 import styles from "./industry.module.css";
 import type { IndustryModules } from "./useIndustryModules.ts";
 

@@ -1,9 +1,6 @@
 /** The business's industry modules and everything that can be done with them; each action tells how it went. */
 
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { sentenceOf } from "../../shared/refused.ts";
-import { useToast } from "../../ui/kit/hooks/useToast.ts";
-import type { ViewActor } from "../../ui/page/view.ts";
 import {
   disableIndustryModule,
   enableIndustryModule,
@@ -13,15 +10,18 @@ import {
   suspendIndustryModule,
   updateIndustryModuleSettings,
   upgradeIndustryModuleVersion,
-} from "../../utils/industryModules/configuration.ts";
-import { getIndustryAuditLog } from "../../utils/industryModules/store.ts";
+} from "../../engines/industryModules/configuration.ts";
+import { getIndustryAuditLog } from "../../engines/industryModules/store.ts";
 import type {
   IndustryActor,
   IndustryModuleDefinition,
   IndustryModuleStatus,
   IndustryOperationResult,
   IndustrySettings,
-} from "../../utils/industryModules/types.ts";
+} from "../../engines/industryModules/types.ts";
+import { sentenceOf } from "../../shared/refused.ts";
+import { useToast } from "../../ui/kit/hooks/useToast.ts";
+import type { ViewActor } from "../../ui/page/view.ts";
 
 export type IndustryModules = ReturnType<typeof useIndustryModules>;
 

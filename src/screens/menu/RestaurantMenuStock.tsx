@@ -11,7 +11,7 @@ import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
 import { useStaffSession } from "../../ui/staff/useStaffSession.ts";
 import { useRestaurantPull } from "../../ui/tables/useRestaurantPull.ts";
-import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import { getActiveSession } from "../../utils/counterStaffEngine/session.ts";
 import { type MenuDish, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { CategoryManager } from "./dishes/CategoryManager.tsx";
 import { DishForm } from "./dishes/DishForm.tsx";

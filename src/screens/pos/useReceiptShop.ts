@@ -1,13 +1,13 @@
 import { useMemo } from "react";
-import { useStore } from "../../ui/kit/hooks/useStore.ts";
-import { useIndustry } from "../../ui/page/useIndustry.ts";
-import { useSession } from "../../ui/page/useSession.ts";
-import { BUSINESS_PROFILE_UPDATED_EVENT } from "../../utils/onboardingEngine/index.ts";
 import {
   getReceiptShopHeader,
   PRINTER_PREFS_UPDATED_EVENT,
   type RetailReceiptOptions,
-} from "../../utils/printing/index.ts";
+} from "../../engines/printing/index.ts";
+import { useStore } from "../../ui/kit/hooks/useStore.ts";
+import { useIndustry } from "../../ui/page/useIndustry.ts";
+import { useSession } from "../../ui/page/useSession.ts";
+import { BUSINESS_PROFILE_UPDATED_EVENT } from "../../utils/onboardingEngine/index.ts";
 
 /**
  * The shop's part of a slip. Until its profile is filled in, a shop has the name it signed up with; its trade's own

@@ -1,4 +1,6 @@
 /** A bill as it goes to the customer's phone: the fields for the shop's own WhatsApp, and a text for a chat. */
+
+import { shopDetails } from "../../engines/printing/index.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { isWalkInName } from "../../shared/khata.ts";
 import { formatInr, groupIndian, roundPaise } from "../../shared/money.ts";
@@ -6,7 +8,6 @@ import { hasTenDigits, last10, phoneDigits } from "../../shared/phones.ts";
 import type { WhatsAppMessage } from "../../ui/bills/useWhatsApp.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { DukanStoreEngine, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
-import { shopDetails } from "../../utils/printing/index.ts";
 
 type SentBill = Pick<
   QuickBill,

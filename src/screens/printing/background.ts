@@ -1,5 +1,5 @@
+import { autoReconnectBluetoothPrinter } from "../../engines/printing/index.ts";
 import type { ShopWork } from "../../ui/page/view.ts";
-import { autoReconnectBluetoothPrinter } from "../../utils/printing/index.ts";
 
 /** The printer of yesterday is ready before today's first bill. */
 export const reconnectPrinter: ShopWork = () => {

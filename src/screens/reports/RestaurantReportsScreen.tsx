@@ -21,6 +21,7 @@ import {
   STAFF_PAYROLL_UPDATED_EVENT,
   StaffPayrollEngine,
 } from "../../engines/staff/staffPayrollEngine.ts";
+import { csvTable, plain, words } from "../../shared/csv.ts";
 import { formatInr } from "../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
@@ -28,13 +29,12 @@ import { spanText } from "../../ui/kit/hooks/days.ts";
 import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
+import { downloadText } from "../../ui/page/download.ts";
 import type { OpenView } from "../../ui/page/view.ts";
 import { PeriodBar } from "../../ui/reports/PeriodBar.tsx";
 import { ReportFrame, ReportRows, ReportTool } from "../../ui/reports/ReportFrame.tsx";
 import { reportTable } from "../../ui/reports/reportTable.ts";
 import { RestaurantBillingNav } from "../../ui/tables/RestaurantBillingNav.tsx";
-import { csvTable, plain, words } from "../../utils/posting/csv.ts";
-import { downloadText } from "../../utils/posting/download.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import styles from "./Sections.module.css";
 

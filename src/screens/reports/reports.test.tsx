@@ -3,9 +3,9 @@ import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
 import { invoices } from "../../engines/sales/salesBooks.ts";
 import { sampleCreditInvoice } from "../../engines/sales/sampleCreditInvoice.ts";
+import * as files from "../../ui/page/download.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { customerEngine } from "../../utils/customerEngine/index.ts";
-import * as files from "../../utils/posting/download.ts";
 import { CoreReportsScreen } from "./CoreReportsScreen.tsx";
 
 const asha = { id: "u1", name: "Asha" };

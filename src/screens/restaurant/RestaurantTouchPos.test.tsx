@@ -1,17 +1,17 @@
 import { render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
+import * as printing from "../../engines/printing/index.ts";
 import type { StaffModuleKey } from "../../shared/staffModules.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
 import * as documents from "../../utils/documents/index.ts";
 import { saveGstBillingConfig } from "../../utils/gstBilling.ts";
-import * as printing from "../../utils/printing/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
 import { StaffActivityEngine } from "../../utils/staffActivityEngine.ts";
 import RestaurantTouchPos from "./RestaurantTouchPos.tsx";
 
-vi.mock(import("../../utils/printing/index.ts"), { spy: true });
+vi.mock(import("../../engines/printing/index.ts"), { spy: true });
 vi.mock(import("../../utils/documents/index.ts"), { spy: true });
 
 let shop = "";

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
+import * as printing from "../../engines/printing/index.ts";
 import { nowMs, setClock } from "../../shared/clock.ts";
-import * as printing from "../../utils/printing/index.ts";
 import {
   type RestaurantKot,
   RestaurantOmniEngine as restaurant,
@@ -9,7 +9,7 @@ import {
 import { offerEverything } from "../../utils/restaurantOmniEngine/serverAnswers.ts";
 import { printArrivingTickets, printOwnTicket, reprintTickets } from "./kotPrinting.ts";
 
-vi.mock(import("../../utils/printing/index.ts"), { spy: true });
+vi.mock(import("../../engines/printing/index.ts"), { spy: true });
 
 const shop = "kot_printer";
 const line = { dishId: "dal", name: "Dal", portion: "FULL", unitPrice: 180, unitMakingCost: 0, qty: 1 } as const;

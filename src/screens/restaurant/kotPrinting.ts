@@ -3,8 +3,7 @@
  * and guests when they arrive, whatever the cashier is looking at. Several windows of one counter share the work.
  * What changes on a ticket that was printed comes out as a short slip: a kitchen may have nothing but its paper.
  */
-import { showToast } from "../../ui/kit/hooks/useToast.ts";
-import { inTurn, readJson, whenSaved, writeJson } from "../../utils/documents/index.ts";
+
 import {
   getReceiptShopHeader,
   getThermalPrinterPrefs,
@@ -14,7 +13,9 @@ import {
   printReceiptViaPrinter,
   type ReceiptItem,
   type ReceiptPayload,
-} from "../../utils/printing/index.ts";
+} from "../../engines/printing/index.ts";
+import { showToast } from "../../ui/kit/hooks/useToast.ts";
+import { inTurn, readJson, whenSaved, writeJson } from "../../utils/documents/index.ts";
 import {
   dishKey,
   type KotLine,

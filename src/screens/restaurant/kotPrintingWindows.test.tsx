@@ -3,14 +3,14 @@ import { eventually } from "../../shared/testEventually.ts";
 import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
 import type { RestaurantKot } from "../../utils/restaurantOmniEngine/index.ts";
 
-vi.mock(import("../../utils/printing/index.ts"), { spy: true });
+vi.mock(import("../../engines/printing/index.ts"), { spy: true });
 
 const shop = "kot_windows";
 
 /** One printer stands behind all windows: they share the spy. */
 const openWindow = () =>
   openTestWindow(async () => {
-    const printing = await import("../../utils/printing/index.ts");
+    const printing = await import("../../engines/printing/index.ts");
     const { RestaurantOmniEngine, saveState } = await import("../../utils/restaurantOmniEngine/index.ts");
     const { printArrivingTickets } = await import("./kotPrinting.ts");
     const print = vi.mocked(printing.printReceiptViaPrinter);

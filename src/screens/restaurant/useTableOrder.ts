@@ -1,6 +1,7 @@
 /** The open table's order: what taps do to it. The books hold it at every moment, so nothing is lost by switching. */
 
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { getThermalPrinterPrefs } from "../../engines/printing/index.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { sentenceOf } from "../../shared/refused.ts";
 import { dishLine, joined, otherPortion } from "../../ui/bills/orderLines.ts";
@@ -11,8 +12,7 @@ import { hasReachedServer } from "../../ui/page/serverLink.ts";
 import { useUnfinished } from "../../ui/page/unfinished.ts";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import { orderLinesOf } from "../../ui/tables/slotFigures.ts";
-import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
-import { getThermalPrinterPrefs } from "../../utils/printing/index.ts";
+import { getActiveSession } from "../../utils/counterStaffEngine/session.ts";
 import {
   addLine,
   type DishPortion,

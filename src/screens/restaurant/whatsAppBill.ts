@@ -1,8 +1,9 @@
 /** A restaurant's bill for the guest's phone: what the shop's own WhatsApp wants to know, and a text for a chat. */
+
+import { shopDetails } from "../../engines/printing/index.ts";
 import { formatInr } from "../../shared/money.ts";
 import { phoneDigits } from "../../shared/phones.ts";
 import type { WhatsAppMessage } from "../../ui/bills/useWhatsApp.ts";
-import { shopDetails } from "../../utils/printing/index.ts";
 import type { RestaurantBill, TableOrderItem } from "../../utils/restaurantOmniEngine/index.ts";
 
 interface SentBill extends Partial<Pick<RestaurantBill, "cashPaid" | "upiPaid" | "cardPaid" | "udhaarAmount">> {

@@ -1,8 +1,8 @@
 import { act, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
+import { saveThermalPrinterPrefs } from "../../engines/printing/preferences.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import { PageProviders } from "../../ui/page/providers/index.tsx";
-import { saveThermalPrinterPrefs } from "../../utils/printing/preferences.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import Demo from "./Demo.tsx";
 

@@ -6,7 +6,7 @@ import { keepPullingRestaurant, pullRestaurant } from "../../ui/tables/useRestau
 import { followNewVersions } from "../../ui/updates/pageUpdate.ts";
 import { currentActor } from "../../utils/actor.ts";
 import { isDesktopAppEnvironment } from "../../utils/apiBase.ts";
-import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
+import { OfflineSyncEngine } from "../../utils/offlineSyncEngine/index.ts";
 import { followServerClock } from "../../utils/restaurantOmniEngine/index.ts";
 import { findPage, findView } from "./registry.ts";
 

@@ -3,7 +3,7 @@ import { resolveIndustryType } from "../../config/industryRegistry/counter.ts";
 import { splitPlace } from "../../shared/views.ts";
 import { fetchScreen } from "../../ui/kit/layers/FetchedScreen.tsx";
 import { getEffectiveAuthSession, isDesktopAppEnvironment } from "../../utils/apiBase.ts";
-import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngine/session.ts";
 import { firstOwnerView } from "./navigation.ts";
 import { findView } from "./registry.ts";
 

@@ -7,7 +7,7 @@ import { ROUTE_CHANGE_EVENT } from "../../ui/page/paths.ts";
 import { useIndustry } from "../../ui/page/useIndustry.ts";
 import type { OpenView } from "../../ui/page/view.ts";
 import { type AuthSession, isDesktopAppEnvironment } from "../../utils/apiBase.ts";
-import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import { getActiveSession } from "../../utils/counterStaffEngine/session.ts";
 import { type BusinessCategory, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import {
   BUSINESS_PROFILE_UPDATED_EVENT,

@@ -9,6 +9,7 @@ import { CodeField } from "../../ui/page/signIn/CodeField.tsx";
 import { Note } from "../../ui/page/signIn/Note.tsx";
 import styles from "../../ui/page/signIn/SignInPage.module.css";
 import { SignInPage } from "../../ui/page/signIn/SignInPage.tsx";
+import { signOut } from "../../ui/page/signOut.ts";
 import type { PageProps } from "../../ui/page/view.ts";
 import {
   type AuthSession,
@@ -17,8 +18,7 @@ import {
   isOwnerSession,
   restoreAuthSession,
 } from "../../utils/apiBase.ts";
-import { parseStaffAccessFromRoleCode } from "../../utils/counterStaffEngineSession.ts";
-import { signOut } from "../../utils/signOut.ts";
+import { parseStaffAccessFromRoleCode } from "../../utils/counterStaffEngine/session.ts";
 import { finishPortalSignIn } from "./finishSignIn.ts";
 import { ResetPanel } from "./ResetPanel.tsx";
 import { type SignInAnswer, sendSignInCode, sessionOf, signInAsStaff, verifySignInCode } from "./requests.ts";

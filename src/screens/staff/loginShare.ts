@@ -2,7 +2,7 @@
 import { nameKey, phoneKey, whatsAppChatLink } from "../../shared/phones.ts";
 import { STAFF_LOGIN_EMAIL_DOMAIN } from "../../shared/staffLogin.ts";
 import { getCachedAuthSession } from "../../utils/apiBase.ts";
-import type { StaffAccountRecord } from "../../utils/counterStaffEngine.ts";
+import type { StaffAccountRecord } from "../../utils/counterStaffEngine/index.ts";
 import type { PayrollStaffProfile } from "../../utils/payroll/index.ts";
 
 export interface StaffLoginShare {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { ALL_STAFF_MODULE_KEYS, STAFF_ROLE_PRESETS } from "../../shared/staffModules.ts";
-import type { StaffAccountRecord } from "../../utils/counterStaffEngine.ts";
+import type { StaffAccountRecord } from "../../utils/counterStaffEngine/index.ts";
 import type { PayrollStaffProfile, SalaryPayment } from "../../utils/payroll/index.ts";
 import { buildStaffLoginShare, findLinkedStaffLogin } from "./loginShare.ts";
 import { type PaymentPeriod, paymentsIn } from "./payroll/payrollRules.ts";

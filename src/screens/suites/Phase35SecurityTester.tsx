@@ -6,7 +6,7 @@ import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../ui/kit/layers/SuiteFrame.tsx";
-import { downloadJson } from "../../utils/posting/download.ts";
+import { downloadJson } from "../../ui/page/download.ts";
 import { timedLines } from "./groupedLines.ts";
 
 const { count, groups } = Phase35TestSuite;

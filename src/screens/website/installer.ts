@@ -1,6 +1,7 @@
 /** The Windows program's installer, as the website offers it. */
+
+import type { DesktopReleaseInfo } from "../../ui/updates/releases.ts";
 import { apiUrl } from "../../utils/apiAddress.ts";
-import type { DesktopReleaseInfo } from "../../utils/releases.ts";
 
 export const installerName = "Quenvo-Rezu-Setup.exe";
 

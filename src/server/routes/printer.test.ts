@@ -1,13 +1,13 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { buildSampleTestReceipt, printReceipt, saveThermalPrinterPrefs } from "../../engines/printing/index.ts";
 import { eventually } from "../../shared/testEventually.ts";
-import { buildSampleTestReceipt, printReceipt, saveThermalPrinterPrefs } from "../../utils/printing/index.ts";
 import { type StandInPrinter, startStandInPrinter } from "../../utils/printing/testing/standInPrinter.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import { openShop, type SignedInPerson } from "../testPeople.ts";
 import { startTestServer, type TestServer } from "../testServer.ts";
 
 const { dialogs } = vi.hoisted(() => ({ dialogs: [] as string[] }));
-vi.mock("../../utils/printing/transports/printDialog.ts", () => ({
+vi.mock("../../engines/printing/transports/printDialog.ts", () => ({
   printHtmlViaBrowser: (html: string) => {
     dialogs.push(html);
     return { ok: true, message: "Opened 80mm USB / System Print dialog." };

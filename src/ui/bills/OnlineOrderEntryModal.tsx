@@ -1,10 +1,10 @@
 import { Button, TextInput } from "@mantine/core";
 import { Plus, Printer, Trash2 } from "lucide-react";
 import { useMemo, useState } from "react";
+import { getReceiptShopHeader, restaurantReceipt } from "../../engines/printing/index.ts";
 import { newId } from "../../shared/ids.ts";
 import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { whenSaved } from "../../utils/documents/index.ts";
-import { getReceiptShopHeader, restaurantReceipt } from "../../utils/printing/index.ts";
 import {
   addLine,
   type MenuDish,

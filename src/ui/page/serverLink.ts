@@ -1,5 +1,5 @@
 import { getStoredAuthToken } from "../../utils/apiBase.ts";
-import { OfflineSyncEngine } from "../../utils/offlineSyncEngine.ts";
+import { OfflineSyncEngine } from "../../utils/offlineSyncEngine/index.ts";
 import { whenPushed } from "../../utils/restaurantOmniEngine/index.ts";
 
 /** Whether other devices hear of a change at once; else they do when the internet is back. */

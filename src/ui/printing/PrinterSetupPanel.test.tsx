@@ -1,7 +1,7 @@
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { getThermalPrinterPrefs, isLanPrinterChosen } from "../../utils/printing/index.ts";
+import { getThermalPrinterPrefs, isLanPrinterChosen } from "../../engines/printing/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import { KitProvider } from "../page/KitProvider.tsx";
 import { PrinterSetupPanel } from "./PrinterSetupPanel.tsx";

@@ -1,8 +1,8 @@
 /** How a slip will come out of the printer, beside the button that prints it. */
 import { MapPin, Phone } from "lucide-react";
 import type { CSSProperties, ReactNode } from "react";
-import { figuresFit, logoBox } from "../../utils/printing/document/look.ts";
-import { getReceiptFraming, type ReceiptFraming, type ReceiptPayload } from "../../utils/printing/index.ts";
+import { figuresFit, logoBox } from "../../engines/printing/document/look.ts";
+import { getReceiptFraming, type ReceiptFraming, type ReceiptPayload } from "../../engines/printing/index.ts";
 import { formatReceiptDateAndTime } from "../../utils/printing/moment.ts";
 import {
   clamped,

@@ -1,5 +1,5 @@
 import { useCallback, useRef, useState } from "react";
-import { type PrintResult, printReceipt, type ReceiptPayload } from "../../utils/printing/index.ts";
+import { type PrintResult, printReceipt, type ReceiptPayload } from "../../engines/printing/index.ts";
 
 export interface Printing {
   /** Prints a slip, and says how it went; `fallback` stands where the printer gave no reason. */

@@ -8,7 +8,7 @@ import {
   setAdminSecurityPin,
   verifyAdminSecurityPin,
 } from "../../utils/adminSecurityPinEngine.ts";
-import { getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import { getActiveSession } from "../../utils/counterStaffEngine/session.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import styles from "../kit/fields/Form.module.css";

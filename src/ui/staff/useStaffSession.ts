@@ -1,5 +1,5 @@
 import { AUTH_SESSION_UPDATED_EVENT, STAFF_SESSION_UPDATED_EVENT } from "../../utils/apiBase.ts";
-import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngineSession.ts";
+import { type ActiveStaffSession, getActiveSession } from "../../utils/counterStaffEngine/session.ts";
 import { useStore } from "../kit/hooks/useStore.ts";
 
 const events = [AUTH_SESSION_UPDATED_EVENT, STAFF_SESSION_UPDATED_EVENT];

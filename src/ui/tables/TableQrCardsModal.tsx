@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { Check, Copy, ExternalLink, Printer } from "lucide-react";
 import { useEffect, useState } from "react";
+import { printWindow } from "../../engines/printing/printWindow.ts";
 import { getCachedAuthSession } from "../../utils/apiBase.ts";
-import { printWindow } from "../../utils/printing/printWindow.ts";
 import { RestaurantOmniEngine, type RestaurantTableSlot } from "../../utils/restaurantOmniEngine/index.ts";
 import { useQrImages } from "../kit/hooks/useQrImages.ts";
 import { Dialog } from "../kit/layers/Dialog.tsx";

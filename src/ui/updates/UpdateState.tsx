@@ -1,9 +1,9 @@
 import { Button, Progress } from "@mantine/core";
 import { Database, FolderOpen, RefreshCw } from "lucide-react";
 import { dateTimeText } from "../../shared/days.ts";
-import { formatDownloadProgressLabel } from "../../utils/releases.ts";
 import { PageTitle } from "../kit/layers/PageHeader.tsx";
 import { ListRow } from "../kit/lists/ListRow.tsx";
+import { formatDownloadProgressLabel } from "./releases.ts";
 import styles from "./updates.module.css";
 import type { UpdateCentre } from "./useUpdateCentre.ts";
 

@@ -8,7 +8,7 @@ import {
   compareSemver,
   fetchLatestDesktopRelease,
   formatDownloadProgressLabel,
-} from "../../utils/releases.ts";
+} from "./releases.ts";
 import SoftwareUpdateCenter from "./SoftwareUpdateCenter.tsx";
 import type { UpdateBridge, UpdateStatusPayload } from "./updateBridge.ts";
 

@@ -4,13 +4,8 @@ import { APP_VERSION } from "../../config/appVersion.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { detectRuntimePlatform } from "../../utils/platform.ts";
-import { downloadJson } from "../../utils/posting/download.ts";
-import {
-  compareSemver,
-  DEFAULT_INSTALLER_URL,
-  type ReleaseRecord,
-  releaseMatchesCategory,
-} from "../../utils/releases.ts";
+import { downloadJson } from "../page/download.ts";
+import { compareSemver, DEFAULT_INSTALLER_URL, type ReleaseRecord, releaseMatchesCategory } from "./releases.ts";
 import { type BackupFile, type UpdateStatusPayload, updateBridge } from "./updateBridge.ts";
 import { whenAtRest } from "./whenAtRest.ts";
 
@@ -375,7 +370,7 @@ function whereItRuns() {
 const androidVersion = (info?: AppVersionInfo): string | undefined =>
   /-v([\d.]+\d)\.apk/i.exec(info?.androidDownloadUrl ?? "")?.[1];
 
-const exportBooks = async () => (await import("../../utils/clientSnapshot.ts")).exportLocalStorageSnapshot();
+const exportBooks = async () => (await import("../../engines/backup/clientSnapshot.ts")).exportLocalStorageSnapshot();
 
 function openDownload(address: string): void {
   const link = document.createElement("a");

@@ -1,6 +1,7 @@
 /** Customers and their khatas as a spreadsheet opens them. */
+
+import { type CsvColumn, csvTable, plain, words } from "../../shared/csv.ts";
 import { withBalances } from "../parties/khata.ts";
-import { type CsvColumn, csvTable, plain, words } from "../posting/csv.ts";
 import { register } from "./customerBooks.ts";
 import { getCustomerLedger } from "./ledger.ts";
 import type { Customer, CustomerLedgerEntry } from "./types.ts";

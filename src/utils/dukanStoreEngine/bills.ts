@@ -6,7 +6,7 @@ import { prepend, replaced, without } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
-import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { getBusinessProfile } from "../onboardingEngine/profiles.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { nextBillNumber } from "./billNumbers.ts";

@@ -8,7 +8,7 @@ import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
 import { currentActor } from "../actor.ts";
 import { hasAdminSecurityPin, verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
-import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { businessOf, changeCounter, momentFor, readBooks } from "./books.ts";
 import { clearedUpTo, drawerMark, moveDrawer, timesInDrawer } from "./gallaRules.ts";

@@ -2,7 +2,7 @@
 import { newId } from "../../shared/ids.ts";
 import { parseAmount } from "../../shared/money.ts";
 import { roundQuantity } from "../../shared/units.ts";
-import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { businessOf, changeCounter, readBooks } from "./books.ts";
 import type { DukanState, StockItem, StockItemInput } from "./types.ts";
 

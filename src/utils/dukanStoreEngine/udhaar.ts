@@ -4,7 +4,7 @@ import { newId } from "../../shared/ids.ts";
 import { findAccount } from "../../shared/khata.ts";
 import { prepend, replaced, without } from "../../shared/lists.ts";
 import { formatInr, parseAmount, roundPaise } from "../../shared/money.ts";
-import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { StaffActivityEngine } from "../staffActivityEngine.ts";
 import { businessOf, changeCounter, momentFor } from "./books.ts";
 import { drawerMark, moveDrawer } from "./gallaRules.ts";

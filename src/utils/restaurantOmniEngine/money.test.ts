@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { DukanStoreEngine as counter } from "../dukanStoreEngine/index.ts";
-import { OfflineSyncEngine } from "../offlineSyncEngine.ts";
+import { OfflineSyncEngine } from "../offlineSyncEngine/index.ts";
 import { resolveKitchenExpensePaymentMode, RestaurantOmniEngine as restaurant } from "./index.ts";
 import { joinBooks } from "./merge/index.ts";
 import { line, newShop } from "./testRestaurant.ts";

@@ -1,8 +1,8 @@
 /** Gathers the figures for one question, and only those that the person may see. The assistant keeps none of its own. */
 import { nowIso } from "../../../shared/clock.ts";
-import { IndustryModuleEngine } from "../../../utils/industryModules/index.ts";
 import { getBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { branchEngine } from "../../branches/index.ts";
+import { IndustryModuleEngine } from "../../industryModules/index.ts";
 import { assertReportPermission } from "../../reports/access.ts";
 import { resolveReportPeriod } from "../../reports/periods.ts";
 import { hasAiPermission } from "../permissions.ts";

@@ -8,7 +8,7 @@ import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { DEFAULT_INSTALLER_URL, type ReleaseRecord } from "../../../utils/releases.ts";
+import { DEFAULT_INSTALLER_URL, type ReleaseRecord } from "../../../ui/updates/releases.ts";
 import { adminRequest, useAdmin } from "../adminRequest.ts";
 import styles from "./Notices.module.css";
 import releaseStyles from "./Releases.module.css";

@@ -5,7 +5,7 @@ import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.t
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
-import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantBill,

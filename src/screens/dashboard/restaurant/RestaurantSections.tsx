@@ -8,7 +8,7 @@ import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import type { OpenView } from "../../../ui/page/view.ts";
-import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
 import { Fold } from "../Fold.tsx";

@@ -12,7 +12,7 @@ import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";
 import type { GuardedAction } from "../../../ui/staff/usePinGate.tsx";
 import { currentActor } from "../../../utils/actor.ts";
-import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import {
   DUKAN_STORE_UPDATED_EVENT,
   DukanStoreEngine,

@@ -5,7 +5,7 @@ import { formatInr } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
-import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { startedAnewAt } from "../dayStart.ts";
 import type { Layer } from "../layers.ts";

@@ -3,7 +3,7 @@
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";
-import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import { BrandFooter } from "../BrandFooter.tsx";
 import { Fold } from "../Fold.tsx";
 import type { Layer } from "../layers.ts";

@@ -16,7 +16,7 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { StaffPresenceMonitor } from "../../../ui/staff/StaffPresenceMonitor.tsx";
-import { CounterStaffEngine, STAFF_SESSION_UPDATED_EVENT } from "../../../utils/counterStaffEngine.ts";
+import { CounterStaffEngine, STAFF_SESSION_UPDATED_EVENT } from "../../../utils/counterStaffEngine/index.ts";
 import styles from "../Dashboard.module.css";
 import { accountsShown, staffFigures, supplierFigures } from "./ledgers.ts";
 

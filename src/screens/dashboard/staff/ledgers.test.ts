@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { PayrollRegisterRow, SalaryPayment } from "../../../engines/staff/staffPayrollEngine.ts";
-import type { CounterStaffMember, StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
+import type { CounterStaffMember, StaffAccountRecord } from "../../../utils/counterStaffEngine/index.ts";
 import { staffFigures } from "./ledgers.ts";
 
 test("a person counts once, whichever of the three lists names them", () => {

@@ -5,7 +5,7 @@ import type { PayrollRegisterRow, StaffPayrollState } from "../../../engines/sta
 import { type DayKey, time12 } from "../../../shared/days.ts";
 import { sumOf } from "../../../shared/money.ts";
 import { nameKey, phoneKey } from "../../../shared/phones.ts";
-import type { CounterStaffMember, StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
+import type { CounterStaffMember, StaffAccountRecord } from "../../../utils/counterStaffEngine/index.ts";
 
 export const accountsShown = 3;
 const payoutsShown = 6;

@@ -12,6 +12,7 @@ import {
   resolveExpensePeriod,
 } from "../../../engines/profit/index.ts";
 import type { PeriodPreset } from "../../../engines/reports/periods.ts";
+import { toCsv } from "../../../shared/csv.ts";
 import { dmy } from "../../../shared/days.ts";
 import { groupIndian, roundPaise } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
@@ -19,12 +20,11 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { downloadText } from "../../../ui/page/download.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { type ChosenPeriod, PeriodBar } from "../../../ui/reports/PeriodBar.tsx";
 import { ReportFrame, ReportTool } from "../../../ui/reports/ReportFrame.tsx";
 import { MONEY_MOVED_EVENT } from "../../../utils/financialEngine/index.ts";
-import { toCsv } from "../../../utils/posting/csv.ts";
-import { downloadText } from "../../../utils/posting/download.ts";
 import styles from "./Profit.module.css";
 
 const presets = (

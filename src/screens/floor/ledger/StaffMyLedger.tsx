@@ -9,7 +9,7 @@ import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
-import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
+import { getActiveSession } from "../../../utils/counterStaffEngine/session.ts";
 import type { PayrollStaffProfile } from "../../../utils/payroll/index.ts";
 import { AttendanceCalendar } from "./AttendanceCalendar.tsx";
 import { dutiesOf } from "./dutyModules.ts";

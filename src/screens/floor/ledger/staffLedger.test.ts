@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts";
 import { monthCells, stepMonth } from "../../../shared/days.ts";
-import { type ActiveStaffSession, getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
+import { type ActiveStaffSession, getActiveSession } from "../../../utils/counterStaffEngine/session.ts";
 import { dutiesOf } from "./dutyModules.ts";
 import { localStaffLedger, paymentKind } from "./staffLedger.ts";
 

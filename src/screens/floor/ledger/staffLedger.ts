@@ -3,7 +3,7 @@ import { StaffPayrollEngine } from "../../../engines/staff/staffPayrollEngine.ts
 import type { StaffModuleKey } from "../../../shared/staffModules.ts";
 import { getStoredAuthToken } from "../../../utils/apiBase.ts";
 import { callServer } from "../../../utils/callServer.ts";
-import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import {
   type AttendanceMark,
   type AttendanceStatus,

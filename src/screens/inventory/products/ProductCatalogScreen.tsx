@@ -12,11 +12,11 @@ import { useDirectory } from "../../../ui/kit/hooks/useDirectory.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
+import { downloadJson } from "../../../ui/page/download.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
-import { downloadJson } from "../../../utils/posting/download.ts";
 import {
   productCatalogEngine as catalog,
   PRODUCT_CATALOG_UPDATED_EVENT,

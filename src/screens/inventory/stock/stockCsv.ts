@@ -1,9 +1,9 @@
 /** The stock and a product's ledger as spreadsheets open them. */
 import { inventoryEngine, type StockLedgerLine } from "../../../engines/inventory/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
+import { csvCell } from "../../../shared/csv.ts";
 import { dateTimeText } from "../../../shared/days.ts";
-import { csvCell } from "../../../utils/posting/csv.ts";
-import { downloadText } from "../../../utils/posting/download.ts";
+import { downloadText } from "../../../ui/page/download.ts";
 
 type Cell = string | number | undefined;
 

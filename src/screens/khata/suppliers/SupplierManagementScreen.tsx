@@ -17,7 +17,7 @@ import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { SelfTest } from "../../../ui/kit/layers/SelfTest.tsx";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
-import { downloadText } from "../../../utils/posting/download.ts";
+import { downloadText } from "../../../ui/page/download.ts";
 import { BalanceCell } from "../parties/BalanceCell.tsx";
 import type { KhataActor } from "../parties/types.ts";
 import { Supplier360Drawer } from "./Supplier360Drawer.tsx";

@@ -7,12 +7,12 @@ import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { downloadJson } from "../../../ui/page/download.ts";
 import {
   DATA_REQUEST_TYPES,
   type PrivacyDataRequest,
   CustomerTrustEngine as trust,
 } from "../../../utils/customerTrust/index.ts";
-import { downloadJson } from "../../../utils/posting/download.ts";
 import { asWords, badgeWord, choicesOf, toneOf } from "../states.ts";
 import { useSteps } from "../useSteps.ts";
 import styles from "./CustomerPrivacyCenter.module.css";

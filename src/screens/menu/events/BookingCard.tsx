@@ -1,13 +1,13 @@
 import { Button } from "@mantine/core";
 import { MessageCircle, Pencil, Plus, Printer, Trash2 } from "lucide-react";
 import { memo } from "react";
+import { printWindow } from "../../../engines/printing/printWindow.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { phoneDigits, readablePhone } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
-import { printWindow } from "../../../utils/printing/printWindow.ts";
 import {
   type EventOrder,
   type EventOrderStatus,

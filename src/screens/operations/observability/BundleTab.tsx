@@ -11,7 +11,7 @@ import { CopyButton } from "../../../ui/kit/fields/CopyButton.tsx";
 import { Facts, Json, Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { downloadJson } from "../../../utils/posting/download.ts";
+import { downloadJson } from "../../../ui/page/download.ts";
 
 export function BundleTab({ bundle, onGenerate }: { bundle: DiagnosticBundle | undefined; onGenerate(): void }) {
   const download = () => {

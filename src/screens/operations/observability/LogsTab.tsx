@@ -16,7 +16,7 @@ import { Facts, Json, Records, Trouble } from "../../../ui/kit/layers/Console.ts
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
-import { downloadFile } from "../../../utils/posting/download.ts";
+import { downloadFile } from "../../../ui/page/download.ts";
 import styles from "./Observability.module.css";
 import { components, everything, type LogWishes, levels } from "./wishes.ts";
 

@@ -6,8 +6,8 @@ import { nowMs } from "../../../shared/clock.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSuite } from "../../../ui/kit/hooks/useSuite.ts";
 import { SuiteFrame } from "../../../ui/kit/layers/SuiteFrame.tsx";
+import { downloadJson } from "../../../ui/page/download.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
-import { downloadJson } from "../../../utils/posting/download.ts";
 
 export default function Phase11aView({ openView }: ViewProps) {
   return <Phase11aTester onClose={() => openView("restaurant-partner")} />;

@@ -1,15 +1,15 @@
 import { act, cleanup, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, it, vi } from "vitest";
+import * as printing from "../../../engines/printing/index.ts";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
-import * as printing from "../../../utils/printing/index.ts";
 import { scan } from "../testScan.ts";
 import { FastTouchPos } from "./FastTouchPos.tsx";
 
-vi.mock(import("../../../utils/printing/index.ts"), { spy: true });
+vi.mock(import("../../../engines/printing/index.ts"), { spy: true });
 vi.mock(import("../../../utils/documents/index.ts"), { spy: true });
 
 let businessId = "";

@@ -1,5 +1,6 @@
 /** The fast POS at work: its draft, what is saved of it, and how it reaches paper and the customer's phone. */
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { retailReceipt } from "../../../engines/printing/index.ts";
 import { placeholderPhone } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import type { KhataAccount } from "../../../ui/khata/khataAccounts.ts";
@@ -11,7 +12,6 @@ import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine, type QuickBill } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
-import { retailReceipt } from "../../../utils/printing/index.ts";
 import { asBooked, whenStored } from "../asBooked.ts";
 import { useCounterItems } from "../useCounterItems.ts";
 import { useGstPreferences } from "../useGstPreferences.ts";

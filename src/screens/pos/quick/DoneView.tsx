@@ -2,6 +2,7 @@
 import { Button } from "@mantine/core";
 import { CircleCheck, HardDrive, MessageCircle, Printer, Settings2 } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
+import { getThermalPrinterPrefs, PRINTER_PREFS_UPDATED_EVENT, retailReceipt } from "../../../engines/printing/index.ts";
 import { hasTenDigits } from "../../../shared/phones.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -11,7 +12,6 @@ import { ReceiptPreview } from "../../../ui/printing/ReceiptPreview.tsx";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig } from "../../../utils/gstBilling.ts";
-import { getThermalPrinterPrefs, PRINTER_PREFS_UPDATED_EVENT, retailReceipt } from "../../../utils/printing/index.ts";
 import { useReceiptShop } from "../useReceiptShop.ts";
 import { useUnsaved } from "../useUnsaved.ts";
 import { quickBillMessage } from "../whatsAppBill.ts";

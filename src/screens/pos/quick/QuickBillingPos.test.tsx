@@ -2,18 +2,18 @@ import { act, createEvent, fireEvent, render, screen } from "@testing-library/re
 import userEvent from "@testing-library/user-event";
 import type { ReactNode } from "react";
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import * as printing from "../../../engines/printing/index.ts";
 import { eventually } from "../../../shared/testEventually.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { KitProvider } from "../../../ui/page/KitProvider.tsx";
 import * as documents from "../../../utils/documents/index.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { saveGstBillingConfig } from "../../../utils/gstBilling.ts";
-import * as printing from "../../../utils/printing/index.ts";
 import { scan } from "../testScan.ts";
 import QuickBillingPos from "./QuickBillingPos.tsx";
 
 vi.mock(import("../../../utils/documents/index.ts"), { spy: true });
-vi.mock(import("../../../utils/printing/index.ts"), { spy: true });
+vi.mock(import("../../../engines/printing/index.ts"), { spy: true });
 
 let businessId = "";
 let shops = 0;

@@ -1,11 +1,11 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
+import { getThermalPrinterPrefs, type ReceiptPayload } from "../../../engines/printing/index.ts";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { ReceiptPreview } from "../../../ui/printing/ReceiptPreview.tsx";
 import { usePrint } from "../../../ui/printing/usePrint.ts";
-import { getThermalPrinterPrefs, type ReceiptPayload } from "../../../utils/printing/index.ts";
 
 interface InvoiceDialogProps {
   businessId: string;

@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from "react";
 import { INDUSTRY_BILLING_FIELDS } from "../../../config/industryRegistry/billFields.ts";
+import { type ReceiptPayload, retailReceipt } from "../../../engines/printing/index.ts";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { groupIndian } from "../../../shared/money.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
@@ -9,7 +10,6 @@ import { useUnfinished } from "../../../ui/page/unfinished.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { chargedGst, getGstBillingConfig, gstTermsOf, startsWithGst } from "../../../utils/gstBilling.ts";
-import { type ReceiptPayload, retailReceipt } from "../../../utils/printing/index.ts";
 import type { CounterItem } from "../items.ts";
 import { withQuantity } from "../lines.ts";
 import { useCounterItems } from "../useCounterItems.ts";

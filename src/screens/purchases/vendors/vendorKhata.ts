@@ -8,7 +8,7 @@ import type {
 import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
 import { getCachedAuthSession } from "../../../utils/apiBase.ts";
-import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
+import { getActiveSession } from "../../../utils/counterStaffEngine/session.ts";
 
 /** "Ravi (Manager)" for staff, else the owner's name. */
 export function defaultPayer(): string {

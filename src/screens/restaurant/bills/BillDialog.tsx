@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
+import { restaurantReceipt } from "../../../engines/printing/index.ts";
 import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
-import { restaurantReceipt } from "../../../utils/printing/index.ts";
 import { partOfBill, type RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
 import { BillLines } from "../BillLines.tsx";
 import styles from "../TouchPos.module.css";

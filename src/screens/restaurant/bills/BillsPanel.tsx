@@ -20,7 +20,7 @@ import { PeriodChips } from "../../../ui/kit/lists/PeriodChips.tsx";
 import { VirtualList } from "../../../ui/kit/lists/VirtualList.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { usePinGate } from "../../../ui/staff/usePinGate.tsx";
-import { getActiveSession } from "../../../utils/counterStaffEngineSession.ts";
+import { getActiveSession } from "../../../utils/counterStaffEngine/session.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   type RestaurantBill,

@@ -8,7 +8,7 @@ import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { isServerInReach } from "../../../ui/page/serverLink.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
-import { OFFLINE_SYNC_STATE_EVENT } from "../../../utils/offlineSyncEngine.ts";
+import { OFFLINE_SYNC_STATE_EVENT } from "../../../utils/offlineSyncEngine/index.ts";
 import {
   dishKey,
   getTicketChanges,

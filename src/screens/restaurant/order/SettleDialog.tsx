@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { CircleCheck, MessageCircle, Printer } from "lucide-react";
 import { useEffect, useState } from "react";
+import { getThermalPrinterPrefs } from "../../../engines/printing/index.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { isWhatsAppNumber, readablePhone } from "../../../shared/phones.ts";
 import { DiscountField } from "../../../ui/bills/DiscountField.tsx";
@@ -19,7 +20,6 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
-import { getThermalPrinterPrefs } from "../../../utils/printing/index.ts";
 import {
   type OnlinePlatform,
   RESTAURANT_OMNI_UPDATED_EVENT,

@@ -1,5 +1,9 @@
+import {
+  getThermalPrinterPrefs,
+  printReceiptViaPrinter,
+  type ReceiptPayload,
+} from "../../../engines/printing/index.ts";
 import { showToast } from "../../../ui/kit/hooks/useToast.ts";
-import { getThermalPrinterPrefs, printReceiptViaPrinter, type ReceiptPayload } from "../../../utils/printing/index.ts";
 
 /**
  * The slip that comes out by itself after the payment, where the shop wants it. No print dialog: the next guest may

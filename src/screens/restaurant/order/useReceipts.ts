@@ -1,8 +1,8 @@
 /** Slips of a restaurant's bills under the shop's header. */
 import { useMemo } from "react";
+import { getReceiptShopHeader, type ReceiptPayload, restaurantReceipt } from "../../../engines/printing/index.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { getGstBillingConfig } from "../../../utils/gstBilling.ts";
-import { getReceiptShopHeader, type ReceiptPayload, restaurantReceipt } from "../../../utils/printing/index.ts";
 import type { RestaurantBill, RestaurantTableSlot, TableOrderItem } from "../../../utils/restaurantOmniEngine/index.ts";
 import type { OpenBill } from "./useTableBill.ts";
 

@@ -28,7 +28,7 @@ import { sumOf } from "../../../shared/money.ts";
 import { chatLinkTo, nameKey } from "../../../shared/phones.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
-import { downloadFile, downloadJson } from "../../../utils/posting/download.ts";
+import { downloadFile, downloadJson } from "../../../ui/page/download.ts";
 import { plainAmount, summaryText } from "./words.ts";
 
 export type BackupTab = "explorer" | "inside" | "csv" | "history";

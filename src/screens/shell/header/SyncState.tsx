@@ -4,7 +4,7 @@ import { useEffect, useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
 import { countOf } from "../../../shared/words.ts";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
-import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine.ts";
+import { OfflineSyncEngine } from "../../../utils/offlineSyncEngine/index.ts";
 import styles from "./AppHeader.module.css";
 
 /** Whether what was booked here has reached the server. */

@@ -2,7 +2,7 @@
 import type { Person as Debtor } from "../../../engines/account/people.ts";
 import type { RawMaterial } from "../../../engines/rawMaterials/kitchenInventoryTypes.ts";
 import { groupIndian } from "../../../shared/money.ts";
-import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 import type { QuickBill, StockItem } from "../../../utils/dukanStoreEngine/index.ts";
 import type { MenuDish, RestaurantBill } from "../../../utils/restaurantOmniEngine/types.ts";
 

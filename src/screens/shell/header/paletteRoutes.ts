@@ -1,6 +1,6 @@
 /** The places that the search knows by heart. */
 import { canAccessView, PLACES, type Place, splitPlace, VIEWS } from "../../../shared/views.ts";
-import type { ActiveStaffSession } from "../../../utils/counterStaffEngineSession.ts";
+import type { ActiveStaffSession } from "../../../utils/counterStaffEngine/session.ts";
 
 export interface PaletteRoute {
   place: Place;

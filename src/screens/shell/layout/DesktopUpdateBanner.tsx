@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { nowIso } from "../../../shared/clock.ts";
+import { DEFAULT_INSTALLER_URL } from "../../../ui/updates/releases.ts";
 import { type UpdateStatusPayload, updateBridge } from "../../../ui/updates/updateBridge.ts";
-import { DEFAULT_INSTALLER_URL } from "../../../utils/releases.ts";
 import styles from "./DesktopUpdateBanner.module.css";
 import { barPercent, updateText } from "./desktopUpdate.ts";
 
@@ -69,7 +69,7 @@ export function DesktopUpdateBanner({ businessId }: { businessId: string }) {
 /** With the shop's books in it; that it fails must not keep anybody from the update. */
 async function backUp(tenantId: string): Promise<void> {
   try {
-    const { exportLocalStorageSnapshot } = await import("../../../utils/clientSnapshot.ts");
+    const { exportLocalStorageSnapshot } = await import("../../../engines/backup/clientSnapshot.ts");
     await updateBridge()?.triggerManualBackup?.({
       ...exportLocalStorageSnapshot(),
       exportedAt: nowIso(),

@@ -1,6 +1,7 @@
 /** What the banner says of an update. */
+
+import { speedText } from "../../../ui/updates/releases.ts";
 import type { UpdateStatusPayload } from "../../../ui/updates/updateBridge.ts";
-import { speedText } from "../../../utils/releases.ts";
 
 /** Nothing to say for "up-to-date" and whatever else the updater may report. */
 export function updateText({ status, message, version, percent, bytesPerSecond }: UpdateStatusPayload): string | null {

@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { MessageCircle } from "lucide-react";
 import { STAFF_MODULES } from "../../../shared/staffModules.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
+import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine/index.ts";
 import styles from "./Logins.module.css";
 
 interface LoginCardProps {

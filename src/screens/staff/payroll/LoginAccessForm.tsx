@@ -4,7 +4,7 @@ import { type PayrollStaffProfile, StaffPayrollEngine } from "../../../engines/s
 import { STAFF_ROLE_PRESETS, type StaffAccessLevel, type StaffModuleKey } from "../../../shared/staffModules.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
-import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
+import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine/index.ts";
 import { ModuleTicks } from "../ModuleTicks.tsx";
 import { rightsAfterRoleChange } from "../roleChange.ts";
 import { mapPayrollRoleToAccessLevel } from "./payrollRules.ts";

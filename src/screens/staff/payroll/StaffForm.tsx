@@ -22,7 +22,7 @@ import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
-import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine.ts";
+import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine/index.ts";
 import { ModuleTicks } from "../ModuleTicks.tsx";
 import { mapPayrollRoleToAccessLevel } from "./payrollRules.ts";
 import type { Payroll } from "./usePayroll.ts";

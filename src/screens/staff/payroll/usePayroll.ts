@@ -16,7 +16,7 @@ import {
   CounterStaffEngine,
   STAFF_SESSION_UPDATED_EVENT,
   type StaffAccountRecord,
-} from "../../../utils/counterStaffEngine.ts";
+} from "../../../utils/counterStaffEngine/index.ts";
 import { buildStaffLoginShare, findLinkedStaffLogin, type StaffLoginShare } from "../loginShare.ts";
 import { isWorking, salarySlipText } from "./payrollRules.ts";
 

@@ -8,16 +8,16 @@ import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import {
-  PUBLIC_WEBSITE_UPDATED_EVENT,
-  type PublicApp,
-  PublicWebsiteEngine as site,
-} from "../../../utils/publicWebsite/index.ts";
-import {
   buildVersionedDownloadUrl,
   DEFAULT_INSTALLER_URL,
   type DesktopReleaseInfo,
   fetchLatestDesktopRelease,
-} from "../../../utils/releases.ts";
+} from "../../../ui/updates/releases.ts";
+import {
+  PUBLIC_WEBSITE_UPDATED_EVENT,
+  type PublicApp,
+  PublicWebsiteEngine as site,
+} from "../../../utils/publicWebsite/index.ts";
 import { downloadInstaller, installerName } from "../installer.ts";
 import { PageHead } from "./PageHead.tsx";
 import styles from "./Pages.module.css";

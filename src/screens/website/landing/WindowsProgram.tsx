@@ -3,7 +3,11 @@ import { useEffect, useRef, useState } from "react";
 import { APP_VERSION } from "../../../config/appVersion.ts";
 import { Key } from "../../../ui/kit/fields/Light.tsx";
 import { Sheet } from "../../../ui/kit/layers/Sheet.tsx";
-import { DEFAULT_INSTALLER_URL, type DesktopReleaseInfo, fetchLatestDesktopRelease } from "../../../utils/releases.ts";
+import {
+  DEFAULT_INSTALLER_URL,
+  type DesktopReleaseInfo,
+  fetchLatestDesktopRelease,
+} from "../../../ui/updates/releases.ts";
 import { downloadInstaller, installerName } from "../installer.ts";
 import styles from "./Landing.module.css";
 

@@ -2,7 +2,7 @@
 import { Button, Select, TextInput } from "@mantine/core";
 import { Bluetooth, Cable, Printer, ScanSearch, Wifi, Wrench } from "lucide-react";
 import { useEffect, useState } from "react";
-import type { DetectedPrinter, ThermalPrinterPrefs } from "../../../utils/printing/index.ts";
+import type { DetectedPrinter, ThermalPrinterPrefs } from "../../../engines/printing/index.ts";
 import { NumberField } from "../../kit/fields/NumberField.tsx";
 import { SwitchField } from "../../kit/fields/SwitchField.tsx";
 import { StateBadge } from "../../kit/figures/StateBadge.tsx";

@@ -1,6 +1,6 @@
 /** What prints by itself, on which paper, and how a slip looks. */
 import { Select } from "@mantine/core";
-import type { ThermalPrinterPrefs } from "../../../utils/printing/index.ts";
+import type { ThermalPrinterPrefs } from "../../../engines/printing/index.ts";
 import { SwitchField } from "../../kit/fields/SwitchField.tsx";
 import { Chips } from "../../kit/lists/Chips.tsx";
 import { useIndustry } from "../../page/useIndustry.ts";

@@ -1,9 +1,6 @@
 /** What the printer panel knows and does. Every action tells in one sentence how it went. */
 
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
-import { nowIso } from "../../../shared/clock.ts";
-import { Refused } from "../../../shared/refused.ts";
-import { detectRuntimePlatform } from "../../../utils/platform.ts";
 import {
   autoReconnectBluetoothPrinter,
   buildSampleTestReceipt,
@@ -28,7 +25,10 @@ import {
   saveThermalPrinterPrefs,
   scanDesktopBluetoothPrinters,
   type ThermalPrinterPrefs,
-} from "../../../utils/printing/index.ts";
+} from "../../../engines/printing/index.ts";
+import { nowIso } from "../../../shared/clock.ts";
+import { Refused } from "../../../shared/refused.ts";
+import { detectRuntimePlatform } from "../../../utils/platform.ts";
 import { defaultShopName } from "../../../utils/printing/receiptFacts.ts";
 
 export type SetupTask = "BT_SCAN" | "SCAN" | "DRIVER_INSTALL" | "TEST_PRINT";

@@ -1,0 +1,22 @@
+import { apiUrl, clearAllAuthSessions, getStoredTokens } from "../../utils/apiBase.ts";
+
+/**
+ * Signs this till out, and ends the owner's and the staff member's session on the server too.
+ * Nobody waits for the server: without a network the till is signed out all the same.
+ */
+export function signOut(): void {
+  const tokens = getStoredTokens();
+  clearAllAuthSessions();
+  for (const token of tokens) {
+    fetch(apiUrl("/api/auth/logout"), {
+      method: "POST",
+      headers: { Authorization: `Bearer ${token}` },
+      keepalive: true,
+    }).catch(() => undefined);
+  }
+  try {
+    sessionStorage.setItem("zr_auth_tab_preference", "OWNER");
+  } catch {
+    // The sign-in then opens on its usual tab.
+  }
+}
