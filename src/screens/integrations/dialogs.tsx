@@ -1,11 +1,12 @@
 /** What is asked before a service is connected, what can be done with one, and how it is connected. */
+
 import { TextInput } from "@mantine/core";
 import { ChevronRight } from "lucide-react";
 import type { IntegrationConnection, IntegrationProvider } from "../../engines/integrations/index.ts";
+import { Details } from "../../ui/kit/figures/Details.tsx";
 import type { Form } from "../../ui/kit/hooks/useForm.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
-import { Details } from "../../ui/kit/layers/RecordPanel.tsx";
 import styles from "./Integrations.module.css";
 
 export interface AccountValues {

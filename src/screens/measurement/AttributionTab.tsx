@@ -2,8 +2,9 @@ import { Button } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { type AttributionTouch, MarketingAttributionEngine as attribution } from "../../engines/measurement/index.ts";
 import { NumberField } from "../../ui/kit/fields/NumberField.tsx";
+import { Details } from "../../ui/kit/figures/Details.tsx";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
-import { Facts, Sheet } from "../../ui/kit/layers/Console.tsx";
+import { Sheet } from "../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import styles from "./Measurement.module.css";
 
@@ -45,7 +46,7 @@ export function AttributionTab({ windowDays, touch }: AttributionTabProps) {
         <Button type="submit">Update</Button>
       </form>
       {touch ? (
-        <Facts
+        <Details
           items={[
             ["UTM SOURCE", touch.utm.utm_source ?? "N/A"],
             ["UTM CAMPAIGN", touch.utm.utm_campaign ?? "N/A"],

@@ -6,10 +6,11 @@ import {
   AnalyticsEventGateway as gateway,
 } from "../../engines/measurement/index.ts";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
+import { Details } from "../../ui/kit/figures/Details.tsx";
 import { type BadgeTone, StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { Confirm } from "../../ui/kit/layers/Confirm.tsx";
-import { Facts, Json, Records } from "../../ui/kit/layers/Console.tsx";
+import { Json, Records } from "../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../ui/kit/lists/ListRow.tsx";
@@ -94,7 +95,7 @@ export function EventsTab({ entries }: { entries: readonly AnalyticsAuditEntry[]
                 </Button>
               </PageTitle>
               {opened.reason && <p>Note: {opened.reason}</p>}
-              <Facts
+              <Details
                 items={[
                   ["Timestamp", timeOf(opened)],
                   ["Category", opened.category],

@@ -1,9 +1,10 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { GoogleAnalyticsIntegration as tag } from "../../engines/measurement/index.ts";
+import { Details } from "../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
-import { Facts, Sheet } from "../../ui/kit/layers/Console.tsx";
+import { Sheet } from "../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import styles from "./Measurement.module.css";
 
@@ -44,7 +45,7 @@ export function TagTab({ measurementId, signals }: TagTabProps) {
         />
         <Button type="submit">Save ID</Button>
       </form>
-      <Facts
+      <Details
         items={[
           ["IP Anonymization:", "Always Enforced (anonymize_ip: true)"],
           ["Automatic Page View Tracking:", "Enabled"],

@@ -1,13 +1,14 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { type PurchaseDraft, type PurchaseLineItem, purchaseEngine } from "../../engines/purchases/index.ts";
-import { dateTimeText } from "../../shared/days.ts";
+import { dateTimeText, dayText } from "../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
+import { Details } from "../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
-import { Details, RecordPanel } from "../../ui/kit/layers/RecordPanel.tsx";
+import { RecordPanel } from "../../ui/kit/layers/RecordPanel.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
-import { dayText, grouped, plain } from "./amounts.ts";
+import { grouped, plain } from "./amounts.ts";
 import styles from "./Purchases.module.css";
 import { statusTones } from "./statuses.ts";
 

@@ -2,16 +2,16 @@ import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { useRef } from "react";
 import type { PurchaseDraft, PurchaseLineItem } from "../../engines/purchases/index.ts";
-import { dateTimeText } from "../../shared/days.ts";
+import { dateTimeText, dayText } from "../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
+import { Details } from "../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { printPart } from "../../ui/kit/hooks/usePrinting.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { Sums } from "../../ui/kit/layers/EditorPage.tsx";
-import { Details } from "../../ui/kit/layers/RecordPanel.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
-import { dayText, grouped, plain } from "./amounts.ts";
+import { grouped, plain } from "./amounts.ts";
 import styles from "./Purchases.module.css";
 
 interface PurchasePreviewModalProps {

@@ -5,7 +5,9 @@ import {
   type PurchaseReturnItem,
   purchaseReturnEngine as returns,
 } from "../../engines/purchases/index.ts";
+import { dayText } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
+import { Details } from "../../ui/kit/figures/Details.tsx";
 import { PostingTrace } from "../../ui/kit/figures/PostingTrace.tsx";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useForm } from "../../ui/kit/hooks/useForm.ts";
@@ -13,10 +15,8 @@ import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
 import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
-import { Details } from "../../ui/kit/layers/RecordPanel.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { bookAndSave } from "../../utils/books/bookAndSave.ts";
-import { dayText } from "./amounts.ts";
 import type { ReturnDialogProps } from "./PurchaseReturnCreateModal.tsx";
 import styles from "./Purchases.module.css";
 import { returnTones } from "./statuses.ts";

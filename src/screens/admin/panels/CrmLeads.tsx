@@ -1,14 +1,15 @@
 /** People who want to open a shop here, and how far the talks with them are. */
+
 import { Select, Textarea } from "@mantine/core";
 import { useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";
 import { readablePhone } from "../../../shared/phones.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { showToast } from "../../../ui/kit/hooks/useToast.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
-import { Details } from "../../../ui/kit/layers/RecordPanel.tsx";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { type Choices, Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { adminRequest } from "../adminRequest.ts";

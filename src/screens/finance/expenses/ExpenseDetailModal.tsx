@@ -1,11 +1,13 @@
 /** One voucher in full: what it says, what its posting wrote into the books, and who did what to it. */
+
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
 import { type ExpenseDraft, type ExpenseStatus, expenseEngine } from "../../../engines/expenses/index.ts";
 import { dateTimeText, dmy } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { Details, RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
+import { RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./Expenses.module.css";

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
-import type { ReactNode } from "react";
 import type { ExpenseDraft } from "../../../engines/expenses/index.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import styles from "./Expenses.module.css";
@@ -53,8 +53,8 @@ export function ExpenseVoucherPreviewModal({
         <section className={styles.block}>
           <h3>{draft.title}</h3>
           {draft.description && <p className={styles.hint}>{draft.description}</p>}
-          <Facts
-            facts={[
+          <Details
+            items={[
               ["Category", draft.categoryName],
               ["Expense Date", draft.expenseDate],
               ["Reference No.", draft.referenceNumber || "N/A"],
@@ -65,8 +65,8 @@ export function ExpenseVoucherPreviewModal({
         {payee && (
           <section className={styles.block}>
             <h3>Payee / Vendor Information</h3>
-            <Facts
-              facts={[
+            <Details
+              items={[
                 ["Payee Name", [payee.payeeName, payee.companyName].filter(Boolean).join(" · ")],
                 [
                   "Contact & Location",
@@ -83,8 +83,8 @@ export function ExpenseVoucherPreviewModal({
         </section>
         <section className={styles.block}>
           <h3>Payment & Settlement Details</h3>
-          <Facts
-            facts={[
+          <Details
+            items={[
               ["Payment Method", draft.paymentMethod],
               ["Paid Amount", paise(draft.paidAmount)],
               ["Outstanding", paise(draft.outstandingAmount)],
@@ -116,16 +116,6 @@ export function ExpenseVoucherPreviewModal({
     </Dialog>
   );
 }
-
-export const Facts = ({ facts }: { facts: readonly (readonly [name: string, value: ReactNode])[] }) => (
-  <dl className={styles.facts}>
-    {facts.map(([name, value]) => (
-      <div key={name}>
-        <dt>{name}</dt> <dd>{value}</dd>
-      </div>
-    ))}
-  </dl>
-);
 
 /** How a voucher's total comes about. */
 export function VoucherSums({ voucher }: { voucher: ExpenseDraft }) {

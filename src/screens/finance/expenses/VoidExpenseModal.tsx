@@ -6,10 +6,10 @@ import {
   expenseEngine,
 } from "../../../engines/expenses/index.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import styles from "./Expenses.module.css";
-import { Facts } from "./ExpenseVoucherPreviewModal.tsx";
 
 const reasons = [
   "Duplicate voucher created in error",
@@ -77,8 +77,8 @@ function VoidForm({
         generate reversing ledger entries (CREDIT {formatInr(grandTotal)}) and counter-balance cash/bank funds without
         deleting historical data.
       </p>
-      <Facts
-        facts={[
+      <Details
+        items={[
           ["Expense Title", expense.title],
           [`Category: ${expense.categoryName}`, `Grand Total ${formatInr(grandTotal)}`],
           ["Paid Amount", `${formatInr(paidAmount)} (To Credit IN)`],

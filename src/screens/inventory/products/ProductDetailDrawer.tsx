@@ -1,10 +1,10 @@
 import { Button } from "@mantine/core";
 import { Archive, ArchiveRestore, Pencil } from "lucide-react";
 import { dmy } from "../../../shared/days.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { Details } from "../../../ui/kit/layers/RecordPanel.tsx";
 import { SidePanel } from "../../../ui/kit/layers/SidePanel.tsx";
 import type { Product } from "../../../utils/productCatalogEngine/index.ts";
 import styles from "./Products.module.css";

@@ -1,4 +1,5 @@
 /** One customer in full: what is owed and since when, every line of the khata, and the way to take the money. */
+
 import { Building2, MessageCircle, User } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
@@ -7,11 +8,12 @@ import { RECEIVABLES_UPDATED_EVENT, receivablesEngine } from "../../../engines/r
 import { formatInr } from "../../../shared/money.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
-import { Details, RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
+import { RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
 import { type Customer, customerEngine } from "../../../utils/customerEngine/index.ts";
 import { PaymentReminderModal } from "../dues/PaymentReminderModal.tsx";
 import { UdhaarKhataHub } from "../hub/UdhaarKhataHub.tsx";

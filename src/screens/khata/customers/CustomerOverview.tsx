@@ -1,9 +1,9 @@
 import { receivablesEngine } from "../../../engines/receivables/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { ShareBar } from "../../../ui/kit/figures/ShareBar.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { Details } from "../../../ui/kit/layers/RecordPanel.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { type Customer, type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";

@@ -1,10 +1,10 @@
 import { Button, Textarea } from "@mantine/core";
 import { useState } from "react";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
-import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { DataDeletionEngine, type DeletionRequest, type TrustActor } from "../../../utils/customerTrust/index.ts";
@@ -104,7 +104,7 @@ function Wish({ request }: { request: DeletionRequest }) {
         line={request.requestId}
       />
       <p>{request.reason}</p>
-      <Facts
+      <Details
         items={[
           ["Asked", rowTime(request.requestedAt)],
           ["Customer", request.userId ?? "–"],

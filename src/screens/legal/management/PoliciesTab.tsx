@@ -1,7 +1,8 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { Facts, History } from "../../../ui/kit/layers/Console.tsx";
+import { History } from "../../../ui/kit/layers/Console.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { PolicyReader, policyDay } from "../../../ui/legal/PolicyReader.tsx";
 import {
@@ -106,7 +107,7 @@ function Document({ policy }: { policy: LegalPolicy }) {
       }
     >
       <p>{policy.summary}</p>
-      <Facts
+      <Details
         items={[
           ["Type", asWords(policy.policyType)],
           ["Page", `/${policy.slug}`],

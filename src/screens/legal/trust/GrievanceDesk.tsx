@@ -2,13 +2,19 @@ import { Button, Textarea } from "@mantine/core";
 import { useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
 import { dmy } from "../../../shared/days.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
-import { Facts, Trouble } from "../../../ui/kit/layers/Console.tsx";
+import { Trouble } from "../../../ui/kit/layers/Console.tsx";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { type Grievance, type TrustActor, CustomerTrustEngine as trust } from "../../../utils/customerTrust/index.ts";
+import {
+  type Grievance,
+  isOpenGrievance,
+  type TrustActor,
+  CustomerTrustEngine as trust,
+} from "../../../utils/customerTrust/index.ts";
 import { Desk } from "../Desk.tsx";
 import { asWords, badgeWord, toneOf } from "../states.ts";
 import { useSteps } from "../useSteps.ts";
@@ -20,8 +26,6 @@ interface GrievanceDeskProps {
 
 type Step = "INVESTIGATING" | "DISMISSED" | "RESOLVED";
 
-const isOpen = ({ status }: Grievance): boolean => status !== "RESOLVED" && status !== "DISMISSED";
-
 export function GrievanceDesk({ grievances, actor }: GrievanceDeskProps) {
   const [openId, open] = useState<string>();
   const [finding, setFinding] = useState<{ grievance: Grievance; status: Step | undefined }>();
@@ -32,7 +36,7 @@ export function GrievanceDesk({ grievances, actor }: GrievanceDeskProps) {
         label="Grievances"
         records={grievances}
         idOf={({ grievanceId }) => grievanceId}
-        isWaiting={isOpen}
+        isWaiting={isOpenGrievance}
         textOf={({ referenceNumber, subject, category, customerName, customerEmail }) =>
           [referenceNumber, subject, category, customerName, customerEmail].join("\n")
         }
@@ -58,7 +62,7 @@ export function GrievanceDesk({ grievances, actor }: GrievanceDeskProps) {
               <Button variant="subtle" color="gray" onClick={show()}>
                 Notes
               </Button>
-              {isOpen(grievance) && (
+              {isOpenGrievance(grievance) && (
                 <>
                   <Button variant="default" onClick={show("DISMISSED")}>
                     Dismiss
@@ -83,7 +87,7 @@ export function GrievanceDesk({ grievances, actor }: GrievanceDeskProps) {
 
 function Complaint({ grievance }: { grievance: Grievance }) {
   const { resolutionDeadline: deadline, grievanceOfficer: officer } = grievance;
-  const isLate = isOpen(grievance) && !!deadline && Date.parse(deadline) < nowMs();
+  const isLate = isOpenGrievance(grievance) && !!deadline && Date.parse(deadline) < nowMs();
   return (
     <>
       <PageTitle
@@ -94,7 +98,7 @@ function Complaint({ grievance }: { grievance: Grievance }) {
       />
       {isLate && <Trouble>The 15 days ended on {dmy(deadline)}.</Trouble>}
       <p>{grievance.description}</p>
-      <Facts
+      <Details
         items={[
           ["Customer", grievance.customerName],
           ["Reach them at", grievance.customerPhone || grievance.customerEmail],

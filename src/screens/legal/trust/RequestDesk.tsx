@@ -1,12 +1,13 @@
 import { Button, Textarea } from "@mantine/core";
 import { useState } from "react";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
-import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import {
+  isOpenDataRequest,
   type PrivacyDataRequest,
   type TrustActor,
   CustomerTrustEngine as trust,
@@ -21,7 +22,6 @@ interface RequestDeskProps {
 
 type Decision = "UNDER_REVIEW" | "REJECTED" | "COMPLETED";
 
-const isPending = ({ status }: PrivacyDataRequest): boolean => status === "REQUESTED" || status === "UNDER_REVIEW";
 const isDeletion = ({ requestType }: PrivacyDataRequest): boolean => requestType.endsWith("_DELETION");
 
 export function RequestDesk({ requests, actor }: RequestDeskProps) {
@@ -33,7 +33,7 @@ export function RequestDesk({ requests, actor }: RequestDeskProps) {
         label="Privacy requests"
         records={requests}
         idOf={({ requestId }) => requestId}
-        isWaiting={isPending}
+        isWaiting={isOpenDataRequest}
         textOf={({ requestId, subject, requestType, customerName, customerEmail }) =>
           [requestId, subject, requestType, customerName, customerEmail].join("\n")
         }
@@ -49,7 +49,7 @@ export function RequestDesk({ requests, actor }: RequestDeskProps) {
             open(request.requestId);
             setReview({ request, decision });
           };
-          if (!isPending(request)) return null;
+          if (!isOpenDataRequest(request)) return null;
           return (
             <>
               <Button variant="default" onClick={decide("REJECTED")}>
@@ -82,7 +82,7 @@ const Wish = ({ request }: { request: PrivacyDataRequest }) => (
       line={request.requestId}
     />
     <p>{request.description}</p>
-    <Facts
+    <Details
       items={[
         ["Wants", asWords(request.requestType)],
         ["Customer", request.customerName],

@@ -1,13 +1,14 @@
 import { Button, Select, Textarea, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
-import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import {
+  isOpenTicket,
   type SupportTicket,
   TICKET_PRIORITIES,
   type TrustActor,
@@ -24,8 +25,6 @@ interface TicketDeskProps {
 }
 
 /** Whoever wrote last waits; after an answer it is the customer's turn. */
-const needsDesk = ({ status }: SupportTicket): boolean => status === "OPEN" || status === "IN_PROGRESS";
-
 export function TicketDesk({ tickets, actor }: TicketDeskProps) {
   const [openId, open] = useState<string>();
   const [form, setForm] = useState<{ ticket: SupportTicket; kind: "answer" | "assign" }>();
@@ -48,7 +47,7 @@ export function TicketDesk({ tickets, actor }: TicketDeskProps) {
         label="Support tickets"
         records={tickets}
         idOf={({ ticketId }) => ticketId}
-        isWaiting={needsDesk}
+        isWaiting={isOpenTicket}
         textOf={({ ticketNumber, subject, customerName, customerEmail, orderId, assignedToName }) =>
           [ticketNumber, subject, customerName, customerEmail, orderId, assignedToName].join("\n")
         }
@@ -79,7 +78,7 @@ export function TicketDesk({ tickets, actor }: TicketDeskProps) {
                 Resolve
               </Button>
             )}
-            <Button variant={needsDesk(ticket) ? "filled" : "default"} onClick={show(ticket, "answer")}>
+            <Button variant={isOpenTicket(ticket) ? "filled" : "default"} onClick={show(ticket, "answer")}>
               Answer
             </Button>
           </>
@@ -102,7 +101,7 @@ const Ticket = ({ ticket }: { ticket: SupportTicket }) => (
       badge={<StateBadge tone={toneOf(ticket.status)}>{badgeWord(ticket.status)}</StateBadge>}
       line={`${ticket.ticketNumber} · ${asWords(ticket.category)}`}
     />
-    <Facts
+    <Details
       items={[
         ["Customer", ticket.customerName || "Name deleted"],
         ["Reach them at", ticket.customerPhone || ticket.customerEmail || "–"],

@@ -12,9 +12,10 @@ import {
 import { time12 } from "../../../shared/days.ts";
 import type { ViewId } from "../../../shared/views.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { relativeTime, rowTime } from "../../../ui/kit/hooks/days.ts";
-import { Facts, History } from "../../../ui/kit/layers/Console.tsx";
+import { History } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
@@ -132,7 +133,7 @@ function AlertDetail({ alert, steps, onRetry, onIncident }: AlertDetailProps) {
       </PageTitle>
       <p>{alert.message}</p>
       {alert.details && <p>{alert.details}</p>}
-      <Facts
+      <Details
         items={[
           ["Alert", alert.id],
           ["First seen", rowTime(alert.detectedAt)],

@@ -1,6 +1,6 @@
 import type { AlertRule, EscalationPolicy } from "../../../engines/operations/index.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { toneOf, wordOf } from "../tones.ts";
@@ -35,7 +35,7 @@ export const RulesTab = ({ rules, policies }: RulesTabProps) => (
           line={rule.id}
         />
         <p>{rule.description}</p>
-        <Facts
+        <Details
           items={[
             ["Raises when", wordOf(rule.conditionType)],
             ["Domain", wordOf(rule.domain)],

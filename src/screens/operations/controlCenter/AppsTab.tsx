@@ -1,10 +1,10 @@
 import { Button, Select, Textarea, TextInput } from "@mantine/core";
 import { useState } from "react";
 import type { AdminAppEntry, AppChanges } from "../../../engines/operations/index.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import type { SaveResult } from "../../../ui/kit/hooks/useSaving.ts";
-import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { toneOf } from "../tones.ts";
@@ -37,7 +37,7 @@ export function AppsTab({ apps, onSave }: AppsTabProps) {
               line={`Version ${app.version}`}
             />
             <p>{app.description}</p>
-            <Facts
+            <Details
               items={[
                 ["Web", app.webUrl || "–"],
                 ["Android", app.androidUrl || "–"],

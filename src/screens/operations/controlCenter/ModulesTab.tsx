@@ -2,9 +2,9 @@ import { Button } from "@mantine/core";
 import { CircleCheck, TriangleAlert } from "lucide-react";
 import type { ModuleHealthStatus } from "../../../engines/operations/index.ts";
 import { isViewId, type ViewId } from "../../../shared/views.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
-import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { WorkList } from "../WorkList.tsx";
 
@@ -45,7 +45,7 @@ export const ModulesTab = ({ modules, onTab, onNavigate }: ModulesTabProps) => (
       <>
         <PageTitle section title={title} badge={<ModuleBadge status={status} />} />
         <p>{summary}</p>
-        <Facts
+        <Details
           items={[
             ["Next step", actionItem ?? "Nothing to do"],
             ["Records", itemCount ?? "–"],

@@ -2,8 +2,9 @@ import { useState } from "react";
 import type { AdminControlCenterEngine, SeoAuditEntry } from "../../../engines/operations/index.ts";
 import { countOf } from "../../../shared/words.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { Facts, Trouble } from "../../../ui/kit/layers/Console.tsx";
+import { Trouble } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { says, WorkList } from "../WorkList.tsx";
@@ -47,7 +48,7 @@ export function PagesTab({ pages, crawlers }: PagesTabProps) {
             <Trouble key={warning}>{warning}</Trouble>
           ))}
           <p>{page.metaDescription}</p>
-          <Facts
+          <Details
             items={[
               ["Crawlers", page.robotsDirective],
               ["Shared as", page.ogTitle],
@@ -55,7 +56,7 @@ export function PagesTab({ pages, crawlers }: PagesTabProps) {
             ]}
           />
           <PageTitle section title="Sitemap and crawler rules" line={crawlers.sitemapUrl} />
-          <Facts
+          <Details
             items={[
               ["Sitemap", `${crawlers.sitemapStatus}, ${crawlers.sitemapItemCount} entries`],
               ["Robots", `${crawlers.robotsStatus}, ${countOf(crawlers.disallowedRoutesCount, "path")} closed`],

@@ -7,8 +7,8 @@ import {
   DataGovernanceEngine as engine,
 } from "../../../engines/operations/index.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { toneOf, wordOf } from "../tones.ts";
@@ -74,7 +74,7 @@ function FieldDetail({ entry, officer }: { entry: DataInventoryEntry; officer: P
         line={`${wordOf(entry.domain)} · ${entry.owner}`}
       />
       <p>{entry.purpose}</p>
-      <Facts
+      <Details
         items={[
           ["Stored as", wordOf(entry.encryptionStatus)],
           ["Sensitivity", entry.sensitivity],
@@ -86,7 +86,7 @@ function FieldDetail({ entry, officer }: { entry: DataInventoryEntry; officer: P
       />
       <PageTitle section title="Masking preview" />
       <TextInput label="Sample value" value={sample} onChange={({ currentTarget }) => setSample(currentTarget.value)} />
-      <Facts
+      <Details
         items={[
           [`${clerk.name} sees`, shownTo(clerk)],
           ["Compliance sees", shownTo(officer)],

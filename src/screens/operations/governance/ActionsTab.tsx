@@ -2,9 +2,9 @@ import { Button } from "@mantine/core";
 import type { PlatformActor } from "../../../engines/operations/actors.ts";
 import { OperationalGovernanceEngine as engine, type GovernanceActionItem } from "../../../engines/operations/index.ts";
 import { isViewId, type ViewId } from "../../../shared/views.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
-import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import type { Act } from "../useConsole.ts";
@@ -40,7 +40,7 @@ export const ActionsTab = ({ actions, ...steps }: ActionsTabProps) => (
           line={action.source}
         />
         <p>{action.reason}</p>
-        <Facts
+        <Details
           items={[
             ["Action", action.actionId],
             ["Domain", wordOf(action.category)],

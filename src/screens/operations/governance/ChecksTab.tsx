@@ -8,8 +8,9 @@ import {
 } from "../../../engines/operations/index.ts";
 import { time12 } from "../../../shared/days.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { Facts, Json } from "../../../ui/kit/layers/Console.tsx";
+import { Json } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import { says, WorkList } from "../WorkList.tsx";
@@ -66,7 +67,7 @@ const CheckDetail = ({ item }: { item: GovernanceCheckItem }) => (
     />
     <p>{item.currentState}</p>
     <p>{item.reason}</p>
-    <Facts
+    <Details
       items={[
         ["Severity", item.severity],
         ["Blocks production", item.blocksProduction ? "Yes" : "No"],

@@ -3,9 +3,10 @@ import { useState } from "react";
 import type { PlatformActor } from "../../../engines/operations/actors.ts";
 import { OperationalGovernanceEngine as engine, type OperationalIncident } from "../../../engines/operations/index.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
-import { Facts, History } from "../../../ui/kit/layers/Console.tsx";
+import { History } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { toneOf, wordOf } from "../tones.ts";
@@ -69,7 +70,7 @@ const IncidentDetail = ({ incident }: { incident: OperationalIncident }) => (
       line={incident.source}
     />
     <p>{incident.summary}</p>
-    <Facts
+    <Details
       items={[
         ["Incident", incident.incidentId],
         ["Domain", wordOf(incident.affectedDomain)],

@@ -9,10 +9,11 @@ import {
 } from "../../../engines/operations/index.ts";
 import { time12 } from "../../../shared/days.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
-import { Facts, History, Json, Trouble } from "../../../ui/kit/layers/Console.tsx";
+import { History, Json, Trouble } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { toneOf, wordOf } from "../tones.ts";
@@ -154,7 +155,7 @@ function JobDetail({ job, trail }: { job: DurableJob; trail: readonly JobAuditEv
         line={job.jobId}
       />
       {job.lastError && <Trouble>{job.lastError}</Trouble>}
-      <Facts
+      <Details
         items={[
           ["Belongs to", job.tenantId],
           timeOf(job),

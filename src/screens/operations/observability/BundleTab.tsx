@@ -8,7 +8,8 @@ import {
 import { nowMs } from "../../../shared/clock.ts";
 import { time12 } from "../../../shared/days.ts";
 import { CopyButton } from "../../../ui/kit/fields/CopyButton.tsx";
-import { Facts, Json, Sheet } from "../../../ui/kit/layers/Console.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
+import { Json, Sheet } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { downloadJson } from "../../../ui/page/download.ts";
@@ -34,7 +35,7 @@ export function BundleTab({ bundle, onGenerate }: { bundle: DiagnosticBundle | u
       </PageTitle>
       {bundle ? (
         <>
-          <Facts
+          <Details
             items={[
               ["Bundle ID", bundle.bundleId],
               ["Generated At", time12(bundle.generatedAt)],

@@ -10,9 +10,10 @@ import { nowMs } from "../../../shared/clock.ts";
 import { time12 } from "../../../shared/days.ts";
 import { CopyButton } from "../../../ui/kit/fields/CopyButton.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
-import { Facts, Json, Records, Trouble } from "../../../ui/kit/layers/Console.tsx";
+import { Json, Records, Trouble } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
@@ -98,7 +99,7 @@ export function LogsTab({ logs, wishes, onWishes }: LogsTabProps) {
               line={`${entry.component} · ${entry.source}`}
             />
             {entry.errorMessage && <Trouble>{entry.errorMessage}</Trouble>}
-            <Facts
+            <Details
               items={[
                 ["Corr", entry.correlationId],
                 ...(entry.traceId ? [["Trace", entry.traceId] as const] : []),

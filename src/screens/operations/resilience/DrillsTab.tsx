@@ -1,8 +1,9 @@
 import { type RecoveryDrill, sampleDrills } from "../../../engines/operations/index.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
-import { Facts, Records, Trouble } from "../../../ui/kit/layers/Console.tsx";
+import { Records, Trouble } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { toneOf, wordOf } from "../tones.ts";
@@ -52,7 +53,7 @@ function DrillDetail({ drill }: { drill: RecoveryDrill }) {
       ) : (
         findings.map((finding) => <p key={finding}>{finding}</p>)
       )}
-      <Facts
+      <Details
         items={[
           ["Took", seconds === undefined ? "–" : `${seconds} s`],
           ["Allowed", `${drill.targetRTOMinutes} min`],

@@ -1,9 +1,10 @@
 import type { ReactNode } from "react";
 import type { FleetHealth, ReadinessScore, RpoAssessment, RtoAssessment } from "../../../engines/operations/index.ts";
 import { dateTimeText } from "../../../shared/days.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { Facts, Sheet, Trouble } from "../../../ui/kit/layers/Console.tsx";
+import { Sheet, Trouble } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import styles from "./Resilience.module.css";
@@ -56,7 +57,7 @@ export function ReadinessTab({ readiness, fleet, rpo, rto, checked, children }: 
         title="Backups"
         badge={<StateBadge tone={toneOf(fleet.healthStatus)}>{fleet.healthStatus}</StateBadge>}
       />
-      <Facts
+      <Details
         items={[
           ["Sound", `${validSnapshots} of ${totalSnapshots}`],
           ["Damaged", corruptSnapshots],
@@ -67,7 +68,7 @@ export function ReadinessTab({ readiness, fleet, rpo, rto, checked, children }: 
         ]}
       />
       <PageTitle section title="Objectives" />
-      <Facts
+      <Details
         items={[
           ["A backup at most", `${rpo.targetMinutes} min old`],
           ["Now", rpo.status === "NO_BACKUP" ? "No backup" : `${rpo.actualAgeMinutes} min`],

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import type { ResilienceRunbook } from "../../../engines/operations/index.ts";
 import { sumOf } from "../../../shared/money.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { Facts } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { DataTable } from "../../../ui/kit/lists/DataTable.tsx";
@@ -43,7 +43,7 @@ const RunbookDetail = ({ runbook }: { runbook: ResilienceRunbook }) => (
       badge={<StateBadge>{runbook.code}</StateBadge>}
       line={wordOf(runbook.tier)}
     />
-    <Facts
+    <Details
       items={[
         ["You need", runbook.prerequisites.join(" · ")],
         ["Who is told", runbook.communicationProtocol],

@@ -8,9 +8,10 @@ import {
 } from "../../../engines/operations/index.ts";
 import { time12 } from "../../../shared/days.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { rowTime } from "../../../ui/kit/hooks/days.ts";
-import { Facts, History } from "../../../ui/kit/layers/Console.tsx";
+import { History } from "../../../ui/kit/layers/Console.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { toneOf, wordOf } from "../tones.ts";
 import type { Act } from "../useConsole.ts";
@@ -95,7 +96,7 @@ const FindingDetail = ({ finding }: { finding: SecurityFinding }) => (
       line={finding.tenantId ? `${finding.id} · Tenant: ${finding.tenantId}` : finding.id}
     />
     <p>{finding.description}</p>
-    <Facts
+    <Details
       items={[
         ["Trigger Rule", finding.ruleId],
         ["Category", wordOf(finding.category)],

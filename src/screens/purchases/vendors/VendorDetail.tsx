@@ -5,6 +5,7 @@ import {
   type RawMaterialSupplierState,
   type RawMaterialSupplierSummary,
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import { dayText } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { nameKey } from "../../../shared/phones.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
@@ -14,7 +15,6 @@ import { SidePanel } from "../../../ui/kit/layers/SidePanel.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { dayText } from "../amounts.ts";
 import styles from "./Vendors.module.css";
 import { modeWords, newestFirst } from "./vendorKhata.ts";
 

@@ -19,7 +19,6 @@ import styles from "./Business.module.css";
 import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
 import { type Ask, type Columns, type Sheet, sheetTable } from "./sheet.ts";
 
-const dayText = (day: string): string => dmy(`${day}T12:00:00`);
 const named = (parts: readonly (readonly [name: string, amount: number])[]) =>
   parts.filter(([, amount]) => amount > 0).map(([name, amount]) => [name, formatInr(amount)] as const);
 
@@ -89,9 +88,9 @@ export function salesSheet(ask: Ask): Sheet {
     name: "Days",
     keyOf: ({ date }) => date,
     empty: "Is samay me koi bill nahi bana.",
-    onOpen: ({ date }) => narrow({ name: dayText(date), filter: { preset: "CUSTOM", startDate: date, endDate: date } }),
+    onOpen: ({ date }) => narrow({ name: dmy(date), filter: { preset: "CUSTOM", startDate: date, endDate: date } }),
     columns: [
-      column.name("Day", ({ date }) => dayText(date)),
+      column.name("Day", ({ date }) => dmy(date)),
       column.count("Bills", (row) => row.invoiceCount, {
         phone: undefined,
         cell: (row) => countText(row.invoiceCount, "bill"),
@@ -323,8 +322,8 @@ export function purchaseSheet(ask: Ask): Sheet {
     name: "Days",
     keyOf: ({ date }) => date,
     empty,
-    onOpen: ({ date }) => narrow({ name: dayText(date), filter: { preset: "CUSTOM", startDate: date, endDate: date } }),
-    columns: [column.name("Day", ({ date }) => dayText(date)), ...boughtColumns(column)],
+    onOpen: ({ date }) => narrow({ name: dmy(date), filter: { preset: "CUSTOM", startDate: date, endDate: date } }),
+    columns: [column.name("Day", ({ date }) => dmy(date)), ...boughtColumns(column)],
   }));
   const papers = sheetTable("Purchase Bills Report", purchases, (column) => ({
     name: "Purchases",

@@ -1,7 +1,7 @@
 import { Check } from "lucide-react";
 import { StaffRbacEngine as staff } from "../../../engines/staffRoles/index.ts";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
-import { Details } from "../../../ui/kit/layers/RecordPanel.tsx";
 import styles from "./Directory.module.css";
 import { EmployeeState } from "./pieces.tsx";
 

@@ -1,4 +1,5 @@
 /** One person of the payroll: his month, and everything that was earned and paid since he came. */
+
 import { Button } from "@mantine/core";
 import { useState } from "react";
 import {
@@ -10,10 +11,11 @@ import {
 import { dmy, todayKey } from "../../../shared/days.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { useLanguage } from "../../../ui/kit/hooks/useLanguage.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
-import { Details, RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
+import { RecordPanel } from "../../../ui/kit/layers/RecordPanel.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import { AttendanceMonth } from "../../../ui/staff/AttendanceMonth.tsx";
@@ -163,7 +165,7 @@ function Timeline({ row, register }: { row: PayrollRegisterRow; register: StaffP
     <>
       <Details
         items={[
-          ...turns.flatMap(([name, day]) => (day ? [[name, dmy(`${day}T12:00:00`)] as const] : [])),
+          ...turns.flatMap(([name, day]) => (day ? [[name, dmy(day)] as const] : [])),
           ["Earned", formatInr(row.totalEarnedAllTime)],
           ["Advance", formatInr(row.advanceTaken)],
           ["Kharcha", formatInr(row.kharchaDeductions)],
@@ -177,7 +179,7 @@ function Timeline({ row, register }: { row: PayrollRegisterRow; register: StaffP
           name={STAFF_PAY_TYPE_LABELS[payTypeOf(payment)]}
           beside={payment.slipNumber}
           details={[modeText(payment.mode), payment.note].filter(Boolean).join(" · ")}
-          time={dmy(`${payment.paymentDate}T12:00:00`)}
+          time={dmy(payment.paymentDate)}
           amount={formatInr(payment.amount)}
         />
       ))}

@@ -12,10 +12,11 @@ import { formatInr } from "../../../shared/money.ts";
 import { readablePhone } from "../../../shared/phones.ts";
 import { countOf } from "../../../shared/words.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
+import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
-import { Facts, Group, History, Records, Trouble } from "../../../ui/kit/layers/Console.tsx";
+import { Group, History, Records, Trouble } from "../../../ui/kit/layers/Console.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
 import type { ViewActor } from "../../../ui/page/view.ts";
@@ -94,7 +95,7 @@ function OrderDetail({ order, trail }: { order: OnlineOrder; trail: readonly Sto
       <h2>
         {order.customerName} · {order.orderNumber}
       </h2>
-      <Facts
+      <Details
         items={[
           [
             "Mobile",

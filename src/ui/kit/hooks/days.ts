@@ -1,6 +1,6 @@
 /** Days as people at the counter say them; the rules of a day's beginning are those of `shared/days.ts`. */
 import { nowMs } from "../../../shared/clock.ts";
-import { addDays, type DayKey, dmy, time12, todayKey, toLocalDateKey } from "../../../shared/days.ts";
+import { addDays, type DayKey, dmy, monthOf, time12, todayKey, toLocalDateKey } from "../../../shared/days.ts";
 
 export type Period = "all" | "today" | "yesterday" | "week" | "month" | "custom";
 
@@ -9,7 +9,7 @@ export function dayLabel(day: DayKey | string | number | Date, today: DayKey = t
   const key = typeof day === "string" && /^\d{4}-\d\d-\d\d$/.test(day) ? day : toLocalDateKey(day);
   if (key === today) return "Today";
   if (key === addDays(today, -1)) return "Yesterday";
-  return key ? dmy(`${key}T12:00:00`) : "";
+  return key ? dmy(key) : "";
 }
 
 /** "26 Dec, 06:38 pm": for rows, where the year is known. */
@@ -46,15 +46,13 @@ export function relativeTime(time: string | number | Date, now: number = nowMs()
   return minutes < 60 ? `${minutes}m ago` : time12(then);
 }
 
-const monthNames = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
-
 /** A day as people here write it: "26", "26/12", "26-12-26", "26 Dec", "26 dec 2026", also "2026-12-26". */
 export function readDay(typed: string, today: DayKey = todayKey()): DayKey | undefined {
   const iso = /^(\d{4})-(\d\d?)-(\d\d?)$/.exec(typed.trim());
   const [day, month = today.slice(5, 7), year = today.slice(0, 4)] = iso
     ? iso.slice(1).reverse()
     : (typed.toLowerCase().match(/\d+|[a-z]{3,}/g) ?? []);
-  const number = /\d/.test(month) ? Number(month) : monthNames.indexOf(month.slice(0, 3)) + 1;
+  const number = /\d/.test(month) ? Number(month) : monthOf(month);
   const key = [year.length === 2 ? `20${year}` : year, String(number).padStart(2, "0"), day?.padStart(2, "0")].join(
     "-",
   );
@@ -65,7 +63,7 @@ export function readDay(typed: string, today: DayKey = todayKey()): DayKey | und
 
 /** "26 Dec 2026", "1 – 31 Dec 2026", "28 Nov – 4 Dec 2026": a period as briefly as it can be said. */
 export function spanText(start: DayKey, end: DayKey): string {
-  const [from, to] = [start, end].map((day) => dmy(`${day}T12:00:00`).split(" ")) as [string[], string[]];
+  const [from, to] = [start, end].map((day) => dmy(day).split(" ")) as [string[], string[]];
   if (!from[2] || !to[2]) return "";
   if (start === end) return to.join(" ");
   const shared = from[2] !== to[2] ? 3 : from[1] !== to[1] ? 2 : 1;

@@ -203,18 +203,6 @@ export const History = ({ items }: { items: readonly (readonly [time: string, te
   </ol>
 );
 
-/** What is known of a record, in columns. */
-export const Facts = ({ items }: { items: readonly (readonly [name: string, value: ReactNode])[] }) => (
-  <dl className={styles.facts}>
-    {items.map(([name, value]) => (
-      <div key={name}>
-        <dt>{name}</dt>
-        <dd>{value}</dd>
-      </div>
-    ))}
-  </dl>
-);
-
 /** What went wrong with a record, in the words of whoever refused. */
 export const Trouble = ({ children }: { children: ReactNode }) => <p className={styles.trouble}>{children}</p>;
 

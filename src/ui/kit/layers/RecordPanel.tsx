@@ -33,15 +33,3 @@ export function RecordPanel<Tab extends string>({ tabs, firstTab, label, ...pane
     </SidePanel>
   );
 }
-
-/** What is known of a record, in four columns; on a phone in two. */
-export const Details = ({ items }: { items: readonly (readonly [name: string, value: ReactNode])[] }) => (
-  <dl className={styles.details}>
-    {items.map(([name, value]) => (
-      <div key={name}>
-        <dt>{name}</dt>
-        <dd>{value}</dd>
-      </div>
-    ))}
-  </dl>
-);

@@ -43,7 +43,7 @@ export function PeriodChips({ periods, value, customDay, onChange, label = "Peri
       ) : (
         <>
           {!tight && <CalendarDays size={16} aria-hidden />}
-          {value === "custom" && customDay ? dmy(`${customDay}T12:00:00`) : periodLabels.custom}
+          {value === "custom" && customDay ? dmy(customDay) : periodLabels.custom}
         </>
       ),
   }));
