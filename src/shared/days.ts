@@ -97,17 +97,26 @@ export function weekOf(day: DayKey): { start: DayKey; end: DayKey } {
   return { start, end: addDays(start, 6) };
 }
 
-const months = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
+/** As they stand in dates. */
+export const shortMonths = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
 
 /** "December 2026" */
 export const monthName = (month: string): string =>
   new Date(`${month}-01T12:00:00`).toLocaleDateString("en-IN", { month: "long", year: "numeric" });
 
-/** "26 Dec 2026" */
-export function dmy(time: string | number | Date): string {
-  const date = asDate(time);
-  return Number.isNaN(date.getTime()) ? "" : `${date.getDate()} ${months[date.getMonth()]} ${date.getFullYear()}`;
+/** "dec", "December" and "Dec" are the twelfth; another word is none, 0. */
+export const monthOf = (name: string): number =>
+  shortMonths.findIndex((month) => name.toLowerCase().startsWith(month.toLowerCase())) + 1;
+
+/** "26 Dec 2026", of a time or of a day; nothing of what is neither. */
+export function dmy(time: DayKey | string | number | Date): string {
+  const isDay = typeof time === "string" && /^\d{4}-\d\d-\d\d$/.test(time);
+  const date = asDate(isDay ? `${time}T12:00:00` : time);
+  return Number.isNaN(date.getTime()) ? "" : `${date.getDate()} ${shortMonths[date.getMonth()]} ${date.getFullYear()}`;
 }
+
+/** The same, and a text that is no day as it was written. */
+export const dayText = (day: string): string => dmy(day) || day;
 
 /** "06:42 pm" */
 export function time12(time: string | number | Date): string {

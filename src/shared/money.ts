@@ -62,6 +62,10 @@ export function formatInr(value: number, decimals: RupeeDecimals = "auto"): stri
   return Number(value) < 0 && /[1-9]/.test(text) ? `-₹${text}` : `₹${text}`;
 }
 
+/** "₹-25,000": in statements the sign follows the rupee. */
+export const statementInr = (value: number, decimals: RupeeDecimals): string =>
+  `₹${value < 0 ? "-" : ""}${groupIndian(Math.abs(value), decimals)}`;
+
 /** "₹1.2L", "₹3.4Cr", "₹950": for charts and narrow cells. */
 export function compactRupees(value: number): string {
   const size = Math.abs(value);

@@ -1,14 +1,13 @@
 /** What the figures say: a score out of a hundred, what to do next, what is unusual, and what needs the owner. */
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
-import { groupIndian, roundPaise } from "../../shared/money.ts";
+import { roundPaise, statementInr } from "../../shared/money.ts";
 import type { CashFlowAnalysis } from "./cashAndTax.ts";
 import type { ProfitabilityAnalysis } from "./profitability.ts";
 import type { InventoryAlert, InventoryAnalysis, PayablesAnalysis, ReceivablesAnalysis } from "./standing.ts";
 import type { SalesTrend } from "./trends.ts";
 
-/** "₹-25,000": the sign follows the rupee in these sentences. */
-const rupees = (amount: number): string => `₹${amount < 0 ? "-" : ""}${groupIndian(Math.abs(amount), "upToThree")}`;
+const rupees = (amount: number): string => statementInr(amount, "upToThree");
 
 export type HealthStatus = "STRONG" | "ADEQUATE" | "NEEDS_ATTENTION" | "CRITICAL";
 

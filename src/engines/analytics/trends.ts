@@ -20,9 +20,9 @@ export interface SalesTrendPoint {
 }
 
 /** "5 Aug" */
-const dayLabel = (day: DayKey): string => dmy(`${day}T12:00:00`).slice(0, -5);
+const dayLabel = (day: DayKey): string => dmy(day).slice(0, -5);
 /** "Aug 2026" */
-export const monthLabel = (month: string): string => dmy(`${month}-15T12:00:00`).slice(3);
+export const monthLabel = (month: string): string => dmy(`${month}-15`).slice(3);
 
 export function daysIn({ startDate, endDate }: DateRange): DayKey[] {
   const days: DayKey[] = [];

@@ -22,9 +22,9 @@ import {
   readExpenses,
   withAudit,
 } from "./expenseBook.ts";
+import { actorOf, failWhereAsked } from "./requests.ts";
 import { calculateExpenseTotals } from "./totals.ts";
 import type {
-  ExpenseActor,
   ExpenseCascadeTrace,
   ExpenseCategory,
   ExpenseDraft,
@@ -44,12 +44,6 @@ export function finalizeExpense(request: ExpenseFinalizeRequest): ExpenseFinaliz
     return "errorCode" in checked ? checked : post(checked, request);
   });
 }
-
-const actorOf = (request: ExpenseFinalizeRequest): ExpenseActor => ({
-  userId: request.actorUserId ?? "usr_sys_01",
-  userName: request.actorUserName ?? "Client Admin",
-  role: request.actorRole ?? "CLIENT_ADMIN",
-});
 
 interface Checked {
   known: ExpenseDraft;
@@ -109,11 +103,7 @@ function post({ known, voucher, category, payments }: Checked, request: ExpenseF
   const { id: expenseId, expenseNumber, title, grandTotal, paidAmount, outstandingAmount } = voucher;
   const by = { createdAt: now, createdByUserId: actor.userId, createdByUserName: actor.userName };
   const of = { businessId, expenseId, expenseNumber };
-  const failAt = (stage: ExpenseFinalizeRequest["forceFailAtStage"]) => {
-    if (request.forceFailAtStage === stage) {
-      throw new Error(`Simulated failure at ${stage} stage for rollback verification`);
-    }
-  };
+  const failAt = failWhereAsked(request);
 
   try {
     return allOrNothing(() => {

@@ -21,8 +21,8 @@ import {
   withAudit,
 } from "./expenseBook.ts";
 import { listExpenseFinancialMovements, listExpensePayables, listExpensePayments, taxesOf } from "./finalize.ts";
+import { actorOf, failWhereAsked } from "./requests.ts";
 import type {
-  ExpenseActor,
   ExpenseDraft,
   ExpenseLedgerEntry,
   ExpensePayable,
@@ -45,12 +45,6 @@ export function voidExpense(request: ExpenseVoidRequest): ExpenseVoidResult {
     return refusalOf(known, request) ?? post(known!, request);
   });
 }
-
-const actorOf = (request: ExpenseVoidRequest): ExpenseActor => ({
-  userId: request.actorUserId ?? "usr_sys_01",
-  userName: request.actorUserName ?? "Client Admin",
-  role: request.actorRole ?? "CLIENT_ADMIN",
-});
 
 function refusalOf(known: ExpenseDraft | undefined, request: ExpenseVoidRequest): ExpenseVoidResult | undefined {
   if (!request.reason?.trim()) {
@@ -83,11 +77,7 @@ function post(known: ExpenseDraft, request: ExpenseVoidRequest): ExpenseVoidResu
   const now = nowIso();
   const by = { createdAt: now, createdByUserId: actor.userId, createdByUserName: actor.userName };
   const reversalId = newId("exp_rev", 5);
-  const failAt = (stage: ExpenseVoidRequest["forceFailAtStage"]) => {
-    if (request.forceFailAtStage === stage) {
-      throw new Error(`Simulated failure at ${stage} stage for rollback verification`);
-    }
-  };
+  const failAt = failWhereAsked(request);
 
   try {
     return allOrNothing(() => {

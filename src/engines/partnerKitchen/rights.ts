@@ -1,12 +1,13 @@
 /** Who may do what in an outlet's kitchen. */
+
 import { Refused } from "../../shared/refused.ts";
+import { hasOutletRight } from "../partner/rights.ts";
 import type { KitchenActor, KitchenPermission } from "./types.ts";
 
-const supervisors = new Set(["SUPER_ADMIN", "ADMIN", "RESTAURANT_OWNER", "RESTAURANT_MANAGER"]);
 const ofStaff = new Set<KitchenPermission>(["kitchen.view", "kot.view", "kot.update", "kot.priority"]);
 
 export const hasKitchenPermission = (role: string | undefined, permission: KitchenPermission): boolean =>
-  supervisors.has(role ?? "") || (role === "RESTAURANT_STAFF" && ofStaff.has(permission));
+  hasOutletRight(role, permission, ofStaff);
 
 /** Stands for the cook where nobody has signed in as a partner. */
 export const getDefaultKitchenActor = (businessId: string, restaurantId: string): Required<KitchenActor> => ({

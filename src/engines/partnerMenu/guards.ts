@@ -1,15 +1,16 @@
 /** Who may change a menu, and what is refused whoever asks. */
+
 import { toTwoDecimals } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
 import { logAs } from "../partner/audit.ts";
 import { SEED_RESTAURANT_OWNER } from "../partner/index.ts";
+import { hasOutletRight } from "../partner/rights.ts";
 import type { FoodType, MenuActor, MenuPermission, OutletRecord } from "./types.ts";
 
-const everything = new Set(["SUPER_ADMIN", "ADMIN", "RESTAURANT_OWNER", "RESTAURANT_MANAGER"]);
 const ofStaff = new Set<MenuPermission>(["menu.view", "menu.availability"]);
 
 export const checkMenuPermission = (role: string, permission: MenuPermission): boolean =>
-  everything.has(role) || (role === "RESTAURANT_STAFF" && ofStaff.has(permission));
+  hasOutletRight(role, permission, ofStaff);
 
 /** Stands for the restaurant's owner where nobody has signed in as a partner. */
 export const getDefaultMenuActor = (businessId: string, restaurantId: string): MenuActor => ({

@@ -1,8 +1,9 @@
 /** Who may do what with an outlet's orders. */
+
 import { logAs } from "../partner/audit.ts";
+import { hasOutletRight } from "../partner/rights.ts";
 import type { OrderActor, OrderPermission, RestaurantOrder, RestaurantOrderResult } from "./types.ts";
 
-const everything = new Set(["SUPER_ADMIN", "ADMIN", "RESTAURANT_OWNER", "RESTAURANT_MANAGER"]);
 const ofStaff = new Set<OrderPermission>([
   "orders.view",
   "orders.create",
@@ -13,7 +14,7 @@ const ofStaff = new Set<OrderPermission>([
 ]);
 
 export const checkOrderPermission = (role: string, permission: OrderPermission): boolean =>
-  everything.has(role) || (role === "RESTAURANT_STAFF" && ofStaff.has(permission));
+  hasOutletRight(role, permission, ofStaff);
 
 interface Outlet {
   businessId: string;

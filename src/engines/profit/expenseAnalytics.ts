@@ -1,6 +1,6 @@
 /** Where the shop's money goes: its posted expense vouchers by category, payment, month and payee. */
 import { nowMs } from "../../shared/clock.ts";
-import { addDays, addMonths, type DayKey, toLocalDateKey, weekOf } from "../../shared/days.ts";
+import { addDays, addMonths, type DayKey, shortMonths, toLocalDateKey, weekOf } from "../../shared/days.ts";
 import { groupedBy } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type ExpenseDraft, expenseEngine } from "../expenses/index.ts";
@@ -190,8 +190,6 @@ export function getExpensePaymentMethodBreakdown(period: PeriodFields) {
     .sort((a, b) => b.totalPaid - a.totalPaid);
 }
 
-const monthNames = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
-
 export type ExpenseTrendMonth = ReturnType<typeof getMonthlyExpenseTrend>[number];
 
 /** The oldest month first; a month without expenses stands there with zeros. */
@@ -214,7 +212,7 @@ export function getMonthlyExpenseTrend({
     const [year, monthIndex] = [Number(month.slice(0, 4)), Number(month.slice(5, 7)) - 1];
     return {
       monthKey: month.slice(0, 7),
-      monthLabel: `${monthNames[monthIndex]} ${year}`,
+      monthLabel: `${shortMonths[monthIndex]} ${year}`,
       year,
       monthIndex,
       ...sumsOf(found),

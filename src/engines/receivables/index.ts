@@ -53,6 +53,7 @@ import {
 
 export { agingFieldOf } from "./aging.ts";
 export { RECEIVABLES_UPDATED_EVENT } from "./books.ts";
+export { agingNames } from "./statement.ts";
 export type * from "./types.ts";
 
 export const receivablesEngine = {

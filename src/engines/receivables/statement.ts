@@ -57,7 +57,8 @@ const receivableColumns: readonly CsvColumn<Receivable>[] = [
 export const exportReceivablesCsv = (businessId: string): string =>
   csvTable(receivableColumns, rebuildReceivables(businessId));
 
-const bucketLabels: Readonly<Record<keyof AgingAmounts, string>> = {
+/** How late an amount is, in words. */
+export const agingNames: Readonly<Record<keyof AgingAmounts, string>> = {
   current: "Current",
   days1_30: "1 - 30 Days",
   days31_60: "31 - 60 Days",
@@ -84,7 +85,7 @@ const agingColumns: readonly CsvColumn<AgingLine>[] = [
 
 export function exportAgingReportCsv(businessId: string): string {
   const distribution = getAgingDistribution(businessId);
-  const lines = Object.entries(bucketLabels).map(([field, label]): AgingLine => {
+  const lines = Object.entries(agingNames).map(([field, label]): AgingLine => {
     const { amount, invoiceCount, customerCount, percentageShare } = distribution[field as keyof AgingAmounts];
     return { label, amount, invoices: invoiceCount, customers: customerCount, share: percentageShare };
   });

@@ -91,7 +91,7 @@ export default function DailyClosingScreen({ businessId, shop, industry }: ViewP
                 : "Is counter ki apni books se"
             }
           />
-          <p data-print-only="">{dmy(`${day}T12:00:00`)}</p>
+          <p data-print-only="">{dmy(day)}</p>
           <div className={styles.days} data-screen-only="">
             <Chips
               label="Day"

@@ -143,7 +143,7 @@ function PaymentMix({ closing }: { closing: ShownClosing }) {
   );
 }
 
-const channelNames: Readonly<Record<string, string>> = {
+const orderTypeNames: Readonly<Record<string, string>> = {
   COUNTER: "Counter",
   DINE_IN: "Dine-In",
   PARCEL: "Parcel",
@@ -170,7 +170,7 @@ function Channels({ closing, day }: { closing: ShownClosing; day: DayKey }) {
         {channels.size === 0 && `No bills settled on ${spanText(day, day)}.`}
         {[...channels].map(([type, { count, amount }]) => (
           <StateBadge key={type}>
-            {channelNames[type] ?? type} {formatInr(amount)} ({count})
+            {orderTypeNames[type] ?? type} {formatInr(amount)} ({count})
           </StateBadge>
         ))}
         {zomatoTotal + swiggyTotal > 0 && (

@@ -20,7 +20,7 @@ export function DayHead({ day, startedAt, onSelect, onStartNewDay }: DayHeadProp
   const { today, selected } = day;
   const yesterday = addDays(today, -1);
   const chosen = selected === today ? "today" : selected === yesterday ? "yesterday" : "custom";
-  const date = `${weekdayOf(selected)}, ${dmy(`${selected}T12:00:00`)}`;
+  const date = `${weekdayOf(selected)}, ${dmy(selected)}`;
   return (
     <PageTitle title={dayTitle(day)} aside={startedAt ? `${date} · ${time12(startedAt)} se` : date}>
       <PeriodChips

@@ -10,6 +10,7 @@ import {
 } from "../../engines/purchases/index.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import type { DayKey } from "../../shared/days.ts";
+import { dayText } from "../../shared/days.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";
 import { isMeasured } from "../../shared/units.ts";
 import { countOf } from "../../shared/words.ts";
@@ -28,7 +29,6 @@ import { Confirm } from "../../ui/kit/layers/Confirm.tsx";
 import { EditorPage, Sums } from "../../ui/kit/layers/EditorPage.tsx";
 import { PageBar } from "../../ui/kit/layers/PageHeader.tsx";
 import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
-import { dayText } from "./amounts.ts";
 import { dueDateOf, type EditorFields, fieldsOfPurchase, inputOf, newPurchase, withProduct } from "./editorFields.ts";
 import { PurchasePreviewModal } from "./PurchasePreviewModal.tsx";
 import styles from "./Purchases.module.css";

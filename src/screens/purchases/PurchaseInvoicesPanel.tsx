@@ -7,6 +7,7 @@ import {
   type PurchaseLineItem,
   purchaseEngine,
 } from "../../engines/purchases/index.ts";
+import { dayText } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
 import { PostingTrace } from "../../ui/kit/figures/PostingTrace.tsx";
 import { StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx";
@@ -18,7 +19,6 @@ import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { type Column, DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
-import { dayText } from "./amounts.ts";
 import styles from "./Purchases.module.css";
 import { termsTones } from "./statuses.ts";
 

@@ -9,6 +9,7 @@ import {
   type PurchaseQuery,
   purchaseEngine,
 } from "../../engines/purchases/index.ts";
+import { dayText } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
 import { IconTool } from "../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../ui/kit/figures/StatCard.tsx";
@@ -26,7 +27,6 @@ import { RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { Tabs } from "../../ui/kit/lists/Tabs.tsx";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../ui/page/view.ts";
-import { dayText } from "./amounts.ts";
 import type { EditorFields } from "./editorFields.ts";
 import { PurchaseDetailModal } from "./PurchaseDetailModal.tsx";
 import { PurchaseEditor } from "./PurchaseEditor.tsx";

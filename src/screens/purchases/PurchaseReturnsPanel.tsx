@@ -9,6 +9,7 @@ import {
   purchaseEngine,
   purchaseReturnEngine,
 } from "../../engines/purchases/index.ts";
+import { dayText } from "../../shared/days.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { formatInr } from "../../shared/money.ts";
 import { StatCard } from "../../ui/kit/figures/StatCard.tsx";
@@ -23,7 +24,6 @@ import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { ListRow, RowTool } from "../../ui/kit/lists/ListRow.tsx";
 import { VirtualList } from "../../ui/kit/lists/VirtualList.tsx";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
-import { dayText } from "./amounts.ts";
 import { PurchaseReturnCreateModal, type ReturnDialogProps } from "./PurchaseReturnCreateModal.tsx";
 import { PurchaseReturnDetailModal } from "./PurchaseReturnDetailModal.tsx";
 import { returnTones, termsTones } from "./statuses.ts";

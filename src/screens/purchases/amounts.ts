@@ -1,4 +1,3 @@
-import { type DayKey, dmy } from "../../shared/days.ts";
 import { groupIndian } from "../../shared/money.ts";
 
 /** Single amounts on a purchase document stand ungrouped ("₹1250.50"), its grand total does not. */
@@ -6,4 +5,3 @@ export const plain = (amount: number): string => `₹${amount.toFixed(2)}`;
 export const grouped = (amount: number): string => `₹${groupIndian(amount, "paise")}`;
 
 /** "26 Dec 2026" */
-export const dayText = (day: DayKey): string => dmy(`${day}T12:00:00`) || day;

@@ -12,7 +12,7 @@ import {
   marginsOfMonth,
 } from "../../engines/margins/index.ts";
 import { dmy, monthName } from "../../shared/days.ts";
-import { groupIndian, parseAmount, sumOf } from "../../shared/money.ts";
+import { parseAmount, statementInr, sumOf } from "../../shared/money.ts";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import { StatCard } from "../../ui/kit/figures/StatCard.tsx";
@@ -30,8 +30,8 @@ import { type ReportColumn, reportTable } from "../../ui/reports/reportTable.ts"
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import styles from "./Sections.module.css";
 
-const amount = (value: number) => `₹${value < 0 ? "-" : ""}${groupIndian(Math.abs(value), "upToThree")}`;
-const card = (value: number) => `₹${value < 0 ? "-" : ""}${groupIndian(Math.abs(value), "paise")}`;
+const amount = (value: number) => statementInr(value, "upToThree");
+const card = (value: number) => statementInr(value, "paise");
 
 type Filter = "ALL" | MarginRecord["status"];
 

@@ -27,8 +27,10 @@ export interface CustomerTrustProfile {
   grievancesCount: number;
 }
 
-const isOpen = ({ status }: SupportTicket): boolean => status === "OPEN" || status === "IN_PROGRESS";
-const isPending = ({ status }: PrivacyDataRequest): boolean => status === "REQUESTED" || status === "UNDER_REVIEW";
+/** The desk has the next step. */
+export const isOpenTicket = ({ status }: SupportTicket): boolean => status === "OPEN" || status === "IN_PROGRESS";
+export const isOpenDataRequest = ({ status }: PrivacyDataRequest): boolean =>
+  status === "REQUESTED" || status === "UNDER_REVIEW";
 
 export function getCustomerTrustProfile(
   customerId: string,
@@ -49,8 +51,8 @@ export function getCustomerTrustProfile(
     activeConsents: ConsentEngine.getConsentsByUser(customerId),
     notificationPreferences: preferences,
     savedAddressesCount: getAddresses(customerId).length,
-    activePrivacyRequestsCount: getDataRequests(customerId).filter(isPending).length,
-    openSupportTicketsCount: getTicketsForCustomer(customerId).filter(isOpen).length,
+    activePrivacyRequestsCount: getDataRequests(customerId).filter(isOpenDataRequest).length,
+    openSupportTicketsCount: getTicketsForCustomer(customerId).filter(isOpenTicket).length,
     grievancesCount: getGrievancesForCustomer(customerId).length,
   };
 }
@@ -59,8 +61,8 @@ export type AdminTrustMetrics = ReturnType<typeof getAdminTrustMetrics>;
 
 export function getAdminTrustMetrics() {
   const { accounts, dataRequests, tickets, grievances } = memory.now;
-  const openTickets = tickets.filter(isOpen).length;
-  const pending = dataRequests.filter(isPending);
+  const openTickets = tickets.filter(isOpenTicket).length;
+  const pending = dataRequests.filter(isOpenDataRequest);
   const activeGrievances = grievances.filter(isOpenGrievance).length;
   const marketing = ConsentEngine.getConsentsOfType("MARKETING");
   const optedIn = marketing.filter(({ status }) => status === "ACCEPTED").length;

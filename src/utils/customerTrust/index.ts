@@ -55,7 +55,8 @@ import {
 export * from "../legal/index.ts";
 export { sampleCustomer } from "../legal/sampleCustomer.ts";
 export type { CustomerDataExport } from "./dataExport.ts";
-export type { AdminTrustMetrics, CustomerTrustProfile } from "./figures.ts";
+export { type AdminTrustMetrics, type CustomerTrustProfile, isOpenDataRequest, isOpenTicket } from "./figures.ts";
+export { isOpenGrievance } from "./grievances.ts";
 export { DEFAULT_NOTIFICATION_CATEGORIES } from "./seeds.ts";
 export * from "./types.ts";
 

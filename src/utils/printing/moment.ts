@@ -1,6 +1,6 @@
 /** When a bill was made, as its slip shows it. */
 import { nowMs } from "../../shared/clock.ts";
-import { indiaOffsetMs } from "../../shared/days.ts";
+import { indiaOffsetMs, monthOf } from "../../shared/days.ts";
 
 /** The page prints the device's time; the server, wherever it stands, India's. */
 export type PrintedClock = "device" | "india";
@@ -40,14 +40,13 @@ function wallTime(ms: number, clock: PrintedClock): WallTime {
 
 const isoPart = (text = "") => (/^\d{4}-\d{2}-\d{2}/.test(text) ? text : "");
 
-const monthNames = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
 const dayFirst =
   /^\s*(\d{1,2})[\s/.-]+(\d{1,2}|[a-z]{3,9})[\s/.,-]+(\d{4})(?:[\s,]+(\d{1,2}):(\d{2})(?::\d{2})?\s*(?:([ap])\.?m\.?)?)?\s*$/i;
 
 /** "30/12/2026, 6:42:10 pm" and "30 Dec 2026, 18:42" */
 function readDayFirst(text: string): WallTime | undefined {
   const [, day, monthText = "", year, hourText = "0", minute = "0", half] = dayFirst.exec(text) ?? [];
-  const month = Number(monthText) || monthNames.indexOf(monthText.slice(0, 3).toLowerCase()) + 1;
+  const month = Number(monthText) || monthOf(monthText);
   const hour = half ? (Number(hourText) % 12) + (half.toLowerCase() === "p" ? 12 : 0) : Number(hourText);
   const isReal = Number(day) >= 1 && Number(day) <= 31 && month >= 1 && month <= 12 && hour < 24 && Number(minute) < 60;
   return isReal ? [Number(day), month, Number(year), hour, Number(minute)] : undefined;

@@ -1,4 +1,4 @@
-import { Refused } from "../../../shared/refused.ts";
+import { refuse } from "../../../utils/legal/actors.ts";
 import type { PlatformActor } from "../actors.ts";
 
 const needed = {
@@ -20,11 +20,6 @@ export function checkPermission(
   const permission = Object.hasOwn(needed, action) ? needed[action] : undefined;
   if (permission && actor?.permissions?.includes(permission)) return { allowed: true };
   return { allowed: false, reason: `Requires ${permission ?? action} permission.` };
-}
-
-/** Refusals begin with their code: "UNAUTHORIZED: …". */
-export function refuse(code: string, sentence: string): never {
-  throw new Refused(code, `${code}: ${sentence}`);
 }
 
 export function demand(actor: PlatformActor, action: DataGovernanceAction, sentence: string): void {

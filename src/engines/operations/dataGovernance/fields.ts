@@ -2,11 +2,12 @@
  * Fields encrypted with AES-256-GCM. The cipher is the library's and not the browser's own, which a page from a plain http
  * address does not have; the bytes are the same.
  */
+
 import { gcm } from "@noble/ciphers/aes.js";
 import { base64ToBytes, bytesToBase64 } from "../../../shared/base64.ts";
 import { nowIso } from "../../../shared/clock.ts";
 import { Refused } from "../../../shared/refused.ts";
-import { refuse } from "./actors.ts";
+import { refuse } from "../../../utils/legal/actors.ts";
 import { getKeyProvider } from "./keys.ts";
 import { DEFAULT_KEY_ID, secureRandomBytes } from "./memory.ts";
 import type { EncryptedFieldEnvelope, FieldCryptoContext } from "./types.ts";

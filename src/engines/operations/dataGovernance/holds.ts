@@ -1,9 +1,11 @@
 /** What a court or an audit wants to see is not deleted, whoever asks. */
+
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
+import { refuse } from "../../../utils/legal/actors.ts";
 import { deletionNeeds, LegalAuditLogger } from "../../../utils/legal/index.ts";
 import type { PlatformActor } from "../actors.ts";
-import { demand, refuse } from "./actors.ts";
+import { demand } from "./actors.ts";
 import { memory, ofTenant } from "./memory.ts";
 import type { DataDomain, LegalHold } from "./types.ts";
 

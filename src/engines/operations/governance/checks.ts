@@ -1,14 +1,16 @@
 /** One check of the platform's readiness, and what the checks of a domain come to. */
 import { nowIso } from "../../../shared/clock.ts";
 
-export type OperationalDomain =
-  | "CORE_PLATFORM"
-  | "LEGAL_COMPLIANCE"
-  | "CUSTOMER_TRUST"
-  | "WEBSITE_SEO"
-  | "COOKIE_ANALYTICS"
-  | "INTEGRATIONS"
-  | "SECURITY_AUDIT";
+export const OPERATIONAL_DOMAINS = [
+  "CORE_PLATFORM",
+  "LEGAL_COMPLIANCE",
+  "CUSTOMER_TRUST",
+  "WEBSITE_SEO",
+  "COOKIE_ANALYTICS",
+  "INTEGRATIONS",
+  "SECURITY_AUDIT",
+] as const;
+export type OperationalDomain = (typeof OPERATIONAL_DOMAINS)[number];
 
 export type CheckStatus = "HEALTHY" | "WARNING" | "ACTION_REQUIRED" | "DEGRADED" | "CONFIGURATION_REQUIRED";
 export type Severity = "LOW" | "MEDIUM" | "HIGH" | "CRITICAL";

@@ -22,7 +22,7 @@ import {
 } from "./readiness.ts";
 
 export type { GovernanceActionItem } from "./actions.ts";
-export type { DomainSummary, GovernanceCheckItem, OperationalDomain } from "./checks.ts";
+export { type DomainSummary, type GovernanceCheckItem, OPERATIONAL_DOMAINS, type OperationalDomain } from "./checks.ts";
 export { fixedChecks } from "./domains/index.ts";
 export type { GovernanceEvent } from "./events.ts";
 export type { IncidentDomain, IncidentInput, OperationalIncident } from "./incidents.ts";

@@ -1,5 +1,5 @@
 /** Sales and profit of the last days, weeks or months, and where their bars stand. */
-import { addDays, addMonths, type DayKey } from "../../../shared/days.ts";
+import { addDays, addMonths, type DayKey, shortMonths } from "../../../shared/days.ts";
 import { roundRupee } from "../../../shared/money.ts";
 
 export type TrendPeriod = "DAILY" | "WEEKLY" | "MONTHLY";
@@ -26,7 +26,6 @@ interface Span {
 }
 
 const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
-const months = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
 const weekLabels = [
   ["Week 1 (3 Weeks Ago)", "Wk 1"],
   ["Week 2 (2 Weeks Ago)", "Wk 2"],
@@ -40,7 +39,7 @@ const spans: Record<TrendPeriod, (today: DayKey) => Span[]> = {
     [6, 5, 4, 3, 2, 1, 0].map((daysAgo) => {
       const day = addDays(today, -daysAgo);
       const weekday = weekdays[new Date(`${day}T12:00:00`).getDay()]!;
-      const date = `${Number(day.slice(8))} ${months[Number(day.slice(5, 7)) - 1]}`;
+      const date = `${Number(day.slice(8))} ${shortMonths[Number(day.slice(5, 7)) - 1]}`;
       const [label, shortLabel] = daysAgo === 0 ? [`Today (${date})`, "Today"] : [`${weekday}, ${date}`, weekday];
       return { key: `d_${daysAgo}`, label, shortLabel, from: day, to: day };
     }),
@@ -53,7 +52,7 @@ const spans: Record<TrendPeriod, (today: DayKey) => Span[]> = {
     Array.from({ length: 12 }, (_, at) => {
       const monthsAgo = 11 - at;
       const month = addMonths(today, -monthsAgo, 1).slice(0, 7);
-      const shortLabel = months[Number(month.slice(5)) - 1]!;
+      const shortLabel = shortMonths[Number(month.slice(5)) - 1]!;
       const label = `${shortLabel} ${month.slice(0, 4)}`;
       return { key: `m_${monthsAgo}`, label, shortLabel, from: `${month}-01`, to: `${month}-31` };
     }),

@@ -27,7 +27,7 @@ export function businessSummary(businessId: string) {
     billCount: ever.billCount,
     pettyCount,
     days: days.map(({ day, sales, runningCosts }) => ({
-      date: dmy(`${day}T12:00:00`).slice(0, -5),
+      date: dmy(day).slice(0, -5),
       sales,
       expenses: runningCosts,
     })),

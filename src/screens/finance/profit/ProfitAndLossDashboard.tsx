@@ -14,7 +14,7 @@ import {
 import type { PeriodPreset } from "../../../engines/reports/periods.ts";
 import { toCsv } from "../../../shared/csv.ts";
 import { dmy } from "../../../shared/days.ts";
-import { groupIndian, roundPaise } from "../../../shared/money.ts";
+import { roundPaise, statementInr } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -38,9 +38,8 @@ const presets = (
   ] as const
 ).map(([value, label]) => ({ value, label }));
 
-/** "₹-60,000.00": the sign follows the rupee in this statement. */
-const paise = (amount: number): string => `₹${amount < 0 ? "-" : ""}${groupIndian(Math.abs(amount), "paise")}`;
-const plain = (amount: number): string => `₹${amount < 0 ? "-" : ""}${groupIndian(Math.abs(amount), "upToThree")}`;
+const paise = (amount: number): string => statementInr(amount, "paise");
+const plain = (amount: number): string => statementInr(amount, "upToThree");
 
 export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"finance-pnl">) {
   const [chosen, choose] = useState<ChosenPeriod<PeriodPreset>>({ preset: "THIS_MONTH", startDate: "", endDate: "" });

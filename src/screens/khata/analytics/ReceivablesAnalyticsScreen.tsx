@@ -5,6 +5,7 @@ import { CalendarClock, Download } from "lucide-react";
 import { useState } from "react";
 import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
 import {
+  agingNames,
   type CollectionsAnalytics,
   type PeriodComparison,
   type ReceivablesPeriod,
@@ -26,7 +27,6 @@ import { PeriodBar } from "../../../ui/reports/PeriodBar.tsx";
 import { ReportFrame, ReportTool } from "../../../ui/reports/ReportFrame.tsx";
 import { DunningConfigModal } from "../dues/DunningConfigModal.tsx";
 import type { KhataActor } from "../parties/types.ts";
-import { agingNames } from "../receivables/badges.tsx";
 import { type DuesDeed, DuesLayer } from "./DuesLayer.tsx";
 import { overdueTable, queueTable, topCustomersTable } from "./duesTables.tsx";
 import { type QueueCriteria, QueueFilters } from "./QueueFilters.tsx";

@@ -7,6 +7,7 @@ import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
 import { debtors } from "../../../engines/account/people.ts";
 import {
   type AgingAmounts,
+  agingNames,
   type Receivable,
   type ReceivablesQuery,
   type ReceivablesSummary,
@@ -28,7 +29,7 @@ import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import khata from "../parties/Khata.module.css";
 import type { KhataActor } from "../parties/types.ts";
 import { SuiteButton } from "../suites/SuiteButton.tsx";
-import { AgingBadge, agingNames, ReceivableStatusBadge } from "./badges.tsx";
+import { AgingBadge, ReceivableStatusBadge } from "./badges.tsx";
 import { CollectPaymentModal } from "./CollectPaymentModal.tsx";
 import { CustomerStatementModal } from "./CustomerStatementModal.tsx";
 

@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { Download, Printer } from "lucide-react";
 import { useRef } from "react";
-import { type AgingAmounts, receivablesEngine } from "../../../engines/receivables/index.ts";
+import { type AgingAmounts, agingNames, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
@@ -18,7 +18,6 @@ import { downloadText } from "../../../ui/page/download.ts";
 import { ReportTool } from "../../../ui/reports/ReportFrame.tsx";
 import { type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
 import { descriptionColumn, EntryType, moneyColumns } from "../parties/ledgerColumns.tsx";
-import { agingNames } from "./badges.tsx";
 import { besideBills } from "./besideBills.ts";
 
 interface CustomerStatementModalProps {

@@ -1,7 +1,7 @@
 import {
-  type AgingAmounts,
   type AgingBucket,
   agingFieldOf,
+  agingNames,
   type PriorityLevel,
   type Receivable,
   type ReceivableStatus,
@@ -20,16 +20,6 @@ const statusTones: Readonly<Record<ReceivableStatus, BadgeTone>> = {
 export const ReceivableStatusBadge = ({ receivable: { status } }: { receivable: Pick<Receivable, "status"> }) => (
   <StateBadge tone={statusTones[status]}>{status}</StateBadge>
 );
-
-/** How late an amount is, in words. */
-export const agingNames: Readonly<Record<keyof AgingAmounts, string>> = {
-  current: "Current",
-  days1_30: "1 - 30 Days",
-  days31_60: "31 - 60 Days",
-  days61_90: "61 - 90 Days",
-  days91_180: "91 - 180 Days",
-  days180Plus: "180+ Days",
-};
 
 export const AgingBadge = ({ bucket }: { bucket: AgingBucket }) => (
   <StateBadge tone={bucket === "CURRENT" ? "gray" : bucket === "1_30" ? "yellow" : "red"}>

@@ -99,7 +99,7 @@ export const BookingCard = memo(function BookingCard({ businessId, order, shop, 
             .join(" · ")}
         </p>
         <p className={styles.when}>
-          {dmy(`${order.eventDate}T12:00:00`)} · {order.servingTime}
+          {dmy(order.eventDate)} · {order.servingTime}
         </p>
         <p>{order.venueAddress}</p>
         {order.notes && <p className={styles.notes}>{order.notes}</p>}

@@ -5,21 +5,12 @@ import {
   type EscalationPolicy,
   OperationalAlertingEngine as engine,
   type IncidentDomain,
+  OPERATIONAL_DOMAINS,
 } from "../../../engines/operations/index.ts";
 import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { wordOf } from "../tones.ts";
-
-const domains = [
-  "CORE_PLATFORM",
-  "LEGAL_COMPLIANCE",
-  "CUSTOMER_TRUST",
-  "WEBSITE_SEO",
-  "COOKIE_ANALYTICS",
-  "INTEGRATIONS",
-  "SECURITY_AUDIT",
-];
 
 interface RuleFormProps {
   policies: readonly EscalationPolicy[];
@@ -69,7 +60,7 @@ export function RuleForm({ policies, actor, onChanged, onClose }: RuleFormProps)
       <TextInput label="Component" {...form.field("component")} />
       <Select
         label="Domain"
-        data={domains.map((value) => ({ value, label: wordOf(value) }))}
+        data={OPERATIONAL_DOMAINS.map((value) => ({ value, label: wordOf(value) }))}
         allowDeselect={false}
         {...form.field("domain")}
       />

@@ -4,13 +4,12 @@ import type {
   RawMaterialSupplierSummary,
   SupplierPaymentVoucher,
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
-import { time12 } from "../../../shared/days.ts";
+import { dayText, time12 } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
-import { dayText } from "../amounts.ts";
 import styles from "./Vendors.module.css";
 import { type KhataFilters, type PaymentPeriod, payModes } from "./vendorKhata.ts";
 

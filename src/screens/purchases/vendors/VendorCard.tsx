@@ -24,7 +24,7 @@ interface VendorCardProps {
 }
 
 /** "26 Dec" */
-const shortDay = (day: string): string => dmy(`${day}T12:00:00`).slice(0, -5) || day;
+const shortDay = (day: string): string => dmy(day).slice(0, -5) || day;
 
 /** One vendor: what was taken, what was paid when, and what is still owed. */
 export function VendorCard({ vendor, state, onBills = 0, ...on }: VendorCardProps) {

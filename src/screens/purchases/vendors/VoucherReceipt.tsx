@@ -2,12 +2,12 @@ import { Button } from "@mantine/core";
 import { MessageCircle, Printer } from "lucide-react";
 import { useRef } from "react";
 import type { SupplierPaymentVoucher } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import { dayText } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { printPart } from "../../../ui/kit/hooks/usePrinting.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { Sums } from "../../../ui/kit/layers/EditorPage.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
-import { dayText } from "../amounts.ts";
 import styles from "./Vendors.module.css";
 import { modeWords } from "./vendorKhata.ts";
 

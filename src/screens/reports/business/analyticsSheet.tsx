@@ -157,7 +157,7 @@ function CashAhead({ forecast }: { forecast: AnalyticsDashboard["cashForecast30D
     { date: todayKey(), value: openingCash },
     ...dailyTimeline.map(({ date, projectedClosingCash }) => ({ date, value: projectedClosingCash })),
   ];
-  const label = (day: string) => dmy(`${day}T12:00:00`).slice(0, -5);
+  const label = (day: string) => dmy(day).slice(0, -5);
   return (
     <ChartBox
       title="Cash, next 30 days"
@@ -193,7 +193,7 @@ function Needs({ seen, open }: { seen: AnalyticsDashboard; open: Ask["open"] }) 
     payables.totalOverdueAmount > 0 &&
       ([`${formatInr(payables.totalOverdueAmount, "whole")} to pay`, "Older than 30 days", "PAYABLES"] as const),
     lowest.cashBalance < 0 &&
-      ([`Cash down to ${formatInr(lowest.cashBalance, "whole")}`, dmy(`${lowest.date}T12:00:00`), "LEDGER"] as const),
+      ([`Cash down to ${formatInr(lowest.cashBalance, "whole")}`, dmy(lowest.date), "LEDGER"] as const),
     dead.length > 0 &&
       ([
         `${formatInr(

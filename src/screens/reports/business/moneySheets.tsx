@@ -14,8 +14,6 @@ import styles from "./Business.module.css";
 import { Before, Course, countText, methodName, shareColumn } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable, type TellsMore } from "./sheet.ts";
 
-const dayText = (day: string): string => dmy(`${day}T12:00:00`);
-
 interface DayLine {
   group: string;
   /** Where the records behind it stand. */
@@ -192,7 +190,7 @@ export function expenseSheet(ask: Ask): Sheet {
     columns: [
       column.name("Expense", ({ title }) => title),
       column.text("Voucher", ({ expenseNumber }) => expenseNumber, { phone: undefined }),
-      column.text("Day", ({ expenseDate }) => dayText(expenseDate), { phone: "time" }),
+      column.text("Day", ({ expenseDate }) => dmy(expenseDate), { phone: "time" }),
       column.text("Payee", ({ payee }) => payee?.payeeName ?? ""),
       column.text("Payment", ({ paymentMethod }) => methodName(paymentMethod)),
       column.rupees("Baaki", ({ outstandingAmount }) => outstandingAmount),
@@ -297,7 +295,7 @@ export function paymentSheet({ filter, role }: Ask): Sheet {
         empty: "Is samay me paisa na aaya, na gaya.",
         columns: [
           column.name("Who", ({ partyName }) => partyName),
-          column.text("Day", ({ date }) => dayText(date), { phone: "time" }),
+          column.text("Day", ({ date }) => dmy(date), { phone: "time" }),
           column.text("For", ({ category, purpose }) => purpose ?? flowNames[category], { phone: undefined }),
           column.text("Number", ({ referenceNumber }) => referenceNumber, { phone: undefined }),
           column.text("Payment", ({ paymentMethod }) => methodName(paymentMethod)),
@@ -348,7 +346,7 @@ export function accountSheet(
         empty: "Is samay me kuch nahi likha gaya.",
         sums: ["", "Closing", "", totalDebit, totalCredit, closingBalance],
         columns: [
-          column.text("Day", ({ date }) => dayText(date), { phone: "time", tight: true }),
+          column.text("Day", ({ date }) => dmy(date), { phone: "time", tight: true }),
           column.name("For", ({ paper, description }) => paper?.name ?? description),
           column.text("Number", ({ paper, voucherNumber }) => paper?.number ?? voucherNumber),
           column.rupees(debitName, ({ debit }) => debit, {

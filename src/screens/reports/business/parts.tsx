@@ -36,7 +36,7 @@ interface BeforeProps {
 
 const dayMs = 86_400_000;
 /** "Dec" */
-const monthWord = (month: string): string => dmy(`${month.slice(0, 7)}-15T12:00:00`).split(" ")[1] ?? "";
+const monthWord = (month: string): string => dmy(`${month.slice(0, 7)}-15`).split(" ")[1] ?? "";
 
 /** A bar for each day of up to a month, else for each month. */
 export function Course({ title, name, period, days, hasAverage }: CourseProps) {

@@ -15,8 +15,6 @@ import { accountSheet } from "./moneySheets.tsx";
 import { countText } from "./parts.tsx";
 import { type Ask, type Sheet, sheetTable } from "./sheet.ts";
 
-const dayText = (day: string | undefined): string => (day ? dmy(`${day}T12:00:00`) : "");
-
 const age = (title: string, total: number, buckets: readonly (readonly [name: string, amount: number])[]) =>
   total > 0 && (
     <ShareBar
@@ -58,7 +56,7 @@ function customersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
         column.text("City", ({ city }) => city),
         column.count("Bills", ({ totalInvoices }) => totalInvoices),
         column.rupees("Sales", ({ totalSalesValue }) => totalSalesValue),
-        column.text("Last bill", ({ lastSaleDate }) => dayText(lastSaleDate)),
+        column.text("Last bill", ({ lastSaleDate }) => dmy(lastSaleDate ?? "")),
         column.rupees("Limit", ({ creditLimit }) => creditLimit),
         column.text(
           "Used",
@@ -143,7 +141,7 @@ function suppliersAnd({ filter, role, narrow }: Ask, order: readonly string[]): 
         column.text("GSTIN", ({ gstin }) => gstin),
         column.count("Purchases", ({ totalPurchases }) => totalPurchases),
         column.rupees("Bought", ({ totalPurchaseValue }) => totalPurchaseValue),
-        column.text("Last purchase", ({ lastPurchaseDate }) => dayText(lastPurchaseDate)),
+        column.text("Last purchase", ({ lastPurchaseDate }) => dmy(lastPurchaseDate ?? "")),
         column.text("Credit", ({ creditDays }) => (creditDays > 0 ? countText(creditDays, "din", "din") : "–")),
         column.rupees("Baaki", ({ outstandingPayable }) => outstandingPayable, { phone: "amount" }),
       ],

@@ -125,7 +125,7 @@ const movementsTable = (rows: readonly MovementRow[]) =>
     empty: "Maal abhi na aaya, na gaya.",
     columns: [
       column.name("For", ({ what }) => what),
-      column.text("Day", ({ date }) => dmy(`${date}T12:00:00`), { phone: "time" }),
+      column.text("Day", ({ date }) => dmy(date), { phone: "time" }),
       column.text("What", ({ type }) => sentence(type), { phone: undefined }),
       column.count("In", ({ quantityIn }) => quantityIn, { cell: ({ quantityIn }) => orDash(quantityIn) }),
       column.count("Out", ({ quantityOut }) => quantityOut, { cell: ({ quantityOut }) => orDash(quantityOut) }),

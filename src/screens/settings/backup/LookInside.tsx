@@ -8,6 +8,7 @@ import type {
   StockRow,
   UdhaariRow,
 } from "../../../engines/workbook/index.ts";
+import { dayText } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
@@ -16,7 +17,6 @@ import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { Bars, ChartBox } from "../../../ui/reports/charts.tsx";
 import styles from "./Backup.module.css";
-import { dayText } from "./words.ts";
 
 const charts = {
   pnl: { label: "Profit", of: ({ netProfit }: DailyResult) => netProfit },

@@ -1,5 +1,5 @@
 import type { BusinessTotals } from "../../../engines/workbook/index.ts";
-import { addDays, dateTimeText, dmy, time12, todayKey, toLocalDateKey } from "../../../shared/days.ts";
+import { addDays, dateTimeText, time12, todayKey, toLocalDateKey } from "../../../shared/days.ts";
 import { groupIndian } from "../../../shared/money.ts";
 
 /** "1,23,456.5" */
@@ -24,8 +24,6 @@ export function whenText(time: string): string {
   if (day === addDays(todayKey(), -1)) return `Yesterday, ${time12(time)}`;
   return dateTimeText(time);
 }
-
-export const dayText = (day: string): string => dmy(`${day}T12:00:00`) || day;
 
 /** "4.6 MB", "320 KB" */
 export const sizeText = (bytes: number): string =>

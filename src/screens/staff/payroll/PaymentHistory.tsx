@@ -51,7 +51,7 @@ export function PaymentHistory({ payroll, payments, day, month, onSlip }: Paymen
   const { period, range, customDay } = filter;
   const rows = paymentsIn(payments, { ...filter, day, month });
   const week = weekOf(day);
-  const wordsOf = (one: DayKey) => dmy(`${one}T12:00:00`);
+  const wordsOf = (one: DayKey) => dmy(one);
   const dates: Partial<Record<PaymentPeriod, string>> = {
     DAILY: wordsOf(day),
     WEEKLY: `${wordsOf(week.start)} – ${wordsOf(week.end)}`,
@@ -130,7 +130,7 @@ const phoneColumns: Column<SalaryPayment>[] = [
   { key: "person", label: "Staff", phone: "name", cell: ({ staffName }) => staffName },
   { key: "type", label: "Type", cell: (payment) => STAFF_PAY_TYPE_LABELS[payTypeOf(payment)] },
   { key: "mode", label: "Mode", cell: ({ mode }) => modeText(mode) },
-  { key: "date", label: "Date", phone: "time", cell: ({ paymentDate }) => dmy(`${paymentDate}T12:00:00`) },
+  { key: "date", label: "Date", phone: "time", cell: ({ paymentDate }) => dmy(paymentDate) },
   { key: "amount", label: "Amount", phone: "amount", cell: ({ amount }) => formatInr(amount) },
 ];
 

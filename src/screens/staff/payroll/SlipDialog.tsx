@@ -32,7 +32,7 @@ export function SlipDialog({
     ["Slip", payment.slipNumber || payment.id],
     ["Staff", payment.staffName],
     ["Kaam", payment.roleLabel],
-    ["Date", dmy(`${payment.paymentDate}T12:00:00`)],
+    ["Date", dmy(payment.paymentDate)],
     ["Kis liye", STAFF_PAY_TYPE_LABELS[payTypeOf(payment)]],
     ["Mode", modeText(payment.mode)],
     ["Amount", formatInr(payment.amount)],
