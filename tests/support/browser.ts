@@ -24,6 +24,8 @@ export async function openPage(path: string, size = counterPc, options: BrowserC
   });
   // A busy machine takes its time; only what never comes is a fault.
   context.setDefaultTimeout(90_000);
+  // While a browser opens its print dialog it drops every tap, and here nobody sees that dialog.
+  await context.addInitScript("window.print = () => void dispatchEvent(new Event('afterprint'))");
   const page = await context.newPage();
   await page.goto(path);
   return page;
