@@ -19,8 +19,8 @@ try {
 
 async function buildServer() {
   await esbuild.build({
-    entryPoints: ["scripts/serve.ts"],
-    outfile: "build/server.js",
+    entryPoints: { server: "scripts/serve.ts", databaseThread: "src/db/databaseThread.ts" },
+    outdir: "build",
     bundle: true,
     platform: "node",
     target: "node20",

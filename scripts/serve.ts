@@ -26,7 +26,7 @@ try {
   const unlock = await lockFolder(resolve(dataFolder), resolve(dataFolder, "server.lock"), hasShopsElsewhere ? 400 : 5);
   process.on("exit", unlock);
   await loadSecrets(dataFolder);
-  const server = await startServer({ port });
+  const server = await startServer({ port, withDatabaseThread: true });
   if (hasShopsElsewhere) unlock();
   if (!values["behind-page"]) sayWhere(server.url);
 

@@ -3,9 +3,9 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
-import { db, disconnectDatabase, openDatabase } from "./client.ts";
+import { db, disconnectDatabase, openDatabase, run } from "./client.ts";
 import { DatabaseAddressError } from "./connection.ts";
-import { isUnreachable } from "./failures.ts";
+import { isTaken, isUnreachable } from "./failures.ts";
 import { lockFolder } from "./folderLock.ts";
 import { tenant } from "./schema.ts";
 
@@ -38,7 +38,7 @@ test("of servers that start at the same moment one gets the folder", async () =>
 });
 
 test("a database that could not write its log goes on as soon as it can", async () => {
-  await openDatabase(`pglite:${folder}/full`);
+  await openDatabase(`pglite:${folder}/full`, { inOwnThread: true });
   await db.insert(tenant).values({ slug: "dukan", legalName: "Dukan", tradeName: "Dukan" });
   // The next piece of the log is begun under this name.
   const inTheWay = `${folder}/full/pg_wal/xlogtemp.42`;
@@ -48,6 +48,49 @@ test("a database that could not write its log goes on as soon as it can", async 
   rmSync(inTheWay, { recursive: true });
   expect(await db.$count(tenant)).toBe(1);
   await disconnectDatabase();
+});
+
+test("a database in its own thread answers as one in the server's", async () => {
+  const answers: unknown[] = [];
+  for (const inOwnThread of [false, true]) {
+    await openDatabase(`pglite:${folder}/thread-${inOwnThread}`, { inOwnThread });
+    const dukan = { id: "t1", slug: "dukan", legalName: "Dukan", tradeName: "Dukan", createdAt: new Date(0) };
+    await db.insert(tenant).values(dukan);
+    const taken = await db
+      .insert(tenant)
+      .values(dukan)
+      .catch((error) => error);
+    const givenUp = db.transaction(async (tx) => {
+      await tx.insert(tenant).values({ ...dukan, id: "t2", slug: "lost" });
+      throw new Error("Changed my mind");
+    });
+    // Whoever asks outside waits until the transaction is over, and sees nothing of what it took back.
+    const [message, count] = await Promise.all([givenUp.catch((error) => error.message), db.$count(tenant)]);
+    await db.transaction(async (tx) => {
+      await tx.insert(tenant).values({ ...dukan, id: "t3", slug: "kept" });
+      const inner = tx.transaction((deeper) => deeper.insert(tenant).values(dukan));
+      await inner.catch(() => undefined);
+    });
+    const statement =
+      "select $1::json as json, $2::timestamptz as at, 2::int8 as big, 1.5::numeric as sum, null as none";
+    answers.push({
+      isTaken: isTaken(taken, "tenant_pkey"),
+      message,
+      count,
+      rows: await db.select().from(tenant).orderBy(tenant.id),
+      run: await run({ name: "", text: statement }, [{ a: [1, "२"] }, new Date(5)]),
+      executed: (await db.execute("select '[1]'::jsonb as list, now() > '2020-01-01' as later")).rows,
+    });
+    await disconnectDatabase();
+  }
+  const [here, there] = answers as { isTaken: boolean; rows: unknown[] }[];
+  expect(here).toMatchObject({
+    isTaken: true,
+    message: "Changed my mind",
+    count: 1,
+    rows: [{ id: "t1" }, { id: "t3" }],
+  });
+  expect(there).toEqual(here);
 });
 
 test.each([

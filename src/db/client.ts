@@ -52,15 +52,20 @@ let connection: Connection | undefined;
 let opened: Database | undefined;
 let open: { url: string; users: number; connection: Promise<Connection> | null } | undefined;
 
+interface Settings {
+  /** Gives an embedded database its own thread. Without one it opens sooner, which is what a test wants. */
+  inOwnThread?: boolean;
+}
+
 /**
  * Opens the database and brings its tables up to date. Several servers of one process share it;
  * an address that cannot be used throws a `DatabaseAddressError` with a sentence for the person who set it.
  */
-export async function openDatabase(url = process.env.DATABASE_URL ?? ""): Promise<void> {
+export async function openDatabase(url = process.env.DATABASE_URL ?? "", settings: Settings = {}): Promise<void> {
   const address = url.trim();
   if (open && open.url !== address) throw new Error("This process already has another database open.");
   if (!open) {
-    open = { url: address, users: 0, connection: address ? connect(address) : null };
+    open = { url: address, users: 0, connection: address ? connect(address, settings) : null };
     if (!address) console.warn(memoryWarning);
   }
   const mine = open;
@@ -108,8 +113,8 @@ export async function checkDatabaseConnection(): Promise<{ isConnected: boolean;
   }
 }
 
-function connect(address: string): Promise<Connection> {
-  if (address.startsWith("pglite:")) return connectPglite(address.slice("pglite:".length));
+function connect(address: string, settings: Settings): Promise<Connection> {
+  if (address.startsWith("pglite:")) return connectPglite(address.slice("pglite:".length), settings);
   if (/^postgres(ql)?:\/\//.test(address)) return connectPostgres(address);
   return Promise.reject(
     new DatabaseAddressError(

@@ -31,4 +31,7 @@ export const durableStart: string[] = [
   // What is written down needs no log any more: the engine would keep 80 MB of it, more than most shops have books.
   "-c",
   "min_wal_size=32MB",
+  // The system keeps the files in memory anyway. The usual 128 MB cost every start a quarter of a second.
+  "-c",
+  "shared_buffers=32MB",
 ];

@@ -1,4 +1,4 @@
-/** PostgreSQL inside this process, its files in one folder. */
+/** PostgreSQL inside this process, its files in one folder. A server gives it a thread of its own. */
 import { cpSync, existsSync, mkdirSync } from "node:fs";
 import { resolve } from "node:path";
 import type { PGlite } from "@electric-sql/pglite";
@@ -10,14 +10,15 @@ import { lockFolder } from "./folderLock.ts";
 import { keepHouse } from "./housekeeping.ts";
 import { migrations } from "./migrations.ts";
 import * as schema from "./schema.ts";
+import { ThreadedPostgres } from "./threadedPostgres.ts";
 
-export async function connectPglite(folder: string): Promise<Connection> {
+export async function connectPglite(folder: string, { inOwnThread = false } = {}): Promise<Connection> {
   if (!folder) throw new DatabaseAddressError("DATABASE_URL names no folder: write pglite: and the folder's path.");
   const path = resolve(folder);
   const unlock = await lockFolder(path);
   try {
     if (!existsSync(path)) begin(path);
-    const client = new EmbeddedPostgres(path);
+    const client = inOwnThread ? new ThreadedPostgres(path) : new EmbeddedPostgres(path);
     await client.start();
     const db = drizzle(client as unknown as PGlite, { schema, casing: "snake_case" });
     await migrate(db, migrations);

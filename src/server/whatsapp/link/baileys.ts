@@ -1,5 +1,12 @@
 /** Speaks to WhatsApp as a linked device, through the multi-device client. Loaded when the first shop links. */
-import makeSocket, {
+import type { SocketConfig, WAMessage } from "@whiskeysockets/baileys";
+import type { InboundMessage, Link, LinkListener, WhatsAppClient } from "./client.ts";
+import { openCredentials } from "./credentials.ts";
+import type { LinkKeys } from "./keys.ts";
+
+/** A bundle would load a client that stands among the imports with the server, which starts a third faster without. */
+const {
+  default: makeSocket,
   DisconnectReason,
   fetchLatestWaWebVersion,
   isLidUser,
@@ -7,12 +14,7 @@ import makeSocket, {
   jidDecode,
   jidEncode,
   normalizeMessageContent,
-  type SocketConfig,
-  type WAMessage,
-} from "@whiskeysockets/baileys";
-import type { InboundMessage, Link, LinkListener, WhatsAppClient } from "./client.ts";
-import { openCredentials } from "./credentials.ts";
-import type { LinkKeys } from "./keys.ts";
+} = await import("@whiskeysockets/baileys");
 
 const silent: SocketConfig["logger"] = {
   level: "silent",

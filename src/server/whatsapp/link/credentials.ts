@@ -1,12 +1,8 @@
 /** A link's keys as the client wants them: written one after the other, and none after the connection has ended. */
-import {
-  type AuthenticationState,
-  BufferJSON,
-  initAuthCreds,
-  proto,
-  type SignalDataTypeMap,
-} from "@whiskeysockets/baileys";
+import type { AuthenticationState, SignalDataTypeMap } from "@whiskeysockets/baileys";
 import type { LinkKeys } from "./keys.ts";
+
+const { BufferJSON, initAuthCreds, proto } = await import("@whiskeysockets/baileys");
 
 export interface Credentials {
   state: AuthenticationState;
