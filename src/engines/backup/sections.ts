@@ -2,7 +2,6 @@
  * The sections of a backup. Eleven hold books in a form of their own, which older programs read as well; every other
  * book that travels with the shop is found by its definition and goes into the section `industry`.
  */
-
 import type { RecordList } from "../../utils/books/recordList.ts";
 import { register as customerRegister } from "../../utils/customerEngine/customerBooks.ts";
 import { customerEngine } from "../../utils/customerEngine/index.ts";

@@ -1,5 +1,4 @@
 /** A voucher goes into the books: its payments, the money they took, the ledger entry, what is still owed. All or nothing. */
-
 import { nowIso } from "../../shared/clock.ts";
 import { newId } from "../../shared/ids.ts";
 import { append, replaced } from "../../shared/lists.ts";

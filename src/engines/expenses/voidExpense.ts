@@ -1,5 +1,4 @@
 /** A posted voucher is taken back: every record that it left gets its opposite, and the voucher keeps its amounts. */
-
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";

@@ -1,5 +1,4 @@
 /** Which industry modules a business runs: switching on and off, suspending, settings and versions. */
-
 import { type IndustryType, resolveIndustryType } from "../../config/industryRegistry/counter.ts";
 import { nowIso } from "../../shared/clock.ts";
 import { Refused } from "../../shared/refused.ts";

@@ -1,5 +1,4 @@
 /** Suppliers as a spreadsheet opens them, and a list of suppliers taken over from one. */
-
 import { type CsvColumn, csvTable, plain, readCsv, words } from "../../shared/csv.ts";
 import { isValidMobileNumber } from "../../shared/phones.ts";
 import { type Refusal, refused } from "../../shared/refused.ts";

@@ -1,5 +1,4 @@
 /** Who may do what in an outlet's kitchen. */
-
 import { Refused } from "../../shared/refused.ts";
 import { hasOutletRight } from "../partner/rights.ts";
 import type { KitchenActor, KitchenPermission } from "./types.ts";

@@ -1,5 +1,4 @@
 /** Who may change a menu, and what is refused whoever asks. */
-
 import { toTwoDecimals } from "../../shared/money.ts";
 import { Refused } from "../../shared/refused.ts";
 import { logAs } from "../partner/audit.ts";

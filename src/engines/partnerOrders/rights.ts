@@ -1,5 +1,4 @@
 /** Who may do what with an outlet's orders. */
-
 import { logAs } from "../partner/audit.ts";
 import { hasOutletRight } from "../partner/rights.ts";
 import type { OrderActor, OrderPermission, RestaurantOrder, RestaurantOrderResult } from "./types.ts";

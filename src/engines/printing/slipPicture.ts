@@ -1,5 +1,4 @@
 /** A slip as a picture, for a printer whose own letters can't spell it: drawn by the page, sent dot by dot. */
-
 import { cutFeedLines } from "../../utils/printing/receiptFacts.ts";
 import type { PaperWidth, ReceiptFraming, ReceiptPayload } from "../../utils/printing/types.ts";
 import { buildReceiptHtml } from "./document/index.ts";

@@ -1,5 +1,4 @@
 /** Purchases before they count: written down, changed, cancelled. Stock and ledgers hear nothing of them. */
-
 import { nowIso } from "../../shared/clock.ts";
 import { addDays, financialYearOf, todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";

@@ -1,5 +1,4 @@
 /** What goods are worth when they go back: exactly their share of what the purchase cost. */
-
 import { newId } from "../../shared/ids.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";
 import { refused } from "../../shared/refused.ts";

@@ -1,5 +1,4 @@
 /** Goods that go back to the supplier: written down, completed with stock and khata, voided when it was a mistake. */
-
 import { nowIso, nowMs } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";

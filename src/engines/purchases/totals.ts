@@ -1,5 +1,4 @@
 /** What a purchase comes to. The engine works it out itself, whatever total a screen showed. */
-
 import { nowMs } from "../../shared/clock.ts";
 import { stateOfGstin } from "../../shared/gstStates.ts";
 import { roundHalfUp, roundPaise, sumOf } from "../../shared/money.ts";

@@ -1,5 +1,4 @@
 /** The register of a kitchen's raw materials. Everything a vendor delivers ends up here as stock. */
-
 import { nowIso } from "../../shared/clock.ts";
 import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";

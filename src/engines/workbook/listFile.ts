@@ -1,5 +1,4 @@
 /** A list out of a spreadsheet, in whichever form somebody saved it: a workbook, or text in the letters of their PC. */
-
 import { toCsv } from "../../shared/csv.ts";
 import { refused } from "../../shared/refused.ts";
 import { cellText } from "./cells.ts";

@@ -1,5 +1,4 @@
 /** The evening's hisab: what came in, what went out, what must lie in the drawer, and the day-book for the owner. */
-
 import { ActionIcon, Button } from "@mantine/core";
 import { CalendarDays, Download, FileText, Printer } from "lucide-react";
 import { useRef, useState } from "react";

@@ -1,5 +1,4 @@
 /** The answer of the evening: the two purses, what they are made of, and how the customers paid. */
-
 import type { ReactNode } from "react";
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr, sumOf } from "../../shared/money.ts";

@@ -1,5 +1,4 @@
 /** Every dialog of the dashboard; fetched when the first one opens. */
-
 import { formatInr } from "../../shared/money.ts";
 import { OnlineOrderEntryModal } from "../../ui/bills/OnlineOrderEntryModal.tsx";
 import { UdhaarCollectionDialog } from "../../ui/khata/UdhaarCollectionDialog.tsx";

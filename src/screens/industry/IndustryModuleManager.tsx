@@ -1,5 +1,4 @@
 /** Which industry modules this business runs: the catalogue, what the modules can do, and who changed them. */
-
 import { Button } from "@mantine/core";
 import { RotateCw } from "lucide-react";
 import { useState } from "react";

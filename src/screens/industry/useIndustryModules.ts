@@ -1,5 +1,4 @@
 /** The business's industry modules and everything that can be done with them; each action tells how it went. */
-
 import { useCallback, useEffect, useMemo, useState } from "react";
 import {
   disableIndustryModule,

@@ -1,5 +1,4 @@
 /** What is asked before a service is connected, what can be done with one, and how it is connected. */
-
 import { TextInput } from "@mantine/core";
 import { ChevronRight } from "lucide-react";
 import type { IntegrationConnection, IntegrationProvider } from "../../engines/integrations/index.ts";

@@ -1,5 +1,4 @@
 /** A bill as it goes to the customer's phone: the fields for the shop's own WhatsApp, and a text for a chat. */
-
 import { shopDetails } from "../../engines/printing/index.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { isWalkInName } from "../../shared/khata.ts";

@@ -1,5 +1,4 @@
 /** What the shop buys: suppliers' bills as drafts and as completed purchases, and goods that go back. */
-
 import { ActionIcon, Button } from "@mantine/core";
 import { Ban, Eye, Pencil, Plus } from "lucide-react";
 import { useState } from "react";

@@ -1,5 +1,4 @@
 /** The questions of a shop, one report each: on the screen, on paper and as a file. */
-
 import { ActionIcon, Select } from "@mantine/core";
 import { X } from "lucide-react";
 import { useDeferredValue, useMemo, useState } from "react";

@@ -3,7 +3,6 @@
  * and guests when they arrive, whatever the cashier is looking at. Several windows of one counter share the work.
  * What changes on a ticket that was printed comes out as a short slip: a kitchen may have nothing but its paper.
  */
-
 import {
   getReceiptShopHeader,
   getThermalPrinterPrefs,

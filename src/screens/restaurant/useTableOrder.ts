@@ -1,5 +1,4 @@
 /** The open table's order: what taps do to it. The books hold it at every moment, so nothing is lost by switching. */
-
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { getThermalPrinterPrefs } from "../../engines/printing/index.ts";
 import { formatInr, parseAmount } from "../../shared/money.ts";

@@ -1,5 +1,4 @@
 /** A restaurant's bill for the guest's phone: what the shop's own WhatsApp wants to know, and a text for a chat. */
-
 import { shopDetails } from "../../engines/printing/index.ts";
 import { formatInr } from "../../shared/money.ts";
 import { phoneDigits } from "../../shared/phones.ts";

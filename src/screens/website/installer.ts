@@ -1,5 +1,4 @@
 /** The Windows program's installer, as the website offers it. */
-
 import type { DesktopReleaseInfo } from "../../ui/updates/releases.ts";
 import { apiUrl } from "../../utils/apiAddress.ts";
 

@@ -1,5 +1,4 @@
 /** The shop's staff accounts: the server keeps them, this device remembers its last answer. */
-
 import { raiseEvent } from "../../shared/events.ts";
 import { Refused } from "../../shared/refused.ts";
 import {

@@ -1,5 +1,4 @@
 /** Who works at the counter: what they may open, their accounts, and advances on their salary. */
-
 import { todayKey } from "../../shared/days.ts";
 import { raiseEvent } from "../../shared/events.ts";
 import { newId } from "../../shared/ids.ts";

@@ -1,5 +1,4 @@
 /** Customers and their khatas as a spreadsheet opens them. */
-
 import { type CsvColumn, csvTable, plain, words } from "../../shared/csv.ts";
 import { withBalances } from "../parties/khata.ts";
 import { register } from "./customerBooks.ts";

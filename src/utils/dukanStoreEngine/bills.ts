@@ -1,5 +1,4 @@
 /** Quick bills: rung up, corrected, voided, taken back, deleted. Stock and khata follow in the same step. */
-
 import { newId } from "../../shared/ids.ts";
 import { findAccount } from "../../shared/khata.ts";
 import { prepend, replaced, without } from "../../shared/lists.ts";

@@ -1,5 +1,4 @@
 /** The cash drawer: money put in, petty expenses, the evening's clearance and the start of a new day. */
-
 import { nowMs } from "../../shared/clock.ts";
 import { toLocalDateKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";

@@ -1,5 +1,4 @@
 /** The udhaar khata: credit given and taken back, repayments collected and corrected. */
-
 import { newId } from "../../shared/ids.ts";
 import { findAccount } from "../../shared/khata.ts";
 import { prepend, replaced, without } from "../../shared/lists.ts";

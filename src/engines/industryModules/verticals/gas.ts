@@ -1,5 +1,4 @@
 /** Cylinder stock and refill deliveries of a gas agency. */
-
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { Refused } from "../../../shared/refused.ts";

@@ -1,5 +1,4 @@
 /** Rooms, bookings with check-in and check-out, and what a hotel earns. */
-
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { roundPaise } from "../../../shared/money.ts";

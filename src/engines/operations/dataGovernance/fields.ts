@@ -2,7 +2,6 @@
  * Fields encrypted with AES-256-GCM. The cipher is the library's and not the browser's own, which a page from a plain http
  * address does not have; the bytes are the same.
  */
-
 import { gcm } from "@noble/ciphers/aes.js";
 import { base64ToBytes, bytesToBase64 } from "../../../shared/base64.ts";
 import { nowIso } from "../../../shared/clock.ts";

@@ -1,5 +1,4 @@
 /** What a court or an audit wants to see is not deleted, whoever asks. */
-
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { refuse } from "../../../utils/legal/actors.ts";

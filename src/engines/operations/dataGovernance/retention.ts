@@ -1,5 +1,4 @@
 /** How long each kind of record has to stay, and which of them may go. */
-
 import { nowIso } from "../../../shared/clock.ts";
 import { newId } from "../../../shared/ids.ts";
 import { refuse } from "../../../utils/legal/actors.ts";

@@ -1,5 +1,4 @@
 /** A receipt printer on a serial port, by USB cable or a paired Bluetooth port, opened by the page itself. */
-
 import { PrintFailure, within } from "../../../utils/printing/transports/failure.ts";
 import { inTurn } from "../../../utils/printing/transports/turns.ts";
 import { saveThermalPrinterPrefs } from "../preferences.ts";

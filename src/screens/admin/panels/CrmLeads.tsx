@@ -1,5 +1,4 @@
 /** People who want to open a shop here, and how far the talks with them are. */
-
 import { Select, Textarea } from "@mantine/core";
 import { useState } from "react";
 import { dateTimeText } from "../../../shared/days.ts";

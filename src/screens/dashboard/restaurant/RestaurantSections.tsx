@@ -1,5 +1,4 @@
 /** What stands below the restaurant's day: the kitchen's stock, vendors and staff, and who is at work. */
-
 import {
   KITCHEN_INVENTORY_UPDATED_EVENT,
   KitchenInventoryEngine,

@@ -1,5 +1,4 @@
 /** What stands below the day: stock, what is owed to vendors and staff, who is at work, and how the shop is doing. */
-
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
 import { lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";

@@ -1,5 +1,4 @@
 /** One voucher in full: what it says, what its posting wrote into the books, and who did what to it. */
-
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
 import { type ExpenseDraft, type ExpenseStatus, expenseEngine } from "../../../engines/expenses/index.ts";

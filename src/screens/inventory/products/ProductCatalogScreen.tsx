@@ -1,5 +1,4 @@
 /** What the shop sells, with prices, units, tax and barcodes. */
-
 import { ActionIcon, Button, Select } from "@mantine/core";
 import { Archive, ArchiveRestore, Download, Eye, Layers, Pencil, Plus, Ruler } from "lucide-react";
 import { useState } from "react";

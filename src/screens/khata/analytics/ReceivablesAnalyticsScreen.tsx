@@ -1,5 +1,4 @@
 /** The collections desk: how well dues come in, what is to be expected, and whom to call first. */
-
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { CalendarClock, Download } from "lucide-react";
 import { useState } from "react";

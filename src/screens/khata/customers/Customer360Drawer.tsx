@@ -1,5 +1,4 @@
 /** One customer in full: what is owed and since when, every line of the khata, and the way to take the money. */
-
 import { Building2, MessageCircle, User } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { KHATA_EVENTS } from "../../../engines/account/khata.ts";

@@ -1,5 +1,4 @@
 /** Everybody who buys on credit or pays ahead: found, counted, and opened with a tap on the name. */
-
 import { ActionIcon, Button } from "@mantine/core";
 import { Building2, Download, Eye, MessageCircle, MessageCircleOff, Pencil, Plus, User, Users } from "lucide-react";
 import { useState } from "react";

@@ -1,5 +1,4 @@
 /** What registered customers owe on their bills, bill by bill, and the two taps that bring it in. */
-
 import { Button } from "@mantine/core";
 import { Plus, RefreshCw } from "lucide-react";
 import { useState } from "react";

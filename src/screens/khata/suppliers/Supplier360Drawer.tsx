@@ -1,5 +1,4 @@
 /** One supplier in full: what the shop owes, every line of the khata, and the way to put a line right by hand. */
-
 import { Button } from "@mantine/core";
 import { Building2, Plus, Undo2, User } from "lucide-react";
 import { useState } from "react";

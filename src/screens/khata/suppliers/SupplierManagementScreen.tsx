@@ -1,5 +1,4 @@
 /** Everybody the shop buys from, and what it owes them. */
-
 import { ActionIcon, Button } from "@mantine/core";
 import { Archive, ArchiveRestore, Building2, Download, Eye, Pencil, Plus, Upload, User, Users } from "lucide-react";
 import { useState } from "react";

@@ -1,5 +1,4 @@
 /** What was sold and what was bought. */
-
 import {
   buildPurchaseReport,
   buildSalesReport,

@@ -1,5 +1,4 @@
 /** What the backup screen holds, and everything that can be done on it. */
-
 import { useCallback, useEffect, useState } from "react";
 import {
   type BackupPackage,

@@ -1,5 +1,4 @@
 /** What the banner says of an update. */
-
 import { speedText } from "../../../ui/updates/releases.ts";
 import type { UpdateStatusPayload } from "../../../ui/updates/updateBridge.ts";
 

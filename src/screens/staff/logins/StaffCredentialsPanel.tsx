@@ -1,5 +1,4 @@
 /** Who may sign in for the shop, what each may open, and his password. */
-
 import { Button } from "@mantine/core";
 import { Plus, RefreshCw, ShieldAlert, Users } from "lucide-react";
 import { useCallback, useEffect, useState } from "react";

@@ -1,5 +1,4 @@
 /** One person of the payroll: his month, and everything that was earned and paid since he came. */
-
 import { Button } from "@mantine/core";
 import { useState } from "react";
 import {

@@ -1,5 +1,4 @@
 /** A person of the payroll: name, work and pay; for a new one also the login. */
-
 import { PasswordInput, Select, TextInput } from "@mantine/core";
 import {
   type PayrollStaffProfile,

@@ -1,5 +1,4 @@
 /** What the printer panel knows and does. Every action tells in one sentence how it went. */
-
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import {
   autoReconnectBluetoothPrinter,
