@@ -18,6 +18,7 @@ import type {
   KitchenOrderTicket,
   KitchenPermission,
   KitchenTicketItem,
+  KitchenTicketStatus,
   KotPriority,
   KotResult,
 } from "./types.ts";
@@ -149,12 +150,16 @@ function ticketIdFor({ orderId, businessId, restaurantId }: RestaurantOrder) {
 
 type Found = { kot: KitchenOrderTicket; actor: KitchenActor } | { refusal: { success: false; error: string } };
 
+interface Asked {
+  kotId: string;
+  businessId: string;
+  restaurantId: string;
+  givenActor: KitchenActor | undefined;
+}
+
 /** The ticket for somebody who wants to change it. */
 function ticketToChange(
-  kotId: string,
-  businessId: string,
-  restaurantId: string,
-  givenActor: KitchenActor | undefined,
+  { kotId, businessId, restaurantId, givenActor }: Asked,
   permission: KitchenPermission,
   denied: string,
   operationName: string,
@@ -171,61 +176,65 @@ const storyOf = ({ kotId, kotNumber, orderId }: KitchenOrderTicket) => ({ kotId,
 
 type Step = (kotId: string, businessId: string, restaurantId: string, actor?: KitchenActor) => KotResult;
 
-export const startKotPreparation: Step = (kotId, businessId, restaurantId, givenActor) => {
-  const found = ticketToChange(
-    ...([kotId, businessId, restaurantId, givenActor, "kot.update"] as const),
-    "Permission denied to start preparation.",
-    "startKotPreparation",
-  );
-  if ("refusal" in found) return found.refusal;
-  const { status } = found.kot;
-  if (status !== "QUEUED") {
-    return refused(
-      `Invalid Status Transition: Cannot start preparation on KOT with status '${status}'. Expected 'QUEUED'.`,
-    );
-  }
-  const kot = take(found.kot, started, found.actor, "Kitchen station started food preparation");
-  moveOrderAlong(kot, found.actor);
-  logAs(found.actor, kot, "KOT_STARTED", storyOf(kot));
-  return { success: true, kot };
-};
+interface StepTerms {
+  /** As a refusal says it: "start preparation". */
+  doing: string;
+  /** "start preparation on KOT with" */
+  doingTo: string;
+  from: readonly KitchenTicketStatus[];
+  change: Parameters<typeof take>[1];
+  note: string;
+  action: string;
+  /** Whether the order takes the same step. */
+  movesOrder: boolean;
+}
 
-export const markKotReady: Step = (kotId, businessId, restaurantId, givenActor) => {
-  const found = ticketToChange(
-    ...([kotId, businessId, restaurantId, givenActor, "kot.update"] as const),
-    "Permission denied to mark KOT ready.",
-    "markKotReady",
-  );
-  if ("refusal" in found) return found.refusal;
-  const { status } = found.kot;
-  if (status !== "PREPARING" && status !== "QUEUED") {
-    return refused(
-      `Invalid Status Transition: Cannot mark KOT ready from status '${status}'. Expected 'PREPARING' or 'QUEUED'.`,
-    );
-  }
-  const kot = take(found.kot, readied, found.actor, "All dishes prepared and plated; ready for pickup/service");
-  moveOrderAlong(kot, found.actor);
-  logAs(found.actor, kot, "KOT_READY", storyOf(kot));
-  return { success: true, kot };
-};
+const forwardStep =
+  (operationName: string, { doing, doingTo, from, change, note, action, movesOrder }: StepTerms): Step =>
+  (kotId, businessId, restaurantId, givenActor) => {
+    const asked = { kotId, businessId, restaurantId, givenActor };
+    const found = ticketToChange(asked, "kot.update", `Permission denied to ${doing}.`, operationName);
+    if ("refusal" in found) return found.refusal;
+    const { status } = found.kot;
+    if (!from.includes(status)) {
+      const expected = from.map((each) => `'${each}'`).join(" or ");
+      return refused(`Invalid Status Transition: Cannot ${doingTo} status '${status}'. Expected ${expected}.`);
+    }
+    const kot = take(found.kot, change, found.actor, note);
+    if (movesOrder) moveOrderAlong(kot, found.actor);
+    logAs(found.actor, kot, action, storyOf(kot));
+    return { success: true, kot };
+  };
 
-export const completeKot: Step = (kotId, businessId, restaurantId, givenActor) => {
-  const found = ticketToChange(
-    ...([kotId, businessId, restaurantId, givenActor, "kot.update"] as const),
-    "Permission denied to complete KOT.",
-    "completeKot",
-  );
-  if ("refusal" in found) return found.refusal;
-  const { status } = found.kot;
-  if (status !== "READY" && status !== "PREPARING") {
-    return refused(
-      `Invalid Status Transition: Cannot complete KOT from status '${status}'. Expected 'READY' or 'PREPARING'.`,
-    );
-  }
-  const kot = take(found.kot, completed, found.actor, "Dispatched to customer / table");
-  logAs(found.actor, kot, "KOT_COMPLETED", storyOf(kot));
-  return { success: true, kot };
-};
+export const startKotPreparation = forwardStep("startKotPreparation", {
+  doing: "start preparation",
+  doingTo: "start preparation on KOT with",
+  from: ["QUEUED"],
+  change: started,
+  note: "Kitchen station started food preparation",
+  action: "KOT_STARTED",
+  movesOrder: true,
+});
+
+export const markKotReady = forwardStep("markKotReady", {
+  doing: "mark KOT ready",
+  doingTo: "mark KOT ready from",
+  from: ["PREPARING", "QUEUED"],
+  change: readied,
+  note: "All dishes prepared and plated; ready for pickup/service",
+  action: "KOT_READY",
+  movesOrder: true,
+});
+
+export const completeKot = forwardStep("completeKot", {
+  doing: "complete KOT",
+  doingTo: "complete KOT from",
+  from: ["READY", "PREPARING"],
+  change: completed,
+  note: "Dispatched to customer / table",
+  action: "KOT_COMPLETED",
+  movesOrder: false,
+});
 
 export function cancelKot(
   kotId: string,
@@ -239,7 +248,8 @@ export function cancelKot(
     return refused("A mandatory cancellation reason is required to cancel a Kitchen Order Ticket.");
   }
   const found = ticketToChange(
-    ...([kotId, businessId, restaurantId, givenActor, "kot.cancel"] as const),
+    { kotId, businessId, restaurantId, givenActor },
+    "kot.cancel",
     "Permission denied: Only restaurant managers or owners can cancel kitchen tickets.",
     "cancelKot",
   );
@@ -264,7 +274,8 @@ export function updateKotItemStatus(
   givenActor?: KitchenActor,
 ): KotResult {
   const found = ticketToChange(
-    ...([kotId, businessId, restaurantId, givenActor, "kot.update"] as const),
+    { kotId, businessId, restaurantId, givenActor },
+    "kot.update",
     "Permission denied to update item status.",
     "updateKotItemStatus",
   );
@@ -309,7 +320,8 @@ export function updateKotPriority(
   givenActor?: KitchenActor,
 ): KotResult {
   const found = ticketToChange(
-    ...([kotId, businessId, restaurantId, givenActor, "kot.priority"] as const),
+    { kotId, businessId, restaurantId, givenActor },
+    "kot.priority",
     "Permission denied to adjust KOT priority.",
     "updateKotPriority",
   );
@@ -330,7 +342,8 @@ export function updateKotKitchenNotes(
   givenActor?: KitchenActor,
 ): KotResult {
   const found = ticketToChange(
-    ...([kotId, businessId, restaurantId, givenActor, "kot.update"] as const),
+    { kotId, businessId, restaurantId, givenActor },
+    "kot.update",
     "Permission denied to update kitchen notes.",
     "updateKotKitchenNotes",
   );
