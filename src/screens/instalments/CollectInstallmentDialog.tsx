@@ -12,7 +12,7 @@ import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
 import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { Dialog } from "../../ui/kit/layers/Dialog.tsx";
-import { type EmiContract, type EmiMethod, isOpen, openOn } from "../../utils/emi/index.ts";
+import { type EmiContract, type EmiMethod, isOpen, openOn, openOnPlan } from "../../utils/emi/index.ts";
 import styles from "./Instalments.module.css";
 
 export interface Collected {
@@ -47,7 +47,11 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
   const parts = contract.installments;
   const part = parts.find(({ id }) => id === installmentId)!;
   const [chargesFine, setChargesFine] = useState(props.chargesFine);
-  const [typed, setTyped] = useState(() => (props.chargesFine ? String(openOn(part)) : ""));
+  const openParts = parts.filter(isOpen);
+  /** The last one brings the plan to nothing, whatever rounding has left on it. */
+  const askedNow = (charges: boolean) =>
+    openParts.length === 1 ? openOnPlan(contract, charges) : openOn(part, charges ? part.calculatedLateFine : 0);
+  const [typed, setTyped] = useState(() => (props.chargesFine ? String(askedNow(true)) : ""));
   const [method, setMethod] = useState(props.method);
   const [notes, setNotes] = useState("");
   /** One for the opened dialog: a second press, or a second try, books the same payment and no other. */
@@ -58,10 +62,11 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
   const amount = parseAmount(typed);
   const asked = (one: typeof part) => openOn(one, chargesFine ? one.calculatedLateFine : 0);
   const late = parts.filter(({ status }) => status === "OVERDUE");
-  const left = roundPaise(sumOf(parts.filter(isOpen), asked) - amount);
+  const wholePlan = openOnPlan(contract, chargesFine);
+  const left = roundPaise(wholePlan - amount);
   const fineChanged = (charges: boolean) => {
     setChargesFine(charges);
-    if (amount === asked(part)) setTyped(String(openOn(part, charges ? part.calculatedLateFine : 0)));
+    if (amount === askedNow(chargesFine)) setTyped(String(askedNow(charges)));
   };
 
   const collect = async () => {
@@ -117,9 +122,9 @@ export function CollectInstallmentDialog(props: CollectInstallmentDialogProps) {
           value={typed}
           onChange={setTyped}
           quick={[
-            ["Kisht", asked(part)],
+            ["Kisht", askedNow(chargesFine)],
             ["Sab late", sumOf(late, asked)],
-            ["Poora plan", sumOf(parts.filter(isOpen), asked)],
+            ["Poora plan", wholePlan],
           ]}
         />
         <ChoiceButtons<EmiMethod> label="Payment method" items={methods} value={method} onChange={setMethod} />

@@ -45,6 +45,12 @@ export const emiMessages = {
 export const openOn = (part: EmiInstallment, fine = part.calculatedLateFine): number =>
   isOpen(part) ? Math.max(0, roundPaise(part.baseEmiAmount + Math.max(fine, finePaidOn(part)) - part.paidAmount)) : 0;
 
+/** All that the plan asks for: what was agreed, to the paisa, though its instalments are rounded, and the charged fines. */
+export function openOnPlan({ installments, remainingBalance }: EmiContract, chargesFine: boolean): number {
+  const fine = (part: EmiInstallment) => openOn(part) - openOn(part, 0);
+  return roundPaise(remainingBalance + (chargesFine ? sumOf(installments, fine) : 0));
+}
+
 export function collectOn(found: EmiContract, payment: EmiPayment, now: number): EmiCollected | Refusal {
   const { installmentId, receiptNumber, paymentMethod: method } = payment;
   const chosen = found.installments.findIndex(({ id }) => id === installmentId);

@@ -10,6 +10,7 @@ import {
   lockDevice,
   metricsOf,
   newContract,
+  openOnPlan,
   overdueOf,
   refreshed,
   spanOfMonth,
@@ -55,6 +56,12 @@ test.each([
   expect(installments).toHaveLength(months);
   const closed = installments.reduce((now, _, at) => pay(now, at + 1, monthlyInstallmentEmi).contract, contract);
   expect(closed).toMatchObject({ status: "CLOSED", remainingBalance: 0 });
+
+  const toTheLast = installments
+    .slice(1)
+    .reduce((now, _, at) => pay(now, at + 1, monthlyInstallmentEmi).contract, contract);
+  const settled = pay(toTheLast, months, openOnPlan(toTheLast, true)).contract;
+  expect(settled).toMatchObject({ status: "CLOSED", totalPaid: totalPayable });
 });
 
 test("instalments fall due on one day of each month, or on its last", () => {
