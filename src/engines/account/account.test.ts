@@ -1,37 +1,23 @@
 /** Whatever a week brings, in whichever book it is written: every screen says what a notebook beside the till says. */
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { nowIso, setClock } from "../../shared/clock.ts";
 import { addDays, todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
-import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter, type QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { financialEngine, moveMoney } from "../../utils/financialEngine/index.ts";
-import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
-import { computeCounterClosingSummary } from "../closing/index.ts";
 import { expenseEngine } from "../expenses/index.ts";
-import { supplierEngine } from "../parties/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
-import { purchaseEngine, purchaseReturnEngine } from "../purchases/index.ts";
-import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
-import { receivablesEngine } from "../receivables/index.ts";
-import {
-  buildDailySummaryReport,
-  buildInventoryReport,
-  buildPayablesAgingReport,
-  buildPaymentReport,
-  buildSalesReport,
-} from "../reports/index.ts";
-import { collectFrom } from "./collect.ts";
-import { drawerOn } from "./drawer.ts";
+import { buildSalesReport } from "../reports/index.ts";
 import { joinBooks } from "./money.ts";
-import { debtors } from "./people.ts";
-import { onShelf, productOfItem } from "./shelf.ts";
-import { creditors, payTo } from "./suppliers.ts";
+import { openTills } from "./testTills.ts";
 
-afterEach(() => setClock());
+afterEach(() => {
+  setClock();
+  vi.unstubAllGlobals();
+});
 
 test("what the back office paid before the books were joined never leaves the drawer", () => {
   const shop = "account-older";
@@ -85,47 +71,61 @@ interface Day {
 }
 const blankDay = (): Day => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, cash: 0, upi: 0 });
 
-test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
+/** The notebook beside the till. */
+const blankNotes = () => ({
+  days: {} as Record<string, Day>,
+  drawer: 0,
+  evenings: {} as Record<string, number>,
+  /** Ids of what stood in the drawer when it was emptied. */
+  cleared: new Set<string>(),
+  goods: {} as Record<string, { pieces: number; cost: number }>,
+  owes: { Ravi: 0, Meena: 0 } as Record<string, number>,
+  owed: 0,
+  purchases: [] as { id: string; name: string; unitCost: number; left: number }[],
+  sold: new Map<string, { day: string; sums: Day; lines: [string, number][]; credit: [string, number] }>(),
+  petty: new Map<string, number>(),
+  bought: new Map<string, { pieces: number; sum: number }>(),
+  vouchers: [] as { id: string; sum: number }[],
+});
+
+test.each(seedsOf(6))("a week (SEED=%i)", async (seed) => {
   const { upTo, pick } = diceOf(seed);
   const shop = `account-${seed}`;
   let now = new Date(2026, 10, 9, 8).getTime();
-  setClock(() => now++);
+  const clock = () => now++;
+  setClock(clock);
   const amount = () => 1 + upTo(900);
+  const pc = await openTills(shop, clock);
 
-  // The notebook.
-  const days: Record<string, Day> = {};
-  const today = () => (days[todayKey()] ??= blankDay());
-  let drawer = 0;
-  const evenings: Record<string, number> = {};
-  /** Ids of what stood in the drawer when it was emptied. */
-  const cleared = new Set<string>();
+  let notes = blankNotes();
+  const today = () => (notes.days[todayKey()] ??= blankDay());
   const money = (purse: "CASH" | "UPI", sum: number, correctionOf = "") => {
     // Who puts a slip right after the drawer was emptied finds no cash there to change.
-    if (purse === "CASH" && cleared.has(correctionOf)) return;
+    if (purse === "CASH" && notes.cleared.has(correctionOf)) return;
     today()[purse === "CASH" ? "cash" : "upi"] += sum;
-    if (purse === "CASH") drawer += sum;
+    if (purse === "CASH") notes.drawer += sum;
   };
-  const goods: Record<string, { pieces: number; cost: number }> = {};
-  const owes: Record<string, number> = { Ravi: 0, Meena: 0 };
-  let owed = 0;
 
   // A shop with both books: Atta was put on the shelf at the counter, Tel in the catalogue.
-  counter.joinBooks(shop);
-  counter.setAdminSecurityPin(shop, "4321");
-  counter.upsertStockItem({ id: "atta", name: "Atta", buyingRate: 30, sellingRate: 40, availableQty: 9000 }, shop);
-  goods.Atta = { pieces: 9000, cost: 30 };
-  const tel = catalog.createProduct(
+  pc.till.counter.joinBooks(shop);
+  pc.till.counter.setAdminSecurityPin(shop, "4321");
+  pc.till.counter.upsertStockItem(
+    { id: "atta", name: "Atta", buyingRate: 30, sellingRate: 40, availableQty: 9000 },
+    shop,
+  );
+  notes.goods.Atta = { pieces: 9000, cost: 30 };
+  const tel = pc.till.catalog.createProduct(
     shop,
     { name: "Tel", categoryId: "c", unitId: "unit_pcs", sellingPrice: 150, taxConfig: { taxType: "TAX_EXEMPT" } },
     owner,
   );
   if (!tel.success) throw new Error(tel.error);
-  goods.Tel = { pieces: 0, cost: 0 };
+  notes.goods.Tel = { pieces: 0, cost: 0 };
   const productId: Record<string, string> = {
-    Atta: productOfItem(shop, counter.getState(shop).stockOverrides.atta!, owner),
+    Atta: pc.till.productOfItem(shop, pc.till.counter.getState(shop).stockOverrides.atta!, owner),
     Tel: tel.product.id,
   };
-  const supplier = supplierEngine.createSupplier(shop, owner, { name: "Gupta", mobile: "9000000009" });
+  const supplier = pc.till.supplierEngine.createSupplier(shop, owner, { name: "Gupta", mobile: "9000000009" });
   if (!supplier.success) throw new Error(supplier.error);
   const opening = {
     name: "Ravi",
@@ -133,41 +133,39 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
     openingBalance: 700,
     openingBalanceType: "RECEIVABLE",
   } as const;
-  const ravi = customerEngine.createCustomer(shop, owner, opening);
+  const ravi = pc.till.customerEngine.createCustomer(shop, owner, opening);
   if (!ravi.success) throw new Error(JSON.stringify(ravi));
-  owes.Ravi = 700;
+  notes.owes.Ravi = 700;
 
-  const purchases: { id: string; name: string; unitCost: number; left: number }[] = [];
   const buy = (name: string, quantity: number, unitCost: number, method: "CASH" | "UPI" | "CREDIT") => {
     const total = quantity * unitCost;
     const paidAmount = method === "CREDIT" ? 0 : total;
     const items = [{ productId: productId[name]!, quantity, unitCost, taxRate: 0 }];
     const paymentTerms = method === "CREDIT" ? "CREDIT" : "CASH";
     const input = { supplierId: supplier.supplier.id, items, paymentTerms, paidAmount } as const;
-    const draft = purchaseEngine.createPurchaseDraft(shop, input, buyer);
+    const draft = pc.till.purchaseEngine.createPurchaseDraft(shop, input, buyer);
     if (!draft.success) throw new Error(draft.message);
     const payments = method === "CREDIT" ? [] : [{ method, amount: total }];
-    const done = purchaseEngine.finalizePurchase({ businessId: shop, purchaseId: draft.draft.id, payments });
+    const done = pc.till.purchaseEngine.finalizePurchase({ businessId: shop, purchaseId: draft.draft.id, payments });
     if (!done.success) throw new Error(done.error);
-    const known = goods[name]!;
+    const known = notes.goods[name]!;
     known.cost = roundPaise((known.pieces * known.cost + total) / (known.pieces + quantity));
     known.pieces += quantity;
-    purchases.push({ id: draft.draft.id, name, unitCost, left: quantity });
-    if (method === "CREDIT") owed += total;
+    notes.purchases.push({ id: draft.draft.id, name, unitCost, left: quantity });
+    if (method === "CREDIT") notes.owed += total;
     else money(method, -total);
   };
   buy("Tel", 9000, 100, "CREDIT");
 
-  const sold = new Map<string, { day: string; sums: Day; lines: [string, number][]; credit: [string, number] }>();
   const count = (id: string, sign: 1 | -1, correctionOf = "") => {
-    const { sums, lines, credit, day } = sold.get(id)!;
+    const { sums, lines, credit, day } = notes.sold.get(id)!;
     const on = today();
     for (const field of ["sales", "gst", "cost"] as const) on[field] += sign * sums[field];
     if (day === todayKey()) on.bills += sign;
     money("CASH", sign * sums.cash, correctionOf);
     money("UPI", sign * sums.upi);
-    for (const [name, quantity] of lines) goods[name]!.pieces -= sign * quantity;
-    owes[credit[0]]! += sign * credit[1];
+    for (const [name, quantity] of lines) notes.goods[name]!.pieces -= sign * quantity;
+    notes.owes[credit[0]]! += sign * credit[1];
   };
   const sell = () => {
     const lines = ["Atta", "Tel"].slice(upTo(1)).map((name): [string, number] => [name, 1 + upTo(5)]);
@@ -189,122 +187,124 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
     const [customerName, customerPhone] = pick([["Ravi", "9826012345"] as const, ["Meena", "9826012346"] as const])!;
     const paid = { paymentMode: "SPLIT" as const, cashPaid: cash!, upiPaid: upi!, udhaarAmount: credit! };
     const totals = { subTotal, gstTotal, grandTotal, isGstBill: gstTotal > 0 };
-    const bill: QuickBill = counter.addQuickBill({ customerName, customerPhone, items, ...totals, ...paid }, shop);
-    const cost = roundPaise(lines.reduce((sum, [name, quantity]) => sum + goods[name]!.cost * quantity, 0));
+    const bill: QuickBill = pc.till.counter.addQuickBill(
+      { customerName, customerPhone, items, ...totals, ...paid },
+      shop,
+    );
+    const cost = roundPaise(lines.reduce((sum, [name, quantity]) => sum + notes.goods[name]!.cost * quantity, 0));
     const sums = { ...blankDay(), sales: grandTotal, gst: gstTotal, cost, cash: cash!, upi: upi! };
-    sold.set(bill.id, { day: todayKey(), sums, lines, credit: [customerName, credit!] });
+    notes.sold.set(bill.id, { day: todayKey(), sums, lines, credit: [customerName, credit!] });
     count(bill.id, 1);
   };
-  const categoryId = expenseEngine.listExpenseCategories(shop)[0]!.id;
-  const petty = new Map<string, number>();
-  const bought = new Map<string, { pieces: number; sum: number }>();
-  const vouchers: { id: string; sum: number }[] = [];
+  const categoryId = pc.till.expenseEngine.listExpenseCategories(shop)[0]!.id;
   const deeds = [
     ...Array(12).fill(sell),
     () => {
-      const bill = pick(counter.getState(shop).bills);
+      const bill = pick(pc.till.counter.getState(shop).bills);
       if (!bill) return;
       const isVoid = bill.approvalStatus === "REJECTED";
-      if (isVoid) counter.unvoidQuickBill(bill.id, "Owner", shop);
-      else counter.voidQuickBill(bill.id, "wapas", "Owner", shop);
+      if (isVoid) pc.till.counter.unvoidQuickBill(bill.id, "Owner", shop);
+      else pc.till.counter.voidQuickBill(bill.id, "wapas", "Owner", shop);
       count(bill.id, isVoid ? 1 : -1);
     },
     () => {
-      const bill = pick(counter.getState(shop).bills);
+      const bill = pick(pc.till.counter.getState(shop).bills);
       if (!bill) return;
-      counter.softDeleteQuickBill(bill.id, "Owner", shop);
+      pc.till.counter.softDeleteQuickBill(bill.id, "Owner", shop);
       if (bill.approvalStatus !== "REJECTED") count(bill.id, -1, bill.id);
     },
     () => {
-      const binned = pick(counter.getRecycleBin(shop).filter(({ originalType }) => originalType === "BILL"));
+      const binned = pick(pc.till.counter.getRecycleBin(shop).filter(({ originalType }) => originalType === "BILL"));
       if (!binned) return;
-      counter.restoreFromRecycleBin(binned.id, shop);
+      pc.till.counter.restoreFromRecycleBin(binned.id, shop);
       const { id, approvalStatus } = binned.payload as QuickBill;
       if (approvalStatus !== "REJECTED") count(id, 1, id);
     },
     () => {
       // The whole bill was paid by UPI after all.
-      const bill = pick(counter.getState(shop).bills.filter(({ approvalStatus }) => approvalStatus !== "REJECTED"));
+      const bill = pick(
+        pc.till.counter.getState(shop).bills.filter(({ approvalStatus }) => approvalStatus !== "REJECTED"),
+      );
       if (!bill) return;
-      counter.updateQuickBill(bill.id, { paymentMode: "UPI" }, shop);
+      pc.till.counter.updateQuickBill(bill.id, { paymentMode: "UPI" }, shop);
       count(bill.id, -1, bill.id);
-      const known = sold.get(bill.id)!;
+      const known = notes.sold.get(bill.id)!;
       const sums = { ...known.sums, cash: 0, upi: known.sums.sales };
-      sold.set(bill.id, { ...known, sums, credit: [known.credit[0], 0] });
+      notes.sold.set(bill.id, { ...known, sums, credit: [known.credit[0], 0] });
       count(bill.id, 1, bill.id);
     },
     () => {
       const sum = amount();
-      petty.set(counter.addPettyExpense(sum, "CHAI_SAMOSA", "", "GALLAH", undefined, shop).id, sum);
+      notes.petty.set(pc.till.counter.addPettyExpense(sum, "CHAI_SAMOSA", "", "GALLAH", undefined, shop).id, sum);
       today().running += sum;
       money("CASH", -sum);
     },
     () => {
-      const [id, sum] = pick([...petty]) ?? [];
+      const [id, sum] = pick([...notes.petty]) ?? [];
       if (!id || !sum) return;
       const next = amount();
-      counter.updatePettyExpense(id, { amount: next }, shop);
-      petty.set(id, next);
+      pc.till.counter.updatePettyExpense(id, { amount: next }, shop);
+      notes.petty.set(id, next);
       today().running += next - sum;
       money("CASH", sum - next, id);
     },
     () => {
-      const [id, sum] = pick([...petty]) ?? [];
+      const [id, sum] = pick([...notes.petty]) ?? [];
       if (!id || !sum) return;
-      counter.softDeletePettyExpense(id, "Owner", shop);
-      petty.delete(id);
+      pc.till.counter.softDeletePettyExpense(id, "Owner", shop);
+      notes.petty.delete(id);
       today().running -= sum;
       money("CASH", sum, id);
     },
     () => {
-      const paid = pick(counter.getState(shop).udhaarPayments);
+      const paid = pick(pc.till.counter.getState(shop).udhaarPayments);
       if (!paid) return;
-      counter.softDeleteUdhaarPayment(paid.id, "Owner", shop);
-      owes[paid.customerName]! += paid.amountPaid;
+      pc.till.counter.softDeleteUdhaarPayment(paid.id, "Owner", shop);
+      notes.owes[paid.customerName]! += paid.amountPaid;
       money(paid.paymentMode as "CASH", -paid.amountPaid, paid.id);
     },
     () => {
       const [pieces, sum] = [1 + upTo(30), 100 + amount()];
       const what = { supplierName: "Gupta", supplierMobile: "9000000009", category: "Kirana", itemName: "Atta" };
-      const { purchase } = vendors.addPurchaseEntry(shop, {
+      const { purchase } = pc.till.vendors.addPurchaseEntry(shop, {
         ...what,
         quantity: pieces,
         unit: "Pc",
         purchaseAmount: sum,
       });
-      bought.set(purchase.id, { pieces, sum });
-      goods.Atta!.pieces += pieces;
-      owed += sum;
+      notes.bought.set(purchase.id, { pieces, sum });
+      notes.goods.Atta!.pieces += pieces;
+      notes.owed += sum;
     },
     () => {
-      const [id, purchase] = pick([...bought]) ?? [];
+      const [id, purchase] = pick([...notes.bought]) ?? [];
       if (!id || !purchase) return;
-      vendors.deletePurchaseEntry(shop, id);
-      bought.delete(id);
-      goods.Atta!.pieces -= purchase.pieces;
-      owed -= purchase.sum;
+      pc.till.vendors.deletePurchaseEntry(shop, id);
+      notes.bought.delete(id);
+      notes.goods.Atta!.pieces -= purchase.pieces;
+      notes.owed -= purchase.sum;
     },
     () => buy(pick(["Atta", "Tel"])!, 1 + upTo(40), 20 + upTo(90), pick(["CASH", "UPI", "CREDIT"] as const)!),
     () => {
       // Some pieces go back to the supplier, who then is owed less, or owes the shop.
-      const from = pick(purchases.filter(({ left }) => left > 0));
+      const from = pick(notes.purchases.filter(({ left }) => left > 0));
       if (!from) return;
       const returnQuantity = 1 + upTo(Math.min(from.left, 5) - 1);
-      const originalPurchaseItemId = purchaseEngine.getPurchaseDraft(shop, from.id)!.items[0]!.id;
+      const originalPurchaseItemId = pc.till.purchaseEngine.getPurchaseDraft(shop, from.id)!.items[0]!.id;
       const items = [{ originalPurchaseItemId, returnQuantity }];
       const request = { originalPurchaseId: from.id, reason: "DAMAGED", items } as const;
-      const drafted = purchaseReturnEngine.createPurchaseReturnDraft(shop, request, buyer);
+      const drafted = pc.till.purchaseReturnEngine.createPurchaseReturnDraft(shop, request, buyer);
       if (!drafted.success) throw new Error(JSON.stringify(drafted));
       const returnId = drafted.purchaseReturn.id;
-      const done = purchaseReturnEngine.finalizePurchaseReturn({ businessId: shop, returnId });
+      const done = pc.till.purchaseReturnEngine.finalizePurchaseReturn({ businessId: shop, returnId });
       if (!done.success) throw new Error(JSON.stringify(done));
       from.left -= returnQuantity;
-      goods[from.name]!.pieces -= returnQuantity;
-      owed -= returnQuantity * from.unitCost;
+      notes.goods[from.name]!.pieces -= returnQuantity;
+      notes.owed -= returnQuantity * from.unitCost;
     },
     () => {
       const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
-      const voucher = expenseEngine.createExpenseDraft(shop, buyer, {
+      const voucher = pc.till.expenseEngine.createExpenseDraft(shop, buyer, {
         title: "Bijli",
         categoryId,
         expenseDate: todayKey(),
@@ -316,18 +316,28 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
       if (!voucher.success) throw new Error(voucher.error);
       const { id: expenseId } = voucher.expense;
       const payments = [{ method, amount: sum }];
-      const posted = expenseEngine.finalizeExpense({ businessId: shop, expenseId, payments, actorUserId: "u1" });
+      const posted = pc.till.expenseEngine.finalizeExpense({
+        businessId: shop,
+        expenseId,
+        payments,
+        actorUserId: "u1",
+      });
       if (!posted.success) throw new Error(posted.error);
-      vouchers.push({ id: expenseId, sum });
+      notes.vouchers.push({ id: expenseId, sum });
       today().running += sum;
       money(method, -sum);
     },
     () => {
-      const [voucher] = vouchers.splice(upTo(3), 1);
+      const [voucher] = notes.vouchers.splice(upTo(3), 1);
       if (!voucher) return;
-      const { paymentMethod } = expenseEngine.getExpenseDraft(shop, voucher.id)!;
+      const { paymentMethod } = pc.till.expenseEngine.getExpenseDraft(shop, voucher.id)!;
       const who = { actorUserId: "u1", actorUserName: "Asha", actorRole: "OWNER" };
-      const done = expenseEngine.voidExpense({ businessId: shop, expenseId: voucher.id, reason: "galat", ...who });
+      const done = pc.till.expenseEngine.voidExpense({
+        businessId: shop,
+        expenseId: voucher.id,
+        reason: "galat",
+        ...who,
+      });
       if (!done.success) throw new Error(done.error);
       today().running -= voucher.sum;
       money(paymentMethod as "CASH", voucher.sum);
@@ -335,64 +345,68 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
     () => {
       // The quick kharcha of the expense screen stands in the drawer, with a voucher beside it.
       const sum = amount();
-      const { id: drawerEntryId } = counter.addPettyExpense(sum, "PACKING_MISC", "", "GALLAH", undefined, shop);
+      const { id: drawerEntryId } = pc.till.counter.addPettyExpense(sum, "PACKING_MISC", "", "GALLAH", undefined, shop);
       const what = { title: "Chai", categoryId, expenseDate: todayKey(), method: "CASH" } as const;
-      const refusal = expenseEngine.bookDrawerVoucher(shop, buyer, { drawerEntryId, amount: sum, ...what });
+      const refusal = pc.till.expenseEngine.bookDrawerVoucher(shop, buyer, { drawerEntryId, amount: sum, ...what });
       if (refusal) throw new Error(refusal);
       today().running += sum;
       money("CASH", -sum);
     },
     () => {
       const [sum, mode] = [amount(), pick(["CASH", "UPI"] as const)!];
-      const debtor = pick(debtors(shop).filter(({ due }) => due > 0));
+      const debtor = pick(pc.till.debtors(shop).filter(({ due }) => due > 0));
       if (!debtor) return;
-      expect(collectFrom(shop, debtor, sum, mode, owner).success).toBe(true);
-      owes[debtor.name]! -= sum;
+      expect(pc.till.collectFrom(shop, debtor, sum, mode, owner).success).toBe(true);
+      notes.owes[debtor.name]! -= sum;
       money(mode, sum);
     },
     () => {
-      const collected = pick(receivablesEngine.getPaymentCollections(shop));
+      const collected = pick(pc.till.receivablesEngine.getPaymentCollections(shop));
       if (!collected) return;
-      const undone = receivablesEngine.reversePaymentCollection(shop, collected.id, "bounce", owner);
+      const undone = pc.till.receivablesEngine.reversePaymentCollection(shop, collected.id, "bounce", owner);
       if (!undone.success) throw new Error(undone.message);
-      owes[collected.customerName]! += collected.amount;
+      notes.owes[collected.customerName]! += collected.amount;
       money(collected.paymentMethod as "CASH", -collected.amount);
     },
     () => {
-      const [bought, paid] = [500 + amount(), amount()];
+      const [purchaseAmount, paid] = [500 + amount(), amount()];
       const what = { supplierName: "Gupta", supplierMobile: "9000000009", category: "Kirana", itemName: "Thaili" };
-      vendors.addPurchaseEntry(shop, { ...what, unit: "Kg", purchaseAmount: bought, paidNowAmount: paid });
-      owed += bought - paid;
+      pc.till.vendors.addPurchaseEntry(shop, { ...what, unit: "Kg", purchaseAmount, paidNowAmount: paid });
+      notes.owed += purchaseAmount - paid;
       money("CASH", -paid);
     },
     () => {
       const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
-      expect(payTo(shop, creditors(shop)[0]!, { amount: sum, method }, owner).success).toBe(true);
-      owed -= sum;
+      expect(pc.till.payTo(shop, pc.till.creditors(shop)[0]!, { amount: sum, method }, owner).success).toBe(true);
+      notes.owed -= sum;
       money(method, -sum);
     },
     () => {
       const sum = amount();
-      counter.addGallaMoneyIn(sum, "Chhutta", "Owner", shop);
+      pc.till.counter.addGallaMoneyIn(sum, "Chhutta", "Owner", shop);
       money("CASH", sum);
     },
     () => {
-      if (upTo(3) > 0) return;
-      counter.clearGallaWithPin(shop, "4321");
-      drawer = 0;
-      const { bills, expenses, udhaarPayments, recycleBin } = counter.getState(shop);
-      for (const { id } of [bills, expenses, udhaarPayments].flat()) cleared.add(id);
-      for (const { originalId } of recycleBin) cleared.add(originalId);
+      if (upTo(3) === 0) emptyDrawer();
     },
   ];
+  const emptyDrawer = () => {
+    pc.till.counter.clearGallaWithPin(shop, "4321");
+    notes.drawer = 0;
+    const { expenses, udhaarPayments, recycleBin } = pc.till.counter.getState(shop);
+    // Also what the other window has just sold.
+    for (const id of notes.sold.keys()) notes.cleared.add(id);
+    for (const { id } of [expenses, udhaarPayments].flat()) notes.cleared.add(id);
+    for (const { originalId } of recycleBin) notes.cleared.add(originalId);
+  };
 
   const check = () => {
     const on = (what: string) => `${what} (SEED=${seed}, ${todayKey()})`;
-    for (const [day, noted] of Object.entries(days)) {
+    for (const [day, noted] of Object.entries(notes.days)) {
       const { sales, gst, cost, running, cash, upi, bills } = noted;
       const said = [sales, gst].map(roundPaise);
       const profit = roundPaise(sales - gst - cost - running);
-      const board = counter.getSummary(shop, day);
+      const board = pc.till.counter.getSummary(shop, day);
       expect([board.todaySales, board.todayGst, board.invoiceCount], on(`dashboard of ${day}`)).toEqual([
         ...said,
         bills,
@@ -400,51 +414,84 @@ test.each(seedsOf(6))("a week (SEED=%i)", (seed) => {
       expect([board.selectedDateNetCash, board.selectedDateNetUpi], on(`purses of ${day}`)).toEqual(
         [cash, upi].map(roundPaise),
       );
-      const closing = computeCounterClosingSummary(shop, day);
+      const closing = pc.till.computeCounterClosingSummary(shop, day);
       expect(
         [closing.totalSales, closing.billsCount, closing.netCashInHand, closing.netUpiInBank, closing.netProfit],
         on(`closing of ${day}`),
       ).toEqual([roundPaise(sales), bills, roundPaise(cash), roundPaise(upi), profit]);
       const period = { businessId: shop, preset: "CUSTOM", startDate: day, endDate: day } as const;
-      const { summary } = buildSalesReport(period);
+      const { summary } = pc.till.buildSalesReport(period);
       expect([summary.netSales, summary.taxAmount, summary.invoiceCount], on(`sales of ${day}`)).toEqual([
         ...said,
         bills,
       ]);
-      const { liquidity } = buildDailySummaryReport(shop, day);
+      const { liquidity } = pc.till.buildDailySummaryReport(shop, day);
       expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(roundPaise(cash + upi));
-      const statement = getProfitAndLossStatement(period);
+      const statement = pc.till.getProfitAndLossStatement(period);
       expect(
         [statement.grossRevenue, statement.totalGstCollected, statement.totalCogs, statement.operatingProfit],
         on(`profit of ${day}`),
       ).toEqual([...said, roundPaise(cost), profit]);
     }
-    expect(counter.getSummary(shop).netCashBalance, on("drawer")).toBe(roundPaise(drawer));
-    evenings[todayKey()] = roundPaise(drawer);
-    for (const [day, closing] of Object.entries(evenings)) {
-      const opening = evenings[addDays(day, -1)] ?? 0;
-      expect(drawerOn(shop, day), on(`drawer of ${day}`)).toMatchObject({ opening, closing });
+    expect(pc.till.counter.getSummary(shop).netCashBalance, on("drawer")).toBe(roundPaise(notes.drawer));
+    notes.evenings[todayKey()] = roundPaise(notes.drawer);
+    for (const [day, closing] of Object.entries(notes.evenings)) {
+      const opening = notes.evenings[addDays(day, -1)] ?? 0;
+      expect(pc.till.drawerOn(shop, day), on(`drawer of ${day}`)).toMatchObject({ opening, closing });
     }
-    const { stockList } = buildInventoryReport({ businessId: shop });
-    for (const [name, { pieces }] of Object.entries(goods)) {
+    const { stockList } = pc.till.buildInventoryReport({ businessId: shop });
+    for (const [name, { pieces }] of Object.entries(notes.goods)) {
       expect([
-        onShelf(shop, productId[name]!),
+        pc.till.onShelf(shop, productId[name]!),
         stockList.find((row) => row.productName === name)?.currentStock,
       ]).toEqual([pieces, pieces]);
     }
-    const moved = Object.values(days).reduce((sum, { cash, upi }) => sum + cash + upi, 0);
+    const moved = Object.values(notes.days).reduce((sum, { cash, upi }) => sum + cash + upi, 0);
     const ever = { businessId: shop, preset: "CUSTOM", startDate: "2026-01-01", endDate: "2026-12-31" } as const;
-    expect(buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
-    const dues = Object.fromEntries(debtors(shop).map(({ name, due }) => [name, due]));
-    for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(roundPaise(due));
-    expect(creditors(shop).map(({ due }) => due)).toEqual([owed]);
-    expect(buildPayablesAgingReport(shop).totalPayable).toBe(Math.max(0, owed));
+    expect(pc.till.buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
+    const dues = Object.fromEntries(pc.till.debtors(shop).map(({ name, due }) => [name, due]));
+    for (const [name, due] of Object.entries(notes.owes)) expect(dues[name] ?? 0, on(name)).toBe(roundPaise(due));
+    expect(pc.till.creditors(shop).map(({ due }) => due)).toEqual([notes.owed]);
+    expect(pc.till.buildPayablesAgingReport(shop).totalPayable).toBe(Math.max(0, notes.owed));
   };
+
+  let putBack: ((isCounterFirst: boolean) => Promise<void>) | undefined;
+  let [copy, takenOn] = [notes, todayKey()];
+  const incidents = [
+    () => pc.goToOther(),
+    () => pc.goToOther(),
+    () => pc.atOnce(sell, sell, sell, emptyDrawer, sell),
+    async () => {
+      // A bill is voided in both windows: its money goes back once.
+      const bill = pick(
+        pc.till.counter.getState(shop).bills.filter(({ approvalStatus }) => approvalStatus !== "REJECTED"),
+      );
+      if (!bill) return;
+      const voidIt = () => void pc.till.counter.voidQuickBill(bill.id, "wapas", "Owner", shop);
+      await pc.atOnce(voidIt, voidIt);
+      count(bill.id, -1);
+    },
+    () => pc.reload(upTo(1) === 0),
+    () => pc.moveToNewPc(upTo(1) === 0),
+    async () => {
+      copy = structuredClone(notes);
+      takenOn = todayKey();
+      putBack = await pc.backUp();
+    },
+    async () => {
+      // What was done since the backup never was.
+      if (!putBack) return;
+      await putBack(upTo(1) === 0);
+      notes = structuredClone(copy);
+      for (let day = takenOn; day < todayKey(); day = addDays(day, 1)) notes.evenings[day] = roundPaise(notes.drawer);
+    },
+  ];
 
   for (let day = 9; day <= 15; day++) {
     now = Math.max(now, new Date(2026, 10, day, 8).getTime());
     for (let deed = 0; deed < 45; deed++) {
-      pick(deeds)!();
+      if (upTo(9) === 0) await pick(incidents)!();
+      else pick(deeds)!();
       now += upTo(15) * 60_000;
     }
     expect(toLocalDateKey(now)).toBe(`2026-11-${String(day).padStart(2, "0")}`);

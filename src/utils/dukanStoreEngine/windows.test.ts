@@ -53,11 +53,11 @@ test("both windows' bills, repayments and stock count once in the customer's kha
     await eventually(() => expect(till!()).toEqual(office!()));
   };
   const asha = { customerName: "Asha", customerPhone: "9000000001" };
-  const sell = ({ counter }: (typeof windows)[number], price: number, cashPaid: number) => {
+  const sell = ({ counter }: (typeof windows)[number], price: number, cashPaid: number, who = asha) => {
     const items = [{ id: "rice", name: "Rice", price, quantity: 1, gstRate: 0 }];
     const sale = { items, subTotal: price, gstTotal: 0, grandTotal: price, isGstBill: false };
     counter.addQuickBill(
-      { ...asha, ...sale, paymentMode: "SPLIT", cashPaid, upiPaid: 0, udhaarAmount: price - cashPaid },
+      { ...who, ...sale, paymentMode: "SPLIT", cashPaid, upiPaid: 0, udhaarAmount: price - cashPaid },
       shop,
     );
   };
@@ -84,4 +84,15 @@ test("both windows' bills, repayments and stock count once in the customer's kha
   expect(customers[0]!.billHistory).toHaveLength(11);
   expect(stockOverrides.rice!.availableQty).toBe(100 - 11);
   expect(counter.getSummary(shop).netCashBalance).toBe(10 * (10 + 90 - 5));
+
+  // Somebody new gets his first credit in both, and still has one khata that a void finds.
+  for (const window of windows) {
+    sell(window, 200, 0, { customerName: "Ravi", customerPhone: "9000000002" });
+    await new Promise((resume) => setTimeout(resume, 2));
+  }
+  await meet();
+  const ravis = () => counter.getState(shop).customers.filter(({ name }) => name === "Ravi");
+  expect(ravis()).toMatchObject([{ totalUdhaar: 400, billHistory: [{}, {}] }]);
+  for (const { id } of counter.getState(shop).bills.slice(0, 2)) counter.voidQuickBill(id, "wapas", "Owner", shop);
+  expect(ravis()).toMatchObject([{ totalUdhaar: 0, totalUdhaarGiven: 0 }]);
 });

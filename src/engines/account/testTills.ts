@@ -1,0 +1,114 @@
+/**
+ * The PC of a shop in a random week: two windows, of which one is at work. They learn of each other when they are changed,
+ * as windows do that nobody looked at; either may be reloaded, and a backup may be put back.
+ */
+import { vi } from "vitest";
+import { newBrowser, openTestWindow } from "../../utils/documents/testBrowser.ts";
+
+const openWindow = () =>
+  openTestWindow(async () => ({
+    ...(await import("../../shared/clock.ts")),
+    ...(await import("../../utils/documents/keeper.ts")),
+    ...(await import("../../utils/documents/exchange.ts")),
+    ...(await import("../../utils/closing/index.ts")),
+    ...(await import("../../utils/customerEngine/index.ts")),
+    counter: (await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine,
+    catalog: (await import("../../utils/productCatalogEngine/index.ts")).productCatalogEngine,
+    ...(await import("../../utils/restaurantOmniEngine/outsideChanges.ts")),
+    restaurant: (await import("../../utils/restaurantOmniEngine/index.ts")).RestaurantOmniEngine,
+    vendors: (await import("../rawMaterials/rawMaterialSupplierEngine.ts")).RawMaterialSupplierEngine,
+    payroll: (await import("../staff/staffPayrollEngine.ts")).StaffPayrollEngine,
+    ...(await import("../backup/index.ts")),
+    ...(await import("../closing/index.ts")),
+    ...(await import("../expenses/index.ts")),
+    ...(await import("../parties/index.ts")),
+    ...(await import("../profit/index.ts")),
+    ...(await import("../purchases/index.ts")),
+    ...(await import("../receivables/index.ts")),
+    ...(await import("../reports/index.ts")),
+    ...(await import("../workbook/restoreBackup.ts")),
+    ...(await import("./besideTables.ts")),
+    ...(await import("./collect.ts")),
+    ...(await import("./drawer.ts")),
+    ...(await import("./otherMoney.ts")),
+    ...(await import("./people.ts")),
+    ...(await import("./profit.ts")),
+    ...(await import("./shelf.ts")),
+    ...(await import("./suppliers.ts")),
+  }));
+export type Till = Awaited<ReturnType<typeof openWindow>>;
+
+export async function openTills(shop: string, clock: () => number) {
+  newBrowser();
+  vi.stubGlobal("BroadcastChannel", undefined);
+  const open = async () => {
+    const till = await openWindow();
+    till.setClock(clock);
+    return till;
+  };
+  let [here, there] = [await open(), await open()];
+  const change = () => {
+    [here, there] = [there, here];
+  };
+  /** Whoever sits down at the other window finds what was done at this one. */
+  const meet = async () => {
+    for (const _ of ["there", "and back"]) {
+      await here.whenSaved();
+      await there.catchUp();
+      change();
+    }
+  };
+  /** Takes the two files of a backup, and answers how to put them back. */
+  const backUp = async () => {
+    const counterBooks = structuredClone(here.counter.getState(shop));
+    const { metadata } = await here.createBackup({ businessId: shop });
+    const backupPackage = (await here.backupStorage.getBackup(metadata.backupId, shop))!;
+    return async (isCounterFirst: boolean) => {
+      await meet();
+      const of = { targetBusinessId: shop, actorEmail: "asha@example.in", actorRole: "OWNER" };
+      const file = { sourceName: "backup", dailyBills: [], customerUdhaari: [], dailyPnl: [] };
+      const parts = [{ dukanSnapshot: counterBooks }, { dukanSnapshot: null, backupPackage }] as const;
+      for (const part of isCounterFirst ? parts : parts.toReversed()) {
+        await here.restoreBusinessBackup({ ...of, parsed: { ...file, ...part } as never });
+      }
+    };
+  };
+  return {
+    /** The window at work. */
+    get till() {
+      return here;
+    },
+    meet,
+    goToOther: async () => {
+      await meet();
+      change();
+    },
+    /** Each window does something before it hears of the other. */
+    atOnce: async (...deeds: readonly (() => void)[]) => {
+      await meet();
+      for (const deed of deeds) {
+        deed();
+        change();
+      }
+      await meet();
+    },
+    /** Whether or not the last entry was on disk yet. */
+    reload: async (isSaved: boolean) => {
+      if (isSaved) await here.whenSaved();
+      else here.leaveBehind();
+      here = await open();
+    },
+    backUp,
+    /** The PC breaks. A new one gets its files; a restaurant's own books come from the server. */
+    moveToNewPc: async (isCounterFirst: boolean) => {
+      await meet();
+      const putBack = await backUp();
+      const tables = here.isRestaurant(shop) && structuredClone(here.restaurant.getState(shop));
+      newBrowser();
+      [here, there] = [await open(), await open()];
+      if (tables) here.saveState(shop, tables, true, false);
+      await putBack(isCounterFirst);
+      here.counter.setAdminSecurityPin(shop, "4321");
+    },
+  };
+}
