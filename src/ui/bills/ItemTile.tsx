@@ -30,6 +30,7 @@ interface ItemTileProps {
 export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
   const { id, name, price, badge } = props;
   const isPicked = props.selected ?? badge !== undefined;
+  const priceText = `₹${groupIndian(price)}`;
   return (
     <div
       className={styles.tile}
@@ -48,7 +49,9 @@ export const ItemTile = memo(function ItemTile(props: ItemTileProps) {
         {keepTogether(name)}
       </button>
       <span className={styles.foot}>
-        <span className={styles.price}>₹{groupIndian(price)}</span>
+        <span className={styles.price} data-long={priceText.length > 8 || undefined}>
+          {priceText}
+        </span>
         {isPicked && props.onRemove ? (
           <button
             type="button"
