@@ -28,7 +28,7 @@ export class Refused extends Error {
 }
 
 /** What a person reads of a failure: the sentence of a refusal, and of anything that nobody expected only `otherwise`. */
-export function sentenceOf(failure: unknown, otherwise: string): string {
+export function sentenceOf(failure: unknown, otherwise = "That did not work. Please try again."): string {
   if (failure instanceof Refused && failure.message) return failure.message;
   console.error(failure);
   return otherwise;

@@ -1,5 +1,4 @@
 /** A chat with the shop's own figures: what was asked, what the books answer, and where that stands. */
-
 import { ActionIcon, Select } from "@mantine/core";
 import { ChevronRight, SendHorizontal, ShieldCheck, Trash2 } from "lucide-react";
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
@@ -210,9 +209,7 @@ export default function AiCopilotScreen({ businessId, shop, actor, openView }: V
             </button>
           ))}
           <div className={styles.foot}>
-            <p>
-              Reminders and tasks are only prepared here. Nothing is sent until you send it, and no task list is kept.
-            </p>
+            <p>{onlyPrepared}</p>
             <p>
               🔒 Zero financial hallucinations •{" "}
               {isDemonstrationBusiness(businessId)

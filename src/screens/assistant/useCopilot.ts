@@ -11,6 +11,7 @@ import {
   sendAiMessage,
 } from "../../engines/assistant/index.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
+import { sentenceOf } from "../../shared/refused.ts";
 import { whenIdle } from "../../ui/kit/hooks/whenIdle.ts";
 
 const said = (kind: string, content: string, suggestedQuestions: readonly string[] = []): AiMessage => ({
@@ -78,7 +79,7 @@ export function useCopilot(asker: AiRequestContext) {
       );
       setConversation((now) => ({ ...now, messages: [...now.messages, message], limits }));
     } catch (error) {
-      const reason = (error as Error).message || "AI Assistant is temporarily unavailable. Please try again.";
+      const reason = sentenceOf(error, "AI Assistant is temporarily unavailable. Please try again.");
       add(said("err", `⚠️ **Error Processing Request**: ${reason}`));
     } finally {
       isAsking.current = false;

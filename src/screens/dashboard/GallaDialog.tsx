@@ -65,7 +65,7 @@ export function GallaDialog({ businessId, isRestaurant, canClear, ...on }: Galla
           if (saved) toast.success(`${formatInr(clearedAmount)} Galla se clear ho gaya.`);
           else toast.warning("Galla clear hua, par abhi is device par save nahi hua.");
         } catch (refusal) {
-          toast.error(sentenceOf(refusal, "That did not work. Please try again."));
+          toast.error(sentenceOf(refusal));
         }
       },
     });

@@ -7,6 +7,7 @@ import {
   domainsFor,
   CustomDomainRegistry as registry,
 } from "../../engines/domains/index.ts";
+import { sentenceOf } from "../../shared/refused.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
@@ -15,8 +16,6 @@ import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { actor, tenantOf } from "./branding.ts";
 import styles from "./domains.module.css";
-
-const reasonOf = (failure: unknown): string => (failure instanceof Error ? failure.message : String(failure));
 
 export function Domains({ businessId }: { businessId: string }) {
   const domains = useStore(() => registry.getDomainsForBusiness(businessId), DOMAINS_UPDATED_EVENT);
@@ -31,7 +30,7 @@ export function Domains({ businessId }: { businessId: string }) {
       say.success(`Domain "${typed}" registered! Please configure the DNS TXT record below.`);
       setTyped("");
     } catch (failure) {
-      setError(`Error registering domain: ${reasonOf(failure)}`);
+      setError(`Error registering domain: ${sentenceOf(failure)}`);
     }
   };
   return (
@@ -78,7 +77,7 @@ function DomainCard({ record }: { record: CustomDomain }) {
       await registry.verifyDomain(id, actor);
       say.success("DNS challenge verified successfully! SSL certificate issued.");
     } catch (failure) {
-      return `Verification failed: ${reasonOf(failure)}`;
+      return `Verification failed: ${sentenceOf(failure)}`;
     }
   };
   return (

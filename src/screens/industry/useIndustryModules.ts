@@ -45,7 +45,7 @@ export function useIndustryModules(businessId: string, person: ViewActor) {
         toast[tone](typeof result === "string" ? result : result.message);
         return true;
       } catch (error) {
-        toast.error(sentenceOf(error, "That did not work. Please try again."));
+        toast.error(sentenceOf(error));
         return false;
       }
     };

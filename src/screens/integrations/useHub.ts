@@ -10,6 +10,7 @@ import {
   IntegrationUsageTracker,
 } from "../../engines/integrations/index.ts";
 import { nowMs } from "../../shared/clock.ts";
+import { sentenceOf } from "../../shared/refused.ts";
 import { useSaving } from "../../ui/kit/hooks/useSaving.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import type { ViewActor } from "../../ui/page/view.ts";
@@ -42,7 +43,7 @@ export function useHub(businessId: string, businessName: string, { email, role }
       try {
         await act();
       } catch (failure) {
-        toast.error(failure instanceof Error ? failure.message : String(failure));
+        toast.error(sentenceOf(failure));
       }
       refresh();
     });

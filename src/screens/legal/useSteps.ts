@@ -15,7 +15,7 @@ export function useSteps(): Step {
         if (words) toast.success(words);
         return true;
       } catch (error) {
-        toast.error(sentenceOf(error, "That did not work. Please try again."));
+        toast.error(sentenceOf(error));
         return false;
       }
     },

@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { type AttributionTouch, MarketingAttributionEngine as attribution } from "../../engines/measurement/index.ts";
+import { sentenceOf } from "../../shared/refused.ts";
 import { NumberField } from "../../ui/kit/fields/NumberField.tsx";
 import { Details } from "../../ui/kit/figures/Details.tsx";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
@@ -24,7 +25,7 @@ export function AttributionTab({ windowDays, touch }: AttributionTabProps) {
       setError("");
       toast.success("Attribution lookback window updated.");
     } catch (refusal) {
-      setError((refusal as Error).message);
+      setError(sentenceOf(refusal));
     }
   };
   return (

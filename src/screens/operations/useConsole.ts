@@ -1,5 +1,6 @@
 /** What a console shows of its engine, and how it acts on it. */
 import { useCallback, useEffect, useRef, useState } from "react";
+import { sentenceOf } from "../../shared/refused.ts";
 import { useClock } from "../../ui/kit/hooks/useClock.ts";
 import { refusalIn } from "../../ui/kit/hooks/useSaving.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
@@ -74,7 +75,7 @@ export function useConsole<Picture>(
         const words = typeof said === "function" ? (refusal ? "" : said(answer)) : said;
         if (!refusal && words) toast.success(words);
       } catch (error) {
-        refusal = error instanceof Error && error.message ? error.message : String(error);
+        refusal = sentenceOf(error);
       }
       if (refusal) toast.error(refusedAs(refusal));
       latest.current.isBusy = false;

@@ -18,7 +18,7 @@ export function useChange(save: Save): (change: () => unknown) => Promise<boolea
         if (refusal) say(refusal);
         return !refusal;
       } catch (failure) {
-        say(sentenceOf(failure, "That did not work. Please try again."));
+        say(sentenceOf(failure));
         return false;
       }
     },

@@ -10,6 +10,7 @@ import {
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { newId } from "../../shared/ids.ts";
 import { isIndianMobile, isValidOptionalEmail, phoneDigits } from "../../shared/phones.ts";
+import { sentenceOf } from "../../shared/refused.ts";
 import { ConsentEngine } from "../../utils/legal/index.ts";
 import type { Storefront } from "./useStorefront.ts";
 
@@ -125,7 +126,7 @@ export function useCheckout(front: Storefront, store: OnlineStore, onPlaced: (or
     try {
       await order();
     } catch (failure) {
-      setError(failure instanceof Error ? failure.message : String(failure));
+      setError(sentenceOf(failure));
     }
     isRunning.current = false;
     setPlacing(false);

@@ -4,7 +4,7 @@ import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.
 import { isRestaurant } from "../../account/besideTables.ts";
 import { onlineStoreEngine } from "../../onlineStore/index.ts";
 import { restaurantEngine } from "../../partner/index.ts";
-import { listRestaurantOrders } from "../../partnerOrders/index.ts";
+import { restaurantOrderEngine } from "../../partnerOrders/index.ts";
 import { seesTurnover } from "../permissions.ts";
 import type { Group } from "./group.ts";
 
@@ -46,16 +46,15 @@ export const restaurant = {
   standing: "Live Shift",
   read({ businessId }) {
     const partner = restaurantEngine.getRestaurantByBusinessId(businessId);
-    const { orders } = partner ? listRestaurantOrders(businessId, partner.id) : { orders: [] };
-    const has = (...statuses: string[]) => orders.filter(({ orderStatus }) => statuses.includes(orderStatus)).length;
+    const orders = partner && restaurantOrderEngine.getRestaurantOrderStats(businessId, partner.id);
     const floor = RestaurantOmniEngine.getDashboardStats(businessId);
     const hasFloor = isRestaurant(businessId) || RestaurantOmniEngine.getMenu(businessId).length > 0;
     return {
       restaurantName: partner?.restaurantName ?? getBusinessProfile(businessId)?.businessName,
       operationalStatus: partner?.operationalStatus ?? "OPEN",
-      ordersCount: orders.length,
-      activeOrders: has("PLACED", "CONFIRMED", "PREPARING"),
-      completedOrders: has("COMPLETED"),
+      ordersCount: orders?.totalOrders ?? 0,
+      activeOrders: orders ? orders.placedCount + orders.confirmedCount + orders.preparingCount : 0,
+      completedOrders: orders?.completedCount ?? 0,
       // Every shop's books have tables; only a restaurant has guests at them.
       ...(hasFloor && {
         tablesCount: floor.dineInTotalCount,

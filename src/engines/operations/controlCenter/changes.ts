@@ -1,4 +1,5 @@
 /** What an operator changes in the platform's legal documents: allowed, done and written down, or refused in a sentence. */
+import { Refused, sentenceOf } from "../../../shared/refused.ts";
 import {
   LegalAuditLogger,
   type LegalEntityConfig,
@@ -8,18 +9,18 @@ import {
 import type { PlatformActor } from "../actors.ts";
 import { authorizeAction } from "./people.ts";
 
-type Refused = { success: false; error: string };
+type Denial = { success: false; error: string };
 
-const refusedWith = (error: unknown): Refused => ({
+const refusedWith = (error: unknown): Denial => ({
   success: false,
-  error: error instanceof Error ? error.message : String(error),
+  error: sentenceOf(error),
 });
 
 export function publishPolicyWithAudit(
   policyId: string,
   actor: PlatformActor,
   notes?: string,
-): { success: true; policy: LegalPolicy } | Refused {
+): { success: true; policy: LegalPolicy } | Denial {
   const { authorized, reason } = authorizeAction(actor, "LEGAL_POLICY_MANAGE");
   if (!authorized) return { success: false, error: reason };
   try {
@@ -43,7 +44,7 @@ export const getLegalEntityConfig = (): LegalEntityConfig => LegalPolicyEngine.g
 export function updateLegalEntityConfig(
   changes: Partial<LegalEntityConfig>,
   actor: PlatformActor,
-): { success: true; config: LegalEntityConfig } | Refused {
+): { success: true; config: LegalEntityConfig } | Denial {
   const { authorized, reason } = authorizeAction(actor, "LEGAL_POLICY_MANAGE");
   if (!authorized) return { success: false, error: reason };
   if (changes.supportEmail && !changes.supportEmail.includes("@")) {
@@ -84,6 +85,6 @@ const write = (
 /** Newest first. Whoever may not read it is refused with an error, since there is nothing to answer. */
 export function getComplianceActivityLog(actor: PlatformActor, limit = 50) {
   const { authorized, reason } = authorizeAction(actor, "COMPLIANCE_VIEW");
-  if (!authorized) throw new Error(`ACCESS_DENIED: ${reason}`);
+  if (!authorized) throw new Refused("ACCESS_DENIED", `ACCESS_DENIED: ${reason}`);
   return LegalAuditLogger.getLogs().slice(0, limit);
 }

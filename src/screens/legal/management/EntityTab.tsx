@@ -30,7 +30,7 @@ export function EntityTab({ actor }: { actor: TrustActor }) {
       form.set(LegalPolicyEngine.updateEntityConfig(form.values, actor));
       say({ text: "Legal entity credentials & grievance contacts updated successfully.", isRefusal: false });
     } catch (error) {
-      say({ text: sentenceOf(error, "That did not work. Please try again."), isRefusal: true });
+      say({ text: sentenceOf(error), isRefusal: true });
     }
   };
   return (

@@ -1,6 +1,7 @@
 import { Select, Textarea, TextInput } from "@mantine/core";
 import type { PlatformActor } from "../../../engines/operations/actors.ts";
 import { type DataDomain, DataGovernanceEngine as engine } from "../../../engines/operations/index.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { wordOf } from "../tones.ts";
@@ -26,7 +27,7 @@ export function HoldForm({ tenantId, officer, onApplied, onClose }: HoldFormProp
         try {
           engine.applyLegalHold(shop.trim(), domain as DataDomain, recordId.trim(), reason.trim(), officer);
         } catch (error) {
-          return `Failed to apply hold: ${error instanceof Error ? error.message : error}`;
+          return `Failed to apply hold: ${sentenceOf(error)}`;
         }
         onApplied();
         return undefined;

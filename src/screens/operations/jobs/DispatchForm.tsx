@@ -2,6 +2,7 @@ import { Select, Textarea } from "@mantine/core";
 import type { PlatformActor } from "../../../engines/operations/actors.ts";
 import { type DurableJob, BackgroundJobEngine as engine, type JobPriority } from "../../../engines/operations/index.ts";
 import { newId } from "../../../shared/ids.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
@@ -48,7 +49,7 @@ export function DispatchForm({ actor, onDispatched, onClose }: DispatchFormProps
           onDispatched(answer.job);
           return undefined;
         } catch (error) {
-          return `Dispatch error: ${error instanceof Error ? error.message : error}`;
+          return `Dispatch error: ${sentenceOf(error)}`;
         }
       }}
       onClose={onClose}

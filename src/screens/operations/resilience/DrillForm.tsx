@@ -1,5 +1,6 @@
 import { Select, Textarea, TextInput } from "@mantine/core";
 import type { DrillRequest } from "../../../engines/operations/index.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { wordOf } from "../tones.ts";
@@ -37,7 +38,7 @@ export function DrillForm({ onRun, onClose }: DrillFormProps) {
           await onRun({ title, drillType, scenario, notes });
           return undefined;
         } catch (error) {
-          return `Drill execution failed: ${error instanceof Error ? error.message : String(error)}`;
+          return `Drill execution failed: ${sentenceOf(error)}`;
         }
       }}
       onClose={onClose}

@@ -36,7 +36,7 @@ export function useKitchen(businessId: string, restaurantId: string, actor: Kitc
         setError(refusal ?? failure ?? "");
         return !refusal;
       } catch (failure) {
-        setError(sentenceOf(failure, "That did not work. Please try again."));
+        setError(sentenceOf(failure));
         return false;
       }
     },

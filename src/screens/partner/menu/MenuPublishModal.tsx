@@ -50,7 +50,7 @@ export default function MenuPublishModal({ businessId, restaurantId, actor, onCl
         setDone(`Menu successfully published to live customer ordering! Manifest Version #${number}.`);
         return undefined;
       } catch (failure) {
-        return `Publishing failed: ${sentenceOf(failure, "That did not work. Please try again.")}`;
+        return `Publishing failed: ${sentenceOf(failure)}`;
       }
     });
   };
@@ -62,7 +62,7 @@ export default function MenuPublishModal({ businessId, restaurantId, actor, onCl
       setLeaving(false);
       return undefined;
     } catch (failure) {
-      return `Unpublish failed: ${sentenceOf(failure, "That did not work. Please try again.")}`;
+      return `Unpublish failed: ${sentenceOf(failure)}`;
     }
   };
 

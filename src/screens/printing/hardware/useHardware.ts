@@ -9,6 +9,7 @@ import {
   isSampleDevice,
 } from "../../../engines/hardware/index.ts";
 import { nowMs } from "../../../shared/clock.ts";
+import { sentenceOf } from "../../../shared/refused.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 
@@ -100,7 +101,7 @@ export function useHardware(businessId: string, businessName: string, actor: Har
       setReports(await engine.runAllDeviceDiagnostics(businessId));
       toast.success("Hardware diagnostics completed successfully!");
     } catch (error) {
-      toast.error(`Diagnostics error: ${(error as Error).message}`);
+      toast.error(`Diagnostics error: ${sentenceOf(error)}`);
     } finally {
       setTesting(false);
     }

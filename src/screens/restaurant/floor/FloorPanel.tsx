@@ -142,7 +142,7 @@ function WaitingWhatsAppOrders({ businessId, onOpen }: Pick<FloorPanelProps, "bu
       try {
         onOpen(RestaurantOmniEngine.takeWhatsAppOrder(businessId, orderId).id);
       } catch (error) {
-        toast.error(sentenceOf(error, "That did not work. Please try again."));
+        toast.error(sentenceOf(error));
       }
     },
     [businessId, onOpen, toast],

@@ -29,7 +29,7 @@ export default function BusinessSwitcher({ shell, onClose }: { shell: Shell; onC
       else shell.switchBusiness(id);
       onClose();
     } catch (failure) {
-      setError(sentenceOf(failure, "That did not work. Please try again."));
+      setError(sentenceOf(failure));
     } finally {
       setRunningId(undefined);
     }

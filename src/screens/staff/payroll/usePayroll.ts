@@ -110,7 +110,7 @@ async function toggleActive(
     await CounterStaffEngine.updateVerifiedStaff(businessId, login.id, { status });
     say.success(done);
   } catch (error) {
-    say.warning(`${done} But ${still}: ${sentenceOf(error, "That did not work. Please try again.")}`);
+    say.warning(`${done} But ${still}: ${sentenceOf(error)}`);
   }
 }
 

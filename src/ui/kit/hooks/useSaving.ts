@@ -38,7 +38,7 @@ export function useSaving(): {
       if (!refusal) return true;
       setError(refusal);
     } catch (failure) {
-      setError(sentenceOf(failure, failed));
+      setError(sentenceOf(failure));
     } finally {
       isRunning.current = false;
       setBusy(false);
