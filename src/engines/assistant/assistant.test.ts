@@ -4,6 +4,9 @@ import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine as tables } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { restaurantEngine } from "../partner/index.ts";
+import { restaurantMenuEngine } from "../partnerMenu/index.ts";
+import { restaurantOrderEngine } from "../partnerOrders/index.ts";
 import { getProfitAndLossStatement } from "../profit/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { buildSalesReport } from "../reports/index.ts";
@@ -187,6 +190,19 @@ test("figures are those of the reports, to the paisa", () => {
       expect(spent.totalExpenses).toBe(operatingExpenses);
     }
   }
+});
+
+test("all orders of a partner outlet count, however many there are", () => {
+  const outlet = { businessId: "biz_delhi_retail_01", restaurantId: "rest_delhi_spice_01" };
+  const items = [{ itemId: "item_butter_naan_06", quantity: 1 }];
+  restaurantEngine.initializeSeedData();
+  restaurantMenuEngine.initSeedMenu();
+  const before = buildAiDataContext("RESTAURANT_QUERY", owner(outlet.businessId)).metrics;
+  for (let count = 0; count < 60; count++) restaurantOrderEngine.createRestaurantOrder({ ...outlet, items });
+  expect(buildAiDataContext("RESTAURANT_QUERY", owner(outlet.businessId)).metrics).toMatchObject({
+    ordersCount: Number(before.ordersCount) + 60,
+    activeOrders: Number(before.activeOrders) + 60,
+  });
 });
 
 test("every question that the assistant offers reaches its topic", async () => {
