@@ -27,9 +27,9 @@ function tasksOf(businessId: string, restaurantId: string, actor: KitchenActor):
     .filter(({ orderId, orderStatus }) => toCook.has(orderStatus) && !byOrder.has(orderId))
     // The oldest order gets the first number.
     .toReversed()
-    .map(({ orderId, orderNumber }) => ({
+    .map(({ orderId, orderNumber, createdAt: orderedAt }) => ({
       orderNumber,
-      act: () => createKitchenOrderTickets({ businessId, restaurantId, orderId, actor }),
+      act: () => createKitchenOrderTickets({ businessId, restaurantId, orderId, actor, orderedAt }),
     }));
   const statuses = new Map(orders.map(({ orderId, orderStatus }) => [orderId, orderStatus]));
   const statusOf = (orderId: string) =>

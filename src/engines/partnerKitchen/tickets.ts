@@ -35,6 +35,8 @@ export interface KitchenTicketRequest {
   priority?: KotPriority;
   kitchenNotes?: string;
   targetSlaMinutes?: number;
+  /** Since when the guest has been waiting, where the kitchen hears of the order late. */
+  orderedAt?: string;
 }
 
 export const generateKitchenKotNumber = (businessId: string, restaurantId: string): string =>
@@ -123,7 +125,7 @@ function ticketFor(order: RestaurantOrder, request: KitchenTicketRequest, actor:
     items,
     specialInstructions: order.notes?.kitchenNote || order.notes?.customerNote,
     kitchenNotes,
-    createdAt: now,
+    createdAt: request.orderedAt ?? now,
     targetSlaMinutes: request.targetSlaMinutes || longest,
     timeline: [
       {

@@ -207,6 +207,8 @@ const stationCases: readonly Row[] = [
       const station = kitchen.listKitchenStations(...here, true).find(({ isDefault }) => isDefault);
       if (!station) return { passed: false, message: "Default station not found" };
       const answer = kitchen.deleteKitchenStation(station.stationId, ...here, manager);
+      // A broken rule fails this case alone: those behind it find a default station all the same.
+      if (answer.success) kitchen.createKitchenStation(station, manager);
       return refusal(answer, "default", "Failed constraint", "Correctly prevented deleting default station");
     },
   ],

@@ -50,7 +50,9 @@ type Stage = (typeof stages)[number]["status"];
 
 const ranks: Record<KotPriority, number> = { URGENT: 3, HIGH: 2, NORMAL: 1 };
 const usedOf = (kot: KitchenOrderTicket) => kitchen.computeKotSlaMetrics(kot).slaPercentUsed;
-const byAge = (a: KitchenOrderTicket, b: KitchenOrderTicket) => (a.createdAt < b.createdAt ? -1 : 1);
+/** Orders of the same moment are cooked in the order of their numbers. */
+const byAge = (a: KitchenOrderTicket, b: KitchenOrderTicket) =>
+  a.createdAt.localeCompare(b.createdAt) || a.kotNumber.localeCompare(b.kotNumber);
 /** Equal tickets keep the order in which they came. */
 const sorts = {
   OLDEST_FIRST: { label: "Oldest First (FIFO)", compare: byAge },
@@ -177,7 +179,7 @@ export default function KitchenTab({ profile, session, onOpenTestRunner }: Partn
             </span>
           </p>
           <Key label="Live Operational Mode" isOn onClick={() => setWall(false)}>
-            <Minimize size={20} aria-hidden />
+            <Minimize size={22} aria-hidden />
           </Key>
         </header>
       ) : (
@@ -228,25 +230,25 @@ export default function KitchenTab({ profile, session, onOpenTestRunner }: Partn
             {tab === "KDS" &&
               (isNarrow ? (
                 <Key label="Search and sort" isOn={isSearching} onClick={() => setSearching(!isSearching)}>
-                  <Search size={18} aria-hidden />
+                  <Search size={22} aria-hidden />
                 </Key>
               ) : (
                 <>
                   <Key label="Kanban Board View" isOn={!isGrid} onClick={() => setGrid(false)}>
-                    <Columns3 size={18} aria-hidden />
+                    <Columns3 size={22} aria-hidden />
                   </Key>
                   <Key label="Dense Grid View" isOn={isGrid} onClick={() => setGrid(true)}>
-                    <LayoutGrid size={18} aria-hidden />
+                    <LayoutGrid size={22} aria-hidden />
                   </Key>
                   <Key label="Live Operational Mode" onClick={() => setWall(true)}>
-                    <Maximize size={18} aria-hidden />
+                    <Maximize size={22} aria-hidden />
                   </Key>
                 </>
               ))}
             <Menu position="bottom-end">
               <Menu.Target>
-                <ActionIcon variant="subtle" color="gray" size={44} aria-label="Kitchen tools">
-                  <Ellipsis size={20} aria-hidden />
+                <ActionIcon variant="subtle" color="gray" size={56} aria-label="Kitchen tools">
+                  <Ellipsis size={22} aria-hidden />
                 </ActionIcon>
               </Menu.Target>
               <Menu.Dropdown>
@@ -337,7 +339,7 @@ const Key = ({ label, isOn, onClick, children }: KeyProps) => (
   <ActionIcon
     variant="subtle"
     color="gray"
-    size={44}
+    size={56}
     title={label}
     aria-label={label}
     aria-pressed={isOn}
