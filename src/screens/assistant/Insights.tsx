@@ -3,13 +3,16 @@ import { useMemo } from "react";
 import type { AnalyticsAnomaly, BusinessInsight } from "../../engines/analytics/judgement.ts";
 import { type AiRequestContext, buildAiDataContext } from "../../engines/assistant/index.ts";
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
+import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Assistant.module.css";
 
 /** What the analytics say about this shop, and nothing else. */
 export function Insights({ asker }: { asker: AiRequestContext }) {
-  const { insights, anomalies, refusal } = useMemo(() => read(asker), [asker]);
+  const { today } = useBusinessDay();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new day is judged anew
+  const { insights, anomalies, refusal } = useMemo(() => read(asker), [asker, today]);
   return (
     <section className={styles.sheet}>
       <PageTitle

@@ -18,6 +18,7 @@ import type { Receivable } from "../../engines/receivables/index.ts";
 import type { SalesInvoice } from "../../engines/sales/index.ts";
 import type { PayMode } from "../../shared/bill.ts";
 import { roundPaise } from "../../shared/money.ts";
+import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import type { ViewActor } from "../../ui/page/view.ts";
 import type { Customer } from "../../utils/customerEngine/types.ts";
@@ -64,6 +65,8 @@ export function usePhoneApp(businessId: string, { id, name, email, mobile }: Vie
     await take("orders", client.getRestaurantOrders(businessId));
   }, [businessId]);
 
+  const { today } = useBusinessDay();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a phone's session ends after a day, and its figures are the day's
   useEffect(() => {
     const signIn = async () => {
       // The phone answers only for the shop that is signed in on it.
@@ -73,7 +76,7 @@ export function usePhoneApp(businessId: string, { id, name, email, mobile }: Vie
       await load();
     };
     void signIn();
-  }, [businessId, id, name, email, mobile, load]);
+  }, [businessId, id, name, email, mobile, load, today]);
 
   const setQuantity = (productId: string, quantity: number) =>
     setCart((now) =>

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { paperOf } from "../../engines/account/spending.ts";
-import { todayKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
 import "../../engines/account/money.ts";
 import { rowTime } from "../../ui/kit/hooks/days.ts";
@@ -33,7 +32,7 @@ export function GallaHistoryDialog({ businessId, isRestaurant, openView, onClose
     return cash.toSorted((a, b) => (a.createdAt < b.createdAt ? 1 : -1)).slice(0, linesShown);
   }, DUKAN_STORE_UPDATED_EVENT);
   const [mode, setMode] = useState<CashInFilterMode>("ALL");
-  const [day, setDay] = useState(todayKey);
+  const [day, setDay] = useState("");
   const [leaving, setLeaving] = useState<CashInEntry>();
   return (
     <>

@@ -23,6 +23,7 @@ import { InkKey, KeyRow, MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { QuantityField } from "../../ui/kit/fields/QuantityField.tsx";
 import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
+import { useEntryDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../ui/kit/hooks/useForm.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../ui/kit/layers/Confirm.tsx";
@@ -59,6 +60,7 @@ export function PurchaseEditor(props: PurchaseEditorProps) {
   const [start] = useState(() => (purchase ? fieldsOfPurchase(purchase) : newPurchase()));
   const form = useForm<EditorFields>(props.typed ?? start);
   const { values } = form;
+  useEntryDay(values.purchaseDate, (purchaseDate) => form.set({ purchaseDate }), !purchase);
   const hasTyped = values !== start;
   useEffect(() => {
     if (hasTyped) onType(values);

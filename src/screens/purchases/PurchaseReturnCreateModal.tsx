@@ -12,6 +12,7 @@ import { formatInr, parseAmount, roundRupee } from "../../shared/money.ts";
 import { DayField } from "../../ui/kit/fields/DayField.tsx";
 import { QuantityField } from "../../ui/kit/fields/QuantityField.tsx";
 import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
+import { useEntryDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../ui/kit/hooks/useForm.ts";
 import { Sums } from "../../ui/kit/layers/EditorPage.tsx";
 import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
@@ -60,6 +61,7 @@ export function PurchaseReturnCreateModal(props: PurchaseReturnCreateModalProps)
     quantities: {} as Readonly<Record<string, string>>,
   });
   const { values } = form;
+  useEntryDay(values.day, (day) => form.set({ day }));
   const items = purchase.items
     .map(({ id }) => ({ originalPurchaseItemId: id, returnQuantity: parseAmount(values.quantities[id]) }))
     .filter(({ returnQuantity }) => returnQuantity > 0);

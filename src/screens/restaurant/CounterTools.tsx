@@ -1,10 +1,9 @@
 import { ActionIcon, Button, Menu } from "@mantine/core";
 import { CalendarPlus, CalendarX, Ellipsis, ReceiptText } from "lucide-react";
 import { memo, useDeferredValue, useMemo } from "react";
-import { toLocalDateKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
 import { countOf } from "../../shared/words.ts";
-import { useClock } from "../../ui/kit/hooks/useClock.ts";
+import { useBusinessDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../ui/kit/hooks/useStore.ts";
 import { useSavedToast } from "../../ui/page/useSavedToast.ts";
@@ -32,7 +31,7 @@ export const CounterTools = memo(function CounterTools(props: CounterToolsProps)
     useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT),
   );
   // Yesterday's takings do not greet whoever opens the counter in the morning.
-  const today = toLocalDateKey(useClock(60_000));
+  const { today } = useBusinessDay();
   const day = useMemo(() => {
     const { counted, sales } = billFigures(billsOfPeriod(bills, "today", "", today));
     return { counted, sales, pending: bills.filter(isPending).length };

@@ -1,4 +1,5 @@
 /** A small shop expense in a few taps: what for, how much, from which pocket. */
+
 import { Button, TextInput } from "@mantine/core";
 import {
   Bike,
@@ -20,6 +21,7 @@ import { DukanStoreEngine, type PaymentSource, type PettyExpense } from "../../u
 import { DayField } from "../kit/fields/DayField.tsx";
 import styles from "../kit/fields/Form.module.css";
 import { MoneyField } from "../kit/fields/MoneyField.tsx";
+import { useBusinessDay } from "../kit/hooks/useBusinessDay.ts";
 import { useSaving } from "../kit/hooks/useSaving.ts";
 import { useToast } from "../kit/hooks/useToast.ts";
 import { Dialog } from "../kit/layers/Dialog.tsx";
@@ -63,7 +65,7 @@ export function QuickExpenseDialog({ businessId, onClose, onExpenseAdded }: Quic
   const toast = useToast();
   const { isBusy, error, save } = useSaving();
   const [choice, setChoice] = useState(lastChoice);
-  const [day, setDay] = useState(todayKey);
+  const { selected: day, select: setDay } = useBusinessDay();
   const [note, setNote] = useState("");
   const [inDrawer] = useState(() => DukanStoreEngine.getDashboardSummary(businessId).cashInHand);
   const amount = parseAmount(choice.amount);

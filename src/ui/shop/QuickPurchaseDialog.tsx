@@ -13,6 +13,7 @@ import { whenSaved } from "../../utils/documents/index.ts";
 import { DayField } from "../kit/fields/DayField.tsx";
 import styles from "../kit/fields/Form.module.css";
 import { MoneyField } from "../kit/fields/MoneyField.tsx";
+import { useBusinessDay } from "../kit/hooks/useBusinessDay.ts";
 import { useSaving } from "../kit/hooks/useSaving.ts";
 import { useToast } from "../kit/hooks/useToast.ts";
 import { Dialog } from "../kit/layers/Dialog.tsx";
@@ -116,7 +117,7 @@ function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
   const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow()]);
   const [paid, setPaid] = useState("");
   const [mode, setMode] = useState<VendorPayMode>("CASH");
-  const [day, setDay] = useState(todayKey);
+  const { selected: day, select: setDay } = useBusinessDay();
   const [note, setNote] = useState("");
   const vendor = vendors.find(({ id }) => id === vendorId);
   const total = billTotal(rows);
@@ -208,7 +209,7 @@ function PaymentForm({ formId, businessId, vendors, submit }: FormProps) {
   );
   const [typed, setTyped] = useState("");
   const [mode, setMode] = useState<VendorPayMode>("CASH");
-  const [day, setDay] = useState(todayKey);
+  const { selected: day, select: setDay } = useBusinessDay();
   const [note, setNote] = useState("");
   const vendor = vendors.find(({ id }) => id === vendorId);
   if (!vendors.length) return <EmptyText>No vendors yet — add Rashan purchase first</EmptyText>;

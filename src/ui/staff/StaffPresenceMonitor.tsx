@@ -2,7 +2,7 @@
 import { Button, Select } from "@mantine/core";
 import { RefreshCw } from "lucide-react";
 import { useCallback, useEffect, useRef, useState } from "react";
-import { time12, todayKey } from "../../shared/days.ts";
+import { time12 } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
@@ -14,6 +14,7 @@ import {
 } from "../../utils/staffActivityEngine.ts";
 import { type BadgeTone, StateBadge } from "../kit/figures/StateBadge.tsx";
 import { relativeTime } from "../kit/hooks/days.ts";
+import { useBusinessDay } from "../kit/hooks/useBusinessDay.ts";
 import { useClock } from "../kit/hooks/useClock.ts";
 import { useStore } from "../kit/hooks/useStore.ts";
 import { PageTitle } from "../kit/layers/PageHeader.tsx";
@@ -135,9 +136,9 @@ function Presence({ people }: { people: readonly StaffPresenceRecord[] }) {
 }
 
 function Scoreboard({ businessId }: { businessId: string }) {
-  useClock(60_000); // a new day begins with an empty board
+  const { today } = useBusinessDay(); // a new day begins with an empty board
   const rows = useStore(
-    () => staffScoreboard(RestaurantOmniEngine.getState(businessId), DukanStoreEngine.getState(businessId), todayKey()),
+    () => staffScoreboard(RestaurantOmniEngine.getState(businessId), DukanStoreEngine.getState(businessId), today),
     [DUKAN_STORE_UPDATED_EVENT, RESTAURANT_OMNI_UPDATED_EVENT],
   );
   if (rows.length === 0) return null;

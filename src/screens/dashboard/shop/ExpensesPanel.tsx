@@ -21,7 +21,7 @@ const rowsShown = 6;
 
 export function ExpensesPanel({ businessId, day, onShowAll }: ExpensesPanelProps) {
   const [period, setPeriod] = useState<Period>("today");
-  const [customDay, setCustomDay] = useState(day.today);
+  const [customDay, setCustomDay] = useState("");
   const expenses = useExpenses(businessId, period, customDay, day.today);
   return (
     <section className={styles.side}>

@@ -6,6 +6,7 @@ import { groupIndian, parseAmount } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
+import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { useIndustry } from "../../../ui/page/useIndustry.ts";
@@ -44,6 +45,7 @@ export function QuickShopExpenseModal({
       expenseDate: !expenseDate && "A valid expense date (YYYY-MM-DD) is required.",
     }),
   );
+  useEntryDay(form.values.expenseDate, (expenseDate) => form.set({ expenseDate }));
 
   const save = (typed: typeof form.values) => {
     const amount = parseAmount(typed.amount);

@@ -18,6 +18,7 @@ import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useBusinessDay, useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -282,6 +283,8 @@ function ScheduleForm({ businessId, actor, schedule, onSaved, onClose }: Schedul
       nextDueDate: !typed.nextDueDate && "Date chunein.",
     }),
   );
+  useEntryDay(form.values.startDate, (startDate) => form.set({ startDate }), !schedule);
+  useEntryDay(form.values.nextDueDate, (nextDueDate) => form.set({ nextDueDate }), !schedule);
 
   const save = (typed: typeof form.values) => {
     const amount = parseAmount(typed.grossAmount);
@@ -402,7 +405,7 @@ function History({
 }
 
 function Sweeper({ businessId, actor, act }: ModalProps & { act: Act }) {
-  const [asOfDate, setAsOfDate] = useState(todayKey());
+  const { selected: asOfDate, select: setAsOfDate } = useBusinessDay();
   const [report, setReport] = useState<RecurringSweepResult>();
   const run = () => {
     const sweep = expenseEngine.runRecurringExpenseSweeper(businessId, asOfDate || undefined, actor);

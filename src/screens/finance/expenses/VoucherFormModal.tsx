@@ -14,6 +14,7 @@ import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import styles from "./Expenses.module.css";
@@ -65,6 +66,7 @@ export function VoucherFormModal(props: VoucherFormModalProps) {
   const { businessId, actor, categories, voucher } = props;
   const form = useForm<VoucherFields>(voucher ? fieldsOfVoucher(voucher) : newVoucher(categories[0]?.id), rules);
   const { values } = form;
+  useEntryDay(values.expenseDate, (expenseDate) => form.set({ expenseDate }), !voucher);
   const suppliers = useMemo(() => suppliersFor(businessId, voucher), [businessId, voucher]);
   const [isPreviewed, setPreviewed] = useState(false);
   const previewKey = useRef<HTMLButtonElement>(null);

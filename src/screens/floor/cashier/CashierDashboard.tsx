@@ -2,11 +2,10 @@
 import { Button } from "@mantine/core";
 import { ReceiptIndianRupee } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
-import { toLocalDateKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { useClock } from "../../../ui/kit/hooks/useClock.ts";
+import { useBusinessDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
@@ -26,7 +25,7 @@ type Tab = "OVERVIEW" | "KHATA" | "KHARCHA";
 export default function CashierDashboard({ businessId, shop, openView }: ViewProps) {
   const { staffName } = useStaffSession();
   const isNarrow = useNarrow();
-  const today = toLocalDateKey(useClock(60_000));
+  const { today } = useBusinessDay();
   const books = useStore(() => {
     const { bills, tables, khataCustomers, kitchenExpenses } = RestaurantOmniEngine.getState(businessId);
     return { bills, tables, khataCustomers, kitchenExpenses };

@@ -1,4 +1,5 @@
 /** Money from a customer: how much, in what way, and which bills it settles. */
+
 import { Select, Textarea, TextInput } from "@mantine/core";
 import { Banknote, CreditCard, Landmark, Smartphone } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
@@ -17,6 +18,7 @@ import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
 import { dayLabel } from "../../../ui/kit/hooks/days.ts";
+import { useBusinessDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useSaving } from "../../../ui/kit/hooks/useSaving.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
@@ -90,7 +92,7 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
   const [byHand, setByHand] = useState(() =>
     invoice ? { [invoice.invoiceId]: amountText(invoice.outstandingAmount) } : undefined,
   );
-  const [day, setDay] = useState(todayKey);
+  const { selected: day, select: setDay } = useBusinessDay();
   const [reference, setReference] = useState("");
   const [notes, setNotes] = useState("");
   /** One for the opened dialog: a second press, or a second try, books the same payment and no other. */

@@ -1,7 +1,6 @@
 /** The menu as its screen shows it: dishes, categories, what was sold today, and the deleted dishes. */
 import { useMemo } from "react";
-import { todayKey } from "../../../shared/days.ts";
-import { useClock } from "../../../ui/kit/hooks/useClock.ts";
+import { useBusinessDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -10,9 +9,9 @@ import { menuCounts, platesSold } from "./menuRules.ts";
 export function useMenu(businessId: string) {
   const menu = useStore(() => RestaurantOmniEngine.getMenu(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
   const categories = useStore(() => RestaurantOmniEngine.getCategories(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
-  useClock(60_000); // a new day begins with nothing sold
+  const { today } = useBusinessDay(); // a new day begins with nothing sold
   const sold = useStore(
-    () => platesSold(RestaurantOmniEngine.getState(businessId).bills, todayKey()),
+    () => platesSold(RestaurantOmniEngine.getState(businessId).bills, today),
     RESTAURANT_OMNI_UPDATED_EVENT,
   );
   const deleted = useStore(

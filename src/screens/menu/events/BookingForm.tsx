@@ -8,6 +8,7 @@ import { type LineColumn, LineRows } from "../../../ui/kit/fields/LineRows.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { NumberField } from "../../../ui/kit/fields/NumberField.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
+import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useStrip } from "../../../ui/kit/hooks/useStrip.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import type { MenuDish } from "../../../utils/restaurantOmniEngine/index.ts";
@@ -53,6 +54,7 @@ export function BookingForm({ bookingNumber, fields: before, dishes, onSave, onC
   const isNew = !bookingNumber;
   const { lines } = fields;
   const set = (changes: Partial<EventFields>) => setFields((old) => ({ ...old, ...changes }));
+  useEntryDay(fields.advanceDate, (advanceDate) => set({ advanceDate }), isNew);
   const text = (key: Exclude<keyof EventFields, "lines">) => ({
     value: fields[key],
     onChange: (event: { currentTarget: { value: string } }) => set({ [key]: event.currentTarget.value }),

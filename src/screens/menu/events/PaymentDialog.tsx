@@ -1,6 +1,6 @@
 import { TextInput } from "@mantine/core";
 import { type FormEvent, useId, useState } from "react";
-import { type DayKey, todayKey } from "../../../shared/days.ts";
+import type { DayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
@@ -8,6 +8,7 @@ import formStyles from "../../../ui/kit/fields/Form.module.css";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { NumberField } from "../../../ui/kit/fields/NumberField.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
+import { useBusinessDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import type { EventOrder } from "../../../utils/restaurantOmniEngine/index.ts";
 import { paymentModes } from "./eventRules.ts";
@@ -30,7 +31,7 @@ export function PaymentDialog({ order, onSave, onClose }: PaymentDialogProps) {
   const { bookingNumber, hostName, totalAmount, totalPaid, remainingBalance } = order;
   const [typed, setTyped] = useState(String(remainingBalance));
   const [mode, setMode] = useState("CASH");
-  const [paymentDate, setDate] = useState(todayKey);
+  const { selected: paymentDate, select: setDate } = useBusinessDay();
   const [note, setNote] = useState("");
   const formId = useId();
   const amount = Math.max(0, roundRupee(parseAmount(typed)));

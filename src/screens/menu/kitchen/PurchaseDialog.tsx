@@ -1,7 +1,6 @@
 import { NativeSelect, TextInput } from "@mantine/core";
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useId } from "react";
 import { COMMON_RAW_MATERIALS } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
-import { todayKey } from "../../../shared/days.ts";
 import { formatInr, roundPaise } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
@@ -9,6 +8,7 @@ import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { QuantityField } from "../../../ui/kit/fields/QuantityField.tsx";
 import { TotalsBox } from "../../../ui/kit/figures/TotalsBox.tsx";
+import { useBusinessDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useKept } from "../../../ui/kit/hooks/useKept.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
@@ -36,7 +36,7 @@ interface PurchaseDialogProps {
 /** A vendor's delivery: it becomes stock, and what is not paid now stands in the vendor's khata. */
 export function PurchaseDialog({ businessId, onSave, onClose }: PurchaseDialogProps) {
   const [kept, setKept] = useKept(`kitchen purchase ${businessId}`, newPurchase());
-  const [date, setDate] = useState(todayKey);
+  const { selected: date, select: setDate } = useBusinessDay();
   const fields = { ...kept, date };
   const formId = useId();
   const set = (changes: Partial<PurchaseFields>) => {

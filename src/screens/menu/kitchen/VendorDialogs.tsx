@@ -1,10 +1,12 @@
 /** Writing into a kitchen vendor's khata: who he is, what he brought, what he was paid. */
+
 import { NativeSelect, TextInput } from "@mantine/core";
 import type { KitchenVendor } from "../../../engines/rawMaterials/kitchenInventoryEngine.ts";
 import { todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
@@ -44,6 +46,7 @@ interface PurchaseEntry {
 
 export function VendorPurchaseDialog({ vendor, ...props }: DialogProps<PurchaseEntry> & { vendor: KitchenVendor }) {
   const form = useForm({ date: todayKey(), items: "", quantity: "", billAmount: "" });
+  useEntryDay(form.values.date, (date) => form.set({ date }));
   return (
     <FormDialog
       title={`Purchase · ${vendor.name}`}
@@ -73,6 +76,7 @@ export function VendorPaymentDialog({ vendor, ...props }: DialogProps<PaymentEnt
   const form = useForm({ amount: "", paymentMode: "UPI", date: todayKey(), note: "" }, ({ amount }) => ({
     amount: parseAmount(amount) <= 0 && "Amount likhein.",
   }));
+  useEntryDay(form.values.date, (date) => form.set({ date }));
   const amount = parseAmount(form.values.amount);
   return (
     <FormDialog

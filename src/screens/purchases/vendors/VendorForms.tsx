@@ -13,6 +13,7 @@ import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
+import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, shelfText } from "../../../ui/shop/BillRows.tsx";
@@ -117,6 +118,7 @@ export function BillForm({ businessId, vendor, category: shown, onDone, onClose 
     ({ name }) => ({ name: !name.trim() && "Supplier name is required." }),
   );
   const { values } = form;
+  useEntryDay(values.day, (day) => form.set({ day }));
   const total = billTotal(rows);
   const left = Math.max(0, total - paidNowOf(values.paid));
 
@@ -203,6 +205,7 @@ export function PaymentForm({ businessId, vendor, state, purchaseId, itemName, o
     tells: true,
   });
   const { values } = form;
+  useEntryDay(values.day, (day) => form.set({ day }));
   const tooMuch = paidNowOf(values.amount) - vendor.remainingPayable;
   const save = (typed: typeof values) =>
     refusalOf(() => {

@@ -1,5 +1,4 @@
 import { useMemo, useState } from "react";
-import { todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { isWhatsAppNumber } from "../../../shared/phones.ts";
 import { BillRow, itemsText } from "../../../ui/bills/BillRow.tsx";
@@ -45,7 +44,7 @@ const periods: readonly Period[] = ["all", "today", "yesterday", "week", "custom
 export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPanelProps) {
   const isNarrow = useNarrow();
   const bills = useStore(() => RestaurantOmniEngine.getBills(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
-  const [[period, customDay], setPeriod] = useState<[Period, string]>(["today", todayKey()]);
+  const [[period, customDay], setPeriod] = useState<[Period, string]>(["today", ""]);
   const [validity, setValidity] = useState<Validity>("ALL");
   const { today } = useBusinessDay();
   const ofPeriod = useMemo(() => billsOfPeriod(bills, period, customDay, today), [bills, period, customDay, today]);
@@ -62,7 +61,7 @@ export function BillsPanel({ businessId, businessName, desk, onClose }: BillsPan
           periods={periods}
           value={period}
           customDay={customDay}
-          onChange={(next, day) => setPeriod([next, day])}
+          onChange={(next, day) => setPeriod([next, next === "custom" ? day : customDay])}
         />
         <StatStrip {...(!isNarrow && { small: "row" })} label="Bills of the period">
           <StatCard label="Total Sell" value={formatInr(figures.sales)} />

@@ -1,4 +1,5 @@
 /** Money for one person: his salary, an advance or kharcha. */
+
 import { Select, TextInput } from "@mantine/core";
 import {
   type PayrollRegisterRow,
@@ -12,6 +13,7 @@ import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
+import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import type { Payroll } from "./usePayroll.ts";
@@ -43,6 +45,7 @@ export function PayForm({ payroll, row, payType, onPaid, onClose }: PayFormProps
     note: "",
   });
   const { values, field } = form;
+  useEntryDay(values.date, (date) => form.set({ date }));
   // Slips are in whole rupees: what is shown here is what will be booked.
   const amount = roundRupee(parseAmount(values.amount));
 

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { msUntilNextDay, rolledOver } from "./businessDay.ts";
@@ -28,4 +28,14 @@ export function useBusinessDay() {
   }, [today]);
 
   return { ...day, select };
+}
+
+/** A new entry is of today until somebody gives it a day, also in a form that stands open over midnight. */
+export function useEntryDay(day: DayKey, choose: (day: DayKey) => void, isNew = true): void {
+  const { today } = useBusinessDay();
+  const before = useRef(today);
+  useEffect(() => {
+    if (isNew && today !== before.current && day === before.current) choose(today);
+    before.current = today;
+  });
 }
