@@ -71,19 +71,24 @@ export function shopDetails(businessId: string): {
   };
 }
 
-export function buildSampleTestReceipt(shopName: string = defaultShopName): ReceiptPayload {
+/** A slip to try the printer with, of a restaurant's table or a shop's counter. */
+export function buildSampleTestReceipt(shopName: string = defaultShopName, isRestaurant = true): ReceiptPayload {
   return {
     shopName: shopName || defaultShopName,
     billNumber: `TEST-${1000 + Math.floor(Math.random() * 9000)}`,
-    tableLabel: "Table 1",
-    orderType: "DINE_IN",
+    ...(isRestaurant && { tableLabel: "Table 1", orderType: "DINE_IN" }),
     dateText: dateTimeText(nowMs()),
     customerName: "Walk-in Customer",
     customerPhone: "9000000000",
-    items: [
-      { name: "Paneer Butter Masala (FULL)", quantity: 1, price: 240 },
-      { name: "Veg Biryani (HALF)", quantity: 2, price: 120 },
-    ],
+    items: isRestaurant
+      ? [
+          { name: "Paneer Butter Masala (FULL)", quantity: 1, price: 240 },
+          { name: "Veg Biryani (HALF)", quantity: 2, price: 120 },
+        ]
+      : [
+          { name: "Basmati Chawal", quantity: 2, unit: "Kg", price: 120 },
+          { name: "Sarson Tel 1 L", quantity: 1, price: 240 },
+        ],
     subTotal: 480,
     discountAmount: 20,
     offerLabel: "Opening Offer",

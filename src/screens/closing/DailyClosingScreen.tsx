@@ -115,8 +115,8 @@ export default function DailyClosingScreen({ businessId, shop, industry }: ViewP
             )}
           </div>
           {dayBook.outcome && <OutcomeLine {...dayBook.outcome} />}
-          <Figures closing={closing} day={day} />
-          <Registers closing={closing} day={day} />
+          <Figures closing={closing} day={day} isRestaurant={isRestaurant} />
+          <Registers closing={closing} day={day} isRestaurant={isRestaurant} />
         </div>
         <aside ref={side} className={styles.side}>
           {isCalendarOpen && (
@@ -144,7 +144,7 @@ export default function DailyClosingScreen({ businessId, shop, industry }: ViewP
                           void dayBook.download(saved);
                         }}
                       >
-                        {saved}
+                        {spanText(saved, saved)}
                       </Button>
                     ))}
                   </div>

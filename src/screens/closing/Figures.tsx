@@ -8,7 +8,13 @@ import { spanText } from "../../ui/kit/hooks/days.ts";
 import styles from "./Closing.module.css";
 import type { ShownClosing } from "./useClosing.ts";
 
-export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }) {
+interface FiguresProps {
+  closing: ShownClosing;
+  day: DayKey;
+  isRestaurant: boolean;
+}
+
+export function Figures({ closing, day, isRestaurant }: FiguresProps) {
   const { netCashInHand: cash, netUpiInBank: upi, netProfit, drawer } = closing;
   const out = closing.cashOutflow + closing.upiOutflow;
   const tiles: [name: string, value: string][] = [
@@ -85,7 +91,7 @@ export function Figures({ closing, day }: { closing: ShownClosing; day: DayKey }
         </Purse>
       </div>
       <PaymentMix closing={closing} />
-      <Channels closing={closing} day={day} />
+      {isRestaurant && <Channels closing={closing} day={day} />}
     </>
   );
 }
@@ -150,6 +156,7 @@ const orderTypeNames: Readonly<Record<string, string>> = {
   DELIVERY: "Delivery",
   ZOMATO: "Zomato",
   SWIGGY: "Swiggy",
+  ZOMATO_SWIGGY: "Online",
 };
 
 function Channels({ closing, day }: { closing: ShownClosing; day: DayKey }) {

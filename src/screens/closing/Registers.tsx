@@ -2,6 +2,7 @@
 
 import type { DayKey } from "../../shared/days.ts";
 import { formatInr } from "../../shared/money.ts";
+import { spanText } from "../../ui/kit/hooks/days.ts";
 import { DataTable } from "../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import styles from "./Closing.module.css";
@@ -9,7 +10,14 @@ import type { ShownClosing } from "./useClosing.ts";
 
 type Line = readonly [text: string, amount: number];
 
-export function Registers({ closing, day }: { closing: ShownClosing; day: DayKey }) {
+interface RegistersProps {
+  closing: ShownClosing;
+  day: DayKey;
+  isRestaurant: boolean;
+}
+
+export function Registers({ closing, day, isRestaurant }: RegistersProps) {
+  const date = spanText(day, day);
   const { bills, rawPurchases, vendorPayouts, staffPayouts, expenses, netProfit } = closing;
   const vendorLines: Line[] = [
     ...rawPurchases.map(
@@ -33,28 +41,28 @@ export function Registers({ closing, day }: { closing: ShownClosing; day: DayKey
     <>
       <div className={styles.purses}>
         <Lines
-          title="Raw Material & Vendor Payouts"
+          title={isRestaurant ? "Raw Material & Vendor Payouts" : "Maal & Vendor Payouts"}
           sum={`Bought ${formatInr(closing.rawMaterialPurchasesTotal)} · Paid ${formatInr(closing.vendorPayoutsTotal)}`}
           lines={vendorLines}
-          empty={`No supplier entries on ${day}.`}
+          empty={`No supplier entries on ${date}.`}
         />
         <Lines
           title="Daily Kharcha & Staff Salary"
           sum={formatInr(closing.kitchenExpensesTotal + closing.staffPayoutsTotal)}
           lines={spentLines}
-          empty={`No extra expenses or staff payouts on ${day}.`}
+          empty={`No extra expenses or staff payouts on ${date}.`}
           last={["Net Profit Summary", netProfit]}
         />
       </div>
       <section>
         <h2 className={styles.title}>
-          Itemized Bills Settled on {day} ({bills.length})
+          Itemized Bills Settled on {date} ({bills.length})
         </h2>
         <DataTable
           label="Bills"
           rows={bills.map((bill, at) => ({ ...bill, key: `${at} ${bill.billNumber}` }))}
           keyOf={({ key }) => key}
-          empty={<EmptyText>No bills settled on {day}.</EmptyText>}
+          empty={<EmptyText>No bills settled on {date}.</EmptyText>}
           columns={[
             { key: "number", label: "Bill #", tight: true, phone: "beside", cell: ({ billNumber }) => billNumber },
             { key: "customer", label: "Customer", phone: "name", cell: ({ customerName }) => customerName },

@@ -55,7 +55,7 @@ test("a table is added, booked, released and opened in the touch POS", async () 
   expect(screen.getByRole("button", { name: "Booked / Reserved (1)" })).toBeTruthy();
 
   await user.click(card("Table 13").getByRole("button", { name: "Release" }));
-  expect(card("Table 13").getByText("Vacant (Khali)")).toBeTruthy();
+  expect(card("Table 13").getByText("Vacant")).toBeTruthy();
 
   await user.click(card("Table 2").getByRole("button", { name: "Start Order" }));
   expect(openView).toHaveBeenCalledWith("sales-pos", { tableId: "T2" });

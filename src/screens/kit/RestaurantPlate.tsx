@@ -35,16 +35,16 @@ import styles from "./KitPage.module.css";
 import { accounts, dishes } from "./samples.ts";
 
 const tables: [title: string, state: TableState, notice: string, figure: string, detail: string][] = [
-  ["T1", "busy", "", "₹1,240 · 7 itm", "42m · Running · Raju"],
+  ["T1", "busy", "", "₹1,240 · 7 items", "42m · Busy · Raju"],
   ["T2", "vacant", "", "Vacant", ""],
-  ["T3", "held", "HOLD / RUNNING", "₹560 · 4 itm", "18m · Running · Raju"],
-  ["T4", "printed", "", "₹890 · 6 itm", "51m · Printed · Asha"],
-  ["T5", "held", "HOLD / RUNNING", "₹770 · 8 itm", "24m · Running · Raju"],
+  ["T3", "held", "Hold", "₹560 · 4 items", "18m · Busy · Raju"],
+  ["T4", "printed", "", "₹890 · 6 items", "51m · Printed · Asha"],
+  ["T5", "held", "Hold", "₹770 · 8 items", "24m · Busy · Raju"],
   ["T6", "vacant", "", "Vacant", ""],
-  ["T7", "busy", "QR Editing...", "₹380 · 2 itm", "6m · Running"],
+  ["T7", "busy", "QR Editing...", "₹380 · 2 items", "6m · Busy"],
   ["T8", "booked", "", "Verma Family (6)", "8:30 PM"],
   ["T9", "vacant", "", "Vacant", ""],
-  ["Parcel", "busy", "", "₹420 · 3 itm", "9m · Running"],
+  ["Parcel", "busy", "", "₹420 · 3 items", "9m · Busy"],
 ];
 
 /** The touch POS of a restaurant: floor, menu and order beside each other. */

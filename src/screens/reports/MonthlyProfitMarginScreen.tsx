@@ -2,6 +2,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { Plus } from "lucide-react";
 import { useMemo, useState } from "react";
+import { sellsOnInstalments } from "../../config/industryRegistry/counter.ts";
 import { PROFIT_EVENTS } from "../../engines/account/profit.ts";
 import {
   addMarginRecord,
@@ -12,6 +13,7 @@ import {
   marginsOfMonth,
 } from "../../engines/margins/index.ts";
 import { dmy, monthName } from "../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
 import { parseAmount, statementInr, sumOf } from "../../shared/money.ts";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
@@ -30,13 +32,15 @@ import { type ReportColumn, reportTable } from "../../ui/reports/reportTable.ts"
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import styles from "./Sections.module.css";
 
-const amount = (value: number) => statementInr(value, "upToThree");
+const amount = (value: number) => statementInr(value);
 const card = (value: number) => statementInr(value, "paise");
 
 type Filter = "ALL" | MarginRecord["status"];
 
 export function MonthlyProfitMarginScreen({ businessId, businessName }: { businessId: string; businessName: string }) {
-  const { profile } = useIndustry();
+  const { profile, activeIndustry } = useIndustry();
+  // Phones and vehicles are repaired, known by their own numbers, and sold in instalments; groceries are none of this.
+  const sellsDevices = sellsOnInstalments(activeIndustry);
   const category = profile.badge || profile.name;
   const { today } = useBusinessDay();
   const bills = useStore(() => DukanStoreEngine.getState(businessId).bills, DUKAN_STORE_UPDATED_EVENT);
@@ -54,6 +58,7 @@ export function MonthlyProfitMarginScreen({ businessId, businessName }: { busine
     );
   }, [added, bills, search, filter]);
   const form = useMarginForm();
+  const hasInstalments = sellsDevices || month.emiInterest + month.emiFees !== 0;
 
   return (
     <>
@@ -64,11 +69,17 @@ export function MonthlyProfitMarginScreen({ businessId, businessName }: { busine
         period={
           <PageTitle
             title="Real Margin & Asli Munafa (P&L) Dashboard"
-            badge={<StateBadge tone="green">Unit-Level ERP Accounting</StateBadge>}
-            line="Item-by-item khareed mulya, parts replacement kharcha, mechanic labor aur EMI byaj jodkar dukandaar ka Asli Pocket Munafa."
+            badge={
+              isDemonstrationBusiness(businessId) && <StateBadge tone="green">Unit-Level ERP Accounting</StateBadge>
+            }
+            line={
+              sellsDevices
+                ? "Item-by-item khareed mulya, parts replacement kharcha, mechanic labor aur EMI byaj jodkar dukandaar ka Asli Pocket Munafa."
+                : "Har bill ka khareed mulya aur roz ka kharcha ghatakar dukandaar ka Asli Pocket Munafa."
+            }
           >
             <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => setAdding(true)}>
-              Naya Samaan / Vehicle Margin Add Karein
+              {sellsDevices ? "Naya Samaan / Vehicle Margin Add Karein" : "Naya Samaan Margin Add Karein"}
             </Button>
           </PageTitle>
         }
@@ -83,18 +94,20 @@ export function MonthlyProfitMarginScreen({ businessId, businessName }: { busine
                   `Haath se likhe ${month.byHand.count} samaan alag: ${amount(month.byHand.profit)}`,
               ].filter((line) => line !== false)}
             />
+            {hasInstalments && (
+              <StatCard
+                label="2. (+) EMI Byaj & Fees Income"
+                value={`+ ${card(month.emiInterest + month.emiFees)}`}
+                lines={[`Byaj: ${amount(month.emiInterest)} + Fees: ${amount(month.emiFees)}`]}
+              />
+            )}
             <StatCard
-              label="2. (+) EMI Byaj & Fees Income"
-              value={`+ ${card(month.emiInterest + month.emiFees)}`}
-              lines={[`Byaj: ${amount(month.emiInterest)} + Fees: ${amount(month.emiFees)}`]}
-            />
-            <StatCard
-              label="3. (-) Rozana Kharcha (Expenses)"
+              label={`${hasInstalments ? 3 : 2}. (-) Rozana Kharcha (Expenses)`}
               value={`- ${card(month.totalExpenses)}`}
               lines={["Rent, Staff Salary, Chai-Nashta, Petrol"]}
             />
             <StatCard
-              label="4. (=) ASLI NET PROFIT (Pocket)"
+              label={`${hasInstalments ? 4 : 3}. (=) ASLI NET PROFIT (Pocket)`}
               value={card(month.netProfit)}
               tone={month.netProfit < 0 ? "due" : "paid"}
               lines={["Dukan Ka Shuddh Munafa Is Mahine"]}
@@ -106,10 +119,9 @@ export function MonthlyProfitMarginScreen({ businessId, businessName }: { busine
           <SearchBox
             value={search}
             onChange={setSearch}
-            placeholder="Search by Item Name, IMEI, Chassis #, Customer..."
+            placeholder={`Search by Item Name, ${sellsDevices ? "IMEI, Chassis #, " : ""}Customer...`}
           />
           <Chips<Filter> items={filters} value={filter} onChange={setFilter} label="Status" />
-          <StateBadge>{category} Only</StateBadge>
         </div>
         <div className={styles.longHeads}>
           <ReportRows table={marginTable(records)} />

@@ -3,6 +3,7 @@
 import { useCallback, useEffect, useState } from "react";
 import { formatInr } from "../../shared/money.ts";
 import { VIEWS } from "../../shared/views.ts";
+import { countOf } from "../../shared/words.ts";
 import { MainButton } from "../../ui/kit/fields/MainButton.tsx";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { BottomBar } from "../../ui/kit/layers/BottomBar.tsx";
@@ -157,7 +158,7 @@ function Counter(props: RestaurantTouchPosProps) {
             <div className={styles.orderBar}>
               <BottomBar
                 summary={slot.label}
-                total={`${bill.pieces} Item(s) · ${formatInr(bill.total)}`}
+                total={`${countOf(bill.pieces, "item")} · ${formatInr(bill.total)}`}
                 onOpen={showOrder}
                 action={<MainButton onClick={showOrder}>View Order / KOT →</MainButton>}
               />

@@ -21,11 +21,11 @@ const tabs: readonly TabItem<HubTab>[] = [
   { value: "message", label: "Message" },
   { value: "campaign", label: "Campaign" },
   { value: "reviews", label: "Google reviews" },
-  { value: "bot", label: "Menu bot" },
+  { value: "bot", label: "Auto reply" },
   { value: "settings", label: "Settings" },
 ];
 
-export default function WhatsAppConnectHub({ businessId, shop, actor }: ViewProps<"whatsapp-connect">) {
+export default function WhatsAppConnectHub({ businessId, shop, industry, actor }: ViewProps<"whatsapp-connect">) {
   const [tab, setTab] = useState<HubTab>("udhaar");
   const hub = useHub(businessId, shop);
   const debtors = useDebtors(businessId);
@@ -50,7 +50,7 @@ export default function WhatsAppConnectHub({ businessId, shop, actor }: ViewProp
         />
       )}
       {tab === "reviews" && <ReviewsTab key={businessId} hub={hub} businessName={businessName} />}
-      {tab === "bot" && <BotTab hub={hub} />}
+      {tab === "bot" && <BotTab hub={hub} isRestaurant={industry === "RESTAURANT_CAFE_KESTRAVA"} />}
       {tab === "settings" && <SettingsTab hub={hub} isOwner={isOwner} />}
     </div>
   );

@@ -11,6 +11,8 @@ import {
 export interface IndustryContextValue {
   activeIndustry: IndustryType;
   profile: IndustryWords;
+  /** Tables, a kitchen and a menu; no other shop's screen speaks of them. */
+  isRestaurant: boolean;
   /** Takes an industry code or any typed category. */
   setIndustry(category: string): void;
   /** Makes a shop's industry the page's own, and answers its code. */
@@ -29,6 +31,7 @@ export function describeIndustry(
   return {
     activeIndustry,
     profile,
+    isRestaurant: activeIndustry === "RESTAURANT_CAFE_KESTRAVA",
     ...actions,
     allIndustries: Object.values(INDUSTRY_WORDS),
     getProfile: wordsOfIndustry,

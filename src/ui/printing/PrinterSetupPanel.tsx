@@ -20,7 +20,7 @@ interface PrinterSetupPanelProps {
 
 export function PrinterSetupPanel({ shopName = "Quenvo Rezu", businessId, compact }: PrinterSetupPanelProps) {
   const setup = usePrinterSetup(businessId, shopName);
-  const isRestaurant = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const { isRestaurant } = useIndustry();
   if (compact)
     return (
       <div className={styles.panel}>

@@ -12,11 +12,11 @@ interface TableCardProps {
   state: TableState;
   /** The one whose order is on the screen. */
   current?: boolean;
-  /** A word above the figures: "HOLD / RUNNING", "QR Editing...". */
+  /** A word above the figures: "Hold", "QR Editing...". */
   notice?: ReactNode;
-  /** "₹770 · 8 itm", a guest's name, or "Vacant". */
+  /** "₹770 · 8 items", a guest's name, or "Vacant". */
   figure: ReactNode;
-  /** "24m · Running · Raju". */
+  /** "24m · Busy · Raju". */
   detail?: ReactNode;
   /** A small button at the right: the QR code. */
   tool?: ReactNode;

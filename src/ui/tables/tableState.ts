@@ -9,6 +9,15 @@ const states: Record<TableStatus, TableState> = {
   BOOKED: "booked",
 };
 
+/** The one word for each state, on every floor. */
+export const tableWords: Record<TableState, string> = {
+  vacant: "Vacant",
+  busy: "Busy",
+  printed: "Printed",
+  held: "Hold",
+  booked: "Booked",
+};
+
 export const stateOfStatus = (status: TableStatus): TableState => states[status] ?? "vacant";
 
 /** An order that waits to be sent makes a table busy, whatever its status says. */

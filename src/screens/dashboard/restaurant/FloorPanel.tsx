@@ -6,6 +6,7 @@ import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import type { OpenView } from "../../../ui/page/view.ts";
 import { TableCard } from "../../../ui/tables/TableCard.tsx";
+import { tableWords } from "../../../ui/tables/tableState.ts";
 import {
   RESTAURANT_OMNI_UPDATED_EVENT,
   RestaurantOmniEngine,
@@ -24,7 +25,7 @@ type Shown = "ALL" | TileBadge;
 
 const names: Record<Shown, string> = {
   ALL: "All",
-  RUNNING: "Running",
+  RUNNING: "Busy",
   HOLD: "Hold",
   BOOKED: "Booked",
   VACANT: "Vacant",
@@ -63,8 +64,8 @@ export function FloorPanel({ businessId, openView, onBook }: FloorPanelProps) {
               key={slot.id}
               title={shortTitle(slot)}
               state={tile.look}
-              notice={tile.badge !== "VACANT" && tile.badge}
-              figure={tile.badge === "VACANT" ? `VACANT · ${tile.foot}` : tile.foot}
+              notice={tile.look !== "vacant" && tableWords[tile.look]}
+              figure={tile.badge === "VACANT" ? `${tableWords.vacant} · ${tile.foot}` : tile.foot}
               detail={<span title={tile.line}>{tile.line}</span>}
               onOpen={() => open(slot.id)}
             />

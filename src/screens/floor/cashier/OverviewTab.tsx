@@ -5,6 +5,7 @@ import { BillRow } from "../../../ui/bills/BillRow.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
+import { stateOfStatus, tableWords } from "../../../ui/tables/tableState.ts";
 import type { RestaurantBill, RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./CashierDashboard.module.css";
 
@@ -38,7 +39,10 @@ export function OverviewTab({ running, bills, onOpenPos }: OverviewTabProps) {
             key={slot.id}
             name={slot.label}
             beside={slot.assignedWaiter && `· Waiter: ${slot.assignedWaiter}`}
-            details={`${countOf(orderOf(slot).length, "item")} · ${slot.status === "BILL_PRINTED" ? "Bill Printed" : "Busy"}`}
+            details={`${countOf(
+              sumOf(orderOf(slot), ({ qty }) => qty),
+              "item",
+            )} · ${tableWords[stateOfStatus(slot.status)]}`}
             tools={
               <Button variant="default" onClick={() => onOpenPos(slot.id)}>
                 Settle {formatInr(sumOf(orderOf(slot), ({ unitPrice, qty }) => unitPrice * qty))}

@@ -1,3 +1,4 @@
+import { monthName } from "../../../shared/days.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { AttendanceLegend, AttendanceMonth } from "../../../ui/staff/AttendanceMonth.tsx";
 import type { AttendanceStatus } from "../../../utils/payroll/index.ts";
@@ -14,7 +15,7 @@ export function AttendanceCalendar({ month, marks }: { month: string; marks: Rec
   const isOnLeave = Object.values(marks).includes("PAID_LEAVE");
   return (
     <section>
-      <PageTitle section title={`Attendance Calendar (${month})`} />
+      <PageTitle section title={`Attendance Calendar (${monthName(month)})`} />
       <AttendanceLegend looks={Object.entries(looks).filter(([status]) => status !== "PAID_LEAVE" || isOnLeave)} />
       <AttendanceMonth month={month} marks={marks} looks={looks} />
     </section>

@@ -2,7 +2,7 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { ChevronLeft, ChevronRight, KeyRound, RefreshCw } from "lucide-react";
 import { useEffect, useState } from "react";
-import { stepMonth, todayKey } from "../../../shared/days.ts";
+import { monthName, stepMonth, todayKey } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -18,7 +18,7 @@ import { PaymentHistory } from "./PaymentHistory.tsx";
 import styles from "./StaffMyLedger.module.css";
 import { readStaffLedger, type StaffLedgerResponse } from "./staffLedger.ts";
 
-export default function StaffMyLedger({ businessId, openView }: ViewProps) {
+export default function StaffMyLedger({ businessId, industry, openView }: ViewProps) {
   const [session] = useState(getActiveSession);
   const [chosenMonth, setMonth] = useState<string>();
   const month = chosenMonth ?? todayKey().slice(0, 7);
@@ -42,15 +42,18 @@ export default function StaffMyLedger({ businessId, openView }: ViewProps) {
   }, [businessId, month, session, reloads]);
 
   const account = ledger?.staffAccount;
-  const shop = ledger?.shop.name && `${ledger.shop.name} (${ledger.shop.slug})`;
   const allowed = account?.allowedModules.length ? account.allowedModules : session.allowedModules;
-  const duties = dutiesOf(allowed, session.staffRoleKind);
+  const duties = dutiesOf(allowed, session.staffRoleKind, industry === "RESTAURANT_CAFE_KESTRAVA");
   return (
     <div className={styles.page}>
       <PageTitle
         title={account?.name || session.staffName}
         badge={<StateBadge tone="accent">Meri Haziri & Hisab</StateBadge>}
-        line={[account?.staffTitle || session.staffTitle || "Staff", shop, rateText(ledger?.payrollProfile)]
+        line={[
+          account?.staffTitle || session.staffTitle || "Staff",
+          ledger?.shop.name,
+          rateText(ledger?.payrollProfile),
+        ]
           .filter(Boolean)
           .join(" · ")}
       >
@@ -148,7 +151,7 @@ function Hisab({ ledger: { summary, month, payrollProfile, calendarMap, payments
           ]}
         />
         <StatCard
-          label={`Month Kamai (${month})`}
+          label={`Month Kamai (${monthName(month)})`}
           value={formatInr(summary.earnedInMonth)}
           lines={[`${summary.effectivePayableDays} payable days`, `All-time: ${formatInr(summary.totalEarnedAllTime)}`]}
         />

@@ -50,7 +50,8 @@ test("months run on over the year's end and begin under their weekday", () => {
 });
 
 test("shortcuts lead only to allowed work, a waiter's to the waiter's app", () => {
-  expect(dutiesOf(["TABLES"], "WAITER").map(({ view }) => view)).toEqual(["waiter-app"]);
-  expect(dutiesOf(["TABLES"], "CASHIER").map(({ view }) => view)).toEqual(["restaurant-tables"]);
-  expect(dutiesOf(["REPORTS_CLOSING"], "CASHIER")).toEqual([]);
+  expect(dutiesOf(["TABLES"], "WAITER", true).map(({ view }) => view)).toEqual(["waiter-app"]);
+  expect(dutiesOf(["TABLES"], "CASHIER", true).map(({ view }) => view)).toEqual(["restaurant-tables"]);
+  expect(dutiesOf(["REPORTS_CLOSING"], "CASHIER", true)).toEqual([]);
+  expect(dutiesOf(["TABLES", "KDS_KITCHEN", "MENU_CATEGORIES"], "CASHIER", false)).toEqual([]);
 });

@@ -6,7 +6,7 @@ import { countOf } from "../../../shared/words.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { slotFigures } from "../../../ui/tables/slotFigures.ts";
 import { TableCard, type TableState } from "../../../ui/tables/TableCard.tsx";
-import { tableState } from "../../../ui/tables/tableState.ts";
+import { tableState, tableWords } from "../../../ui/tables/tableState.ts";
 import {
   type RestaurantTableSlot,
   resolveTableFloorZone,
@@ -26,12 +26,12 @@ interface FloorCardProps {
   onQr(slot: RestaurantTableSlot): void;
 }
 
-const looks: Record<TableState, { badge: string; tone: BadgeTone; open: string }> = {
-  held: { badge: "Hold", tone: "yellow", open: "Settle / Add" },
-  printed: { badge: "Bill Printed", tone: "yellow", open: "Settle / Add" },
-  busy: { badge: "Busy", tone: "red", open: "Settle / Add" },
-  booked: { badge: "Booked / Reserved", tone: "blue", open: "Seat & Order" },
-  vacant: { badge: "Vacant (Khali)", tone: "green", open: "Start Order" },
+const looks: Record<TableState, { tone: BadgeTone; open: string }> = {
+  held: { tone: "yellow", open: "Settle / Add" },
+  printed: { tone: "yellow", open: "Settle / Add" },
+  busy: { tone: "red", open: "Settle / Add" },
+  booked: { tone: "blue", open: "Seat & Order" },
+  vacant: { tone: "green", open: "Start Order" },
 };
 
 export const FloorCard = memo(function FloorCard({ slot, now, isWaiter, onOpen, ...on }: FloorCardProps) {
@@ -45,7 +45,7 @@ export const FloorCard = memo(function FloorCard({ slot, now, isWaiter, onOpen, 
       state={state}
       badge={
         <div className={styles.badges}>
-          <StateBadge tone={look.tone}>{look.badge}</StateBadge>
+          <StateBadge tone={look.tone}>{tableWords[state]}</StateBadge>
           {slot.qrSession && (
             <StateBadge tone="accent">
               {slot.qrSession.status === "CONFIRMED" ? "QR Confirmed" : "QR 5m Edit"}

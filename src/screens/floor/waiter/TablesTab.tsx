@@ -4,8 +4,8 @@ import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.t
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { slotFigures } from "../../../ui/tables/slotFigures.ts";
-import { TableCard } from "../../../ui/tables/TableCard.tsx";
-import { stateOfStatus } from "../../../ui/tables/tableState.ts";
+import { TableCard, type TableState } from "../../../ui/tables/TableCard.tsx";
+import { stateOfStatus, tableWords } from "../../../ui/tables/tableState.ts";
 import {
   type RestaurantTableSlot,
   resolveTableFloorZone,
@@ -66,17 +66,13 @@ export function TablesTab({ tables, selectedId, onChoose }: TablesTabProps) {
   );
 }
 
-const pills: Partial<Record<RestaurantTableSlot["status"], [string, BadgeTone]>> = {
-  VACANT: ["Vacant", "green"],
-  BOOKED: ["Booked", "blue"],
-  BILL_PRINTED: ["Printed", "yellow"],
-};
+const tones: Partial<Record<TableState, BadgeTone>> = { vacant: "green", booked: "blue", printed: "yellow" };
 
 function Pill({ status }: { status: RestaurantTableSlot["status"] }) {
-  const [word, tone] = pills[status] ?? ["Busy", "red"];
+  const state = stateOfStatus(status);
   return (
     <span className={styles.pill}>
-      <StateBadge tone={tone}>{word}</StateBadge>
+      <StateBadge tone={tones[state] ?? "red"}>{tableWords[state]}</StateBadge>
     </span>
   );
 }

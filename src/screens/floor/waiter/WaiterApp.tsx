@@ -95,8 +95,8 @@ function Waiter({ businessId, shop, openView, goBack, openedWith: { tableId } }:
       <PageTitle
         section
         compact={isNarrow}
-        title={`Waiter Table & Order App · ${shop.businessName || "Restaurant"}`}
-        line={`Waiter: ${waiterName} (Auto-stamped on every KOT)`}
+        title={isNarrow ? waiterName : `Waiter Table & Order App · ${shop.businessName || "Restaurant"}`}
+        line={isNarrow ? "Waiter" : `Waiter: ${waiterName} (Auto-stamped on every KOT)`}
       >
         {isNarrow && bell}
         {isNarrow && syncKey}

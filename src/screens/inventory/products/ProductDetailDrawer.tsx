@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { Archive, ArchiveRestore, Pencil } from "lucide-react";
 import { dmy } from "../../../shared/days.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { Details } from "../../../ui/kit/figures/Details.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -130,14 +131,16 @@ export function ProductDetailDrawer({ product, onClose, onEdit, onArchive, onRes
           </ul>
         </section>
 
-        <section aria-label="Inventory & POS Integration">
-          <PageTitle
-            section
-            title="Inventory & POS Integration"
-            badge={<StateBadge>COMING IN PHASE 5B</StateBadge>}
-            line="Future POS registers, stock ledger inwarding, batch expiry, reorder point alerts, and sales velocity metrics will directly consume this item record."
-          />
-        </section>
+        {isDemonstrationBusiness(product.businessId) && (
+          <section aria-label="Inventory & POS Integration">
+            <PageTitle
+              section
+              title="Inventory & POS Integration"
+              badge={<StateBadge>COMING IN PHASE 5B</StateBadge>}
+              line="Future POS registers, stock ledger inwarding, batch expiry, reorder point alerts, and sales velocity metrics will directly consume this item record."
+            />
+          </section>
+        )}
       </div>
     </SidePanel>
   );

@@ -10,6 +10,7 @@ import {
   type StockStatus,
   inventoryEngine as stock,
 } from "../../../engines/inventory/index.ts";
+import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { formatInr, groupIndian } from "../../../shared/money.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { StatCard } from "../../../ui/kit/figures/StatCard.tsx";
@@ -62,7 +63,7 @@ export default function InventoryScreen({ businessId, actor, openView }: ViewPro
   return (
     <Directory
       title="Inventory & Stock Ledger"
-      badge={<StateBadge>PHASE 5B</StateBadge>}
+      badge={isDemonstrationBusiness(businessId) && <StateBadge>PHASE 5B</StateBadge>}
       line="Transaction-based stock movement ledger, location balances, adjustments, and valuation."
       actions={
         <>

@@ -5,6 +5,7 @@ import { printWindow } from "../../../engines/printing/printWindow.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { phoneDigits, readablePhone } from "../../../shared/phones.ts";
+import { countOf } from "../../../shared/words.ts";
 import { useWhatsApp } from "../../../ui/bills/useWhatsApp.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
@@ -16,6 +17,7 @@ import {
 import { bookingMessage, bookingSheet, type SlipShop } from "./bookingSlip.ts";
 import styles from "./Events.module.css";
 import { eventTypes, statuses } from "./eventRules.ts";
+import type { EventWords } from "./eventWords.ts";
 
 /** What lies over the bookings. */
 export type EventLayer =
@@ -25,10 +27,11 @@ interface BookingCardProps {
   businessId: string;
   order: EventOrder;
   shop: SlipShop;
+  words: EventWords;
   onOpen(layer: EventLayer): void;
 }
 
-export const BookingCard = memo(function BookingCard({ businessId, order, shop, onOpen }: BookingCardProps) {
+export const BookingCard = memo(function BookingCard({ businessId, order, shop, words, onOpen }: BookingCardProps) {
   const { bookingNumber, hostName, menuItems, payments } = order;
   const remainingBalance = order.status === "CANCELLED" ? 0 : order.remainingBalance;
   const isNarrow = useNarrow();
@@ -44,7 +47,7 @@ export const BookingCard = memo(function BookingCard({ businessId, order, shop, 
           Receive Payment
         </Button>
       )}
-      <SlipButtons order={order} shop={shop} variant={isNarrow ? "default" : "subtle"} />
+      <SlipButtons order={order} shop={shop} words={words} variant={isNarrow ? "default" : "subtle"} />
     </>
   );
   return (
@@ -106,7 +109,9 @@ export const BookingCard = memo(function BookingCard({ businessId, order, shop, 
       </div>
 
       <section className={styles.dishes}>
-        <h3>Event Menu · Kya-Kya Banaya ({menuItems.length} Items)</h3>
+        <h3>
+          {words.listed} · {countOf(menuItems.length, "item")}
+        </h3>
         {menuItems.map(({ id, itemName, quantity, unit, rate, total }) => (
           <p key={id} className={styles.line}>
             <b>{itemName}</b>
@@ -127,7 +132,7 @@ export const BookingCard = memo(function BookingCard({ businessId, order, shop, 
         {payments.map(({ id, receiptNumber, paymentDate, mode, isAdvance, amount, remainingAfter }) => (
           <p key={id} className={styles.line}>
             <span>
-              {receiptNumber} · {paymentDate} ({mode}){isAdvance && " · Advance"}
+              {receiptNumber} · {dmy(`${paymentDate}T12:00:00`)} ({mode}){isAdvance && " · Advance"}
             </span>
             <span>
               {amount < 0 ? (
@@ -156,20 +161,20 @@ function Figure({ name, amount, tone }: { name: string; amount: number; tone?: "
   );
 }
 
-interface SlipButtonsProps extends Pick<BookingCardProps, "order" | "shop"> {
+interface SlipButtonsProps extends Pick<BookingCardProps, "order" | "shop" | "words"> {
   variant: "default" | "subtle";
 }
 
-function SlipButtons({ order, shop, variant }: SlipButtonsProps) {
+function SlipButtons({ order, shop, words, variant }: SlipButtonsProps) {
   const toast = useToast(3500, "events");
   const whatsApp = useWhatsApp();
   const print = () => {
-    const title = `${order.bookingNumber} — Event Catering Slip`;
-    const isOpen = printWindow(title, bookingSheet(order, shop), { width: 720, height: 900 });
+    const title = `${order.bookingNumber} — ${words.slip}`;
+    const isOpen = printWindow(title, bookingSheet(order, shop, words), { width: 720, height: 900 });
     if (!isOpen) toast.warning("Please allow pop-ups to print the Event Order Slip.");
   };
   const send = () => {
-    const message = bookingMessage(order, shop.name);
+    const message = bookingMessage(order, shop.name, words);
     const phone = phoneDigits(order.hostPhone);
     void whatsApp.send({
       route: "/api/tenants/whatsapp/send-message",

@@ -18,19 +18,19 @@ import {
   type EventFields,
   type EventLineFields,
   eventTotal,
-  eventUnits,
   lineTotal,
   newEventLine,
   withDish,
 } from "./eventFields.ts";
 import { eventTypes } from "./eventRules.ts";
+import type { EventWords } from "./eventWords.ts";
 
 type LineKey = Exclude<keyof EventLineFields, "id">;
 
-const columns: readonly LineColumn<LineKey>[] = [
-  { key: "itemName", label: "Dish / Item", share: 3, placeholder: "Dish / Item Name (e.g. Paneer Tikka)" },
+const columnsOf = ({ item, itemExample, units }: EventWords): LineColumn<LineKey>[] => [
+  { key: "itemName", label: item, share: 3, placeholder: itemExample },
   { key: "quantity", label: "Qty", kind: "quantity" },
-  { key: "unit", label: "Unit", kind: "choice", options: eventUnits.map((unit) => [unit, unit] as const) },
+  { key: "unit", label: "Unit", kind: "choice", options: units.map((unit) => [unit, unit] as const) },
   { key: "rate", label: "Rate ₹", kind: "money", placeholder: "Rate" },
 ];
 
@@ -42,12 +42,13 @@ interface BookingFormProps {
   bookingNumber: string | undefined;
   fields: EventFields;
   dishes: readonly MenuDish[];
+  words: EventWords;
   /** Answers a sentence when the booking can't be saved so. */
   onSave(fields: EventFields): string | undefined;
   onClose(): void;
 }
 
-export function BookingForm({ bookingNumber, fields: before, dishes, onSave, onClose }: BookingFormProps) {
+export function BookingForm({ bookingNumber, fields: before, dishes, words, onSave, onClose }: BookingFormProps) {
   const [fields, setFields] = useState(before);
   const [error, setError] = useState<string>();
   const formId = useId();
@@ -72,8 +73,8 @@ export function BookingForm({ bookingNumber, fields: before, dishes, onSave, onC
 
   return (
     <Dialog
-      title={isNew ? "New Shaadi / Party / Bulk Catering Order" : `Edit Event Order · ${bookingNumber}`}
-      subtitle="Add host details, bulk menu items (plates/kg/trays) & advance cash/UPI"
+      title={isNew ? words.newTitle : `Edit Event Order · ${bookingNumber}`}
+      subtitle={words.newLine}
       width={880}
       error={error}
       onClose={onClose}
@@ -134,26 +135,22 @@ export function BookingForm({ bookingNumber, fields: before, dishes, onSave, onC
             placeholder="Marriage Lawn / House Address"
             {...text("venueAddress")}
           />
-          <TextInput
-            label="Special Instructions / Notes"
-            placeholder="e.g. Jain food counter separate, disposables included"
-            {...text("notes")}
-          />
+          <TextInput label="Special Instructions / Notes" placeholder={words.notesExample} {...text("notes")} />
         </div>
 
-        <h3 className={styles.formHead}>Event Menu & Quantity (Kya-Kya Banaya)</h3>
+        <h3 className={styles.formHead}>{words.items}</h3>
         {dishes.length > 0 && (
           <DishChips dishes={dishes.slice(0, dishChips)} onPick={(dish) => set({ lines: withDish(lines, dish) })} />
         )}
         <LineRows
-          label="Event menu"
-          columns={columns}
+          label={words.listed}
+          columns={columnsOf(words)}
           rows={lines}
           keepsOne
           totalOf={(line) => `Line Total: ${formatInr(lineTotal(line))}`}
-          addLabel="Add Dish"
+          addLabel={words.addItem}
           onChange={changeLine}
-          onAdd={() => set({ lines: [...lines, newEventLine()] })}
+          onAdd={() => set({ lines: [...lines, newEventLine(words.units[0])] })}
           onRemove={(id) => set({ lines: lines.filter((line) => line.id !== id) })}
         />
 

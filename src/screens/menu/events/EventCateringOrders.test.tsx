@@ -22,7 +22,7 @@ it("books an event, takes its payments, and never counts a second tap", async ()
   const actor = { id: "owner", name: "Asha", role: "OWNER" };
   render(
     <KitProvider>
-      <EventCateringOrders {...({ businessId, shop, actor } as ViewProps)} />
+      <EventCateringOrders {...({ businessId, shop, actor, industry: "RESTAURANT_CAFE_KESTRAVA" } as ViewProps)} />
     </KitProvider>,
   );
   await press("+ New Shaadi / Party Order");

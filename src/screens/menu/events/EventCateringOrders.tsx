@@ -24,6 +24,7 @@ import { BookingForm } from "./BookingForm.tsx";
 import styles from "./Events.module.css";
 import { advanceOf, type EventFields, eventOfFields, fieldsOfEvent, newEventFields } from "./eventFields.ts";
 import { type EventFilter, eventTotals, findEvents } from "./eventRules.ts";
+import { eventWords } from "./eventWords.ts";
 import { type EventPaymentInput, PaymentDialog } from "./PaymentDialog.tsx";
 import { useGrowingList } from "./useGrowingList.ts";
 
@@ -42,13 +43,15 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
   const close = () => setLayer(undefined);
   const bookNew = () => setLayer({ is: "form" });
 
+  const isRestaurant = industry === "RESTAURANT_CAFE_KESTRAVA";
+  const words = eventWords(isRestaurant);
   const countMoney = () => {
-    if (industry !== "RESTAURANT_CAFE_KESTRAVA") followPartyMoney(businessId, actor);
+    if (!isRestaurant) followPartyMoney(businessId, actor);
   };
 
   const save = (fields: EventFields, order?: EventOrder) => {
     if (!fields.hostName.trim()) return;
-    const event = eventOfFields(fields);
+    const event = eventOfFields(fields, words);
     if (typeof event === "string") return event;
     close();
     if (order) {
@@ -80,21 +83,14 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
 
   return (
     <div className={styles.screen}>
-      <PageTitle
-        title="Shaadi / Party & Bulk Catering Orders"
-        line="Manage Shaadi, Engagement, Birthday, Bhandara & Corporate event menus, advance cash/UPI & remaining balance due"
-      >
+      <PageTitle title={words.title} line={words.line}>
         <Button leftSection={<Plus size={18} aria-hidden />} aria-label="+ New Shaadi / Party Order" onClick={bookNew}>
           New Shaadi / Party Order
         </Button>
       </PageTitle>
-      <StatStrip label="Catering bookings">
+      <StatStrip label="Bookings">
         <StatCard label="Total Event Bookings" value={totals.count} lines={[`${totals.upcoming} Upcoming Events`]} />
-        <StatCard
-          label="Total Event Bill Value"
-          value={formatInr(totals.billed)}
-          lines={["Confirmed catering bookings"]}
-        />
+        <StatCard label="Total Event Bill Value" value={formatInr(totals.billed)} lines={[words.confirmed]} />
         <StatCard
           label="Advance & Received (Aaya)"
           value={formatInr(totals.paid)}
@@ -109,7 +105,7 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
         />
       </StatStrip>
       <div className={styles.find}>
-        <SearchBox value={search} placeholder="Search host, venue or dish..." onChange={setSearch} />
+        <SearchBox value={search} placeholder={words.search} onChange={setSearch} />
         <Chips<EventFilter>
           label="Bookings"
           value={filter}
@@ -125,22 +121,23 @@ export default function EventCateringOrders({ businessId, shop, industry, actor 
       {shown.length === 0 && (
         <EmptyText
           icon={<PartyPopper />}
-          hint="Book your next Shaadi, Engagement, Birthday Party, or Bulk Catering event to track items cooked, advance received, and remaining balance due."
+          hint={words.noneHint}
           actionLabel="+ Book First Event Order"
           onAction={bookNew}
         >
-          No Shaadi / Party Catering Orders Found
+          {words.none}
         </EmptyText>
       )}
       {shown.slice(0, count).map((order) => (
-        <BookingCard key={order.id} order={order} businessId={businessId} shop={slipShop} onOpen={open} />
+        <BookingCard key={order.id} order={order} businessId={businessId} shop={slipShop} words={words} onOpen={open} />
       ))}
       {shown.length > count && <div key={count} ref={end} className={styles.end} />}
 
       {layer?.is === "form" && (
         <BookingForm
           bookingNumber={layer.order?.bookingNumber}
-          fields={layer.order ? fieldsOfEvent(layer.order, today) : newEventFields(today)}
+          fields={layer.order ? fieldsOfEvent(layer.order, today) : newEventFields(today, words.units[0])}
+          words={words}
           dishes={RestaurantOmniEngine.getState(businessId).menu}
           onSave={(fields) => save(fields, layer.order)}
           onClose={close}

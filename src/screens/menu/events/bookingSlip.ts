@@ -1,23 +1,26 @@
 /** A catering booking as its host gets it: on paper, or as a WhatsApp message. */
+
+import { dmy } from "../../../shared/days.ts";
 import { Markup, markup } from "../../../shared/markup.ts";
 import { formatInr } from "../../../shared/money.ts";
 import type { EventOrder } from "../../../utils/restaurantOmniEngine/index.ts";
 import { eventTypes } from "./eventRules.ts";
+import { eventWords } from "./eventWords.ts";
 
 export interface SlipShop {
   name: string;
   phone: string;
 }
 
-export function bookingMessage(order: EventOrder, shopName: string): string {
+export function bookingMessage(order: EventOrder, shopName: string, words = eventWords(true)): string {
   return [
     `*${shopName.toUpperCase()} — EVENT BOOKING SLIP*`,
     `Booking #: *${order.bookingNumber}* (${eventTypes[order.eventType]})`,
     `Host: *${order.hostName}*`,
-    `Date & Time: *${order.eventDate} at ${order.servingTime}*`,
+    `Date & Time: *${dmy(`${order.eventDate}T12:00:00`)} at ${order.servingTime}*`,
     `Venue: ${order.venueAddress}`,
     "",
-    "*Event Menu (Kya-Kya Banaya):*",
+    `*${words.listed}:*`,
     ...order.menuItems.map(
       ({ itemName, quantity, unit, rate, total }) =>
         `• ${itemName}: ${quantity} ${unit} @ ₹${rate} = ${formatInr(total)}`,
@@ -42,19 +45,19 @@ table{width:100%;border-collapse:collapse}th,td{padding:5px 6px;border-bottom:1p
 th.right,td.right{text-align:right;font-variant-numeric:tabular-nums;white-space:nowrap}
 .due{font-size:17px;font-weight:700}`);
 
-export function bookingSheet(order: EventOrder, shop: SlipShop): Markup {
+export function bookingSheet(order: EventOrder, shop: SlipShop, words = eventWords(true)): Markup {
   return markup`<style>${styles}</style>
 <header>
-  <div><h1>${shop.name}</h1><p>Shaadi / Party / Catering Booking Slip${shop.phone && ` · ${shop.phone}`}</p></div>
+  <div><h1>${shop.name}</h1><p>${words.slip}${shop.phone && ` · ${shop.phone}`}</p></div>
   <div class="right"><b>${order.bookingNumber}</b><p>${eventTypes[order.eventType]}</p></div>
 </header>
 <section class="box">
   <p><b>Host:</b> ${order.hostName} (${order.hostPhone || "N/A"})</p>
-  <p><b>Event Date &amp; Time:</b> ${order.eventDate} at ${order.servingTime}${order.guestCount && ` · Est. Guests: ${order.guestCount}`}</p>
+  <p><b>Event Date &amp; Time:</b> ${dmy(`${order.eventDate}T12:00:00`)} at ${order.servingTime}${order.guestCount && ` · Est. Guests: ${order.guestCount}`}</p>
   <p><b>Venue:</b> ${order.venueAddress}</p>
   ${order.notes && markup`<p><b>Notes:</b> ${order.notes}</p>`}
 </section>
-<h2>Event Menu (Kya-Kya Banaya)</h2>
+<h2>${words.listed}</h2>
 <table>
   <tr><th>Item Name</th><th class="right">Qty</th><th class="right">Rate</th><th class="right">Total</th></tr>
   ${order.menuItems.map(
@@ -70,7 +73,7 @@ export function bookingSheet(order: EventOrder, shop: SlipShop): Markup {
 <h2>PAYMENT RECEIPTS:</h2>
 ${order.payments.map(
   ({ receiptNumber, paymentDate, mode, isAdvance, amount }) =>
-    markup`<div class="pair"><span>${receiptNumber} · ${paymentDate} (${mode})${isAdvance && " [Advance]"}</span><b>${formatInr(amount)}</b></div>`,
+    markup`<div class="pair"><span>${receiptNumber} · ${dmy(`${paymentDate}T12:00:00`)} (${mode})${isAdvance && " [Advance]"}</span><b>${formatInr(amount)}</b></div>`,
 )}
 ${order.payments.length === 0 && "No payments recorded yet."}`;
 }

@@ -9,8 +9,7 @@ import type {
   NewEventLine,
   NewEventOrder,
 } from "../../../utils/restaurantOmniEngine/index.ts";
-
-export const eventUnits = ["Plates", "Kg", "Tray", "Pcs", "Litre", "Counter"];
+import { eventWords } from "./eventWords.ts";
 
 export interface EventLineFields {
   id: string;
@@ -35,15 +34,15 @@ export interface EventFields {
   advanceDate: DayKey;
 }
 
-export const newEventLine = (): EventLineFields => ({
+export const newEventLine = (unit = "Plates"): EventLineFields => ({
   id: newId("line", 4),
   itemName: "",
   quantity: "50",
-  unit: "Plates",
+  unit,
   rate: "",
 });
 
-export const newEventFields = (today: DayKey): EventFields => ({
+export const newEventFields = (today: DayKey, unit?: string): EventFields => ({
   hostName: "",
   hostPhone: "",
   eventType: "SHAADI",
@@ -52,7 +51,7 @@ export const newEventFields = (today: DayKey): EventFields => ({
   venueAddress: "",
   guestCount: "",
   notes: "",
-  lines: [newEventLine()],
+  lines: [newEventLine(unit)],
   advance: "",
   advanceMode: "CASH",
   advanceDate: today,
@@ -93,9 +92,9 @@ export function withDish(
 export type TypedEvent = Omit<NewEventOrder, "advanceAmount" | "advanceMode" | "advanceDate">;
 
 /** The booking, or the sentence why it can't be booked so. */
-export function eventOfFields(fields: EventFields): TypedEvent | string {
+export function eventOfFields(fields: EventFields, words = eventWords(true)): TypedEvent | string {
   const unnamed = fields.lines.find((line) => !line.itemName.trim() && lineTotal(line) > 0);
-  if (unnamed) return "Har rate ke saath dish ka naam likhein.";
+  if (unnamed) return words.unnamed;
   const menuItems: NewEventLine[] = fields.lines
     .map((line) => ({
       itemName: line.itemName.trim(),
@@ -104,7 +103,7 @@ export function eventOfFields(fields: EventFields): TypedEvent | string {
       rate: roundRupee(parseAmount(line.rate)),
     }))
     .filter(({ itemName, quantity }) => itemName && quantity > 0);
-  if (menuItems.length === 0) return "Add at least one dish/item in Event Menu (Kya-Kya Banaya).";
+  if (menuItems.length === 0) return words.empty;
   const guestCount = roundRupee(parseAmount(fields.guestCount));
   const { hostName, hostPhone, eventType, eventDate, servingTime, venueAddress, notes } = fields;
   return {

@@ -91,7 +91,7 @@ it("writes slips on which a host's name stays a name", () => {
     "*SWAD — EVENT BOOKING SLIP*",
     `Booking #: *${order.bookingNumber}* (Shaadi / Wedding)`,
     "Host: *Verma*",
-    "Date & Time: *2026-12-26 at 07:30 PM*",
+    "Date & Time: *26 Dec 2026 at 07:30 PM*",
     "Venue: Lawn",
     "",
     "*Event Menu (Kya-Kya Banaya):*",

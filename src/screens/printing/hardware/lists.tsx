@@ -17,7 +17,7 @@ import { DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import styles from "./hardware.module.css";
-import { connectionNames, deviceNames, documentNames, paperName } from "./words.ts";
+import { connectionNames, deviceNames, documentNames, paperName, placeName } from "./words.ts";
 
 const icons: Record<DeviceType, typeof Printer> = {
   PRINTER: Printer,
@@ -68,7 +68,12 @@ export function DeviceTable({ devices, onTestPrint, onOpenDrawer }: DeviceTableP
         },
         { key: "connection", label: "Connection", cell: (device) => connectionNames[device.connectionType] },
         { key: "paper", label: "Paper", phone: "hidden", cell: (device) => paperName(device.configuration.paperWidth) },
-        { key: "counter", label: "Counter", phone: "hidden", cell: ({ counterId, branchId }) => counterId ?? branchId },
+        {
+          key: "counter",
+          label: "Counter",
+          phone: "hidden",
+          cell: ({ counterId, branchId }) => placeName(counterId ?? branchId),
+        },
         {
           key: "state",
           label: "State",

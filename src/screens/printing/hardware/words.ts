@@ -29,3 +29,6 @@ export const optionsOf = (names: Record<string, string>) =>
   Object.entries(names).map(([value, label]) => ({ value, label }));
 
 export const paperName = (paper?: string): string => papers.find(({ value }) => value === paper)?.label ?? "–";
+
+/** "counter_01" reads "Counter 1". */
+export const placeName = (id = ""): string => id.replace(/_0*/g, " ").replace(/^./, (first) => first.toUpperCase());

@@ -37,12 +37,12 @@ test.each<[what: string, slot: Partial<RestaurantTableSlot>, card: string[]]>([
   [
     "a running order in its first minute",
     { status: "OCCUPIED", activeItems: [naan], startedAt: ago(20), assignedWaiter: "Raju" },
-    ["busy", "₹180 · 4 itm", "1m · Running · Raju"],
+    ["busy", "₹180 · 4 items", "1m · Busy · Raju"],
   ],
   [
     "picked dishes wait for their ticket",
     { status: "OCCUPIED", activeItems: [naan], heldDraftItems: [{ ...naan, qty: 1 }], startedAt: ago(1440) },
-    ["held", "₹225 · 5 itm", "24m · Running"],
+    ["held", "₹225 · 5 items", "24m · Busy"],
   ],
   [
     "a printed bill shows what was ordered after it, too",
@@ -56,7 +56,7 @@ test.each<[what: string, slot: Partial<RestaurantTableSlot>, card: string[]]>([
         { id: "kot_2", at: ago(60), kotNumber: 2, lines: [{ ...naan, qty: 2 }] },
       ],
     },
-    ["printed", "₹270 · 6 itm", "51m · Printed"],
+    ["printed", "₹270 · 6 items", "51m · Printed"],
   ],
 ])("%s", (_, fields, card) => {
   const { state, figure, detail } = floorCard(slotOf(fields), now);

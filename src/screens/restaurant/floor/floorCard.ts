@@ -1,8 +1,9 @@
 /** What the card of a table says on the billing screen's floor. */
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { slotFigures } from "../../../ui/tables/slotFigures.ts";
 import type { TableState } from "../../../ui/tables/TableCard.tsx";
-import { tableState } from "../../../ui/tables/tableState.ts";
+import { tableState, tableWords } from "../../../ui/tables/tableState.ts";
 import type { RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 
 export interface FloorCardText {
@@ -31,11 +32,11 @@ export function floorCard(slot: RestaurantTableSlot, nowMs: number): FloorCardTe
   }
   if (slot.status === "VACANT" && quantity === 0) return card;
 
-  const isRunning = isHeld || (slot.status === "OCCUPIED" && slot.activeItems.length > 0);
-  const word = slot.status === "BILL_PRINTED" ? "Printed" : isRunning ? "Running" : "Busy";
+  // What is held says so by its look; the word tells of the order beneath.
+  const word = tableWords[slot.status === "BILL_PRINTED" ? "printed" : "busy"];
   return {
     ...card,
-    figure: `${formatInr(amount)} · ${quantity} itm`,
+    figure: `${formatInr(amount)} · ${countOf(quantity, "item")}`,
     detail: [`${minutes}m`, word, slot.assignedWaiter].filter(Boolean).join(" · "),
     ...(isHeld && { isHeld }),
   };

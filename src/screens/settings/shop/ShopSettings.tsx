@@ -21,6 +21,7 @@ import { SwitchField } from "../../../ui/kit/fields/SwitchField.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { BUSINESS_PROFILE_UPDATED_EVENT, getBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { GstSettings } from "../GstSettings.tsx";
 import { LogoCard } from "./LogoCard.tsx";
@@ -111,17 +112,22 @@ export function ShopSettings({ businessId, actorEmail, mayEdit, children }: Shop
   );
   const { gstin = "" } = profile.taxSettings;
   const trialBills = trialBillsOf(businessId);
+  const { isRestaurant } = useIndustry();
 
   return (
     <div className={styles.columns}>
       <form className={styles.form} onSubmit={(event) => void save(event)}>
         <section className={form.form}>
-          <PageTitle section title="Shop" line="Naam aur number har bill, menu aur WhatsApp par yahi dikhte hain." />
+          <PageTitle
+            section
+            title="Shop"
+            line={`Naam aur number har bill${isRestaurant ? ", menu" : ""} aur WhatsApp par yahi dikhte hain.`}
+          />
           <div className={form.pair}>
             {text("businessName", "Shop name")}
             {text("legalBusinessName", "Legal name")}
           </div>
-          {text("tagline", "Tagline", { placeholder: "Under the name on bills and menus" })}
+          {text("tagline", "Tagline", { placeholder: `Under the name on bills${isRestaurant ? " and menus" : ""}` })}
           <div className={form.pair}>
             {text("ownerMobile", "Phone on bills", { type: "tel" })}
             {text("ownerEmail", "E-mail", { type: "email" })}

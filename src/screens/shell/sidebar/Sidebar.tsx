@@ -218,6 +218,10 @@ function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string)
   const Chevron = isOpen ? ChevronDown : ChevronRight;
   const box = useRef<HTMLDivElement>(null);
   const wasOpen = useRef(isOpen);
+  // Whatever way a view was opened, the menu shows where one is.
+  useEffect(() => {
+    if (isLit) box.current?.querySelector('[aria-current="page"]')?.scrollIntoView?.({ block: "nearest" });
+  }, [isLit, activeTarget]);
   // The last groups open below the edge of a counter's screen, where nobody would look for their items.
   useEffect(() => {
     if (isOpen && !wasOpen.current) box.current?.scrollIntoView?.({ block: "nearest" });

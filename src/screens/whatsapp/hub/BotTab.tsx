@@ -23,18 +23,18 @@ interface BotAnswer {
   recentBotLogs?: WhatsAppBotLogEntry[];
 }
 
-/** What the bot sends as menu, a try at what it would answer, and what it has answered. */
-export function BotTab({ hub }: { hub: Hub }) {
-  const { businessId } = hub;
-  const menu = useServer<{ formattedMenu?: string; menuItems?: WhatsAppMenuItem[] }>(
-    "/api/tenants/whatsapp/menu-preview",
-    businessId,
-  );
-  const items = menu.answer?.menuItems?.length ?? 0;
+interface BotTabProps {
+  hub: Hub;
+  /** Only its customers are sent a menu to order from. */
+  isRestaurant: boolean;
+}
+
+/** A try at what the bot would answer, what it has answered, and the menu that it sends. */
+export function BotTab({ hub, isRestaurant }: BotTabProps) {
   return (
     <div className={styles.columns}>
       <div className={styles.stack}>
-        <Simulator hub={hub} />
+        <Simulator hub={hub} isRestaurant={isRestaurant} />
         <PageTitle section compact title="Bot ke jawab" line="Aakhri 30 message" />
         <div>
           {hub.botLogs.map((log) => (
@@ -49,18 +49,29 @@ export function BotTab({ hub }: { hub: Hub }) {
           {hub.botLogs.length === 0 && <EmptyText>Bot ne abhi tak kisi ko jawab nahi diya</EmptyText>}
         </div>
       </div>
-      <section className={styles.stack}>
-        <PageTitle section compact title="Menu jo grahak ko jaata hai" line={countOf(items, "item")} />
-        <pre className={styles.body}>{menu.answer?.formattedMenu || "Menu khaali hai."}</pre>
-      </section>
+      {isRestaurant && <MenuSent businessId={hub.businessId} />}
     </div>
   );
 }
 
-function Simulator({ hub }: { hub: Hub }) {
+function MenuSent({ businessId }: { businessId: string }) {
+  const menu = useServer<{ formattedMenu?: string; menuItems?: WhatsAppMenuItem[] }>(
+    "/api/tenants/whatsapp/menu-preview",
+    businessId,
+  );
+  const items = menu.answer?.menuItems?.length ?? 0;
+  return (
+    <section className={styles.stack}>
+      <PageTitle section compact title="Menu jo grahak ko jaata hai" line={countOf(items, "item")} />
+      <pre className={styles.body}>{menu.answer?.formattedMenu || "Menu khaali hai."}</pre>
+    </section>
+  );
+}
+
+function Simulator({ hub, isRestaurant }: BotTabProps) {
   const [phone, setPhone] = useState("");
   const [name, setName] = useState("");
-  const [text, setText] = useState("Order Food");
+  const [text, setText] = useState(isRestaurant ? "Order Food" : "Bill");
   const [reply, setReply] = useState("");
   const [isBusy, setBusy] = useState(false);
   const submit = async (event: FormEvent) => {
@@ -90,8 +101,8 @@ function Simulator({ hub }: { hub: Hub }) {
     <form className={formStyles.form} onSubmit={(event) => void submit(event)} noValidate>
       <PageTitle section compact title="Bot try karein" />
       <p className={styles.note}>
-        Jawab yahin dikhta hai; number likhenge to us par bhi jaayega. Dish chunne wala message, jaise "1x2", sach mein
-        kitchen ko order deta hai.
+        Jawab yahin dikhta hai; number likhenge to us par bhi jaayega.
+        {isRestaurant && ' Dish chunne wala message, jaise "1x2", sach mein kitchen ko order deta hai.'}
       </p>
       <TextInput label="Grahak likhta hai" value={text} onChange={(event) => setText(event.currentTarget.value)} />
       <div className={formStyles.pair}>

@@ -12,7 +12,7 @@ import type { Hub, HubSettings } from "./useHub.ts";
 /** What stands in the shop's messages, what goes out by itself, and where the evening's closing goes. */
 export function SettingsTab({ hub, isOwner }: { hub: Hub; isOwner: boolean }) {
   const { settings, change } = hub;
-  const isRestaurant = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const { isRestaurant } = useIndustry();
   if (!settings) return <p className={styles.quiet}>Settings server se aa rahi hain…</p>;
   const field = (name: keyof TextSettings) => ({
     value: settings[name],

@@ -27,9 +27,13 @@ export function OverviewTab({ manager }: { manager: Manager }) {
         <StatCard
           label="Delivered"
           value={String(stats.totalDelivered)}
-          lines={[`${stats.deliveryRatePercent}% delivered`]}
+          lines={stats.totalSent > 0 ? [`${stats.deliveryRatePercent}% delivered`] : []}
         />
-        <StatCard label="Read" value={String(stats.totalRead)} lines={[`${stats.readRatePercent}% read`]} />
+        <StatCard
+          label="Read"
+          value={String(stats.totalRead)}
+          lines={stats.totalDelivered > 0 ? [`${stats.readRatePercent}% read`] : []}
+        />
         <StatCard label="Failed" value={String(stats.totalFailed)} tone={stats.totalFailed > 0 ? "due" : "plain"} />
         <StatCard
           label="Opted in"

@@ -8,7 +8,7 @@ import styles from "./PrinterSetup.module.css";
 import type { PrinterSetup } from "./usePrinterSetup.ts";
 
 export function PaperSettings({ setup: { prefs, change } }: { setup: PrinterSetup }) {
-  const isRestaurant = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const { isRestaurant } = useIndustry();
   return (
     <section className={styles.band} aria-label="Paper and automatic printing">
       <div className={styles.labelled}>

@@ -29,6 +29,7 @@ import { nowIso } from "../../../shared/clock.ts";
 import { Refused } from "../../../shared/refused.ts";
 import { detectRuntimePlatform } from "../../../utils/platform.ts";
 import { defaultShopName } from "../../../utils/printing/receiptFacts.ts";
+import { useIndustry } from "../../page/useIndustry.ts";
 
 export type SetupTask = "BT_SCAN" | "SCAN" | "DRIVER_INSTALL" | "TEST_PRINT";
 export type TestTicket = "BILL" | "KOT";
@@ -56,6 +57,7 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
   const [detected, setDetected] = useState<DetectedPrinter[]>([]);
   const [connectedLabel, setConnectedLabel] = useState(getConnectedPrinterLabel);
   const [pairingId, setPairingId] = useState<string>();
+  const { isRestaurant } = useIndustry();
   const [task, setTask] = useState<SetupTask>();
   const [message, setMessage] = useState<SetupMessage>();
   const [ticket, setTicket] = useState<TestTicket>("BILL");
@@ -211,7 +213,7 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
         change({ mode: "USB", usbTransport: "SYSTEM_DESKTOP", usbDeviceName: queue, paperWidth });
       }
       try {
-        const printed = await printReceiptViaPrinter(buildSampleTestReceipt(shopName));
+        const printed = await printReceiptViaPrinter(buildSampleTestReceipt(shopName, isRestaurant));
         return `${result.message || `Installed ${queue}`}. Test receipt sent: ${printed.message}`;
       } catch (error) {
         const reason = (error as Error)?.message || "Connect printer paper & tap Print Test Slip.";
@@ -220,8 +222,8 @@ export function usePrinterSetup(businessId: string | undefined, shopName: string
     });
 
   const testSlip = useMemo(
-    () => testTicketOf(ticket, businessId, shopName, prefs.cleanKotMode),
-    [ticket, businessId, shopName, prefs.cleanKotMode],
+    () => testTicketOf(ticket, businessId, shopName, prefs.cleanKotMode, isRestaurant),
+    [ticket, businessId, shopName, prefs.cleanKotMode, isRestaurant],
   );
 
   const printTest = () =>
@@ -265,10 +267,12 @@ function testTicketOf(
   businessId: string | undefined,
   shopName: string,
   cleanKotMode: boolean,
+  isRestaurant: boolean,
 ): ReceiptPayload {
   const header = getReceiptShopHeader(businessId);
   const shop = { ...header, shopName: header.shopName === defaultShopName ? shopName : header.shopName };
-  if (ticket === "BILL") return { ...buildSampleTestReceipt(), ...shop, phone: shop.phone || "90000 00000" };
+  if (ticket === "BILL")
+    return { ...buildSampleTestReceipt(shopName, isRestaurant), ...shop, phone: shop.phone || "90000 00000" };
   return {
     ...shop,
     billNumber: "KOT-14",
