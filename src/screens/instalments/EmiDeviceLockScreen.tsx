@@ -310,9 +310,7 @@ const columnsOf = (tools: DeviceTools): readonly Column<EmiContract>[] => [
         <span>
           <DeviceBadge contract={contract} />
         </span>
-        <span className={styles.wide}>
-          {nextOf(contract) ? dmy(contract.nextDueDate).padStart(11, "0") : "Settled"}
-        </span>
+        <span className={styles.wide}>{nextOf(contract) ? dmy(contract.nextDueDate) : "Settled"}</span>
       </span>
     ),
   },

@@ -25,6 +25,7 @@ import { QuantityField } from "../../ui/kit/fields/QuantityField.tsx";
 import { TotalsBox } from "../../ui/kit/figures/TotalsBox.tsx";
 import { useEntryDay } from "../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../ui/kit/hooks/useForm.ts";
+import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { useToast } from "../../ui/kit/hooks/useToast.ts";
 import { Confirm } from "../../ui/kit/layers/Confirm.tsx";
 import { EditorPage, Sums } from "../../ui/kit/layers/EditorPage.tsx";
@@ -59,6 +60,7 @@ export function PurchaseEditor(props: PurchaseEditorProps) {
   const { businessId, actor, purchase, onType, onSaved, onLeave } = props;
   const [start] = useState(() => (purchase ? fieldsOfPurchase(purchase) : newPurchase()));
   const form = useForm<EditorFields>(props.typed ?? start);
+  const isNarrow = useNarrow();
   const { values } = form;
   useEntryDay(values.purchaseDate, (purchaseDate) => form.set({ purchaseDate }), !purchase);
   const hasTyped = values !== start;
@@ -186,6 +188,8 @@ export function PurchaseEditor(props: PurchaseEditorProps) {
               data-autofocus
               autoFocus={!values.supplierId}
               searchable
+              // On a phone the open list would lie over the lines.
+              openOnFocus={!isNarrow}
               limit={50}
               selectFirstOptionOnChange
               placeholder="Naam ya mobile likhein"

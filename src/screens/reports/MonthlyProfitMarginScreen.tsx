@@ -32,7 +32,7 @@ import { type ReportColumn, reportTable } from "../../ui/reports/reportTable.ts"
 import { DUKAN_STORE_UPDATED_EVENT, DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import styles from "./Sections.module.css";
 
-const amount = (value: number) => statementInr(value);
+const amount = (value: number) => statementInr(value, "auto");
 const card = (value: number) => statementInr(value, "paise");
 
 type Filter = "ALL" | MarginRecord["status"];

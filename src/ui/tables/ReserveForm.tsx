@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, type ReactNode, useState } from "react";
 import styles from "../kit/fields/Form.module.css";
+import { KeyRow } from "../kit/fields/MainButton.tsx";
 import { type SaveResult, useSaving } from "../kit/hooks/useSaving.ts";
 
 export interface Reservation {
@@ -73,7 +74,7 @@ export function ReserveForm({ defaults, texts = {}, onCancel, children, onSave }
           {error}
         </p>
       )}
-      <div className={styles.pair}>
+      <KeyRow>
         {onCancel && (
           <Button size="lg" variant="default" onClick={onCancel}>
             Cancel
@@ -82,7 +83,7 @@ export function ReserveForm({ defaults, texts = {}, onCancel, children, onSave }
         <Button size="lg" type="submit" loading={isBusy}>
           {texts.save ?? "Confirm Reservation"}
         </Button>
-      </div>
+      </KeyRow>
     </form>
   );
 }

@@ -4,6 +4,7 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { ReserveForm } from "../../../ui/tables/ReserveForm.tsx";
+import { tableWords } from "../../../ui/tables/tableState.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "../Dashboard.module.css";
@@ -26,7 +27,10 @@ export function BookingDialog({ businessId, onClose }: { businessId: string; onC
           label="Table"
           withAsterisk
           searchable
-          data={tables.map((table) => ({ value: table.id, label: `${table.label} · ${tableTile(table).badge}` }))}
+          data={tables.map((table) => ({
+            value: table.id,
+            label: `${table.label} · ${tableWords[tableTile(table).look]}`,
+          }))}
           value={tableId}
           onChange={setTableId}
         />

@@ -15,7 +15,7 @@ export interface FloorCardText {
   qr?: "QR CONFIRMED" | "QR Editing...";
 }
 
-const counterNames: Record<string, string> = { PARCEL: "Parcel", ONLINE: "Zomato/Swiggy" };
+const counterNames: Record<string, string> = { PARCEL: "Parcel", ONLINE: "Online" };
 
 export function floorCard(slot: RestaurantTableSlot, nowMs: number): FloorCardText {
   const { amount, quantity, minutes } = slotFigures(slot, nowMs);

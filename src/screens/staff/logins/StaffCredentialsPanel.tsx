@@ -8,6 +8,7 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
 import { originForPhones } from "../../../ui/tables/qrOrderAddress.ts";
 import { usePhoneAddress } from "../../../ui/tables/usePhoneAddress.ts";
@@ -40,6 +41,7 @@ type Layer =
 
 export function StaffCredentialsPanel({ businessId, businessName, openCreateSignal = 0 }: StaffCredentialsPanelProps) {
   const session = useStaffSession();
+  const { isRestaurant } = useIndustry();
   const say = useToast(4500, "logins");
   const members = useStore(() => CounterStaffEngine.getCachedVerifiedStaff(businessId), STAFF_SESSION_UPDATED_EVENT);
   const [isLoading, refresh] = useFetchedStaff(businessId);
@@ -120,7 +122,7 @@ export function StaffCredentialsPanel({ businessId, businessName, openCreateSign
           hint={
             <>
               Click <b>+ Create Staff Account</b> to set up Email/Mobile ID, Password, and exact allowed screens for
-              each Waiter, Kitchen Chef, Cashier, Manager, or Helper.
+              each {isRestaurant && "Waiter, Kitchen Chef, "}Cashier, Manager, or Helper.
             </>
           }
         >

@@ -10,9 +10,10 @@ import {
   StaffPayrollEngine,
   type StaffPayType,
 } from "../../../engines/staff/staffPayrollEngine.ts";
-import { type DayKey, weekOf } from "../../../shared/days.ts";
+import { type DayKey, monthName, weekOf } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { spanText } from "../../../ui/kit/hooks/days.ts";
 import { useLanguage } from "../../../ui/kit/hooks/useLanguage.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
@@ -59,9 +60,9 @@ export function SalaryTable({ payroll, day, month, deeds, onAdd }: SalaryTablePr
   const totals = registerTotals(rows);
   const week = weekOf(day);
   const label = {
-    DAILY: `${t("common.today", "Today")} (${day})`,
-    WEEKLY: `Weekly (${week.start} to ${week.end})`,
-    MONTHLY: `Monthly (${month})`,
+    DAILY: `${t("common.today", "Today")} (${spanText(day, day)})`,
+    WEEKLY: `Weekly (${spanText(week.start, week.end)})`,
+    MONTHLY: `Monthly (${monthName(month)})`,
   }[period];
 
   return (
@@ -168,12 +169,12 @@ function columnsOf(payroll: Payroll, period: PayrollPeriod, deeds: PersonDeeds, 
       number: true,
       tight: true,
       cell: ({ staff }) => (
-        <TwoLines first={`₹${staff.perDayRate}/d`}>
+        <TwoLines first={`${formatInr(staff.perDayRate)}/d`}>
           {staff.rateMode === "DAILY"
             ? "Daily Wage"
             : staff.rateMode === "WEEKLY"
-              ? `₹${staff.weeklySalary}/wk`
-              : `₹${staff.monthlySalary}/mo`}
+              ? `${formatInr(staff.weeklySalary)}/wk`
+              : `${formatInr(staff.monthlySalary)}/mo`}
         </TwoLines>
       ),
     },

@@ -66,7 +66,7 @@ export function WindowsProgram() {
 
   return (
     <aside ref={place}>
-      <h2>{release.title}</h2>
+      <h2>Windows par Quenvo</h2>
       <p>Thermal printer par seedha print, bina print window ke. Update apne aap aata hai.</p>
       <Key icon={<Download size={18} aria-hidden />} onClick={downloadDesktopInstaller}>
         {isDownloading ? "Dekh rahe hain…" : "Windows ke liye download"}
