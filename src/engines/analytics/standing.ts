@@ -3,11 +3,10 @@ import { nowIso } from "../../shared/clock.ts";
 import { addDays, type DayKey, todayKey, toLocalDateKey } from "../../shared/days.ts";
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { groupIndian, roundPaise, sumOf } from "../../shared/money.ts";
-import { financialEngine } from "../../utils/financialEngine/index.ts";
-import { productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { goodsOf, soldOf } from "../account/goods.ts";
 import { openPayables } from "../account/payables.ts";
 import { debtors } from "../account/people.ts";
-import { inventoryEngine, type StockMovement } from "../inventory/index.ts";
+import { profitIn } from "../account/profit.ts";
 import { type Receivable, receivablesEngine } from "../receivables/index.ts";
 import { currentStock } from "../reports/inventory.ts";
 import { ageOf } from "../reports/parties.ts";
@@ -246,29 +245,17 @@ export interface InventoryAlert {
   detectedAt: string;
 }
 
-const soldByProduct = oncePerVersion((movements: readonly StockMovement[]) => {
-  const sold = new Map<string, { units: number; lastAt: string }>();
-  for (const { movementType, productId, quantity, createdAt } of movements) {
-    if (movementType !== "SALE") continue;
-    const known = sold.get(productId) ?? { units: 0, lastAt: "" };
-    known.units += quantity || 0;
-    if (createdAt > known.lastAt) known.lastAt = createdAt;
-    sold.set(productId, known);
-  }
-  return sold;
-});
-
 export type InventoryAnalysis = ReturnType<typeof analyzeInventory>["inventory"];
 
 export function analyzeInventory(businessId: string) {
-  const products = productCatalogEngine.getBusinessProducts(businessId);
+  const products = goodsOf(businessId);
   const stockOf = currentStock(businessId);
-  const sold = soldByProduct(inventoryEngine.getStockMovements(businessId));
+  const sold = soldOf(businessId);
   const today = todayKey();
   const goods = products.map((product) => {
-    const { id: productId, name: productName, sku, minStock } = product;
+    const { id: productId, name: productName, sku = "N/A", minStock } = product;
     const stock = stockOf(product);
-    const { units: unitsSold, lastAt } = sold.get(productId) ?? { units: 0, lastAt: "" };
+    const { units: unitsSold, lastAt } = sold(product);
     return {
       product: { productId, productName, sku },
       stock,
@@ -279,11 +266,7 @@ export function analyzeInventory(businessId: string) {
     };
   });
   const totalStockValuation = sumOf(goods, ({ value }) => Math.max(0, value));
-  const aYearAgo = new Date(Date.parse(nowIso()) - 365 * dayMs).toISOString();
-  const soldAtCost = sumOf(
-    financialEngine.getCogsEntries(businessId).filter(({ createdAt }) => createdAt >= aYearAgo),
-    ({ totalCost }) => totalCost,
-  );
+  const soldAtCost = profitIn(businessId, addDays(today, -365), today).goodsCost;
   const turnover = totalStockValuation > 0 ? roundPaise(soldAtCost / totalStockValuation) : 0;
   const isFast = ({ unitsSold }: { unitsSold: number }) => unitsSold > 50;
   const isDead = ({ unitsSold, stock }: { unitsSold: number; stock: number }) => unitsSold === 0 && stock > 0;

@@ -1,0 +1,43 @@
+import { expect, test } from "vitest";
+import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
+import { analyzeInventory } from "../analytics/index.ts";
+import { buildInventoryReport } from "../reports/index.ts";
+import { openShelf } from "./shelf.ts";
+
+test("stock report and analysis know what only the counter has, and what was sold there", () => {
+  const shop = "account-goods";
+  counter.upsertStockItem({ id: "tea", name: "Tea", buyingRate: 70, sellingRate: 90, availableQty: 10 }, shop);
+  const made = catalog.createProduct(
+    shop,
+    {
+      name: "Soap",
+      categoryId: "c",
+      unitId: "unit_pcs",
+      purchasePrice: 20,
+      sellingPrice: 30,
+      taxConfig: { taxType: "TAX_EXEMPT" },
+    },
+    { id: "u1", name: "Asha" },
+  );
+  if (!made.success) throw new Error(made.error);
+  openShelf(shop);
+  const soap = Object.values(counter.getState(shop).stockOverrides).find(({ name }) => name === "Soap")!;
+  counter.upsertStockItem({ ...soap, availableQty: 5 }, shop);
+  const items = [
+    { id: "tea", name: "Tea", price: 90, quantity: 2 },
+    { id: soap.id, name: "Soap", price: 30, quantity: 1 },
+  ];
+  const sums = { subTotal: 210, gstTotal: 0, grandTotal: 210, cashPaid: 210, upiPaid: 0, udhaarAmount: 0 };
+  const sale = { customerName: "Walk-in", customerPhone: "", isGstBill: false, paymentMode: "CASH" } as const;
+  counter.addQuickBill({ ...sale, ...sums, items }, shop);
+
+  const { valuation, stockList } = buildInventoryReport({ businessId: shop });
+  expect(stockList.map(({ productName, currentStock }) => `${productName} ${currentStock}`)).toEqual([
+    "Soap 4",
+    "Tea 8",
+  ]);
+  expect(valuation.totalStockValuation).toBe(4 * 20 + 8 * 70);
+  const { inventory } = analyzeInventory(shop);
+  expect(inventory).toMatchObject({ totalStockValuation: 640, totalUniqueProducts: 2, deadStockProducts: [] });
+});

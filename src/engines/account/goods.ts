@@ -1,0 +1,98 @@
+/** All that a shop sells from its shelf, each thing once: the catalogue's products, and what only the counter knows. */
+import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
+import { oncePerVersion } from "../../shared/lists.ts";
+import { parseAmount } from "../../shared/money.ts";
+import {
+  DukanStoreEngine,
+  isCounterBillCounted,
+  type QuickBill,
+  type StockItem,
+} from "../../utils/dukanStoreEngine/index.ts";
+import { type Product, productCatalogEngine } from "../../utils/productCatalogEngine/index.ts";
+import { inventoryEngine } from "../inventory/index.ts";
+import { isOtherBranch } from "../inventory/places.ts";
+import type { StockMovement } from "../inventory/types.ts";
+
+type Described = "id" | "name" | "sku" | "barcode" | "categoryId" | "categoryName" | "unitCode";
+type Valued = "currentStock" | "minStock" | "purchasePrice" | "sellingPrice";
+export type ShopGoods = Partial<Pick<Product, Described | Valued>> & Pick<Product, "id" | "name">;
+
+const onlyAtCounter = oncePerVersion((shelf: Readonly<Record<string, StockItem>>): readonly ShopGoods[] =>
+  Object.values(shelf)
+    .filter(({ productId }) => !productId)
+    .map(({ id, name, barcode, category, unit, availableQty, minStockLevel, buyingRate, sellingRate }) => ({
+      id,
+      name,
+      barcode,
+      categoryName: category,
+      unitCode: unit,
+      currentStock: availableQty,
+      minStock: minStockLevel,
+      purchasePrice: buyingRate,
+      sellingPrice: sellingRate,
+    })),
+);
+
+export function goodsOf(businessId: string, locationId?: string): readonly ShopGoods[] {
+  const products = productCatalogEngine.getBusinessProducts(businessId);
+  // A demonstration's counter and catalogue show two samples of one shelf.
+  if (isDemonstrationBusiness(businessId) || (locationId && isOtherBranch(businessId, locationId))) return products;
+  return [...products, ...onlyAtCounter(DukanStoreEngine.getState(businessId).stockOverrides)];
+}
+
+export interface Sold {
+  units: number;
+  /** When the last one went; empty when none did. */
+  lastAt: string;
+}
+type SoldById = ReadonlyMap<string, Sold>;
+
+function soldIn(lines: Iterable<readonly [id: string, quantity: number, at: string]>): SoldById {
+  const sold = new Map<string, Sold>();
+  for (const [id, quantity, at] of lines) {
+    const known = sold.get(id);
+    if (!known) sold.set(id, { units: quantity, lastAt: at });
+    else {
+      known.units += quantity;
+      if (at > known.lastAt) known.lastAt = at;
+    }
+  }
+  return sold;
+}
+
+const soldByOffice = oncePerVersion((movements: readonly StockMovement[]) =>
+  soldIn(
+    movements
+      .filter(({ movementType }) => movementType === "SALE")
+      .map(({ productId, quantity, createdAt }) => [productId, quantity || 0, createdAt]),
+  ),
+);
+
+const soldAtCounter = oncePerVersion((bills: readonly QuickBill[]) =>
+  soldIn(
+    bills
+      .filter(isCounterBillCounted)
+      .flatMap(({ items, createdAt }) =>
+        items.map(({ id, quantity }) => [id, parseAmount(quantity), createdAt] as const),
+      ),
+  ),
+);
+
+/** How much of a thing was ever sold, over the counter and from the back office. */
+export function soldOf(businessId: string): (goods: ShopGoods) => Sold {
+  const { bills, stockOverrides } = DukanStoreEngine.getState(businessId);
+  const atCounter = soldAtCounter(bills);
+  const byOffice = soldByOffice(inventoryEngine.getStockMovements(businessId));
+  const itemOf = itemIds(stockOverrides);
+  return ({ id }) => {
+    const [office, counter] = [byOffice.get(id), atCounter.get(itemOf.get(id) ?? id)];
+    if (!office || !counter) return office ?? counter ?? { units: 0, lastAt: "" };
+    const [, lastAt = ""] = [office.lastAt, counter.lastAt].sort();
+    return { units: office.units + counter.units, lastAt };
+  };
+}
+
+const itemIds = oncePerVersion(
+  (shelf: Readonly<Record<string, StockItem>>) =>
+    new Map(Object.values(shelf).flatMap(({ id, productId }) => (productId ? [[productId, id]] : []))),
+);
