@@ -399,6 +399,32 @@ test("whoever pays first eats, too, and the kitchen sees what changes on a table
   expect(queue()).toEqual([[2, "-2"]]);
 });
 
+test.each([
+  ["before", 310, 1, "Your bill KV-"],
+  ["after", 620, 2, "already paid on another till, so it stays on KOT #1"],
+] as const)(
+  "a plate taken off %s the other till's bill arrives is cooked as it is paid",
+  async (when, sales, plates, said) => {
+    await openTills();
+    tills[0].engine.sendKotToKitchen(shop, "T5", [thali]);
+    await everybodyHears();
+    const [waiter, cashier] = tills;
+    for (const till of tills) till.isOffline = true;
+    waiter.engine.updateActiveTableItem(shop, "T5", 0, { qty: 1, reason: "Guest ne mana kiya" });
+    settle(cashier);
+    for (const till of when === "before" ? [waiter, cashier] : [cashier, waiter]) {
+      till.isOffline = false;
+      await restaurant.pass(61_000);
+    }
+    await everybodyHears();
+    expectOnBothTills({ sales, due: 0, counterDue: 0, plates: 20 - plates });
+    const { wantedOn } = waiter.modules();
+    for (const { engine } of tills)
+      expect(engine.getState(shop).kots.flatMap(wantedOn)).toMatchObject([{ qty: plates }]);
+    expect(told).toEqual([expect.stringContaining(said)]);
+  },
+);
+
 test("of two tills that print on the kitchen's one printer, one prints a waiter's ticket", async () => {
   await openTills();
   const { kot } = (await restaurant.openDevice("waiter")).engine.sendKotToKitchen(shop, "T5", [thali]);

@@ -503,6 +503,13 @@ test.each(seeds)(
         engine.updateActiveTableItem(shop, id, 0, { qty: first.qty + 1 });
       },
       () => {
+        // One plate less, or the whole line off the order.
+        const [{ engine }, id] = [till(), table()];
+        const lines = engine.getTables(shop).find((slot) => slot.id === id)!.activeItems;
+        const line = dice.pick(lines);
+        if (line) engine.updateActiveTableItem(shop, id, lines.indexOf(line), { qty: dice.upTo(line.qty - 1) });
+      },
+      () => {
         const [{ engine }, id] = [till(), table()];
         const share = dice.pick(engine.getTables(shop).find((slot) => slot.id === id)!.activeItems);
         if (share) engine.settleTableSplitBill(shop, id, [{ ...share, qty: 1 }], "CASH");

@@ -9,6 +9,7 @@ import { dishCost, dishPrice, sellsHalf } from "../../utils/restaurantOmniEngine
 import { afterClearings } from "../../utils/restaurantOmniEngine/merge/marks.ts";
 import { withRunningOrder } from "../../utils/restaurantOmniEngine/merge/runningOrder.ts";
 import { sessionsOf, ticketOfSession, withSession } from "../../utils/restaurantOmniEngine/merge/session.ts";
+import { isShare } from "../../utils/restaurantOmniEngine/merge/takes.ts";
 import type {
   MenuDish,
   OrderPart,
@@ -321,11 +322,13 @@ async function edit(books: OpenBooks, tableId: string, order: OrderRequest): Pro
 
 function requireEditable({ session, kot, slot }: OpenOrder, sessionId: string | undefined): QrOrderSession {
   const isOpen = session?.status === "EDITABLE" && !(Date.parse(session.editExpiresAt) <= nowMs());
-  const isPaid = slot.orderParts?.some(({ from }) => from?.some(({ part }) => part === kot?.id));
-  if (!session || !isOpen || isPaid || (kot && kot.status !== "NEW")) {
-    const reason = isPaid
-      ? "Somebody has already paid for a part of your order"
-      : "The kitchen has started on your order";
+  const touched = slot.orderParts?.find(({ from }) => from?.some(({ part }) => part === kot?.id));
+  if (!session || !isOpen || touched || (kot && kot.status !== "NEW")) {
+    const reason = !touched
+      ? "The kitchen has started on your order"
+      : isShare(touched)
+        ? "Somebody has already paid for a part of your order"
+        : "The restaurant has taken a dish off your order";
     const why = isOpen
       ? `${reason}, so it can't be changed any more. Please ask the waiter.`
       : "Your 5-minute edit window has ended. Order is CONFIRMED.";

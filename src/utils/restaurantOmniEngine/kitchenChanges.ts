@@ -1,11 +1,14 @@
 /** What has changed on a running order since its tickets went to the kitchen: plates taken off, plates added. */
 import { newId } from "../../shared/ids.ts";
+import { sumOf } from "../../shared/money.ts";
 import { loadState, type RestaurantDraft } from "./books.ts";
+import { isSameLine } from "./lines.ts";
 import { isOnTable } from "./merge/runningOrder.ts";
+import { takenFrom, ticketOfPart } from "./merge/takes.ts";
 import { addPart, correctOrder, ticketsOf, unsentLines } from "./slots.ts";
 import { changesOn, type Dish, isSameDish, type TicketChange, wantedOn } from "./ticketLines.ts";
 import { newTicket } from "./tickets.ts";
-import type { KotLine, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
+import type { KotLine, OrderPart, OrderTake, RestaurantKot, RestaurantTableSlot, TableOrderItem } from "./types.ts";
 
 const known = new WeakMap<readonly RestaurantKot[], ReadonlyMap<string, readonly TicketChange[]>>();
 
@@ -47,8 +50,11 @@ export function changeRunningLine(
   const heardNow = is.qty - unsentNow;
   const isSameDishStill = isSameDish(was, is) && (was.itemNote ?? "") === (is.itemNote ?? "");
 
-  if (heardNow > heard && isSameDishStill && was.unitPrice === is.unitPrice) {
-    return { slot: cookMore(books, slot, { ...is, qty: heardNow - heard }) };
+  if (isSameDishStill && was.unitPrice === is.unitPrice) {
+    if (heardNow > heard) return { slot: cookMore(books, slot, { ...is, qty: heardNow - heard }) };
+    const fewer = difference(was, unsent, is, unsentNow);
+    const { slot: left, last: takenBack } = sendBack(books, slot, was, heard - heardNow);
+    return { slot: correctOrder(books, left, fewer, { unsent: fewer }), takenBack };
   }
   const corrected = correctOrder(books, slot, difference(was, was.qty, is, is.qty), {
     unsent: difference(was, unsent, is, unsentNow),
@@ -80,29 +86,63 @@ const ticketsToChange = (books: RestaurantDraft, slot: RestaurantTableSlot): Res
   return [...newestFirst.filter(isOpen), ...newestFirst.filter((kot) => !isOpen(kot))];
 };
 
-function note(books: RestaurantDraft, kot: RestaurantKot, line: KotLine, qty: number): void {
+function note(books: RestaurantDraft, kot: RestaurantKot, line: KotLine, qty: number, part?: string): void {
   const { dishId, name, portion, isVeg, itemNote } = line;
-  const change = { id: newId("kc"), at: books.now, dishId, name, portion, isVeg, ...(itemNote && { itemNote }), qty };
+  const dish = { dishId, name, portion, isVeg, ...(itemNote && { itemNote }) };
+  const change = { id: newId("kc"), at: books.now, ...dish, qty, ...(part && { part }) };
   books.put("kots", { ...kot, changes: [...(kot.changes ?? []), change] });
 }
 
-/** Takes plates off the tickets that brought them. */
+/** Plates leave the order where they came to it, so that another till which bills or changes it counts the same ones. */
+function sendBack(
+  books: RestaurantDraft,
+  slot: RestaurantTableSlot,
+  line: TableOrderItem,
+  plates: number,
+): { slot: RestaurantTableSlot; last?: RestaurantKot | undefined } {
+  const parts = slot.orderParts ?? [];
+  const gone = parts.flatMap(({ from = [] }) => from);
+  const tickets = ticketsToChange(books, slot).map(({ id }) => id);
+  const placeOf = (part: OrderPart) => tickets.indexOf(ticketOfPart(part) ?? "");
+  const inTurn = parts
+    .toReversed()
+    .filter((part) => !part.from && !part.unsent && isOnTable(slot, part))
+    .sort((a, b) => (placeOf(a) < 0 ? 1 : placeOf(b) < 0 ? -1 : placeOf(a) - placeOf(b)));
+  const from: OrderTake[] = [];
+  let left = plates;
+  let last: RestaurantKot | undefined;
+  for (const part of inTurn) {
+    const seen = sumOf(part.lines, (there) => (isSameLine(there, line) ? there.qty : 0));
+    const qty = Math.min(left, seen - takenFrom(gone, part.id, line));
+    if (qty <= 0) continue;
+    const ticket = ticketOfPart(part);
+    const { dishId, portion, unitPrice } = line;
+    from.push({ part: part.id, lines: [{ dishId, portion, unitPrice, qty, seen }] });
+    last = takeBack(books, slot, line, qty, ticket ? { ticket, part: part.id } : {}).last ?? last;
+    left -= qty;
+  }
+  if (from.length === 0) return { slot, last };
+  return { slot: addPart(books, slot, { id: newId("part"), lines: [], from, isTakenBack: true }), last };
+}
+
+/** Tells the tickets that brought them. */
 function takeBack(
   books: RestaurantDraft,
   slot: RestaurantTableSlot,
   dish: Dish,
   plates: number,
-  onlyOpen = false,
+  { onlyOpen = false, ticket, part }: { onlyOpen?: boolean; ticket?: string; part?: string } = {},
 ): { plates: number; last?: RestaurantKot | undefined } {
   let left = plates;
   let last: RestaurantKot | undefined;
   for (const { id, status } of ticketsToChange(books, slot)) {
     if (onlyOpen && (status === "READY" || status === "SERVED")) break;
+    if (ticket && ticket !== id) continue;
     for (const line of wantedOn(books.find("kots", id)!).filter((item) => isSameDish(item, dish))) {
       const qty = Math.min(left, line.qty);
       if (qty <= 0) break;
       const kot = books.find("kots", id)!;
-      note(books, kot, line, -qty);
+      note(books, kot, line, -qty, part);
       left -= qty;
       last = kot;
     }
@@ -117,7 +157,7 @@ function swap(
   was: TableOrderItem,
   is: TableOrderItem,
 ): RestaurantKot | undefined {
-  const { plates, last } = takeBack(books, slot, was, was.qty, true);
+  const { plates, last } = takeBack(books, slot, was, was.qty, { onlyOpen: true });
   const wanted = Math.min(plates, is.qty);
   if (last && wanted > 0) note(books, books.find("kots", last.id)!, is, wanted);
   return last;
@@ -129,8 +169,9 @@ const sameOrderMs = 5 * 60_000;
 function cookMore(books: RestaurantDraft, slot: RestaurantTableSlot, line: TableOrderItem): RestaurantTableSlot {
   const [newest] = ticketsToChange(books, slot);
   if (newest && isOpen(newest) && Date.parse(books.now) - Date.parse(newest.createdAt) < sameOrderMs) {
-    note(books, newest, line, line.qty);
-    return correctOrder(books, slot, [line]);
+    const part = newId("part");
+    note(books, newest, line, line.qty, part);
+    return addPart(books, slot, { id: part, lines: [line], sentAs: newest.id, since: slot.freedAt });
   }
   const { id, kotNumber } = newTicket(books, slot, [line]);
   const printedParts = slot.printedParts && [...slot.printedParts, id];

@@ -1,10 +1,25 @@
-/** Says at the till that its bill came second, and leaves a line in the log for the owner. */
+/** Says at the till that its bill or its change came second, and leaves a line in the log for the owner. */
 import { APP_TOAST_EVENT } from "../platform.ts";
 import { inRupees, logActivity } from "./activity.ts";
 import { deviceSyncOf } from "./books.ts";
 import { findById } from "./merge/records.ts";
 import type { RestaurantOmniState } from "./types.ts";
 import { raiseInSight } from "./windows.ts";
+
+/** Plates that this device took off an order for which the money had been taken: they are cooked, and stay on the bill. */
+export function tellOfPaidPlates(businessId: string, before: RestaurantOmniState, now: RestaurantOmniState): void {
+  for (const key of Object.keys(deviceSyncOf(before).unsent)) {
+    if (!key.startsWith("kots/")) continue;
+    const kot = findById(now.kots, key.slice("kots/".length));
+    const known = new Set(findById(before.kots, kot?.id ?? "")?.changes?.map(({ id }) => id));
+    const kept = kot?.changes?.filter(({ id, undoes }) => undoes && known.has(undoes) && !known.has(id)) ?? [];
+    if (!kot || kept.length === 0) continue;
+    const plates = kept.map(({ name, qty }) => `${qty} × ${name}`).join(", ");
+    const why = `${plates} was already paid on another till, so it stays on KOT #${kot.kotNumber}`;
+    raiseInSight(APP_TOAST_EVENT, `${kot.tableLabel}: ${why}.`);
+    logActivity(businessId, "ORDER_REDUCED", `${kot.tableLabel}: ${why}`, kot.tableLabel);
+  }
+}
 
 /** Only the device that still had to send the bill speaks, and only when it hears of it. */
 export function tellOfSecondBills(businessId: string, before: RestaurantOmniState, now: RestaurantOmniState): void {

@@ -12,7 +12,7 @@ import { findById, isSame, type Rec } from "./merge/records.ts";
 import type { DeviceSync } from "./merge/types.ts";
 import { allKeysOf } from "./merge/wire.ts";
 import { keepOwnPicks } from "./ownPicks.ts";
-import { tellOfSecondBills } from "./secondBills.ts";
+import { tellOfPaidPlates, tellOfSecondBills } from "./secondBills.ts";
 import type { RestaurantKot, RestaurantOmniState } from "./types.ts";
 import { withWholeRecords } from "./wholeRecords.ts";
 import { raiseInSight } from "./windows.ts";
@@ -100,6 +100,7 @@ export function takeAnswer(businessId: string, answer: ServerAnswer, { sent = {}
   putBooks(businessId, state, !isNews);
   keepOwnPicks(businessId, local, state);
   tellOfSecondBills(businessId, local, state);
+  tellOfPaidPlates(businessId, local, state);
   if (isNews) alertOrders(businessId, local, listOf(arrived.kots), isFirst);
   return isNews;
 }

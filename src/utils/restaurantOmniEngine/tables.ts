@@ -11,6 +11,8 @@ import { changeRunningLine } from "./kitchenChanges.ts";
 import { withNote } from "./lines.ts";
 import { tablesFirst } from "./merge/lists.ts";
 import { isSame } from "./merge/records.ts";
+import { closedWith } from "./merge/runningOrder.ts";
+import { isShare } from "./merge/takes.ts";
 import type { HeldOrder, NewTable, RunningLineUpdates, TableBooking } from "./payloads.ts";
 import { changeSlot, closeTicket, correctOrder, noBooking, partsAfterPrint, ticketsOf } from "./slots.ts";
 import type { RestaurantTableSlot, TableOrderItem } from "./types.ts";
@@ -96,7 +98,8 @@ function freeSlot(books: RestaurantDraft, slot: RestaurantTableSlot): Restaurant
     // Of the printed bill nothing is left; what guests ordered after it is cooked and has to be billed.
     return changeSlot(books, correctOrder(books, { ...slot, status: "OCCUPIED", printedParts: undefined }, []), {});
   }
-  for (const kot of ticketsOf((id) => books.find("kots", id), slot.orderParts)) closeTicket(books, kot, false);
+  const isPaid = !!slot.orderParts?.some(isShare);
+  for (const kot of ticketsOf((id) => books.find("kots", id), slot.orderParts)) closeTicket(books, kot, isPaid);
   return changeSlot(books, slot, {
     status: "VACANT",
     startedAt: null,
@@ -106,6 +109,7 @@ function freeSlot(books: RestaurantDraft, slot: RestaurantTableSlot): Restaurant
     printedParts: undefined,
     lastBillNumber: undefined,
     freedAt: stampAfter(books.now, slot.freedAt),
+    closedParts: closedWith(slot),
   });
 }
 

@@ -1,36 +1,46 @@
 /** A kitchen ticket as it was sent, and what of it is still to be made. */
+import { listOf } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
-import type { KotLine, RestaurantKot } from "./types.ts";
+import type { KotChange, KotLine, RestaurantKot } from "./types.ts";
 
 /** A negative quantity was taken off the ticket. */
 export type TicketChange = KotLine;
 
+/** Plates that left the order, or came back to it because they were paid. */
+export const isTakenBack = ({ part, qty, undoes }: KotChange): boolean => !!part && (qty < 0 || !!undoes);
+
 /** Net, by dish, portion and note. */
 export function changesOn(kot: RestaurantKot): TicketChange[] {
-  const takenBack = kot.items.map((item) => ({ ...item, qty: -item.qty }));
-  // Cancelled with the last dish of its table, and perhaps on the stove by now.
-  if (kot.offTableAt && !kot.isPaid) return takenBack;
-  const net = new Map<string, TicketChange>();
-  for (const { dishId, name, portion, isVeg, itemNote, qty } of kot.changes ?? []) {
-    const key = dishKey({ dishId, portion, itemNote });
-    const before = net.get(key)?.qty ?? 0;
-    net.set(key, { dishId, name, portion, isVeg, ...(itemNote && { itemNote }), qty: before + qty });
+  // Cancelled with the last dish of its table, and perhaps on the stove by now; only what came to it later stays.
+  const isCancelledWhole = !!kot.offTableAt && !kot.isPaid;
+  const whole = isCancelledWhole ? kot.items.map((item) => ({ ...item, qty: -item.qty })) : [];
+  const changes = listOf<KotChange>(kot.changes).filter(({ part = kot.id }) => !isCancelledWhole || part !== kot.id);
+  const platesIn = (lines: readonly KotLine[], dish: Dish) => sumOf(lines.filter(isLike(dish)), ({ qty }) => qty);
+  const added = changes.filter((change) => change.part && !isTakenBack(change));
+  const perPart = summedUp(changes, (change) => `${isTakenBack(change) ? change.part : ""} ${dishKey(change)}`);
+  const possible = perPart.map((change) => {
+    const ofPart = added.filter(({ part }) => part === change.part);
+    // Two tills may have taken off the same plate.
+    return { ...change, qty: Math.max(change.qty, -platesIn(ofPart.length > 0 ? ofPart : kot.items, change)) };
+  });
+  return summedUp([...whole, ...possible], dishKey).flatMap(({ dishId, name, portion, isVeg, itemNote, qty }) =>
+    qty === 0 ? [] : [{ dishId, name, portion, isVeg, ...(itemNote && { itemNote }), qty }],
+  );
+}
+
+/** One line for each key. */
+function summedUp<Line extends TicketChange>(lines: readonly Line[], keyOf: (line: Line) => string): Line[] {
+  const sums = new Map<string, Line>();
+  for (const line of lines) {
+    const there = sums.get(keyOf(line));
+    sums.set(keyOf(line), there ? { ...there, qty: there.qty + line.qty } : line);
   }
-  // Two tills may have taken off the same plate.
-  const most = (change: TicketChange) => sumOf(takenBack.filter(isLike(change)), ({ qty }) => qty);
-  return [...net.values()]
-    .map((change) => ({ ...change, qty: Math.max(change.qty, most(change)) }))
-    .filter(({ qty }) => qty !== 0);
+  return [...sums.values()];
 }
 
 /** What the kitchen has to make of the ticket now, a line for each dish, portion and note. */
 export function wantedOn(kot: RestaurantKot): KotLine[] {
-  const wanted = new Map<string, KotLine>();
-  for (const line of [...kot.items, ...changesOn(kot)]) {
-    const there = wanted.get(dishKey(line));
-    wanted.set(dishKey(line), there ? { ...there, qty: there.qty + line.qty } : line);
-  }
-  return [...wanted.values()].filter(({ qty }) => qty > 0);
+  return summedUp([...kot.items, ...changesOn(kot)], dishKey).filter(({ qty }) => qty > 0);
 }
 
 export type Dish = Pick<KotLine, "dishId" | "portion"> & { itemNote?: string | undefined };

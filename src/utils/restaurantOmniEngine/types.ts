@@ -123,11 +123,13 @@ export interface OrderPart {
   kotNumber?: number;
   /** For the share that one guest has paid: from which parts its plates are. Nothing changes for the kitchen. */
   from?: OrderTake[];
+  /** The plates in `from` were not paid but taken off the order; their tickets say so, too. */
+  isTakenBack?: boolean;
   /** For a correction: the `freedAt` of the order it belongs to. */
   since?: string;
   /** Put on the bill without a ticket: the kitchen has still to hear of them, or the cashier to say that it need not. */
   unsent?: TableOrderItem[];
-  /** The ticket by which it heard of them afterwards. */
+  /** The ticket by which the kitchen knows of them, where they have none of their own. */
   sentAs?: string;
   updatedAt?: string;
 }
@@ -135,6 +137,8 @@ export interface OrderPart {
 /** Plates that a bill took from one part; `seen` is how many the till knew of. */
 export interface OrderTake {
   part: string;
+  /** With which they were cooked, where the part is no ticket itself. */
+  ticket?: string;
   lines: TakenLine[];
 }
 export interface TakenLine extends Pick<TableOrderItem, "dishId" | "portion" | "unitPrice" | "qty"> {
@@ -171,6 +175,10 @@ export interface KotLine {
 export interface KotChange extends KotLine {
   id: string;
   at: string;
+  /** The part of the order that has these plates more, or fewer. */
+  part?: string;
+  /** The change that came too late, since somebody had paid for the plates: they are wanted again. */
+  undoes?: string;
 }
 
 export interface RestaurantKot extends Clearable {

@@ -7,8 +7,9 @@ import { metaFieldsOf, pinFields } from "../../../utils/restaurantOmniEngine/mer
 import { isRecordList, mirrors } from "../../../utils/restaurantOmniEngine/merge/mirrors.ts";
 import { findById, type Rec } from "../../../utils/restaurantOmniEngine/merge/records.ts";
 import { sessionsOf } from "../../../utils/restaurantOmniEngine/merge/session.ts";
-import { partsOfBill } from "../../../utils/restaurantOmniEngine/merge/takes.ts";
+import { partsOfBill, takesOf } from "../../../utils/restaurantOmniEngine/merge/takes.ts";
 import type {
+  KotChange,
   OrderPart,
   RestaurantBill,
   RestaurantKhataCustomer,
@@ -53,9 +54,11 @@ export function keysFor(arrived: Books): string[] {
       add("deletedIds", record?.id);
     }
   }
-  for (const kot of listOf<Rec | null>(arrived.kots)) {
+  for (const kot of listOf<RestaurantKot | null>(arrived.kots)) {
     add("tables", kot?.tableId);
     add(ticketOfOrder, kot?.orderKey);
+    // Plates that somebody has paid for can't be taken off any more.
+    for (const change of listOf<KotChange | null>(kot?.changes)) add(billsOfPart, change?.part);
   }
   for (const slot of listOf<RestaurantTableSlot | null>(arrived.tables)) {
     for (const key of ticketsOn(slot)) keys.add(key);
@@ -70,6 +73,7 @@ export function keysFor(arrived: Books): string[] {
       add(billsOfPart, part);
       add("kots", part);
     }
+    for (const take of bill ? takesOf(bill) : []) add("kots", take?.ticket);
   }
   for (const entry of listOf<Rec | null>(arrived.khataEntries)) {
     if (!isBillEntry(String(entry?.id))) continue;

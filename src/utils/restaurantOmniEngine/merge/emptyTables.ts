@@ -7,6 +7,7 @@ import type { RestaurantKot } from "../types.ts";
 import type { JoinedBooks } from "./lists.ts";
 import { findById, withRecords } from "./records.ts";
 import { freedSlot, linesOfParts } from "./runningOrder.ts";
+import { isShare } from "./takes.ts";
 
 export function freeEmptyTables(joined: JoinedBooks): void {
   const { state, changed } = joined;
@@ -15,7 +16,7 @@ export function freeEmptyTables(joined: JoinedBooks): void {
     const { orderParts = [], heldDraftItems = [] } = slot;
     if (orderParts.length === 0 || heldDraftItems.length > 0 || linesOfParts(orderParts).length > 0) continue;
     const at = stampAfter(slot.updatedAt ?? "", slot.updatedAt);
-    const isPaid = orderParts.some(({ from }) => from);
+    const isPaid = orderParts.some(isShare);
     const tickets = orderParts.flatMap(({ id }) => findById(state.kots, id) ?? []);
     state.kots = withRecords(
       state.kots,

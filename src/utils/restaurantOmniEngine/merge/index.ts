@@ -18,6 +18,7 @@ import { newTableBills, payOnce } from "./payOnce.ts";
 import { withJoinedFields } from "./plainCopies.ts";
 import { findById, isSame, withRecords } from "./records.ts";
 import { joinSlots } from "./runningOrder.ts";
+import { keepPaidPlates } from "./takenBack.ts";
 
 export type { JoinedBooks } from "./lists.ts";
 export { changesOfDocument, withJoinedFields } from "./plainCopies.ts";
@@ -43,6 +44,7 @@ export function joinBooks(before: RestaurantOmniState, arrived: Arrived, options
   const newBills = unsent ? [] : newTableBills(stored, arrived.bills);
   for (const list of recordLists) joinList(joined, list, arrived[list], marks, options);
   if (newBills.length > 0) payOnce(joined, stored, newBills);
+  if (!unsent) keepPaidPlates(joined, stored, arrived.kots);
   settleTables(joined, marks);
   if (!unsent) freeEmptyTables(joined);
   settleKhata(joined, marks);

@@ -24,7 +24,8 @@ import { withStock } from "./dishes.ts";
 import { type JoinedBooks, writeRecords } from "./lists.ts";
 import { findById, type Rec, withRecords } from "./records.ts";
 import { withRunningOrder } from "./runningOrder.ts";
-import { isStanding, partsOfBill, settledBy, takesLess, takesOf } from "./takes.ts";
+import { orderedOn, takenBackFrom } from "./takenBack.ts";
+import { isStanding, partsOfBill, settledBy, takenFrom, takesLess, takesOf } from "./takes.ts";
 
 /** Bills that took something from an order and that these books have not seen; what was decided about one holds. */
 export const newTableBills = (stored: RestaurantOmniState, arrived: unknown): string[] =>
@@ -94,28 +95,27 @@ const isSameSet = (a: readonly string[], b: readonly string[]): boolean =>
 
 /** The plates that the order never had as often as they were paid for. */
 const paidTwice = ({ state }: JoinedBooks, bill: RestaurantBill, earlier: readonly RestaurantBill[]): OrderTake[] =>
-  plates(bill, (part, line) => {
+  plates(bill, (take, line) => {
     // A ticket may have changed since the till looked at it.
-    const ordered = findById(state.kots, part) ? orderedOn(state, part, line) : line.seen;
-    return Math.min(line.qty, settledBy(earlier, part, line) + line.qty - ordered);
+    const ordered = findById(state.kots, take.part) ? orderedOn(state, take.part, line) : line.seen;
+    const charged = takenFrom(earlier.flatMap(takesOf), take.part, line) + takenBackFrom(state, take, line);
+    return Math.min(line.qty, Math.max(settledBy(earlier, take.part, line), charged) + line.qty - ordered);
   });
 
-const orderedOn = ({ kots }: RestaurantOmniState, ticketId: string, { dishId, portion }: TakenLine): number =>
-  sumOf(listOf<KotLine>(findById(kots, ticketId)?.items), (line) =>
-    line.dishId === dishId && line.portion === portion ? line.qty : 0,
-  );
-
-/** A guest took plates off his order while the cashier settled it: he gets and pays what he wanted last. */
+/** Somebody took plates off the order while the cashier settled it: the guest gets and pays what he wanted last. */
 const changedAway = ({ state }: JoinedBooks, bill: RestaurantBill): OrderTake[] =>
-  plates(bill, (part, line) =>
-    findById(state.kots, part)?.itemsChangedAt ? line.qty - orderedOn(state, part, line) : 0,
-  );
+  plates(bill, (take, line) => {
+    const takenBack = takenBackFrom(state, take, line);
+    const isChanged = takenBack > 0 || !!findById(state.kots, take.part)?.itemsChangedAt;
+    const ordered = findById(state.kots, take.part) ? orderedOn(state, take.part, line) : line.seen;
+    return isChanged ? Math.min(line.qty, line.qty + takenBack - ordered) : 0;
+  });
 
 /** Some of the plates that a bill took, with the part of the order from which it took them. */
-const plates = (bill: RestaurantBill, countOf: (part: string, line: TakenLine) => number): OrderTake[] =>
-  takesOf(bill).flatMap(({ part, lines }) => {
-    const some = lines.map((line) => ({ ...line, qty: countOf(part, line) })).filter(({ qty }) => qty > 0);
-    return some.length > 0 ? [{ part, lines: some }] : [];
+const plates = (bill: RestaurantBill, countOf: (take: OrderTake, line: TakenLine) => number): OrderTake[] =>
+  takesOf(bill).flatMap((take) => {
+    const some = take.lines.map((line) => ({ ...line, qty: countOf(take, line) })).filter(({ qty }) => qty > 0);
+    return some.length > 0 ? [{ ...take, lines: some }] : [];
   });
 
 function withoutLines(
@@ -197,7 +197,9 @@ function keepUnbilled(joined: JoinedBooks, stored: RestaurantOmniState, bill: Re
     const isOver = bill.closedParts!.includes(part.id) && !!findById(state.kots, part.id)?.offTableAt;
     if (part.kotNumber === undefined || !isOver) return [];
     const lines = part.lines.flatMap((line) => {
-      const qty = line.qty - settledBy(bills, part.id, line);
+      const charged = takenFrom(bills.flatMap(takesOf), part.id, line);
+      const takenBack = takenBackFrom(state, { part: part.id }, line);
+      const qty = line.qty - Math.max(settledBy(bills, part.id, line), charged + takenBack);
       return qty > 0 ? [{ ...line, qty }] : [];
     });
     const rest = { id: `${part.id}_rest`, at: stampAfter(part.at, slot.freedAt) };

@@ -6,8 +6,9 @@
 import { sumOf } from "../../../shared/money.ts";
 import { stampAfter } from "../../../shared/stamps.ts";
 import { addLine, isSameLine, joinNotes } from "../lines.ts";
-import type { OrderPart, OrderTake, RestaurantTableSlot, TableOrderItem } from "../types.ts";
+import type { OrderPart, RestaurantTableSlot, TableOrderItem } from "../types.ts";
 import { openSessions, sessionsOf, withSessions } from "./session.ts";
+import { takenFrom } from "./takes.ts";
 
 /** Whether a ticket was billed, cancelled or cleared away: its lines are on no table any more. */
 export type IsClosed = (ticket: { id: string; at: string }) => boolean;
@@ -38,19 +39,13 @@ export function linesOfParts(parts: readonly OrderPart[]): TableOrderItem[] {
   return lines.filter((line) => line.qty > 0);
 }
 
-/** What guests have paid for is off the part from which it came, and off no other. */
+/** What guests have paid for, or sent back, is off the part from which it came, and off no other. */
 const withoutShares = (part: OrderPart, shares: readonly OrderPart[]): TableOrderItem[] =>
   part.lines.flatMap((line) => {
     const paid = sumOf(shares, ({ from = [] }) => takenFrom(from, part.id, line));
     if (line.qty <= 0 || paid === 0) return line;
     return paid < line.qty ? { ...line, qty: line.qty - paid } : [];
   });
-
-const takenFrom = (takes: readonly OrderTake[], partId: string, line: TableOrderItem): number =>
-  sumOf(
-    takes.filter(({ part }) => part === partId).flatMap((take) => take.lines),
-    (taken) => (isSameLine(taken, line) ? taken.qty : 0),
-  );
 
 const inOrder = (parts: readonly OrderPart[]): OrderPart[] =>
   parts.toSorted((a, b) => (a.at === b.at ? (a.id < b.id ? -1 : 1) : a.at < b.at ? -1 : 1));
@@ -80,10 +75,13 @@ const mostClosedParts = 30;
 const isAddition = (part: OrderPart): boolean =>
   part.kotNumber === undefined && !part.from && part.lines.every(({ qty }) => qty > 0);
 
+/** The additions that go with the order when its table is freed. */
+export const closedWith = ({ closedParts = [], orderParts = [] }: RestaurantTableSlot): string[] =>
+  [...closedParts, ...orderParts.filter(isAddition).map(({ id }) => id)].slice(-mostClosedParts);
+
 /** The table freed: its order is closed, and only what stays with the place remains. */
 export function freedSlot(slot: RestaurantTableSlot, now: string): RestaurantTableSlot {
   const at = stampAfter(now, slot.updatedAt, slot.freedAt, slot.heldChangedAt);
-  const additions = (slot.orderParts ?? []).filter(isAddition).map(({ id }) => id);
   return {
     id: slot.id,
     code: slot.code,
@@ -104,7 +102,7 @@ export function freedSlot(slot: RestaurantTableSlot, now: string): RestaurantTab
     placeChangedAt: slot.placeChangedAt,
     updatedAt: at,
     freedAt: at,
-    closedParts: [...(slot.closedParts ?? []), ...additions].slice(-mostClosedParts),
+    closedParts: closedWith(slot),
     heldChangedAt: at,
   };
 }

@@ -34,16 +34,30 @@ export function settledBy(bills: readonly RestaurantBill[], part: string, line: 
 
 /** What a bill takes after some plates went off it. */
 export const takesLess = (takes: readonly OrderTake[], gone: readonly OrderTake[]): OrderTake[] =>
-  takes.map(({ part, lines }) => {
-    const off = gone.filter((each) => each.part === part).flatMap((each) => each.lines);
+  takes.map(({ lines, ...take }) => {
+    const off = gone.filter(({ part }) => part === take.part).flatMap((each) => each.lines);
     return {
-      part,
+      ...take,
       lines: lines.map((line) => {
         const qty = sumOf(off, (each) => (isSameLine(each, line) ? each.qty : 0));
         return qty > 0 ? { ...line, qty: line.qty - qty } : line;
       }),
     };
   });
+
+/** One guest has paid for some of the order. */
+export const isShare = ({ from, isTakenBack }: OrderPart): boolean => !!from && !isTakenBack;
+
+/** How many plates of a line of a part left the order in one way, paid or taken back. */
+export const takenFrom = (takes: readonly OrderTake[], partId: string, line: TableOrderItem | TakenLine): number =>
+  sumOf(
+    takes.filter(({ part }) => part === partId).flatMap((take) => take.lines),
+    (taken) => (isSameLine(taken, line) ? taken.qty : 0),
+  );
+
+/** The ticket with which the plates of a part are cooked. */
+export const ticketOfPart = ({ id, kotNumber, sentAs }: OrderPart): string | undefined =>
+  kotNumber === undefined ? sentAs : id;
 
 /** What the bill of these lines takes from the order, given the bills that took something before. */
 export function takeFromParts(
@@ -53,13 +67,14 @@ export function takeFromParts(
   nameOf: (part: OrderPart) => string = ({ id }) => id,
 ): OrderTake[] {
   const left = billed.map((line) => ({ ...line }));
+  const takenBack = parts.flatMap((part) => (part.isTakenBack ? (part.from ?? []) : []));
   return parts.flatMap((part) => {
     const lines = part.lines
       .filter((line) => line.qty > 0)
       .map((line): TakenLine => {
         const { dishId, portion, unitPrice, qty: seen } = line;
         const name = nameOf(part);
-        const open = seen - settledBy(earlier, name, line);
+        const open = seen - settledBy(earlier, name, line) - takenFrom(takenBack, part.id, line);
         let qty = 0;
         for (const wanted of left.filter((there) => isSameLine(there, line))) {
           const taken = Math.max(0, Math.min(open - qty, wanted.qty));
@@ -68,6 +83,7 @@ export function takeFromParts(
         }
         return { dishId, portion, unitPrice, qty, seen };
       });
-    return lines.length > 0 ? [{ part: nameOf(part), lines }] : [];
+    const ticket = part.kotNumber === undefined && part.sentAs;
+    return lines.length > 0 ? [{ part: nameOf(part), ...(ticket && { ticket }), lines }] : [];
   });
 }
