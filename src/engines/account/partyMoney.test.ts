@@ -1,9 +1,10 @@
 import { expect, test } from "vitest";
+import { todayKey } from "../../shared/days.ts";
 import { newId } from "../../shared/ids.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { drawerOn } from "./drawer.ts";
 import { followPartyMoney } from "./partyMoney.ts";
-import "./money.ts";
 
 const asha = { id: "u1", name: "Asha" };
 
@@ -12,7 +13,10 @@ test("a party's advance lies in the counter's drawer until the order is cancelle
   DukanStoreEngine.joinBooks(shop);
   const cash = () => {
     followPartyMoney(shop, asha);
-    return DukanStoreEngine.getSummary(shop).netCashBalance;
+    const { netCashBalance } = DukanStoreEngine.getSummary(shop);
+    // The evening closes on what lies there.
+    expect(drawerOn(shop, todayKey())).toMatchObject({ opening: 0, closing: netCashBalance });
+    return netCashBalance;
   };
   const book = (advanceAmount: number) =>
     RestaurantOmniEngine.createEventOrder(shop, {

@@ -183,8 +183,10 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
   const orderKey = stored.orderKey ?? arrived.orderKey;
   if (orderKey) joined.orderKey = orderKey;
   if (stored.printedBy || arrived.printedBy) joined.printedBy = { ...arrived.printedBy, ...stored.printedBy };
+  const isClosed = !isCancelledUnseen(stored, arrived) && !isCancelledUnseen(arrived, stored);
   const closed = [stored.offTableAt, arrived.offTableAt].filter((at) => at !== undefined).sort();
-  if (closed[0]) joined.offTableAt = closed[0];
+  if (closed[0] && isClosed) joined.offTableAt = closed[0];
+  else delete joined.offTableAt;
   if (stored.isPaid || arrived.isPaid) joined.isPaid = true;
   const changes = [...listOf<KotChange>(stored.changes), ...listOf<KotChange>(arrived.changes)];
   if (changes.length > 0) {
@@ -195,6 +197,13 @@ function joinTickets(stored: RestaurantKot, arrived: RestaurantKot): RestaurantK
   if (confirmed) Object.assign(joined, { qrConfirmed: true, qrConfirmedAt: confirmed.qrConfirmedAt });
   return joined;
 }
+
+/** Who took the last dish off did not know what the guest had ordered in its place. */
+const isCancelledUnseen = (cancelled: RestaurantKot, other: RestaurantKot): boolean =>
+  !!cancelled.offTableAt &&
+  !cancelled.isPaid &&
+  !other.offTableAt &&
+  (cancelled.itemsChangedAt ?? "") < (other.itemsChangedAt ?? "");
 
 /** Whoever changed a bill before he heard that another till had billed the order has not approved it again. */
 function joinBills(stored: RestaurantBill, arrived: RestaurantBill): RestaurantBill {

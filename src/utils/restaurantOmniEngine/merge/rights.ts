@@ -31,14 +31,14 @@ const writers: Readonly<Record<string, readonly StaffModuleKey[]>> = {
 /** The lists and mirrored books that not everybody may write. */
 export const guardedLists = Object.keys(writers).filter((list) => list !== "categories");
 
-/** What staff's own work changes in the shop's header: the day was begun. */
-const staffMarks = new Set(["dayStartCutoffIso", "dayStartCutoffDateKey", "changedAt"]);
+/** What staff's own work changes in the shop's header: the drawer was cleared, the day begun anew. */
+const dayMarks = new Set(["gallaClearedAtIso", "dayStartCutoffIso", "dayStartCutoffDateKey"]);
 
 /** For a member of the staff, and a key such as "bills/b1" or "rawMaterialState.payments/p1". */
 export function mayWrite(key: string, modules: readonly StaffModuleKey[]): boolean {
   const [group = "", field = ""] = key.split("/", 2);
   const has = (wanted: readonly StaffModuleKey[]) => wanted.some((module) => modules.includes(module));
-  if (group === "restaurantMeta") return field === "gallaClearedAtIso" ? has(cashModules) : staffMarks.has(field);
+  if (group === "restaurantMeta") return field === "changedAt" || (dayMarks.has(field) && has(cashModules));
   const wanted = writers[group.split(".")[0]!];
   return !wanted || has(wanted);
 }

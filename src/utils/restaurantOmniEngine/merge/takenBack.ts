@@ -38,7 +38,9 @@ export function keepPaidPlates(joined: JoinedBooks, stored: RestaurantOmniState,
       const kot = findById(state.kots, id)!;
       const at = stampAfter(change.at, change.at);
       const changes = [...kot.changes!, { ...change, id: `${change.id}_paid`, at, qty, undoes: change.id }];
-      state.kots = withRecords(state.kots, [{ ...kot, changes, updatedAt: stampAfter(at, kot.updatedAt) }]);
+      const updatedAt = stampAfter(at, kot.updatedAt);
+      // Whoever took off the last dish has cancelled the ticket, and it is not.
+      state.kots = withRecords(state.kots, [{ ...kot, isPaid: true, changes, updatedAt }]);
       joined.changed.push(`kots/${id}`);
       joined.corrected.push(`kots/${id}`);
     }
@@ -53,5 +55,7 @@ function paidAndTakenBack(state: RestaurantOmniState, ticket: string, { part = t
     .flatMap(({ lines }) => lines.filter((line) => isSameDish(line, dish)));
   if (takes.length === 0) return 0;
   const ordered = part === ticket ? orderedOn(state, ticket, dish) : Math.max(...takes.map(({ seen }) => seen));
-  return sumOf(takes, ({ qty }) => qty) - Math.max(0, ordered - takenBackFrom(state, { part, ticket }, dish));
+  const paid = sumOf(takes, ({ qty }) => qty);
+  // Two tills may have taken off the same plate: what comes back makes up for both.
+  return paid && paid + takenBackFrom(state, { part, ticket }, dish) - ordered;
 }
