@@ -241,10 +241,17 @@ test("with tables alone nobody writes money, and what staff book carries their o
     kitchenExpenses: [expense("e1")],
     otherMoney,
   };
-  const after = await push(waiter, { ...attack, kots: [{ id: "t1", kotNumber: 1, tableId: "T1", items: [] }] });
+  const restaurantMeta = { dayStartCutoffIso: now, dayStartCutoffDateKey: now.slice(0, 10) };
+  const after = await push(waiter, {
+    ...attack,
+    restaurantMeta,
+    kots: [{ id: "t1", kotNumber: 1, tableId: "T1", items: [] }],
+  });
   expect(after.khataCustomers).toMatchObject([{ totalUdhaar: 5000 }]);
   expect([after.bills, after.kitchenExpenses, after.otherMoney ?? []]).toEqual([[], [], []]);
   expect(after.kots).toMatchObject([{ createdByName: "Ravi" }]);
+  expect(after.restaurantMeta?.dayStartCutoffIso).toBeUndefined();
+  expect(await push(cashier, { restaurantMeta })).toMatchObject({ restaurantMeta });
 
   const own = { addedByName: "Gita", addedByRole: "STAFF", actorLabel: "Cashier (Gita)" };
   const { kitchenExpenses } = await push(cashier, { kitchenExpenses: [expense("e2"), { ...expense("e3"), ...own }] });

@@ -68,7 +68,7 @@ export default function DashboardLayers(props: DashboardLayersProps) {
 
   switch (layer.is) {
     case "new-day":
-      return <StartNewDayDialog onConfirm={isRestaurant ? startWithPin : startNewDay} onClose={onClose} />;
+      return <StartNewDayDialog onConfirm={startWithPin} onClose={onClose} />;
     case "galla":
       return (
         <GallaDialog

@@ -116,6 +116,8 @@ it("books credit on nobody until somebody is chosen or named", async () => {
   await waitFor(() => expect(restaurant.getBills(shop)).toHaveLength(1));
   expect(restaurant.getBills(shop)[0]).toMatchObject({ khataCustomerName: "Suresh", udhaarAmount: 47 });
   expect(restaurant.getKhataCustomers(shop).find(({ id }) => id === ramesh.id)?.totalUdhaar).toBe(0);
+  expect(await screen.findByText(/₹47 udhaar khate mein likha/)).toBeTruthy();
+  expect(screen.queryByText(/Payment ho gaya/)).toBeNull();
 });
 
 it("fixes the bill's number before the guest's slip is printed, and bills what is ordered afterwards too", async () => {
@@ -152,6 +154,31 @@ it("asks for the admin PIN before a bill is voided, and counts it no longer", as
   await press("Void KV-1001");
   await waitFor(() => expect(restaurant.getBills(shop)[0]).toMatchObject({ approvalStatus: "REJECTED" }));
   expect(screen.getByText("0 bills · ₹0")).toBeTruthy();
+});
+
+it("calls a table held only while a dish waits to be sent, and shows its tickets to the cashier", async () => {
+  open(undefined, { tableId: "T4" });
+  const floor = within(screen.getByRole("region", { name: "Tables" }));
+  const isHeld = () => floor.queryByText("Hold") !== null;
+  await add("Naan", /Add/);
+  await press("Send KOT");
+  await press("T5");
+  expect(isHeld()).toBe(false);
+
+  await press("T4");
+  await add("Biryani", /^Full/);
+  await press("T5");
+  expect(isHeld()).toBe(true);
+  await press("T4");
+  await press("One less Biryani");
+  await press("T5");
+  expect(isHeld()).toBe(false);
+
+  await press("More");
+  await userEvent.click(await screen.findByRole("menuitem", { name: "Kitchen tickets" }));
+  const tickets = within(await screen.findByRole("dialog", { name: "Kitchen" }));
+  await userEvent.click(tickets.getByRole("button", { name: "Start Preparing" }));
+  expect(restaurant.getActiveKots(shop)).toMatchObject([{ tableId: "T4", status: "PREPARING" }]);
 });
 
 it("shows the kitchen its tickets and nothing that takes money", async () => {

@@ -81,7 +81,8 @@ export function useTableOrder(businessId: string, askedTableId: string | undefin
         draftItems,
         // The first dish ends a booking; its guest stays the guest.
         ...(now.status === "BOOKED" && guestOf(now)),
-        ...(draftItems.length === 0 && now.activeItems.length === 0 && { explicitHold: false }),
+        // Nothing waits any more; what cooks is not on hold.
+        ...(draftItems.length === 0 && { explicitHold: false }),
       });
     },
     [businessId, slotNow],

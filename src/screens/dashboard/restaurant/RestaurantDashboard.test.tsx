@@ -78,3 +78,19 @@ test("a dish's rate is corrected in its row, and a busy table takes no booking",
   await userEvent.click(dialog.getByRole("button", { name: "Confirm Reservation" }));
   expect(await dialog.findByText(/Table 1 is currently Busy/)).toBeTruthy();
 });
+
+test("a day begins anew only with the PIN, and what was sold before stands under Yesterday", async () => {
+  restaurant.setAdminSecurityPin(shop, "4321");
+  const figures = () => screen.getByRole("region", { name: "The day's figures" }).textContent;
+  expect(figures()).toContain("Sales · 1 bill₹300");
+  await press("Start New Day");
+  await userEvent.click(await screen.findByRole("button", { name: "Confirm & Start New Day" }));
+  const pin = await screen.findByLabelText(/^Enter Admin/);
+  await userEvent.type(pin, "1111{Enter}");
+  expect(restaurant.getState(shop).restaurantMeta?.dayStartCutoffIso).toBeUndefined();
+  await userEvent.clear(pin);
+  await userEvent.type(pin, "4321{Enter}");
+  await waitFor(() => expect(figures()).toContain("Sales · 0 bills"));
+  await userEvent.click(within(screen.getByRole("group", { name: "Day" })).getByText("Yesterday"));
+  expect(figures()).toContain("Sales · 1 bill₹300");
+});

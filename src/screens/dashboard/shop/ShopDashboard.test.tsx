@@ -91,11 +91,17 @@ test("every figure of a day is what its slips add up to, and midnight begins a n
 });
 
 test("a day started anew counts from there, and loses nothing", async () => {
+  counter.setAdminSecurityPin(shop, "4321");
   sell("CASH", 500, [500, 0, 0]);
   show();
   await press("Start New Day");
   setClock(() => new Date(2026, 11, 26, 18, 43).getTime());
   await userEvent.click(await screen.findByRole("button", { name: "Confirm & Start New Day" }));
+  const pin = await screen.findByLabelText(/^Enter Admin/);
+  await userEvent.type(pin, "1111{Enter}");
+  expect(figures()).toContain("Sales · 1 bill₹500");
+  await userEvent.clear(pin);
+  await userEvent.type(pin, "4321{Enter}");
   await waitFor(() => expect(figures()).toContain("Sales · 0 bills₹0"));
   setClock(() => new Date(2026, 11, 26, 18, 44).getTime());
   act(() => void sell("UPI", 70, [0, 70, 0]));

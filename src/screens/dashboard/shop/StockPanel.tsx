@@ -48,11 +48,7 @@ export function StockPanel({ businessId, hideBuyingRate, onOpen }: StockPanelPro
 
   return (
     <section className={styles.section}>
-      <PageTitle
-        section
-        title="Stock"
-        line={`${countOf(health.totalItems, "item")} · ${countOf(health.totalAvailableQty, "piece")}`}
-      />
+      <PageTitle section title="Stock" line={countOf(health.totalItems, "item")} />
       <StatStrip small="row" label="Stock">
         {!hideBuyingRate && <StatCard label="Stock value" value={formatInr(health.totalValue, "whole")} />}
         <StatCard
