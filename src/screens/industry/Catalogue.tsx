@@ -11,6 +11,7 @@ import type { IndustryModules } from "./useIndustryModules.ts";
 interface CatalogueProps {
   definitions: readonly IndustryModuleDefinition[];
   modules: IndustryModules;
+  isSample: boolean;
   onConfigure(module: IndustryModuleDefinition): void;
   onSuspend(code: string): void;
 }
@@ -23,7 +24,7 @@ const statuses = [
   { value: "SUSPENDED", label: "Suspended" },
 ];
 
-export function Catalogue({ definitions, modules, onConfigure, onSuspend }: CatalogueProps) {
+export function Catalogue({ definitions, modules, isSample, onConfigure, onSuspend }: CatalogueProps) {
   const [search, setSearch] = useState("");
   const [category, setCategory] = useState("ALL");
   const [status, setStatus] = useState("ALL");
@@ -46,12 +47,14 @@ export function Catalogue({ definitions, modules, onConfigure, onSuspend }: Cata
           value={category}
           onChange={(value) => setCategory(value ?? "ALL")}
         />
-        <Select aria-label="Status:" data={statuses} value={status} onChange={(value) => setStatus(value ?? "ALL")} />
+        {isSample && (
+          <Select aria-label="Status:" data={statuses} value={status} onChange={(value) => setStatus(value ?? "ALL")} />
+        )}
       </div>
       {listed.length === 0 && (
         <EmptyText
           icon={<SearchX size={24} />}
-          hint="Try another word, category or status."
+          hint="Try another word or category."
           actionLabel="Show all modules"
           onAction={() => {
             setSearch("");
@@ -68,6 +71,7 @@ export function Catalogue({ definitions, modules, onConfigure, onSuspend }: Cata
             key={module.industryCode}
             module={module}
             modules={modules}
+            isSample={isSample}
             onConfigure={() => onConfigure(module)}
             onSuspend={() => onSuspend(module.industryCode)}
           />

@@ -1,14 +1,17 @@
 import { render, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
+import { getIndustryKpiCards } from "../../engines/analytics/industryCards.ts";
 import { getIndustryConfig } from "../../engines/industryModules/configuration.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
+import { storeAuthSession } from "../../utils/authSession.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import IndustryModuleManager from "./IndustryModuleManager.tsx";
 
-const open = (roleCode = "OWNER") => {
-  const props = { businessId: "b1", actor: { id: "u1", email: "asha@shop.example", roleCode }, openView: vi.fn() };
+const sample = "biz_demo_1";
+const open = (roleCode = "OWNER", businessId = sample) => {
+  const props = { businessId, actor: { id: "u1", email: "asha@shop.example", roleCode }, openView: vi.fn() };
   render(
     <KitProvider>
       <IndustryModuleManager {...(props as unknown as ViewProps)} />
@@ -35,7 +38,7 @@ test("a module is found by its code, suspended with a reason, and taken up again
   await user.click(dialog.getByRole("button", { name: "Confirm Suspension" }));
   expect(gas().getByText("Suspended: Licence check")).toBeTruthy();
   await user.click(gas().getByRole("button", { name: "Reactivate" }));
-  expect(getIndustryConfig("b1").installedModules.GAS_AGENCY?.status).toBe("ENABLED");
+  expect(getIndustryConfig(sample).installedModules.GAS_AGENCY?.status).toBe("ENABLED");
 });
 
 test("settings keep their kind, and a new version shows at once", async () => {
@@ -49,7 +52,7 @@ test("settings keep their kind, and a new version shows at once", async () => {
   await user.click(dialog.getByRole("button", { name: "Upgrade Version" }));
   expect(dialog.getByText("v0.6.0")).toBeTruthy();
   await user.click(dialog.getByRole("button", { name: "Save Settings" }));
-  expect(getIndustryConfig("b1").installedModules.JEWELLERY).toMatchObject({
+  expect(getIndustryConfig(sample).installedModules.JEWELLERY).toMatchObject({
     version: "0.6.0",
     settings: { liveGoldRateEnabled: true, defaultMakingChargePercent: 8.5 },
   });
@@ -59,5 +62,15 @@ test("whoever may not change modules is told so, and nothing changes", async () 
   const user = open("STAFF_CASHIER");
   await user.click(card("Hotel & Resort Management").getByRole("button", { name: "Enable" }));
   expect(await screen.findByText(/^PERMISSION_DENIED/)).toBeTruthy();
-  expect(getIndustryConfig("b1").installedModules.HOTEL?.status).toBe("AVAILABLE");
+  expect(getIndustryConfig(sample).installedModules.HOTEL?.status).toBe("AVAILABLE");
+});
+
+test("a grocer is one from the start, may choose his trade, and finds no switch from which nothing follows", async () => {
+  const tenant = { id: "kirana", businessCategory: "Kirana Store" };
+  storeAuthSession({ token: "t", user: { id: "u1" }, tenant } as unknown as Parameters<typeof storeAuthSession>[0]);
+  const user = open("OWNER", "kirana");
+  expect(card("Grocery & Kirana").getByText("Primary")).toBeTruthy();
+  expect(screen.queryByRole("button", { name: /Enable|Disable|Suspend|Configure/ })).toBeNull();
+  await user.click(card("Pharmacy & Chemist").getByRole("button", { name: "Set Primary" }));
+  expect(getIndustryKpiCards("kirana").industryName).toBe("Healthcare & Clinical Analytics");
 });

@@ -1,4 +1,8 @@
-/** Which industry modules this business runs: the catalogue, what the modules can do, and who changed them. */
+/**
+ * Which trade this business is in: figures and assistant speak of it. The modules' switches, settings and versions are
+ * played in sample businesses only; in a shop nothing would follow from them, so they are not there.
+ */
+
 import { Button } from "@mantine/core";
 import { RotateCw } from "lucide-react";
 import { useState } from "react";
@@ -6,7 +10,6 @@ import { findIndustryModule, listIndustryModuleDefinitions } from "../../engines
 import { listIndustryFeatureRegistry } from "../../engines/industryModules/features.ts";
 import type { IndustryModuleDefinition } from "../../engines/industryModules/types.ts";
 import { isDemonstrationBusiness } from "../../shared/demonstration.ts";
-import { useNarrow } from "../../ui/kit/hooks/useNarrow.ts";
 import { PageTitle } from "../../ui/kit/layers/PageHeader.tsx";
 import { PageTools } from "../../ui/kit/layers/PageTools.tsx";
 import { SelfTest } from "../../ui/kit/layers/SelfTest.tsx";
@@ -27,8 +30,8 @@ const definitions = listIndustryModuleDefinitions();
 const features = listIndustryFeatureRegistry();
 
 export default function IndustryModuleManager({ businessId, actor, openView }: ViewProps) {
-  const _isNarrow = useNarrow();
   const modules = useIndustryModules(businessId, actor);
+  const isSample = isDemonstrationBusiness(businessId);
   const [tab, setTab] = useState<ManagerTab>("catalog");
   const [configured, setConfigured] = useState<IndustryModuleDefinition>();
   const [toSuspend, setToSuspend] = useState<string>();
@@ -53,9 +56,9 @@ export default function IndustryModuleManager({ businessId, actor, openView }: V
       <PageTitle
         title="Industry Module Architecture"
         line={
-          isDemonstrationBusiness(businessId)
+          isSample
             ? "Phase 12 Core Extension Framework & Multi-Industry Engine"
-            : "Kis dhandhe ke tools is dukan mein chalu hain"
+            : "Analytics aur Assistant isi dhandhe ki baat karte hain"
         }
       />
       <dl className={styles.facts}>
@@ -65,14 +68,16 @@ export default function IndustryModuleManager({ businessId, actor, openView }: V
             <ModuleIcon name={primary?.iconName} />
             {primary?.displayName ?? config.primaryIndustry}
           </dd>
-          <dd className={styles.quiet}>Tenant ID: {businessId}</dd>
+          {isSample && <dd className={styles.quiet}>Tenant ID: {businessId}</dd>}
         </div>
-        <div>
-          <dt>Enabled Modules:</dt>
-          <dd>
-            {enabledCount} of {definitions.length}
-          </dd>
-        </div>
+        {isSample && (
+          <div>
+            <dt>Enabled Modules:</dt>
+            <dd>
+              {enabledCount} of {definitions.length}
+            </dd>
+          </div>
+        )}
       </dl>
       <Tabs<ManagerTab>
         label="Industry modules"
@@ -80,12 +85,18 @@ export default function IndustryModuleManager({ businessId, actor, openView }: V
         onChange={setTab}
         items={[
           { value: "catalog", label: `Industry Catalog (${definitions.length})` },
-          { value: "features", label: `Feature Registry Matrix (${features.length})` },
+          ...(isSample ? [{ value: "features" as const, label: `Feature Registry Matrix (${features.length})` }] : []),
           { value: "audit", label: `Audit Trail Logs (${audit.length})` },
         ]}
       />
       {tab === "catalog" && (
-        <Catalogue definitions={definitions} modules={modules} onConfigure={setConfigured} onSuspend={setToSuspend} />
+        <Catalogue
+          definitions={definitions}
+          modules={modules}
+          isSample={isSample}
+          onConfigure={setConfigured}
+          onSuspend={setToSuspend}
+        />
       )}
       {tab === "features" && <FeatureMatrix features={features} modules={modules} />}
       {tab === "audit" && <AuditTrail records={audit} />}

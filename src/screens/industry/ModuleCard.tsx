@@ -16,11 +16,12 @@ const tones: Record<IndustryModuleStatus, BadgeTone> = {
 interface ModuleCardProps {
   module: IndustryModuleDefinition;
   modules: IndustryModules;
+  isSample: boolean;
   onConfigure(): void;
   onSuspend(): void;
 }
 
-export function ModuleCard({ module, modules, onConfigure, onSuspend }: ModuleCardProps) {
+export function ModuleCard({ module, modules, isSample, onConfigure, onSuspend }: ModuleCardProps) {
   const { industryCode: code, supportedFeatures: features } = module;
   const status = modules.statusOf(code);
   const isPrimary = modules.config.primaryIndustry === code;
@@ -33,26 +34,28 @@ export function ModuleCard({ module, modules, onConfigure, onSuspend }: ModuleCa
         </span>
         <div className={styles.cardWords}>
           <h3>{module.displayName}</h3>
-          <p>
-            {module.category} • v{modules.versionOf(module)}
-          </p>
+          <p>{isSample ? `${module.category} • v${modules.versionOf(module)}` : module.category}</p>
         </div>
       </header>
       <div className={styles.badges}>
         {isPrimary && <StateBadge tone="accent">Primary</StateBadge>}
-        <StateBadge tone={tones[status]}>{status}</StateBadge>
-        <span className={styles.quiet}>{module.status.replaceAll("_", " ")} RELEASE</span>
+        {isSample && <StateBadge tone={tones[status]}>{status}</StateBadge>}
+        {isSample && <span className={styles.quiet}>{module.status.replaceAll("_", " ")} RELEASE</span>}
       </div>
-      <p className={styles.description} title={module.description}>
-        {module.description}
-      </p>
-      <p className={styles.features}>
-        <b>{features.length} Features Included</b>
-        {features.slice(0, 3).map((feature) => (
-          <code key={feature}>{feature}</code>
-        ))}
-        {features.length > 3 && <span>+{features.length - 3} more</span>}
-      </p>
+      {isSample && (
+        <p className={styles.description} title={module.description}>
+          {module.description}
+        </p>
+      )}
+      {isSample && (
+        <p className={styles.features}>
+          <b>{features.length} Features Included</b>
+          {features.slice(0, 3).map((feature) => (
+            <code key={feature}>{feature}</code>
+          ))}
+          {features.length > 3 && <span>+{features.length - 3} more</span>}
+        </p>
+      )}
       {status === "SUSPENDED" && suspendedReason && <p className={styles.suspended}>Suspended: {suspendedReason}</p>}
       <footer className={styles.cardFoot}>
         {!isPrimary && (
@@ -65,43 +68,55 @@ export function ModuleCard({ module, modules, onConfigure, onSuspend }: ModuleCa
             Set Primary
           </Button>
         )}
-        <span className={styles.gap} />
-        <Button
-          variant="subtle"
-          color="gray"
-          title="Configure Module Settings"
-          aria-label={`Configure Module Settings of ${module.displayName}`}
-          onClick={onConfigure}
-        >
-          <Settings size={20} aria-hidden />
-        </Button>
-        {status === "ENABLED" && (
-          <>
-            <Button
-              variant="subtle"
-              color="gray"
-              title="Suspend Module"
-              aria-label={`Suspend Module ${module.displayName}`}
-              onClick={onSuspend}
-            >
-              <PauseCircle size={20} aria-hidden />
-            </Button>
-            <Button variant="default" onClick={() => modules.disable(code)}>
-              Disable
-            </Button>
-          </>
-        )}
-        {status === "SUSPENDED" && (
-          <Button variant="default" onClick={() => modules.reactivate(code)}>
-            Reactivate
-          </Button>
-        )}
-        {(status === "AVAILABLE" || status === "DISABLED") && (
-          <Button variant="default" onClick={() => modules.enable(code)}>
-            Enable
-          </Button>
+        {isSample && (
+          <ModuleSwitches module={module} modules={modules} onConfigure={onConfigure} onSuspend={onSuspend} />
         )}
       </footer>
     </article>
+  );
+}
+
+function ModuleSwitches({ module, modules, onConfigure, onSuspend }: Omit<ModuleCardProps, "isSample">) {
+  const { industryCode: code } = module;
+  const status = modules.statusOf(code);
+  return (
+    <>
+      <span className={styles.gap} />
+      <Button
+        variant="subtle"
+        color="gray"
+        title="Configure Module Settings"
+        aria-label={`Configure Module Settings of ${module.displayName}`}
+        onClick={onConfigure}
+      >
+        <Settings size={20} aria-hidden />
+      </Button>
+      {status === "ENABLED" && (
+        <>
+          <Button
+            variant="subtle"
+            color="gray"
+            title="Suspend Module"
+            aria-label={`Suspend Module ${module.displayName}`}
+            onClick={onSuspend}
+          >
+            <PauseCircle size={20} aria-hidden />
+          </Button>
+          <Button variant="default" onClick={() => modules.disable(code)}>
+            Disable
+          </Button>
+        </>
+      )}
+      {status === "SUSPENDED" && (
+        <Button variant="default" onClick={() => modules.reactivate(code)}>
+          Reactivate
+        </Button>
+      )}
+      {(status === "AVAILABLE" || status === "DISABLED") && (
+        <Button variant="default" onClick={() => modules.enable(code)}>
+          Enable
+        </Button>
+      )}
+    </>
   );
 }
