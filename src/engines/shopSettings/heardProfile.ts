@@ -1,8 +1,9 @@
 /** What the shop's other devices have said about it, taken over by this one. */
 import { type AddressFields, addressFromLine } from "../../shared/address.ts";
 import { callServer } from "../../utils/callServer.ts";
-import { getGstBillingConfig, saveGstBillingConfig } from "../../utils/gstBilling.ts";
 import { type BusinessProfile, getBusinessProfile, updateBusinessProfile } from "../../utils/onboardingEngine/index.ts";
+import { saveGstPreferences } from "./gstPreferences.ts";
+import { saveShopSettings } from "./index.ts";
 import { fieldOf, type ProfileEdits, type ProfileField, withEdits } from "./profileFields.ts";
 
 interface ServerSettings {
@@ -18,12 +19,13 @@ interface ServerSettings {
   profileFields?: ProfileEdits;
 }
 
-/** Without an answer everything stays as it is; what was typed here and not sent yet stays in any case. */
+/** Without an answer everything stays as it is; what was typed here and not sent yet stays, and goes out now. */
 export async function hearShopProfile(businessId: string): Promise<void> {
   const answer = await callServer<ServerSettings>("/api/tenants/settings", { businessId });
   const known = getBusinessProfile(businessId);
   if (!answer.success || !known) return;
   const unsent = new Set(known.unsentFields);
+  if (unsent.size > 0) void saveShopSettings(businessId, {}, "");
   const heard = Object.entries(fieldsOf(answer, known)).filter(
     ([field, value]) => value !== undefined && !unsent.has(field) && fieldOf(known, field as ProfileField) !== value,
   );
@@ -31,9 +33,11 @@ export async function hearShopProfile(businessId: string): Promise<void> {
   const edits = Object.fromEntries(heard) as ProfileEdits;
   updateBusinessProfile(businessId, withEdits(known, edits), "other_device");
   const gstin = edits["taxSettings.gstin"];
-  if (typeof gstin === "string" && gstin !== getGstBillingConfig(businessId).gstin) {
-    saveGstBillingConfig(businessId, { gstin });
-  }
+  const preferences = Object.entries(edits).flatMap(([field, value]) =>
+    field.startsWith("gst.") ? [[field.slice("gst.".length), value]] : [],
+  );
+  if (typeof gstin !== "string" && preferences.length === 0) return;
+  saveGstPreferences(businessId, { ...Object.fromEntries(preferences), ...(typeof gstin === "string" && { gstin }) });
 }
 
 function fieldsOf(settings: ServerSettings, known: BusinessProfile): Partial<Record<ProfileField, unknown>> {

@@ -3,9 +3,10 @@
  * with its menus and slips, and the server's copy for every other device.
  */
 import { oneLineAddress } from "../../shared/address.ts";
+import { currentActor } from "../../utils/actor.ts";
 import { callServer } from "../../utils/callServer.ts";
 import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
-import { getGstBillingConfig } from "../../utils/gstBilling.ts";
+import { type GstBillingConfig, type GstPreferences, getGstBillingConfig } from "../../utils/gstBilling.ts";
 import {
   type BusinessProfile,
   buildFallbackProfile,
@@ -88,6 +89,15 @@ export async function saveShopSettings(
     answer,
     "Business settings & branding saved live across Header, Sidebar, QR Menus, Receipts & WhatsApp!",
   );
+}
+
+/** How new bills are taxed: here at once, and at the shop's other devices when they next hear its profile. */
+export function shareGstPreferences(businessId: string, changes: Partial<GstPreferences>): GstBillingConfig {
+  const config = saveGstPreferences(businessId, changes);
+  const { businessId: _, gstin: __, ...preferences } = config;
+  const edits = Object.entries(preferences).map(([name, value]) => [`gst.${name}`, value]);
+  void saveShopSettings(businessId, Object.fromEntries(edits), currentActor().name);
+  return config;
 }
 
 /** The profile's fields behind each line of the header that bills and menus share. */

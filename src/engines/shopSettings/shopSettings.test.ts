@@ -12,6 +12,7 @@ import {
   resetTestData,
   saveShopLogo,
   saveShopSettings,
+  shareGstPreferences,
   showLogoOnBills,
   trialBillsOf,
 } from "./index.ts";
@@ -79,6 +80,24 @@ test("a new device takes over what the others have said, and keeps what it could
   const [body] = bodiesTo("/api/tenants/settings");
   expect(body).toMatchObject({ tagline: "Sasta", fssai: "222", fields: { tagline: "Sasta", fssaiNumber: "222" } });
   expect(body).not.toHaveProperty("gstin");
+});
+
+test("a second device taxes and prints as the shop's first one does, also where that was without a network at first", async () => {
+  const preferences = { gstEnabledDefault: true, defaultSlabPercent: 12, taxPreference: "INCLUSIVE" } as const;
+  answer = () => Response.json({ message: "Later" }, { status: 503 });
+  shareGstPreferences(shop, { ...preferences, splitCgstSgst: false });
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  answer = () => Response.json({ success: true });
+  await hearShopProfile(shop);
+  await vi.waitFor(() => expect(getBusinessProfile(shop)!.unsentFields).toEqual([]));
+  const { fields: profileFields } = bodiesTo("/api/tenants/settings").at(-1)!;
+
+  const first = getGstBillingConfig(shop);
+  shop = newId("biz_settings");
+  updateBusinessProfile(shop, { businessName: "Asha" }, "");
+  answer = () => Response.json({ success: true, gstin: "23ABCDE1234F1Z5", profileFields });
+  await hearShopProfile(shop);
+  expect(getGstBillingConfig(shop)).toEqual({ ...first, businessId: shop, gstin: "23ABCDE1234F1Z5" });
 });
 
 test("GST preferences set at one till hold at the others", () => {
