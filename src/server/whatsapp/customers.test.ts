@@ -216,3 +216,38 @@ test("a reminder of a round reaches its customer once, also when the page asks a
   expect((await ask("round 2 Ravi")).body.sent).toBe(true);
   expect(replies()).toHaveLength(2);
 });
+
+test("each setting of the messages changes what goes out", async () => {
+  const bill = { customerPhone: "9811100011", billNumber: "B-1", grossTotal: 50, items: [{ name: "Roti", qty: 1 }] };
+  const paid = { phone: "9811100011", message: "Gupta ji, ₹500 bheje", isVendorUpdate: true };
+  const review = { gbpReviewLink: "https://g.page/r/annapurna/review" };
+  const set = (settings: object) => call(`POST ${at}/config`, settings);
+  /** The text that left the shop; nothing when none did. */
+  const sent = async (route: string, body: object) => {
+    world.sent.length = 0;
+    await call(`POST ${at}/${route}`, body);
+    return world.sent[0]?.text;
+  };
+  await set({ ...review, shopAddress: "MG Road", customTagline: "Ghar jaisa" });
+  for (const [setting, on, off, words] of [
+    ["callPhone", "9826099911", "9826099922", /98260 ?99911/],
+    ["customTagline", "Taaza roz", "", /Taaza roz/],
+    ["shopAddress", "Rajwada, Indore", "MG Road", /Rajwada, Indore/],
+    ["customButtons", [{ label: "Insta", url: "https://insta.example" }], [], /insta\.example/],
+    ["autoIncludeGbpReviewInBill", true, false, /g\.page/],
+  ] as const) {
+    await set({ [setting]: on });
+    expect(await sent("send-bill", bill), setting).toMatch(words);
+    await set({ [setting]: off });
+    expect(await sent("send-bill", bill), `${setting} off`).not.toMatch(words);
+  }
+  for (const [setting, route, body] of [
+    ["autoSendOnBill", "send-bill", { ...bill, isAutomatic: true }],
+    ["autoSendOnVendorPayout", "send-message", paid],
+  ] as const) {
+    await set({ [setting]: true });
+    expect(await sent(route, body), setting).toBeTruthy();
+    await set({ [setting]: false });
+    expect(await sent(route, body), `${setting} off`).toBeUndefined();
+  }
+});
