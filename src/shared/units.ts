@@ -96,3 +96,20 @@ export const piecesOf = (quantity: number, unit: unknown): number =>
 
 /** Weighed goods: 0.1 + 0.2 kg are 0.3 kg. */
 export const roundQuantity = (value: number): number => Math.round(value * 1e6) / 1e6;
+
+/** "2", "2.25", "1.50", "0.125" */
+export function formatQtyDisplay(quantity: number | undefined): string {
+  const count = Number(quantity) || 0;
+  const isFine = Math.abs(count * 100 - Math.round(count * 100)) > 1e-6;
+  return count.toFixed(isFine ? 3 : 2).replace(/\.00$/, "");
+}
+
+/** "3", or "3 + 1.75 Kg": pieces and weights are no sum. */
+export function quantitiesText(lines: readonly { quantity: number; unit?: string | undefined }[]): string {
+  const sums = new Map<string, number>();
+  for (const { quantity, unit } of lines) {
+    const [kind, count] = isMeasured(unit) ? [unit ?? "", quantity] : ["", unit ? piecesOf(quantity, unit) : quantity];
+    sums.set(kind, roundQuantity((sums.get(kind) ?? 0) + (Number(count) || 0)));
+  }
+  return [...sums].map(([unit, sum]) => `${formatQtyDisplay(sum)} ${unit}`.trim()).join(" + ") || "0";
+}

@@ -1,6 +1,7 @@
 /** How sales and purchases ran, day by day, and against the period before. */
 import { addDays, type DayKey, dmy } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import { piecesOf } from "../../shared/units.ts";
 import { type DateRange, localDays, type ReportPeriod } from "../reports/periods.ts";
 import { dayOfPurchase, purchasesIn, rounded, salesIn } from "../reports/records.ts";
 import type { SalesInvoice } from "../sales/index.ts";
@@ -42,9 +43,9 @@ const emptyPoint = (dateKey: string, label: string): SalesTrendPoint => ({
   netSales: 0,
 });
 
-/** A line without a quantity is one piece. */
+/** Things in the bag: what is weighed is one, and so is a line without a quantity. */
 export const unitsOf = ({ items }: SalesInvoice): number =>
-  items.reduce((units, { quantity }) => units + (quantity || 1), 0);
+  sumOf(items, ({ quantity, unitCode }) => piecesOf(quantity || 1, unitCode));
 
 const revenueOf = ({ summary }: SalesInvoice): number => summary?.netPayable || 0;
 

@@ -176,8 +176,8 @@ test("figures are those of the reports, to the paisa", () => {
       const request = { ...owner(businessId), periodPreset };
       const { summary, byProduct } = buildSalesReport({ businessId, preset: periodPreset });
       const { metrics: sold } = buildAiDataContext("SALES_QUERY", request);
-      expect([sold.totalRevenue, sold.totalInvoices, sold.unitsSold, sold.averageInvoiceValue]).toEqual([
-        ...[summary.netSales, summary.invoiceCount, summary.totalQuantitySold, summary.averageInvoiceValue],
+      expect([sold.totalRevenue, sold.totalInvoices, sold.averageInvoiceValue]).toEqual([
+        ...[summary.netSales, summary.invoiceCount, summary.averageInvoiceValue],
       ]);
       expect((sold.topProducts as { revenue: number }[]).map(({ revenue }) => revenue)).toEqual(
         byProduct.slice(0, 5).map(({ netSales }) => netSales),

@@ -1,6 +1,7 @@
 import { type DayKey, madeOn, todayKey } from "../../shared/days.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { isWithin, spanOfDay } from "../../shared/spans.ts";
+import { quantitiesText } from "../../shared/units.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { inventoryEngine } from "../inventory/index.ts";
 import { assertReportPermission } from "./access.ts";
@@ -30,8 +31,8 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
   const change = roundPaise(collected - paidOut + flows.OWNER);
 
   const moved = madeOn(inventoryEngine.getStockMovements(businessId), date);
-  const quantity = (isMeant: (movement: (typeof moved)[number]) => boolean) =>
-    sumOf(moved.filter(isMeant), (movement) => movement.quantity);
+  const quantities = (isMeant: (movement: (typeof moved)[number]) => boolean) =>
+    quantitiesText(moved.filter(isMeant).map(({ quantity, unitCode }) => ({ quantity, unit: unitCode })));
   return {
     date,
     businessId,
@@ -78,11 +79,10 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
       totalNetOutstandingPayable: totalPayable,
     },
     inventory: {
-      itemsSoldQuantity: quantity(({ movementType, direction }) => movementType === "SALE" && direction === "OUT"),
-      itemsPurchasedQuantity: quantity(
-        ({ movementType, direction }) => movementType === "PURCHASE" && direction === "IN",
-      ),
-      adjustmentsQuantity: quantity(({ movementType }) => movementType.includes("ADJUSTMENT")),
+      /** "12 + 3.5 Kg" */
+      itemsSold: quantities(({ movementType, direction }) => movementType === "SALE" && direction === "OUT"),
+      itemsPurchased: quantities(({ movementType, direction }) => movementType === "PURCHASE" && direction === "IN"),
+      adjustments: quantities(({ movementType }) => movementType.includes("ADJUSTMENT")),
       totalStockValuation: valuation.totalStockValuation,
     },
   };

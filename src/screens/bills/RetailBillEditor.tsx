@@ -62,7 +62,7 @@ export function RetailBillEditor({ businessId, bill, onSaved, onClose }: RetailB
           total={after.grandTotal}
           note={
             <>
-              Total Items: {preview.pieces}
+              Total Items: {preview.quantities}
               {after.isGstBill && ` · GST: ${formatInr(after.gstTotal)}`}
               {` · Subtotal: ${formatInr(after.subTotal)}`}
             </>

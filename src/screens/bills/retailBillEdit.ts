@@ -1,8 +1,9 @@
 /** A counter bill while it is being corrected: what was typed, and what the books will make of it. */
 import { CREDIT_NEEDS_ACCOUNT, mayOwe } from "../../shared/bill.ts";
 import { isWalkInName } from "../../shared/khata.ts";
-import { parseAmount, roundPaise } from "../../shared/money.ts";
+import { parseAmount } from "../../shared/money.ts";
 import { isPlaceholderPhone } from "../../shared/phones.ts";
+import { quantitiesText } from "../../shared/units.ts";
 import { correctedBill } from "../../utils/dukanStoreEngine/billRules.ts";
 import type {
   BillPaymentMode,
@@ -57,7 +58,8 @@ export interface RetailPreview {
   updates: QuickBillUpdates;
   /** The bill as saving will store it, since the same rule makes both. */
   after: QuickBill;
-  pieces: number;
+  /** "3 + 1.75 Kg" */
+  quantities: string;
   refusal?: string;
 }
 
@@ -84,7 +86,7 @@ export function retailPreview(bill: QuickBill, draft: RetailDraft): RetailPrevie
   return {
     updates,
     after,
-    pieces: roundPaise(draft.items.reduce((sum, { quantity }) => sum + parseAmount(quantity), 0)),
+    quantities: quantitiesText(draft.items.map(({ quantity, unit }) => ({ quantity: parseAmount(quantity), unit }))),
     ...(refusal && { refusal }),
   };
 }

@@ -1,7 +1,10 @@
 /** What a slip says, decided once for the byte printer, the printable document and the preview. */
 import { gstHalves, taxByLine } from "../../shared/bill.ts";
 import { groupIndian, roundPaise } from "../../shared/money.ts";
-import { isMeasured, piecesOf, roundQuantity } from "../../shared/units.ts";
+import { formatQtyDisplay, quantitiesText } from "../../shared/units.ts";
+
+export { formatQtyDisplay } from "../../shared/units.ts";
+
 import type { ReceiptFraming, ReceiptItem, ReceiptPayload } from "./types.ts";
 
 export const defaultShopName = "Quenvo Rezu";
@@ -82,15 +85,7 @@ export const namedCustomer = (receipt: ReceiptPayload): string =>
 export const footerNote = (receipt: ReceiptPayload): string =>
   /thank you/i.test(receipt.footerText ?? "") ? "" : (receipt.footerText ?? "");
 
-/** "3", or "3 + 1.75 Kg": pieces and weights are no sum. */
-export function itemsCount(receipt: ReceiptPayload): string {
-  const sums = new Map<string, number>();
-  for (const { quantity, unit } of receipt.items) {
-    const [kind, count] = isMeasured(unit) ? [unit ?? "", quantity] : ["", unit ? piecesOf(quantity, unit) : quantity];
-    sums.set(kind, roundQuantity((sums.get(kind) ?? 0) + (Number(count) || 0)));
-  }
-  return [...sums].map(([unit, sum]) => `${formatQtyDisplay(sum)} ${unit}`.trim()).join(" + ") || "0";
-}
+export const itemsCount = (receipt: ReceiptPayload): string => quantitiesText(receipt.items);
 
 /** "0.25 Kg"; a piece goes without saying. */
 export function quantityText({ quantity, unit = "" }: ReceiptItem): string {
@@ -114,11 +109,4 @@ export const cutFeedLines = (framing: ReceiptFraming | undefined): number =>
 export function formatInrNumber(value: number | undefined): string {
   const amount = Number(value) || 0;
   return groupIndian(amount, Math.abs(amount - Math.round(amount)) > 0.005 ? "paise" : "whole");
-}
-
-/** "2", "2.25", "1.50", "0.125" */
-export function formatQtyDisplay(quantity: number | undefined): string {
-  const count = Number(quantity) || 0;
-  const isFine = Math.abs(count * 100 - Math.round(count * 100)) > 1e-6;
-  return count.toFixed(isFine ? 3 : 2).replace(/\.00$/, "");
 }

@@ -1,13 +1,18 @@
 import { nowMs } from "../../../shared/clock.ts";
 import { roundRupee } from "../../../shared/money.ts";
+import { isMeasured, quantitiesText } from "../../../shared/units.ts";
 import type { Figures } from "../context/group.ts";
 import type { expenses } from "../context/money.ts";
 import type { profit, sales } from "../context/sales.ts";
 import type { AiDataContext, AiProviderReply } from "../types.ts";
 import { blocks, figure, growth, percent, plain, rupees } from "./words.ts";
 
+/** "75 units", "4.5 Kg" */
+const sold = (quantity: number, unit: string): string =>
+  isMeasured(unit) ? quantitiesText([{ quantity, unit }]) : `${quantity} units`;
+
 export function salesAnswer({ metrics, periodLabel: period, branchName }: AiDataContext): AiProviderReply {
-  const { totalRevenue = 0, totalInvoices = 0, unitsSold = 0, ...more }: Figures<typeof sales> = metrics;
+  const { totalRevenue = 0, totalInvoices = 0, quantitySold = "0", ...more }: Figures<typeof sales> = metrics;
   const { topProducts = [], growthPercentage, previousRevenue } = more;
   // A day that has only begun would always seem to fall.
   const before = previousRevenue ? `(${rupees(previousRevenue)} in the whole of yesterday)` : "";
@@ -19,14 +24,14 @@ export function salesAnswer({ metrics, periodLabel: period, branchName }: AiData
         figure("Gross Sales Revenue", rupees(totalRevenue), period === "TODAY" ? before : growth(growthPercentage)),
         figure("Completed Invoices", `${totalInvoices} orders`),
         figure("Average Order Value (AOV)", rupees(average)),
-        figure("Units Sold", `${unitsSold} items`),
+        figure("Units Sold", quantitySold),
       ],
       topProducts.length > 0
         ? [
             "**Top Performing Items:**",
             ...topProducts.map(
-              ({ name, revenue, unitsSold }, at) =>
-                `• ${at + 1}. **${plain(name)}** — ${rupees(revenue)} (${unitsSold} units)`,
+              ({ name, revenue, unitsSold: quantity, unit }, at) =>
+                `• ${at + 1}. **${plain(name)}** — ${rupees(revenue)} (${sold(quantity, unit)})`,
             ),
           ]
         : [],

@@ -1,4 +1,5 @@
 import { roundPaise } from "../../../shared/money.ts";
+import { quantitiesText } from "../../../shared/units.ts";
 import { profitIn } from "../../account/profit.ts";
 import { comparePeriodValues, sameDaysBefore } from "../../analytics/comparison.ts";
 import { analyzeProfitability } from "../../analytics/profitability.ts";
@@ -11,25 +12,25 @@ interface SoldProduct {
   name: string;
   revenue: number;
   unitsSold: number;
+  unit: string;
 }
 
 /** What sold most comes first, as in the sales report. */
 function soldIn(businessId: string, period: DateRange) {
   const products = new Tally<SoldProduct>();
-  let unitsSold = 0;
   for (const { items } of salesIn(businessId, period)) {
-    for (const { productId, productName: name, quantity, itemNetTotal } of items) {
-      const row = products.find(productId) ?? products.begin(productId, { name, revenue: 0, unitsSold: 0 });
+    for (const { productId, productName: name, quantity, unitCode: unit, itemNetTotal } of items) {
+      const row = products.find(productId) ?? products.begin(productId, { name, revenue: 0, unitsSold: 0, unit });
       row.revenue += itemNetTotal || 0;
       row.unitsSold += quantity || 1;
-      unitsSold += quantity || 1;
     }
   }
+  const quantitySold = quantitiesText(products.list().map(({ unitsSold: quantity, unit }) => ({ quantity, unit })));
   const topProducts = products
     .list()
     .sort((a, b) => b.revenue - a.revenue)
     .slice(0, 5);
-  return { unitsSold: roundPaise(unitsSold), topProducts };
+  return { quantitySold, topProducts };
 }
 
 /** The same days before; today is held against the whole of yesterday. */

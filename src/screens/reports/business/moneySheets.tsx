@@ -19,7 +19,8 @@ interface DayLine {
   /** Where the records behind it stand. */
   report: TellsMore;
   name: string;
-  value: number;
+  /** Rupees, or quantities such as "12 + 3.5 Kg". */
+  value: number | string;
   isCount?: true;
 }
 
@@ -29,7 +30,7 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
   const lines = (
     group: string,
     report: TellsMore,
-    values: readonly (readonly [name: string, value: number, isCount?: true])[],
+    values: readonly (readonly [name: string, value: number | string, isCount?: true])[],
   ): DayLine[] => values.map(([name, value, isCount]) => ({ group, report, name, value, ...(isCount && { isCount }) }));
   const rows = [
     ...lines("Bikri", "SALES", [
@@ -68,9 +69,9 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
     ]),
     ...lines("Baaki", "PAYABLES", [["Dena baaki, all suppliers", partyPosition.totalNetOutstandingPayable]]),
     ...lines("Maal", "INVENTORY", [
-      ["Sold", inventory.itemsSoldQuantity, true],
-      ["Bought", inventory.itemsPurchasedQuantity, true],
-      ["Corrected", inventory.adjustmentsQuantity, true],
+      ["Sold", inventory.itemsSold],
+      ["Bought", inventory.itemsPurchased],
+      ["Corrected", inventory.adjustments],
       ["Stock value", inventory.totalStockValuation],
     ]),
   ];
@@ -123,9 +124,11 @@ export function daySheet({ filter, role, open }: Ask): Sheet {
         columns: [
           column.name("What", ({ name }) => name),
           column.text("Book", ({ group }) => group, { phone: undefined }),
-          column.count("Today", ({ value }) => value, {
+          column.text("Today", ({ value }) => String(value), {
+            number: true,
             phone: "amount",
-            cell: ({ value, isCount }) => (isCount ? groupIndian(value, "upToThree") : formatInr(value)),
+            cell: ({ value, isCount }) =>
+              typeof value === "string" ? value : isCount ? groupIndian(value, "upToThree") : formatInr(value),
           }),
         ],
       })),
