@@ -7,6 +7,7 @@ import { useLanguage } from "../../ui/kit/hooks/useLanguage.ts";
 import { useMobilePreview } from "../../ui/kit/hooks/useMobilePreview.ts";
 import { PageBar } from "../../ui/kit/layers/PageHeader.tsx";
 import { PageToolsPlace } from "../../ui/kit/layers/PageTools.tsx";
+import { languageOfView } from "../../ui/page/hindi/views.ts";
 import { navigateToPath } from "../../ui/page/paths.ts";
 import { ScreenFitControls } from "../../ui/page/ScreenFitControls.tsx";
 import { signOut } from "../../ui/page/signOut.ts";
@@ -53,7 +54,8 @@ export default function AppShell({
   const { layer, open, close } = useLayer();
   const main = useViewFocus(navigation.view);
 
-  const { t } = useLanguage();
+  const { t, language } = useLanguage();
+  const viewLanguage = language === "hi" ? languageOfView(navigation.view) : undefined;
   const { isMobileView } = useMobilePreview();
   const mayLinkWhatsApp = !isStaff || person.allowedModules.includes("WHATSAPP");
   const whatsApp = useWhatsAppLink(authSession && mayLinkWhatsApp ? businessId : undefined, layer === "whatsapp");
@@ -157,11 +159,11 @@ export default function AppShell({
           <main className={styles.main} key={`${businessId}:${industry}`} ref={main} tabIndex={-1}>
             {hasPageBar && (
               <PageBar name={nameOf(navigation.view)} onBack={shell.goBack}>
-                <div className={styles.tools} ref={setToolsPlace} />
+                <div className={styles.tools} lang={viewLanguage} ref={setToolsPlace} />
               </PageBar>
             )}
             <PageToolsPlace value={toolsPlace}>
-              <div className={styles.view}>
+              <div className={styles.view} lang={viewLanguage} data-view="">
                 <ViewSwitch shell={shell} />
               </div>
             </PageToolsPlace>

@@ -9,6 +9,9 @@ const states: Record<TableStatus, TableState> = {
   BOOKED: "booked",
 };
 
+/** The two counters have names too long for a card. */
+export const counterNames: Readonly<Record<string, string>> = { PARCEL: "Parcel", ONLINE: "Online" };
+
 /** The one word for each state, on every floor. */
 export const tableWords: Record<TableState, string> = {
   vacant: "Vacant",

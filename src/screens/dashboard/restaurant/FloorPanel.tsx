@@ -64,7 +64,7 @@ export function FloorPanel({ businessId, openView, onBook }: FloorPanelProps) {
               key={slot.id}
               title={shortTitle(slot)}
               state={tile.look}
-              notice={tile.look !== "vacant" && tableWords[tile.look]}
+              notice={(tile.badge === "RUNNING" || tile.badge === "HOLD") && tableWords[tile.look]}
               figure={tile.badge === "VACANT" ? `${tableWords.vacant} · ${tile.foot}` : tile.foot}
               detail={<span title={tile.line}>{tile.line}</span>}
               onOpen={() => open(slot.id)}

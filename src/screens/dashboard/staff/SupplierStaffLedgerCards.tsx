@@ -12,6 +12,7 @@ import { formatInr } from "../../../shared/money.ts";
 import type { ViewId } from "../../../shared/views.ts";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { spanText } from "../../../ui/kit/hooks/days.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { ListRow } from "../../../ui/kit/lists/ListRow.tsx";
@@ -157,7 +158,7 @@ function StaffCard({ businessId, day, onOpen }: CardProps) {
               key={payout.id}
               name={payout.staffName}
               beside={`· ${payout.note}`}
-              details={[payout.date, payout.time].filter(Boolean).join(" · ")}
+              details={[spanText(payout.date, payout.date), payout.time].filter(Boolean).join(" · ")}
               badge={
                 <StateBadge tone={payout.isOnline ? "yellow" : "green"}>
                   {payout.isOnline ? "UPI / Bank" : "Cash / Galla"}

@@ -5,7 +5,7 @@ import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { slotFigures } from "../../../ui/tables/slotFigures.ts";
 import { TableCard, type TableState } from "../../../ui/tables/TableCard.tsx";
-import { stateOfStatus, tableWords } from "../../../ui/tables/tableState.ts";
+import { counterNames, stateOfStatus, tableWords } from "../../../ui/tables/tableState.ts";
 import {
   type RestaurantTableSlot,
   resolveTableFloorZone,
@@ -52,7 +52,7 @@ export function TablesTab({ tables, selectedId, onChoose }: TablesTabProps) {
           <TableCard
             key={slot.id}
             tall
-            title={slot.label}
+            title={counterNames[slot.code] ?? slot.label}
             state={stateOfStatus(slot.status)}
             current={slot.id === selectedId}
             tool={<Pill status={slot.status} />}

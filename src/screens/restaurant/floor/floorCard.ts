@@ -3,7 +3,7 @@ import { formatInr } from "../../../shared/money.ts";
 import { countOf } from "../../../shared/words.ts";
 import { slotFigures } from "../../../ui/tables/slotFigures.ts";
 import type { TableState } from "../../../ui/tables/TableCard.tsx";
-import { tableState, tableWords } from "../../../ui/tables/tableState.ts";
+import { counterNames, tableState, tableWords } from "../../../ui/tables/tableState.ts";
 import type { RestaurantTableSlot } from "../../../utils/restaurantOmniEngine/index.ts";
 
 export interface FloorCardText {
@@ -14,8 +14,6 @@ export interface FloorCardText {
   isHeld?: boolean;
   qr?: "QR CONFIRMED" | "QR Editing...";
 }
-
-const counterNames: Record<string, string> = { PARCEL: "Parcel", ONLINE: "Online" };
 
 export function floorCard(slot: RestaurantTableSlot, nowMs: number): FloorCardText {
   const { amount, quantity, minutes } = slotFigures(slot, nowMs);

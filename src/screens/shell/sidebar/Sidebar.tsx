@@ -219,6 +219,7 @@ function Entry(props: PanelProps & { entry: SidebarEntry; onOpen(target: string)
   const box = useRef<HTMLDivElement>(null);
   const wasOpen = useRef(isOpen);
   // Whatever way a view was opened, the menu shows where one is.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: within a group the next item is lit by the target alone
   useEffect(() => {
     if (isLit) box.current?.querySelector('[aria-current="page"]')?.scrollIntoView?.({ block: "nearest" });
   }, [isLit, activeTarget]);

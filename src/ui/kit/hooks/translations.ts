@@ -37,10 +37,9 @@ const texts: Record<string, Texts> = {
   "nav.needHelp": ["Need help?", "मदद चाहिए?", "Madad chahiye?"],
   "nav.contactSupport": ["Contact support", "सपोर्ट से बात करें", "Support se baat karein"],
 
-  // A till's keys stand beside others that have no Hindi text; a row in two scripts is harder to read than one.
-  "pos.cash": ["Cash", "Cash", "Cash"],
+  "pos.cash": ["Cash", "कैश", "Cash"],
   "pos.upi": ["UPI", "UPI", "UPI"],
-  "pos.generateBill": ["Generate Bill", "Generate Bill", "Bill Banayein"],
+  "pos.generateBill": ["Generate Bill", "बिल बनाएँ", "Bill Banayein"],
 
   "staff.present": ["Present", "हाज़िर", "Haazir"],
   "staff.absent": ["Absent", "गैरहाज़िर", "Gair-haazir"],

@@ -19,6 +19,23 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
     page.lang = language === "hinglish" ? "hi-Latn" : language;
   }, [language]);
 
+  // The words of both scripts come only to somebody who reads Devanagari; without them the screens speak as they do.
+  useEffect(() => {
+    if (language !== "hi") return;
+    let stop: (() => void) | undefined;
+    let isOver = false;
+    import("../hindi/readInHindi.ts").then(
+      ({ readInHindi }) => {
+        if (!isOver) stop = readInHindi();
+      },
+      () => undefined,
+    );
+    return () => {
+      isOver = true;
+      stop?.();
+    };
+  }, [language]);
+
   const value = useMemo(
     () => ({
       language,

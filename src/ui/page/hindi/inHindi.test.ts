@@ -1,0 +1,18 @@
+import { expect, it } from "vitest";
+import { inHindi } from "./inHindi.ts";
+
+it.each([
+  ["Abhi koi bill nahi hai.", "अभी कोई बिल नहीं है।"],
+  ["Is naam ka koi item nahi mila", "इस नाम का कोई आइटम नहीं मिला"],
+  ["Search item or category...", "आइटम या श्रेणी खोजें..."],
+  ["Sales · 12 bills", "बिक्री · 12 बिल"],
+  ["Thursday, 31 Dec 2026", "गुरुवार, 31 दिस 2026"],
+  ["Void BILL-1063", "BILL-1063 रद्द करें"],
+  ["Meena Joshi ke khate se ₹200 jama ho gaya hai.", "Meena Joshi के खाते से ₹200 जमा हो गया है।"],
+  ["Showing 20 of 45 customers (Page 1 of 3)", "45 में से 20 ग्राहक (पेज 1 / 3)"],
+])("says %s", (text, hindi) => expect(inHindi(text)).toBe(hindi));
+
+it.each(["Gupta Kirana", "Masala Chai", "Ravi Kumar", "BILL-1063", "Mandi se", "GST", "owner@example.in"])(
+  "leaves %s as somebody has written it",
+  (text) => expect(inHindi(text)).toBe(text),
+);

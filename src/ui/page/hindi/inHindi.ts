@@ -1,0 +1,94 @@
+/**
+ * What a screen says, in Devanagari. Most of it is Hindi in Latin letters and needs only other letters, word by word;
+ * English texts stand whole in `phrases.ts`. Names, codes and what nobody has translated stay as they are written.
+ */
+import { phrases } from "./phrases.ts";
+import { asked, borrowed, homonyms, spoken } from "./words.ts";
+
+const read = new Map<string, string>();
+const readAtMost = 5000;
+
+export function inHindi(text: string): string {
+  if (!/[A-Za-z]{2}/.test(text)) return text;
+  let hindi = read.get(text);
+  if (hindi === undefined) {
+    // Bills and customers pass by the thousand; the app's own words come again at once.
+    if (read.size >= readAtMost) read.clear();
+    hindi = text.startsWith("e.g. ") ? `जैसे ${inHindi(text.slice(5))}` : (asPhrase(text) ?? partByPart(text));
+    read.set(text, hindi);
+  }
+  return hindi;
+}
+
+const partByPart = (text: string): string =>
+  text
+    .split(/( [·•|] |: |\n| \()/)
+    .map((part, at) => (at % 2 ? part : (asPhrase(part) ?? asButton(part) ?? wordByWord(part) ?? part)))
+    .join("");
+
+const literally = (text: string) => text.replace(/[.*+?^$()|[\]\\]/g, "\\$&");
+const whole = new Map(phrases.filter(([text]) => !text.includes("{}")));
+const withNames = phrases
+  .filter(([text]) => text.includes("{}"))
+  .map(([text, hindi]) => ({ looks: new RegExp(`^${text.split("{}").map(literally).join("(.+?)")}$`, "is"), hindi }));
+
+function asPhrase(text: string): string | undefined {
+  const [, before = "", middle = "", after = ""] = /^(\W*)(.*?)([^\w%)]*)$/s.exec(text) ?? [];
+  const end = after.replace(/^\.(?!\.)/, "।");
+  const known = whole.get(middle.toLowerCase());
+  if (known) return before + known + end;
+  for (const { looks, hindi } of withNames) {
+    const names = looks.exec(middle);
+    let at = 0;
+    // "{2}" is the second name of the English text.
+    if (names) {
+      return before + hindi.replace(/\{(\d?)\}/g, (_, place) => inHindi(names[Number(place) || ++at] ?? "")) + end;
+    }
+  }
+  return undefined;
+}
+
+/** "Add Customer": what is asked for stands last. */
+function asButton(text: string): string | undefined {
+  const [, before = "", first = "", rest = "", after = ""] = /^(\W*)([A-Z][a-z]+) ([^&].*?)(\W*)$/s.exec(text) ?? [];
+  const verb = asked.get(first.toLowerCase());
+  const what = verb && (wordByWord(rest) ?? (/^[A-Z]+-\d+$/.test(rest) ? rest : undefined));
+  // "Add Karein" has its verb at the end already.
+  return what && !/ें$/u.test(what) ? `${before}${what} ${verb}${after}` : undefined;
+}
+
+const codes = /[A-Z]{2,}-[\w-]*\d[\w-]*|[\w.]+@[\w.]+|\bhttps?:\S+/g;
+const word = /[A-Za-z][A-Za-z'’]*/g;
+const phraseWithin = new RegExp(
+  `(?<![A-Za-z-])(?:${[...whole.keys()]
+    .filter((text) => /[ -]/.test(text))
+    .sort((a, b) => b.length - a.length)
+    .map(literally)
+    .join("|")})(?![A-Za-z-])`,
+  "gi",
+);
+const common =
+  /^(?:[A-Z]{1,5}|v|am|pm|ml|gm|WhatsApp|Zomato|Swiggy|Google|Gmail|Quenvo|Vornaxa|Rezu|PhonePe|GPay|Excel|Windows|Android|Bluetooth)$/;
+
+function wordByWord(text: string): string | undefined {
+  const hidden: string[] = [];
+  const plain = text.replace(codes, (code) => `⟦${hidden.push(code) - 1}⟧`);
+  const eased = plain.replace(phraseWithin, (phrase) => whole.get(phrase.toLowerCase()) ?? phrase);
+  const tokens: string[] = eased.match(word) ?? [];
+  const isAlone = /^\W*\w+\W*$/.test(eased);
+  const isSpoken = tokens.filter((token) => spoken.has(token.toLowerCase())).length > 1;
+  const hindiOf = (token: string) => {
+    const low = token.toLowerCase();
+    return (isAlone && asked.get(low)) || spoken.get(low) || borrowed.get(low) || (isSpoken && homonyms.get(low)) || "";
+  };
+  const names = tokens.filter((token) => !hindiOf(token) && !common.test(token));
+  const known = tokens.filter(hindiOf).length + (eased === plain ? 0 : 3);
+  // A sentence around a name is ours; a name with a word that we know is somebody's shop or dish.
+  if (known === 0 || known < names.length * 3 || names.some((name) => !/^[A-Z]/.test(name))) return undefined;
+  return eased
+    .replace(word, (token) => hindiOf(token) || token)
+    .replaceAll(" & ", " और ")
+    .replace(/गल्ला(?= (?:में|से|का|की|के|पर)(?!\p{M}|\p{L}))/gu, "गल्ले")
+    .replace(/(?<=\p{Script=Devanagari}["')]?)\.(?=\s|$)/gu, "।")
+    .replace(/⟦(\d+)⟧/g, (_, at) => hidden[Number(at)] ?? "");
+}

@@ -1,0 +1,30 @@
+import { render, screen } from "@testing-library/react";
+import { expect, it } from "vitest";
+import { readInHindi } from "./readInHindi.ts";
+
+const Till = ({ count }: { count: number }) => (
+  <section aria-label="Naya Bill">
+    <p>{count} bills</p>
+    <input readOnly value={count > 1 ? "All payments" : "Cash"} />
+    <pre>Total Sales</pre>
+  </section>
+);
+const settled = () => new Promise((done) => setTimeout(done));
+
+it("follows what a screen says, and gives it back when another language is chosen", async () => {
+  const { rerender } = render(<Till count={1} />);
+  const field = screen.getByRole("textbox") as HTMLInputElement;
+  const shown = () => Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.get?.call(field);
+  const stop = readInHindi();
+  expect(screen.getByLabelText("नया बिल").textContent).toBe("1 बिलTotal Sales");
+  expect(shown()).toBe("कैश");
+
+  rerender(<Till count={2} />);
+  await settled();
+  expect(screen.getByLabelText("नया बिल").textContent).toBe("2 बिलTotal Sales");
+  expect([shown(), field.value]).toEqual(["सभी पेमेंट", "All payments"]);
+
+  stop();
+  expect(screen.getByLabelText("Naya Bill").textContent).toBe("2 billsTotal Sales");
+  expect(shown()).toBe("All payments");
+});

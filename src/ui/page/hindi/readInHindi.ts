@@ -1,0 +1,119 @@
+/**
+ * The page for somebody who reads Devanagari. Each screen says its words once, where they are shown; this puts the Hindi
+ * ones in their place, before anything is painted, and the screens' own ones back when another language is chosen.
+ */
+import { inHindi } from "./inHindi.ts";
+
+interface Reading {
+  own: string;
+  hindi: string;
+}
+
+const spokenAttributes = ["aria-label", "title", "placeholder", "alt"];
+/** Slips look as they are printed, and what somebody types is his. */
+const untouched = "[translate=no], [lang=hi-Latn], script, style, textarea, pre, code";
+const openView = "[data-view]";
+
+/** What floats over the page belongs to the view that has opened it. */
+const isOurs = (element: Element | null): boolean =>
+  !element?.closest(untouched) &&
+  (!!element?.closest("#root") || !document.querySelector(openView)?.matches("[lang=hi-Latn]"));
+
+/** Answers how to stop. */
+export function readInHindi(page: HTMLElement = document.body): () => void {
+  const texts = new WeakMap<Node, Reading>();
+  const attributes = new WeakMap<Element, Map<string, Reading>>();
+  const choices = new Map<HTMLInputElement, () => void>();
+
+  const readText = (node: Node) => {
+    const own = node.nodeValue ?? "";
+    if (texts.get(node)?.hindi === own || !isOurs(node.parentElement)) return;
+    const hindi = inHindi(own);
+    if (hindi === own) return void texts.delete(node);
+    texts.set(node, { own, hindi });
+    node.nodeValue = hindi;
+  };
+  const readAttribute = (element: Element, name: string) => {
+    const own = element.getAttribute(name);
+    const readings = attributes.get(element) ?? new Map<string, Reading>();
+    if (!own || readings.get(name)?.hindi === own || !isOurs(element)) return;
+    const hindi = inHindi(own);
+    if (hindi === own) return void readings.delete(name);
+    attributes.set(element, readings.set(name, { own, hindi }));
+    element.setAttribute(name, hindi);
+  };
+  const readAll = (root: Node) => {
+    for (const node of within(root)) {
+      if (!(node instanceof Element)) readText(node);
+      else {
+        for (const name of spokenAttributes) if (node.hasAttribute(name)) readAttribute(node, name);
+        if (node instanceof HTMLInputElement && node.readOnly && !choices.has(node) && isOurs(node))
+          choices.set(node, readChoice(node));
+      }
+    }
+  };
+
+  const watch = new MutationObserver((changes) => {
+    for (const { type, target, attributeName, addedNodes } of changes) {
+      if (type === "characterData") readText(target);
+      else if (type === "attributes") readAttribute(target as Element, attributeName ?? "");
+      else addedNodes.forEach(readAll);
+    }
+    for (const [field, giveBack] of choices) {
+      if (field.isConnected) continue;
+      giveBack();
+      choices.delete(field);
+    }
+  });
+  readAll(page);
+  watch.observe(page, {
+    subtree: true,
+    childList: true,
+    characterData: true,
+    attributes: true,
+    attributeFilter: spokenAttributes,
+  });
+
+  return () => {
+    watch.disconnect();
+    for (const giveBack of choices.values()) giveBack();
+    for (const node of within(page)) {
+      const text = texts.get(node);
+      if (text?.hindi === node.nodeValue) node.nodeValue = text?.own ?? null;
+      if (!(node instanceof Element)) continue;
+      for (const [name, { own, hindi }] of attributes.get(node) ?? []) {
+        if (node.getAttribute(name) === hindi) node.setAttribute(name, own);
+      }
+    }
+  };
+}
+
+function* within(root: Node): Generator<Node> {
+  const walk = document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
+  for (let node: Node | null = root; node; node = walk.nextNode()) yield node;
+}
+
+/**
+ * A list of choices shows the chosen one in a field that its component owns and sets anew whenever it likes: the field
+ * goes on answering with the component's text, and shows the Hindi one.
+ */
+function readChoice(field: HTMLInputElement): () => void {
+  const shown = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value");
+  const before = Object.getOwnPropertyDescriptor(field, "value");
+  let own = field.value;
+  const show = (text: string) => shown?.set?.call(field, text);
+  Object.defineProperty(field, "value", {
+    configurable: true,
+    get: () => own,
+    set: (text: string) => {
+      own = text;
+      show(inHindi(String(text)));
+    },
+  });
+  show(inHindi(own));
+  return () => {
+    if (before) Object.defineProperty(field, "value", before);
+    else Reflect.deleteProperty(field, "value");
+    show(own);
+  };
+}
