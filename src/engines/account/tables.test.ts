@@ -1,37 +1,30 @@
 /** A restaurant's week, in whichever book it is written: every screen and the night report say what a notebook says. */
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { setClock } from "../../shared/clock.ts";
 import { addDays, todayKey } from "../../shared/days.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { diceOf, seedsOf } from "../../shared/testDice.ts";
-import { closingFigures, deviceDay, restaurantDay } from "../../utils/closing/index.ts";
-import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
-import { RestaurantOmniEngine as restaurant } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
-import { computeLocalClosingSummary } from "../closing/index.ts";
-import { expenseEngine } from "../expenses/index.ts";
-import { getProfitAndLossStatement } from "../profit/index.ts";
-import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
-import { buildDailySummaryReport, buildPaymentReport, buildSalesReport } from "../reports/index.ts";
-import { StaffPayrollEngine as payroll } from "../staff/staffPayrollEngine.ts";
-import { collectFrom } from "./collect.ts";
-import { drawerOn } from "./drawer.ts";
-import { handOverOtherMoney } from "./otherMoney.ts";
-import { debtors } from "./people.ts";
-import { profitIn } from "./profit.ts";
+import { openTills } from "./testTills.ts";
 
-afterEach(() => setClock());
+afterEach(() => {
+  setClock();
+  vi.unstubAllGlobals();
+});
 
 const owner = { id: "u1", name: "Asha", role: "OWNER" };
 const blankDay = () => ({ bills: 0, sales: 0, gst: 0, cost: 0, running: 0, CASH: 0, UPI: 0, CARD: 0 });
 type Purse = "CASH" | "UPI" | "CARD";
 
-test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
+test.each(seedsOf(6))("a restaurant's week (SEED=%i)", async (seed) => {
   const { upTo, pick } = diceOf(seed);
   const shop = `tables-${seed}`;
   let now = new Date(2026, 10, 9, 8).getTime();
-  setClock(() => now++);
+  const clock = () => now++;
+  setClock(clock);
   const amount = () => 1 + upTo(900);
+
+  const pc = await openTills(shop, clock);
 
   // The notebook.
   const days: Record<string, ReturnType<typeof blankDay>> = {};
@@ -48,10 +41,10 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
   const owes: Record<string, number> = { Ravi: 0, Meena: 0 };
   const phones: Record<string, string> = { Ravi: "9826012345", Meena: "9826012346" };
 
-  counter.joinBooks(shop);
-  counter.setAdminSecurityPin(shop, "4321");
-  const staffId = payroll.upsertStaffMember(shop, { name: "Bittu" }).id;
-  const categoryId = expenseEngine.listExpenseCategories(shop)[0]!.id;
+  pc.till.counter.joinBooks(shop);
+  pc.till.counter.setAdminSecurityPin(shop, "4321");
+  const staffId = pc.till.payroll.upsertStaffMember(shop, { name: "Bittu" }).id;
+  const categoryId = pc.till.expenseEngine.listExpenseCategories(shop)[0]!.id;
 
   interface Sold {
     day: string;
@@ -77,60 +70,62 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
   const vouchers: { id: string; sum: number }[] = [];
   const isStanding = ({ approvalStatus }: { approvalStatus?: string }) => approvalStatus !== "REJECTED";
 
+  const serve = () => {
+    const table = pick(pc.till.restaurant.getTables(shop).filter(({ slotType }) => slotType === "TABLE"))!;
+    const mode = pick(["CASH", "UPI", "CARD", "UDHAAR"] as const)!;
+    const [who, price, qty] = [pick(["Ravi", "Meena"])!, 20 + amount(), 1 + upTo(3)];
+    const order = { pendingDraftItems: [line("dal", price, qty)], customerName: who, customerPhone: phones[who] };
+    const { id } = pc.till.restaurant.settleTableBill(shop, table.id, mode, order);
+    note(id, { sales: price * qty, cost: 10 * qty, purse: mode === "UDHAAR" ? undefined : mode, who });
+  };
+  const sell = () => {
+    const [mode, who, price] = [pick(["CASH", "UPI", "UDHAAR"] as const)!, pick(["Ravi", "Meena"])!, amount()];
+    const items = [{ id: "pani", name: "Pani", quantity: 1, price, cost: 5 }];
+    const totals = { subTotal: price, gstTotal: 0, grandTotal: price, isGstBill: false };
+    const part = (purse: string) => (purse === mode ? price : 0);
+    const paid = {
+      paymentMode: mode,
+      cashPaid: part("CASH"),
+      upiPaid: part("UPI"),
+      udhaarAmount: part("UDHAAR"),
+    };
+    const person = { customerName: who, customerPhone: phones[who]! };
+    const { id } = pc.till.counter.addQuickBill({ ...person, items, ...totals, ...paid }, shop);
+    note(id, { sales: price, cost: 5, purse: mode === "UDHAAR" ? undefined : mode, who });
+  };
   const deeds = [
-    ...Array(8).fill(() => {
-      const table = pick(restaurant.getTables(shop).filter(({ slotType }) => slotType === "TABLE"))!;
-      const mode = pick(["CASH", "UPI", "CARD", "UDHAAR"] as const)!;
-      const [who, price, qty] = [pick(["Ravi", "Meena"])!, 20 + amount(), 1 + upTo(3)];
-      const order = { pendingDraftItems: [line("dal", price, qty)], customerName: who, customerPhone: phones[who] };
-      const { id } = restaurant.settleTableBill(shop, table.id, mode, order);
-      note(id, { sales: price * qty, cost: 10 * qty, purse: mode === "UDHAAR" ? undefined : mode, who });
-    }),
-    ...Array(3).fill(() => {
-      const [mode, who, price] = [pick(["CASH", "UPI", "UDHAAR"] as const)!, pick(["Ravi", "Meena"])!, amount()];
-      const items = [{ id: "pani", name: "Pani", quantity: 1, price, cost: 5 }];
-      const totals = { subTotal: price, gstTotal: 0, grandTotal: price, isGstBill: false };
-      const part = (purse: string) => (purse === mode ? price : 0);
-      const paid = {
-        paymentMode: mode,
-        cashPaid: part("CASH"),
-        upiPaid: part("UPI"),
-        udhaarAmount: part("UDHAAR"),
-      };
-      const person = { customerName: who, customerPhone: phones[who]! };
-      const { id } = counter.addQuickBill({ ...person, items, ...totals, ...paid }, shop);
-      note(id, { sales: price, cost: 5, purse: mode === "UDHAAR" ? undefined : mode, who });
-    }),
+    ...Array(8).fill(serve),
+    ...Array(3).fill(sell),
     () => {
-      const bill = pick(restaurant.getBills(shop));
+      const bill = pick(pc.till.restaurant.getBills(shop));
       if (!bill) return;
       const isVoid = !isStanding(bill);
-      if (isVoid) restaurant.approveBill(shop, bill.id);
-      else restaurant.rejectBill(shop, bill.id, "wapas");
+      if (isVoid) pc.till.restaurant.approveBill(shop, bill.id);
+      else pc.till.restaurant.rejectBill(shop, bill.id, "wapas");
       count(bill.id, isVoid ? 1 : -1);
     },
     () => {
-      const bill = pick(counter.getState(shop).bills);
+      const bill = pick(pc.till.counter.getState(shop).bills);
       if (!bill || !isStanding(bill)) return;
-      counter.voidQuickBill(bill.id, "wapas", "Owner", shop);
+      pc.till.counter.voidQuickBill(bill.id, "wapas", "Owner", shop);
       count(bill.id, -1);
     },
     () => {
-      const bill = pick(restaurant.getBills(shop));
+      const bill = pick(pc.till.restaurant.getBills(shop));
       if (!bill) return;
-      restaurant.softDeleteBill(shop, bill.id);
+      pc.till.restaurant.softDeleteBill(shop, bill.id);
       if (isStanding(bill)) count(bill.id, -1, bill.id);
     },
     () => {
-      const binned = pick(counter.getRecycleBin(shop).filter(({ originalId }) => sold.has(originalId)));
+      const binned = pick(pc.till.counter.getRecycleBin(shop).filter(({ originalId }) => sold.has(originalId)));
       if (!binned) return;
-      counter.restoreFromRecycleBin(binned.id, shop);
+      pc.till.counter.restoreFromRecycleBin(binned.id, shop);
       if (isStanding(binned.payload as object)) count(binned.originalId, 1, binned.originalId);
     },
     () => {
       const [sum, paymentMode] = [amount(), pick(["CASH", "UPI"] as const)!];
       const what = { category: "SABZI_DAIRY", categoryLabel: "Sabzi", amount: sum, note: "", paymentMode } as const;
-      const { id } = restaurant.addKitchenExpense(shop, what);
+      const { id } = pc.till.restaurant.addKitchenExpense(shop, what);
       if (paymentMode === "CASH") kharcha.set(id, sum);
       today().running += sum;
       money(paymentMode, -sum);
@@ -138,38 +133,47 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
     () => {
       const [id, sum] = pick([...kharcha]) ?? [];
       if (!id || !sum) return;
-      restaurant.softDeleteKitchenExpense(shop, id);
+      pc.till.restaurant.softDeleteKitchenExpense(shop, id);
       kharcha.delete(id);
       today().running -= sum;
       money("CASH", sum, id);
     },
     () => {
       const sum = amount();
-      counter.addPettyExpense(sum, "CHAI_SAMOSA", "", "GALLAH", undefined, shop);
+      pc.till.counter.addPettyExpense(sum, "CHAI_SAMOSA", "", "GALLAH", undefined, shop);
       today().running += sum;
       money("CASH", -sum);
     },
     () => {
       const [sum, mode] = [amount(), pick(["GALLA", "UPI"] as const)!];
-      payroll.recordSalaryPayment(shop, { staffId, amount: sum, mode });
+      pc.till.payroll.recordSalaryPayment(shop, { staffId, amount: sum, mode });
       today().running += sum;
       money(mode === "UPI" ? "UPI" : "CASH", -sum);
     },
     () => {
       const [paid, paidNowMode] = [amount(), pick(["CASH", "UPI"] as const)!];
       const what = { supplierName: "Raju", category: "Sabji Wala", itemName: "Aloo", unit: "Kg", purchaseAmount: 950 };
-      vendors.addPurchaseEntry(shop, { ...what, paidNowAmount: paid, paidNowMode });
+      pc.till.vendors.addPurchaseEntry(shop, { ...what, paidNowAmount: paid, paidNowMode });
       money(paidNowMode, -paid);
     },
     () => {
       const [sum, method] = [amount(), pick(["CASH", "UPI"] as const)!];
       const by = { userId: "u1", userName: "Asha", role: "OWNER" };
       const what = { title: "Bijli", categoryId, expenseDate: todayKey(), grossAmount: sum, taxRate: 0 };
-      const voucher = expenseEngine.createExpenseDraft(shop, by, { ...what, isTaxExempt: true, paymentMethod: method });
+      const voucher = pc.till.expenseEngine.createExpenseDraft(shop, by, {
+        ...what,
+        isTaxExempt: true,
+        paymentMethod: method,
+      });
       if (!voucher.success) throw new Error(voucher.error);
       const { id: expenseId } = voucher.expense;
       const payments = [{ method, amount: sum }];
-      const posted = expenseEngine.finalizeExpense({ businessId: shop, expenseId, payments, actorUserId: "u1" });
+      const posted = pc.till.expenseEngine.finalizeExpense({
+        businessId: shop,
+        expenseId,
+        payments,
+        actorUserId: "u1",
+      });
       if (!posted.success) throw new Error(posted.error);
       vouchers.push({ id: expenseId, sum });
       today().running += sum;
@@ -178,18 +182,23 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
     () => {
       const [voucher] = vouchers.splice(upTo(3), 1);
       if (!voucher) return;
-      const { paymentMethod } = expenseEngine.getExpenseDraft(shop, voucher.id)!;
+      const { paymentMethod } = pc.till.expenseEngine.getExpenseDraft(shop, voucher.id)!;
       const who = { actorUserId: "u1", actorUserName: "Asha", actorRole: "OWNER" };
-      const done = expenseEngine.voidExpense({ businessId: shop, expenseId: voucher.id, reason: "galat", ...who });
+      const done = pc.till.expenseEngine.voidExpense({
+        businessId: shop,
+        expenseId: voucher.id,
+        reason: "galat",
+        ...who,
+      });
       if (!done.success) throw new Error(done.error);
       today().running -= voucher.sum;
       money(paymentMethod as "CASH", voucher.sum);
     },
     () => {
       const [sum, mode] = [amount(), pick(["CASH", "UPI"] as const)!];
-      const debtor = pick(debtors(shop).filter(({ due }) => due > 0));
+      const debtor = pick(pc.till.debtors(shop).filter(({ due }) => due > 0));
       if (!debtor) return;
-      expect(collectFrom(shop, debtor, sum, mode, owner).success).toBe(true);
+      expect(pc.till.collectFrom(shop, debtor, sum, mode, owner).success).toBe(true);
       owes[debtor.name]! -= sum;
       money(mode, sum);
     },
@@ -202,36 +211,53 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
         eventDate: "2026-12-01",
       } as const;
       const menuItems = [{ itemName: "Thali", quantity: 10, unit: "Plate", rate: 200 }];
-      restaurant.createEventOrder(shop, { ...host, menuItems, advanceAmount, advanceMode });
+      pc.till.restaurant.createEventOrder(shop, { ...host, menuItems, advanceAmount, advanceMode });
       money(advanceMode, advanceAmount);
     },
     () => {
       const sum = amount();
-      restaurant.addGallaMoneyIn(shop, { amount: sum, reason: "Chhutta" });
+      pc.till.restaurant.addGallaMoneyIn(shop, { amount: sum, reason: "Chhutta" });
       money("CASH", sum);
     },
     () => {
-      if (upTo(2) > 0) return;
-      // The copy of the other books follows each of their changes.
-      handOverOtherMoney(shop);
-      restaurant.clearGallaWithPin(shop, "4321");
-      drawer = 0;
-      const { bills, expenses } = counter.getState(shop);
-      for (const { id } of [...restaurant.getBills(shop), ...bills, ...expenses]) cleared.add(id);
-      for (const id of kharcha.keys()) cleared.add(id);
-      for (const { originalId } of counter.getRecycleBin(shop)) cleared.add(originalId);
+      if (upTo(2) === 0) emptyDrawer();
     },
   ];
 
+  const emptyDrawer = () => {
+    pc.till.restaurant.clearGallaWithPin(shop, "4321");
+    drawer = 0;
+    const { expenses } = pc.till.counter.getState(shop);
+    // Also what the other window has just sold.
+    for (const id of sold.keys()) cleared.add(id);
+    for (const { id } of expenses) cleared.add(id);
+    for (const id of kharcha.keys()) cleared.add(id);
+    for (const { originalId } of pc.till.counter.getRecycleBin(shop)) cleared.add(originalId);
+  };
+  const incidents = [
+    () => pc.goToOther(),
+    () => pc.goToOther(),
+    () => pc.atOnce(serve, sell, serve, serve, sell, serve),
+    async () => {
+      // A bill is voided in both windows: its money goes back once.
+      const bill = pick(pc.till.restaurant.getBills(shop).filter(isStanding));
+      if (!bill) return;
+      const voidIt = () => void pc.till.restaurant.rejectBill(shop, bill.id, "wapas");
+      await pc.atOnce(voidIt, voidIt);
+      count(bill.id, -1);
+    },
+    () => pc.reload(upTo(1) === 0),
+    () => pc.moveToNewPc(upTo(1) === 0),
+  ];
+
   const check = () => {
-    handOverOtherMoney(shop);
     const on = (what: string) => `${what} (SEED=${seed}, ${todayKey()})`;
-    const travels = JSON.parse(JSON.stringify(restaurant.getState(shop)));
+    const travels = JSON.parse(JSON.stringify(pc.till.restaurant.getState(shop)));
     for (const [day, { bills, sales, gst, cost, running, CASH, UPI, CARD }] of Object.entries(days)) {
       const profit = roundPaise(sales - gst - cost - running);
       const closings = {
-        page: computeLocalClosingSummary(shop, day),
-        night: closingFigures(restaurantDay(travels, deviceDay(day))),
+        page: pc.till.computeLocalClosingSummary(shop, day),
+        night: pc.till.closingFigures(pc.till.restaurantDay(travels, pc.till.deviceDay(day))),
       };
       for (const [name, closing] of Object.entries(closings)) {
         expect(
@@ -239,32 +265,34 @@ test.each(seedsOf(6))("a restaurant's week (SEED=%i)", (seed) => {
           on(`${name}'s closing of ${day}`),
         ).toEqual([sales, bills, CASH, UPI, profit]);
       }
-      expect(profitIn(shop, day, day).profit, on(`profit of ${day}`)).toBe(profit);
+      expect(pc.till.profitIn(shop, day, day).profit, on(`profit of ${day}`)).toBe(profit);
       const period = { businessId: shop, preset: "CUSTOM", startDate: day, endDate: day } as const;
-      const { summary } = buildSalesReport(period);
+      const { summary } = pc.till.buildSalesReport(period);
       expect([summary.netSales, summary.invoiceCount], on(`sales of ${day}`)).toEqual([sales, bills]);
-      const { liquidity } = buildDailySummaryReport(shop, day);
+      const { liquidity } = pc.till.buildDailySummaryReport(shop, day);
       expect(liquidity.netDailyCashChange, on(`money of ${day}`)).toBe(CASH + UPI + CARD);
-      const { operatingProfit, grossRevenue } = getProfitAndLossStatement(period);
+      const { operatingProfit, grossRevenue } = pc.till.getProfitAndLossStatement(period);
       expect([grossRevenue, operatingProfit], on(`statement of ${day}`)).toEqual([sales, profit]);
     }
-    expect(restaurant.getCarriedGallaBalance(shop).carriedGallaCash, on("drawer")).toBe(drawer);
+    expect(pc.till.restaurant.getCarriedGallaBalance(shop).carriedGallaCash, on("drawer")).toBe(drawer);
     evenings[todayKey()] = roundPaise(drawer);
     for (const [day, closing] of Object.entries(evenings)) {
       const opening = evenings[addDays(day, -1)] ?? 0;
-      expect(drawerOn(shop, day), on(`drawer of ${day}`)).toMatchObject({ opening, closing });
+      expect(pc.till.drawerOn(shop, day), on(`drawer of ${day}`)).toMatchObject({ opening, closing });
     }
     const moved = Object.values(days).reduce((sum, { CASH, UPI, CARD }) => sum + CASH + UPI + CARD, 0);
     const ever = { businessId: shop, preset: "CUSTOM", startDate: "2026-01-01", endDate: "2026-12-31" } as const;
-    expect(buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
-    const dues = Object.fromEntries(debtors(shop).map(({ name, due }) => [name, due]));
+    expect(pc.till.buildPaymentReport(ever).summary.netCashFlow, on("payments")).toBe(roundPaise(moved));
+    const dues = Object.fromEntries(pc.till.debtors(shop).map(({ name, due }) => [name, due]));
     for (const [name, due] of Object.entries(owes)) expect(dues[name] ?? 0, on(name)).toBe(due);
   };
 
   for (let day = 9; day <= 15; day++) {
     now = Math.max(now, new Date(2026, 10, day, 8).getTime());
     for (let deed = 0; deed < 45; deed++) {
-      pick(deeds)!();
+      if (upTo(9) === 0) await pick(incidents)!();
+      else pick(deeds)!();
+      pc.handOver();
       now += (1 + upTo(14)) * 60_000;
     }
     check();

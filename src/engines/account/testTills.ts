@@ -26,6 +26,7 @@ const openWindow = () =>
     ...(await import("../purchases/index.ts")),
     ...(await import("../receivables/index.ts")),
     ...(await import("../reports/index.ts")),
+    ...(await import("../workbook/counterCopy.ts")),
     ...(await import("../workbook/restoreBackup.ts")),
     ...(await import("./besideTables.ts")),
     ...(await import("./collect.ts")),
@@ -41,9 +42,12 @@ export type Till = Awaited<ReturnType<typeof openWindow>>;
 export async function openTills(shop: string, clock: () => number) {
   newBrowser();
   vi.stubGlobal("BroadcastChannel", undefined);
+  /** A restaurant's copy of the other books follows each of their changes. */
+  const handOver = (till: Till) => void (till.isRestaurant(shop) && till.handOverOtherMoney(shop));
   const open = async () => {
     const till = await openWindow();
     till.setClock(clock);
+    handOver(till);
     return till;
   };
   let [here, there] = [await open(), await open()];
@@ -55,12 +59,13 @@ export async function openTills(shop: string, clock: () => number) {
     for (const _ of ["there", "and back"]) {
       await here.whenSaved();
       await there.catchUp();
+      handOver(there);
       change();
     }
   };
   /** Takes the two files of a backup, and answers how to put them back. */
   const backUp = async () => {
-    const counterBooks = structuredClone(here.counter.getState(shop));
+    const counterBooks = structuredClone(here.copyOfCounter(shop));
     const { metadata } = await here.createBackup({ businessId: shop });
     const backupPackage = (await here.backupStorage.getBackup(metadata.backupId, shop))!;
     return async (isCounterFirst: boolean) => {
@@ -70,6 +75,7 @@ export async function openTills(shop: string, clock: () => number) {
       const parts = [{ dukanSnapshot: counterBooks }, { dukanSnapshot: null, backupPackage }] as const;
       for (const part of isCounterFirst ? parts : parts.toReversed()) {
         await here.restoreBusinessBackup({ ...of, parsed: { ...file, ...part } as never });
+        handOver(here);
       }
     };
   };
@@ -78,7 +84,7 @@ export async function openTills(shop: string, clock: () => number) {
     get till() {
       return here;
     },
-    meet,
+    handOver: () => handOver(here),
     goToOther: async () => {
       await meet();
       change();

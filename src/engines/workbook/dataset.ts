@@ -20,6 +20,7 @@ import { inventoryEngine } from "../inventory/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { salesEngine } from "../sales/index.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
+import { copyOfCounter } from "./counterCopy.ts";
 import { dayOrToday, itemsText, money, oldestFirst, type Spent, totalsOf } from "./days.ts";
 import type { BusinessDataset, DailyBill, DailyResult, PayableRow, StaffRow, StockRow, UdhaariRow } from "./types.ts";
 
@@ -48,7 +49,7 @@ export function buildBusinessDataset(businessId: string, shopName?: string): Bus
     // Days tell what was earned without tax; the bills what customers paid.
     kpis: { ...totalsOf(lists), totalSales: sumOf(dailyBills, ({ total }) => total) },
     ...lists,
-    dukanSnapshot: counter,
+    dukanSnapshot: copyOfCounter(businessId),
   };
 }
 

@@ -15,6 +15,7 @@ import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts"
 import type { OnProgress } from "../backup/breathe.ts";
 import { drawnId } from "../backup/createBackup.ts";
 import { backupStorage, canPerformBackupAction, executeRestore, logBackupAudit } from "../backup/index.ts";
+import { copyOfCounter, openCopy } from "./counterCopy.ts";
 import { otherBills, otherExpenses, otherUdhaar, personKey } from "./dataset.ts";
 import { withoutPin } from "./exportWorkbook.ts";
 import type { BusinessDataset } from "./types.ts";
@@ -69,7 +70,7 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
   const restoreId = drawnId("RST");
   const rollbackId = `ROLLBACK-${restoreId}`;
   const about = { businessId: targetBusinessId, actorEmail, actorRole, restoreId };
-  const dukanSnapshot = counterBook.read(targetBusinessId);
+  const dukanSnapshot = copyOfCounter(targetBusinessId);
   await backupStorage.saveRollbackSnapshot(rollbackId, {
     businessId: targetBusinessId,
     keptAt: nowIso(),
@@ -88,7 +89,9 @@ async function restoreCounter(request: BackupRestoreRequest): Promise<BackupRest
       // The counter went on selling while its books were copied.
       const present = counterBook.read(targetBusinessId);
       const saved = isWhole(parsed.dukanSnapshot) ? parsed.dukanSnapshot : rebuilt(parsed, present, targetBusinessId);
-      restoreBooks(targetBusinessId, continuing(saved, present));
+      const [books, settle] = openCopy(saved);
+      restoreBooks(targetBusinessId, continuing(books, present));
+      settle(targetBusinessId);
     });
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);

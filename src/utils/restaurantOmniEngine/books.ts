@@ -37,11 +37,24 @@ const book = defineBook<RestaurantOmniState>({
   isKey: (key) => /^zr_.+_restaurant_omni_v1$/.test(key),
   blank: createInitialState,
   complete,
-  settle: joinWindows,
+  settle: (joined, mine, theirs) => {
+    const state = joinWindows(joined, mine, theirs);
+    const filedTwice = accountsFiledByBoth(state, mine, theirs);
+    if (filedTwice.length > 0) toFileAnew.set(state.businessId, filedTwice);
+    return state;
+  },
   backup: { staysHere: "every device of a restaurant has it from the server" },
   // `resetRestaurantTestData` clears parts of it.
   reset: "never",
 });
+
+/** Diners whose credit two windows have filed with the counter's khata at the same moment. */
+const toFileAnew = new Map<string, string[]>();
+
+function accountsFiledByBoth(...versions: Partial<RestaurantOmniState>[]): string[] {
+  const [joined, mine, theirs] = versions.map(({ deviceSync }) => deviceSync?.mirrored ?? {});
+  return Object.keys(joined!).filter((id) => joined![id] !== mine![id] && joined![id] !== theirs![id]);
+}
 
 /** Whether this business has a restaurant's books at all; reading them would begin some. */
 export const hasBooks = (businessId: string): boolean => book.exists(businessId);
@@ -137,6 +150,11 @@ function quietly<T>(write: () => T): T {
 
 // Also called for what another window of this device has changed.
 book.subscribe((businessId) => {
+  const accountIds = toFileAnew.get(businessId);
+  if (accountIds && toFileAnew.delete(businessId)) {
+    const state = book.read(businessId);
+    putBooks(businessId, mirrorKhata(businessId, state, { accountIds: new Set(accountIds) }), true);
+  }
   if (!isQuiet) emitUpdate(businessId);
 });
 

@@ -72,6 +72,7 @@ export { FOOD_ICON_CATALOG, suggestFoodIcon } from "../../shared/foodIcons.ts";
 export {
   followServerClock,
   getRestaurantOmniStorageKey,
+  hasBooks,
   loadState,
   RESTAURANT_OMNI_UPDATED_EVENT,
   shopNowMs,
@@ -86,7 +87,7 @@ export { hasPlateCount } from "./merge/dishes.ts";
 export { creditOfBill, isBillCountedInTotals, itemsSummaryOf, paidAtBill, partOfBill } from "./merge/khata.ts";
 export { lateChangesIn } from "./merge/lateOrder.ts";
 export * as recordFigures from "./merge/recordFigures.ts";
-export { saveState } from "./outsideChanges.ts";
+export { followRestoredKhata, saveState } from "./outsideChanges.ts";
 export { isZomatoSwiggyOrderBill, resolveKitchenExpensePaymentMode, resolveOnlineOrderPlatform } from "./paidBy.ts";
 export type * from "./payloads.ts";
 export { QR_ORDER_ALERT_EVENT } from "./serverAnswers.ts";

@@ -28,8 +28,16 @@ export function syncOtherMoney(businessId: string, handed: readonly OtherMoney[]
   if (handed === before) return;
   lastMoney.set(businessId, handed);
   changeRestaurant(businessId, (books) => {
-    const there = listOf<Rec>(books.state.otherMoney);
-    const next = copyList(books, "otherMoney", there, [...handed] as Rec[], before && ([...before] as Rec[]));
+    const there = listOf<OtherMoney & Rec>(books.state.otherMoney);
+    const { deviceId } = books.device();
+    // What went while no window was open, or just as it closed.
+    const ids = new Set(before ? [] : handed.map(({ id }) => id));
+    const gone = before ? [] : there.filter((record) => record.deviceId === deviceId && !ids.has(record.id));
+    for (const { id } of gone) books.markDeletion(id, true);
+    const kept = gone.length > 0 ? there.filter((record) => !gone.includes(record)) : there;
+    const next = copyList(books, "otherMoney", kept, [...handed] as Rec[], before && ([...before] as Rec[]), {
+      deviceId,
+    });
     if (next.length > 0 || there.length > 0) books.state.otherMoney = next as unknown as OtherMoney[];
   });
 }
@@ -65,7 +73,9 @@ function copyBook(businessId: string, name: MirrorName, handed: MirroredBook): v
   );
 }
 
-function copyList(books: RestaurantDraft, list: string, there: Rec[], handed: Rec[], before?: Rec[]): Rec[] {
+const unmarked = { updatedAt: undefined, deviceId: undefined };
+
+function copyList(books: RestaurantDraft, list: string, there: Rec[], handed: Rec[], before?: Rec[], mark = {}): Rec[] {
   const ids = new Set(handed.map((record) => record.id));
   const gone = listOf<Rec>(before).filter((record) => !ids.has(record.id));
   for (const record of gone) books.markDeletion(record.id, true);
@@ -81,13 +91,14 @@ function copyList(books: RestaurantDraft, list: string, there: Rec[], handed: Re
   });
   const changed = news.filter((record) => {
     const known = findById(there, record.id);
-    return !known || !isSame({ ...known, updatedAt: undefined }, { ...record, updatedAt: undefined });
+    return !known || !isSame({ ...known, ...unmarked }, { ...record, ...unmarked });
   });
   for (const record of changed) books.mark(`${list}/${record.id}`);
   const goneIds = new Set(gone.map((record) => record.id));
   const kept = there.filter((record) => !goneIds.has(record.id));
   const dated = changed.map((record) => ({
     ...record,
+    ...mark,
     updatedAt: stampAfter(books.now, findById(there, record.id)?.updatedAt),
   }));
   return withRecords(kept, dated, { timeOf: (record) => record.createdAt ?? "", newestFirst: true });

@@ -407,6 +407,8 @@ export interface OtherMoney extends Clearable {
   running?: number;
   /** On a bill of the quick counter. */
   sale?: { count: number; sales: number; gst: number; cost: number; udhaar: number };
+  /** Whose books have it: only that device knows when it is gone. */
+  deviceId?: string;
   updatedAt?: string;
 }
 
