@@ -2,7 +2,10 @@ import { expect, test } from "vitest";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
 import { analyzeInventory } from "../analytics/index.ts";
-import { buildInventoryReport } from "../reports/index.ts";
+import { receivablesEngine } from "../receivables/index.ts";
+import { buildDailySummaryReport, buildInventoryReport } from "../reports/index.ts";
+import { collectFrom, whoCollects } from "./collect.ts";
+import { debtors } from "./people.ts";
 import { openShelf } from "./shelf.ts";
 
 test("stock report and analysis know what only the counter has, and what was sold there", () => {
@@ -40,4 +43,20 @@ test("stock report and analysis know what only the counter has, and what was sol
   expect(valuation.totalStockValuation).toBe(4 * 20 + 8 * 70);
   const { inventory } = analyzeInventory(shop);
   expect(inventory).toMatchObject({ totalStockValuation: 640, totalUniqueProducts: 2, deadStockProducts: [] });
+});
+
+test("a grocer's day and dues count what the counter gave on credit and got back", () => {
+  const shop = "account-credit";
+  const items = [
+    { id: "tea", name: "Tea", price: 90, quantity: 2, unit: "Pc" },
+    { id: "rice", name: "Rice", price: 60, quantity: 1.5, unit: "Kg" },
+  ];
+  const sums = { subTotal: 270, gstTotal: 0, grandTotal: 270, cashPaid: 70, upiPaid: 0, udhaarAmount: 200 };
+  const meena = { customerName: "Meena", customerPhone: "9826012346" };
+  counter.addQuickBill({ ...meena, ...sums, isGstBill: false, paymentMode: "SPLIT", items }, shop);
+  expect(collectFrom(shop, debtors(shop)[0]!, 50, "CASH", whoCollects()).success).toBe(true);
+
+  expect(buildDailySummaryReport(shop).inventory).toMatchObject({ itemsSold: "2 + 1.50 Kg", itemsPurchased: "0" });
+  const { totalCreditSales, totalCollected, totalOutstanding } = receivablesEngine.getCollectionsAnalytics(shop);
+  expect([totalCreditSales, totalCollected, totalOutstanding]).toEqual([200, 50, 150]);
 });

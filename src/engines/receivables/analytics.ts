@@ -2,6 +2,9 @@
 import { nowMs } from "../../shared/clock.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
+import type { UdhaarPayment } from "../../utils/dukanStoreEngine/index.ts";
+import { khataOf } from "../account/khata.ts";
+import { type ShopSale, salesOfCounter } from "../account/sales.ts";
 import { type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { getAgingDistribution } from "./aging.ts";
 import { collections } from "./books.ts";
@@ -13,7 +16,6 @@ import type {
   CollectionsAnalytics,
   CollectionTrendPoint,
   OutstandingTrendPoint,
-  PaymentCollection,
   PeriodComparison,
   Receivable,
   ReceivablesPeriod,
@@ -31,12 +33,24 @@ const invoiced = oncePerVersion((invoices: readonly SalesInvoice[]): Moment[] =>
     .map(({ invoiceDate, summary }) => ({ at: Date.parse(invoiceDate), amount: Number(summary?.netPayable) || 0 })),
 );
 
-const collected = oncePerVersion((payments: readonly PaymentCollection[]): Moment[] =>
-  payments.map(({ paymentDate, amount }) => ({ at: Date.parse(paymentDate), amount })),
+/** Of the counter and the tables only what stayed owed is a due. */
+const onCredit = oncePerVersion((sales: readonly ShopSale[]): Moment[] =>
+  sales.flatMap(({ createdAt, payments = [] }) =>
+    payments
+      .filter(({ method }) => method === "STORE_CREDIT")
+      .map(({ amount }) => ({ at: Date.parse(createdAt), amount })),
+  ),
 );
 
-const invoicedIn = (businessId: string): readonly Moment[] => invoiced(salesEngine.listInvoices(businessId));
-const collectedIn = (businessId: string): readonly Moment[] => collected(collections.read(businessId));
+const collected = oncePerVersion((payments: readonly UdhaarPayment[]): Moment[] =>
+  payments.map(({ paidAt, amountPaid }) => ({ at: Date.parse(paidAt), amount: amountPaid })),
+);
+
+const invoicedIn = (businessId: string): readonly Moment[] => [
+  ...invoiced(salesEngine.listInvoices(businessId)),
+  ...onCredit(salesOfCounter(businessId)),
+];
+const collectedIn = (businessId: string): readonly Moment[] => collected(khataOf(businessId).payments);
 
 const between = (moments: readonly Moment[], start: Date, end: Date): Moment[] =>
   moments.filter(({ at }) => at >= start.getTime() && at <= end.getTime());

@@ -9,7 +9,7 @@ import { buildExpenseReport } from "./expenses.ts";
 import { buildInventoryReport } from "./inventory.ts";
 import { buildPayablesAgingReport, buildReceivablesAgingReport } from "./parties.ts";
 import { buildPurchaseReport } from "./purchases.ts";
-import { flowsOf, type MoneyFlow, moneyMovements, signedAmount } from "./records.ts";
+import { flowsOf, type MoneyFlow, moneyMovements, purchasesIn, salesIn, signedAmount } from "./records.ts";
 import { buildSalesReport } from "./sales.ts";
 
 export type DailySummaryReport = ReturnType<typeof buildDailySummaryReport>;
@@ -30,9 +30,10 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
   const paidOut = roundPaise(0 - flows.PURCHASE - flows.EXPENSE - flows.OTHER_OUT);
   const change = roundPaise(collected - paidOut + flows.OWNER);
 
-  const moved = madeOn(inventoryEngine.getStockMovements(businessId), date);
-  const quantities = (isMeant: (movement: (typeof moved)[number]) => boolean) =>
-    quantitiesText(moved.filter(isMeant).map(({ quantity, unitCode }) => ({ quantity, unit: unitCode })));
+  const day = { startDate: date, endDate: date };
+  const corrected = madeOn(inventoryEngine.getStockMovements(businessId), date).filter(({ movementType }) =>
+    movementType.includes("ADJUSTMENT"),
+  );
   return {
     date,
     businessId,
@@ -80,13 +81,20 @@ export function buildDailySummaryReport(businessId: string, date: DayKey = today
     },
     inventory: {
       /** "12 + 3.5 Kg" */
-      itemsSold: quantities(({ movementType, direction }) => movementType === "SALE" && direction === "OUT"),
-      itemsPurchased: quantities(({ movementType, direction }) => movementType === "PURCHASE" && direction === "IN"),
-      adjustments: quantities(({ movementType }) => movementType.includes("ADJUSTMENT")),
+      itemsSold: quantitiesOf(salesIn(businessId, day).flatMap(({ items }) => items)),
+      itemsPurchased: quantitiesText(purchasesIn(businessId, day).flatMap(({ items }) => items)),
+      adjustments: quantitiesOf(corrected),
       totalStockValuation: valuation.totalStockValuation,
     },
   };
 }
+
+interface Goods {
+  quantity: number;
+  unitCode: string;
+}
+const quantitiesOf = (goods: readonly Goods[]): string =>
+  quantitiesText(goods.map(({ quantity, unitCode }) => ({ quantity, unit: unitCode })));
 
 /** What the shop had when the day began, and what the day brought or took by what it was for. */
 function moneyOn(businessId: string, day: DayKey): { opening: number; flows: Record<MoneyFlow, number> } {
