@@ -25,6 +25,15 @@ test("the server's khata comes in this device's words", async () => {
   expect(result.current.summary.totalSuppliers).toBe(2);
 });
 
+test("without a server all of this device's customers count, however many there are", () => {
+  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
+  for (let number = 10; number < 30; number++) {
+    const customer = { name: `Customer ${number}`, mobile: `98260413${number}` };
+    customerEngine.createCustomer(shop, { id: "u1", name: "Asha" }, customer);
+  }
+  expect(renderHook(() => useKhata(shop)).result.current.summary.totalCustomers).toBe(21);
+});
+
 test("without a server this device's customers stay, and an empty galla is no invented cash", async () => {
   vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
   const { result } = renderHook(() => useKhata(shop));

@@ -45,7 +45,7 @@ export function useKhata(businessId: string) {
   const people = useServer<{ customers: ServerCustomer[] }>(path("customers"), businessId);
   const totals = useServer<{ summary: KhataSummary }>(path("summary"), businessId);
   const own = useStore(
-    () => customerEngine.queryCustomers({ businessId }, peopleOf(businessId)).customers,
+    () => customerEngine.queryCustomers({ businessId, limit: Number.MAX_SAFE_INTEGER }, peopleOf(businessId)).customers,
     KHATA_EVENTS,
   );
   const cashInHand = useStore(() => cashOf(businessId), DUKAN_STORE_UPDATED_EVENT);
