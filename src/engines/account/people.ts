@@ -5,6 +5,7 @@ import { isPlaceholderPhone } from "../../shared/phones.ts";
 import { type Customer, customerEngine } from "../../utils/customerEngine/index.ts";
 import { type DukanState, DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
 import { blankParty } from "../../utils/parties/master.ts";
+import { forOwner } from "./forOwner.ts";
 import { type Pair, pairUp } from "./pairs.ts";
 
 /** With the balance of both khatas in `netOutstanding`, `totalReceivable` and `totalAdvance`. */
@@ -37,10 +38,12 @@ const balanceOf = (due: number) => ({
 });
 
 /** Somebody whom only the counter knows, in the form of a customer. */
-const ofCounter = oncePerVersion((counter: UdhaarAccount): Person => {
+const ofCounter = oncePerVersion((counter: UdhaarAccount) => forOwner((businessId) => personAt(businessId, counter)));
+
+function personAt(businessId: string, counter: UdhaarAccount): Person {
   const { id, name, phone, udhaarGivenAt } = counter;
   return {
-    ...blankParty(""),
+    ...blankParty(businessId),
     id,
     name,
     mobile: isPlaceholderPhone(phone) ? "" : phone,
@@ -56,7 +59,7 @@ const ofCounter = oncePerVersion((counter: UdhaarAccount): Person => {
     ...balanceOf(roundPaise(dueAtCounter(counter))),
     counter,
   };
-});
+}
 
 const noOnes: readonly string[] = [];
 
@@ -78,29 +81,31 @@ interface Register {
 
 const registerOf = oncePerVersion((customers: readonly Customer[]) =>
   oncePerVersion((accounts: DukanState["customers"]) =>
-    oncePerVersion((keptApart: readonly string[]): Register => {
-      const apart = new Set(keptApart);
-      const active = customers.filter(({ status }) => status !== "ARCHIVED").map(filed);
-      const pairs = pairUp(accounts, active, (account, { id }) => apart.has(apartKey(account.id, id)));
-      const counterOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
-      const met = new Set(pairs.map(({ a }) => a));
-      const people = [
-        ...customers.map((customer) => {
-          const counter = counterOf.get(customer.id);
-          return counter ? ofBoth(customer)(counter) : ofOffice(customer);
-        }),
-        ...accounts.filter((account) => !met.has(account)).map(ofCounter),
-      ];
-      const byId = new Map(people.map((person) => [person.id, person]));
-      for (const person of people) if (person.counter) byId.set(person.counter.id, person);
-      return { people, byId, pairs };
-    }),
+    oncePerVersion((keptApart: readonly string[]) =>
+      forOwner((businessId): Register => {
+        const apart = new Set(keptApart);
+        const active = customers.filter(({ status }) => status !== "ARCHIVED").map(filed);
+        const pairs = pairUp(accounts, active, (account, { id }) => apart.has(apartKey(account.id, id)));
+        const counterOf = new Map(pairs.map(({ a, b }) => [b.id, a]));
+        const met = new Set(pairs.map(({ a }) => a));
+        const people = [
+          ...customers.map((customer) => {
+            const counter = counterOf.get(customer.id);
+            return counter ? ofBoth(customer)(counter) : ofOffice(customer);
+          }),
+          ...accounts.filter((account) => !met.has(account)).map((account) => ofCounter(account)(businessId)),
+        ];
+        const byId = new Map(people.map((person) => [person.id, person]));
+        for (const person of people) if (person.counter) byId.set(person.counter.id, person);
+        return { people, byId, pairs };
+      }),
+    ),
   ),
 );
 
 const read = (businessId: string): Register => {
   const { customers, keptApart = noOnes } = DukanStoreEngine.getState(businessId);
-  return registerOf(customerEngine.getAllCustomers(businessId))(customers)(keptApart);
+  return registerOf(customerEngine.getAllCustomers(businessId))(customers)(keptApart)(businessId);
 };
 
 export const apartKey = (counterId: string, officeId: string): string => `${counterId} ${officeId}`;

@@ -15,6 +15,7 @@ import {
   RawMaterialSupplierEngine,
   type RawMaterialSupplierSummary,
 } from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { forOwner } from "./forOwner.ts";
 import { type Pair, pairUp } from "./pairs.ts";
 import { apartKey } from "./people.ts";
 import { shareOut } from "./share.ts";
@@ -37,10 +38,14 @@ const balanceOf = (due: number) => ({
 
 const owedTo = ({ totalPurchased, totalPaid }: RawMaterialSupplierSummary): number => totalPurchased - totalPaid;
 
-const ofVendorKhata = oncePerVersion((vendor: RawMaterialSupplierSummary): Creditor => {
+const ofVendorKhata = oncePerVersion((vendor: RawMaterialSupplierSummary) =>
+  forOwner((businessId) => creditorAt(businessId, vendor)),
+);
+
+function creditorAt(businessId: string, vendor: RawMaterialSupplierSummary): Creditor {
   const { id, name, mobile, category, createdAt } = vendor;
   return {
-    ...blankParty(""),
+    ...blankParty(businessId),
     id,
     name,
     mobile,
@@ -56,7 +61,7 @@ const ofVendorKhata = oncePerVersion((vendor: RawMaterialSupplierSummary): Credi
     ...balanceOf(roundPaise(owedTo(vendor))),
     vendor,
   };
-});
+}
 
 interface Filed<Record> {
   id: string;
@@ -81,22 +86,27 @@ interface Register {
 
 const registerOf = oncePerVersion((suppliers: readonly Supplier[]) =>
   oncePerVersion((vendors: readonly RawMaterialSupplierSummary[]) =>
-    oncePerVersion((keptApart: readonly string[]): Register => {
-      const apart = new Set(keptApart);
-      const active = suppliers.filter(({ status }) => status !== "ARCHIVED");
-      const pairs = pairUp(vendors.map(filed), active.map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
-      const vendorOf = new Map(pairs.map(({ a, b }) => [b.id, a.record]));
-      const met = new Set(pairs.map(({ a }) => a.record));
-      const known = suppliers.map((office): Creditor => {
-        const vendor = vendorOf.get(office.id);
-        const due = vendor ? roundPaise(office.netOutstanding + owedTo(vendor)) : office.netOutstanding;
-        return { ...office, ...balanceOf(due), vendor, office };
-      });
-      const all = [...known, ...vendors.filter((vendor) => !met.has(vendor)).map(ofVendorKhata)];
-      const byId = new Map(all.map((creditor) => [creditor.id, creditor]));
-      for (const creditor of all) if (creditor.vendor) byId.set(creditor.vendor.id, creditor);
-      return { all, byId, pairs };
-    }),
+    oncePerVersion((keptApart: readonly string[]) =>
+      forOwner((businessId): Register => {
+        const apart = new Set(keptApart);
+        const active = suppliers.filter(({ status }) => status !== "ARCHIVED");
+        const pairs = pairUp(vendors.map(filed), active.map(filed), (a, b) => apart.has(apartKey(a.id, b.id)));
+        const vendorOf = new Map(pairs.map(({ a, b }) => [b.id, a.record]));
+        const met = new Set(pairs.map(({ a }) => a.record));
+        const known = suppliers.map((office): Creditor => {
+          const vendor = vendorOf.get(office.id);
+          const due = vendor ? roundPaise(office.netOutstanding + owedTo(vendor)) : office.netOutstanding;
+          return { ...office, ...balanceOf(due), vendor, office };
+        });
+        const all = [
+          ...known,
+          ...vendors.filter((vendor) => !met.has(vendor)).map((vendor) => ofVendorKhata(vendor)(businessId)),
+        ];
+        const byId = new Map(all.map((creditor) => [creditor.id, creditor]));
+        for (const creditor of all) if (creditor.vendor) byId.set(creditor.vendor.id, creditor);
+        return { all, byId, pairs };
+      }),
+    ),
   ),
 );
 
@@ -104,7 +114,7 @@ const noOnes: readonly string[] = [];
 const read = (businessId: string): Register =>
   registerOf(supplierEngine.exportSupplierSnapshot(businessId).suppliers)(
     RawMaterialSupplierEngine.getSupplierSummaries(businessId),
-  )(DukanStoreEngine.getState(businessId).keptApart ?? noOnes);
+  )(DukanStoreEngine.getState(businessId).keptApart ?? noOnes)(businessId);
 
 /** Archived ones too; the same list until one of them changes. */
 export const suppliersOf = (businessId: string): readonly Creditor[] => read(businessId).all;

@@ -2,6 +2,7 @@ import { render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test } from "vitest";
 import { khataLines } from "../../engines/account/khata.ts";
+import { RawMaterialSupplierEngine as vendors } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../../engines/receivables/index.ts";
 import { salesEngine } from "../../engines/sales/index.ts";
 import { sampleCreditInvoice } from "../../engines/sales/sampleCreditInvoice.ts";
@@ -13,6 +14,7 @@ import { ReceivablesAnalyticsScreen } from "./analytics/ReceivablesAnalyticsScre
 import { CustomerManagementScreen } from "./customers/CustomerManagementScreen.tsx";
 import { UdhaarKhataHub } from "./hub/UdhaarKhataHub.tsx";
 import { CustomerReceivablesScreen } from "./receivables/CustomerReceivablesScreen.tsx";
+import { SupplierManagementScreen } from "./suppliers/SupplierManagementScreen.tsx";
 
 const shop = "biz_khata_screens";
 const asha = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
@@ -108,6 +110,38 @@ test("the collections desk opens each dialog on the right customer, bill and amo
   await screen.findByText(/^Promised /);
   await userEvent.type(screen.getByRole("searchbox"), "ravi");
   expect(screen.queryByText("Meera Jain")).toBeNull();
+});
+
+test("whom only the counter knows has his whole khata in his record, too", async () => {
+  DukanStoreEngine.addUdhaarDebit({ customerName: "Ravi Kumar", customerPhone: "9826041200", amount: 100 }, shop);
+  render(<CustomerManagementScreen businessId={shop} businessName="Balaji" user={asha} />, { wrapper: KitProvider });
+  await userEvent.click(screen.getByText("Ravi Kumar"));
+  const lines = await screen.findByRole("table", { name: "Hisab" });
+  expect(within(lines).getAllByText("₹100").length).toBeGreaterThan(0);
+  await userEvent.click(button("Paise jama karein"));
+  await userEvent.click(await screen.findByRole("button", { name: "Confirm & Collect Payment" }));
+  await waitFor(() => expect(DukanStoreEngine.getState(shop).customers[0]?.totalUdhaar).toBe(0));
+  await userEvent.click(await screen.findByRole("tab", { name: "Contact & Address" }));
+  expect(screen.queryByRole("switch")).toBeNull();
+});
+
+test("whom only the vendor khata knows is paid from his record, too", async () => {
+  vendors.addPurchaseEntry(shop, {
+    supplierName: "Gupta Traders",
+    supplierMobile: "9826041300",
+    category: "Kirana",
+    itemName: "Thaili",
+    unit: "Kg",
+    quantity: 10,
+    purchaseAmount: 400,
+  });
+  render(<SupplierManagementScreen businessId={shop} user={asha} />, { wrapper: KitProvider });
+  await userEvent.click(screen.getByText("Gupta Traders"));
+  await userEvent.click(await screen.findByRole("button", { name: "Supplier ko paise dein" }));
+  await userEvent.click(await screen.findByRole("button", { name: "₹400 diya" }));
+  await waitFor(() =>
+    expect(vendors.getSupplierSummaries(shop)).toMatchObject([{ totalPurchased: 400, totalPaid: 400 }]),
+  );
 });
 
 test("the credit book takes money back, and its passbook ends on what is owed though old bills are gone", async () => {

@@ -2,7 +2,7 @@
 import { Building2, MessageCircle, User } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { KHATA_EVENTS } from "../../../engines/account/khata.ts";
-import { findPerson } from "../../../engines/account/people.ts";
+import { findPerson, type Person } from "../../../engines/account/people.ts";
 import { RECEIVABLES_UPDATED_EVENT, receivablesEngine } from "../../../engines/receivables/index.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { InkKey, KeyRow, MainButton } from "../../../ui/kit/fields/MainButton.tsx";
@@ -43,8 +43,8 @@ export function Customer360Drawer({ businessId, customerId, user, ...props }: Cu
 
   const isArchived = customer.status === "ARCHIVED";
   const archive = () => {
-    if (isArchived) return void customerEngine.restoreCustomer(businessId, user, customerId);
-    if (customer.netOutstanding === 0) return void customerEngine.archiveCustomer(businessId, user, customerId);
+    if (isArchived) return void customerEngine.restoreCustomer(businessId, user, customer.id);
+    if (customer.netOutstanding === 0) return void customerEngine.archiveCustomer(businessId, user, customer.id);
     const amount = formatInr(Math.abs(customer.netOutstanding));
     const state = customer.netOutstanding > 0 ? `${amount} baaki hai` : `${amount} advance jama hai`;
     toast.warning(`${customer.name} ka ${state}. Pehle hisab poora karein, phir archive karein.`);
@@ -115,7 +115,7 @@ export function Customer360Drawer({ businessId, customerId, user, ...props }: Cu
           tab("TRANSACTIONS", "Transactions", () => <CustomerTransactions customer={customer} user={user} />),
           tab("AUDIT", "Audit History", () => (
             <AuditTrail
-              logs={customerEngine.getCustomerAuditLogs(businessId).filter((log) => log.customerId === customerId)}
+              logs={customerEngine.getCustomerAuditLogs(businessId).filter((log) => log.customerId === customer.id)}
               timeOf={({ timestamp }) => timestamp.slice(0, 19).replace("T", " ")}
               empty="No audit logs recorded for this customer."
             />
@@ -172,7 +172,7 @@ function Owed({ customer, onRemind, onCollect }: { customer: Customer; onRemind(
   );
 }
 
-function Contact({ customer, user }: { customer: Customer; user: KhataActor }) {
+function Contact({ customer, user }: { customer: Person; user: KhataActor }) {
   const { businessId, address, city, state, postalCode, country } = customer;
   const isOptedIn = customer.whatsappOptIn === "OPTED_IN";
   const place = `${city && `${city}, `}${state} ${postalCode}`.trim();
@@ -191,15 +191,17 @@ function Contact({ customer, user }: { customer: Customer; user: KhataActor }) {
           ["Contact Person", customer.contactPerson || "None"],
         ]}
       />
-      <SwitchField
-        label={`Opt-In Consent: ${isOptedIn ? "OPTED IN (Active)" : "OPTED OUT"}`}
-        checked={isOptedIn}
-        onChange={(checked) =>
-          customerEngine.updateCustomer(businessId, user, customer.id, {
-            whatsappOptIn: checked ? "OPTED_IN" : "OPTED_OUT",
-          })
-        }
-      />
+      {customer.office && (
+        <SwitchField
+          label={`Opt-In Consent: ${isOptedIn ? "OPTED IN (Active)" : "OPTED OUT"}`}
+          checked={isOptedIn}
+          onChange={(checked) =>
+            customerEngine.updateCustomer(businessId, user, customer.id, {
+              whatsappOptIn: checked ? "OPTED_IN" : "OPTED_OUT",
+            })
+          }
+        />
+      )}
     </>
   );
 }

@@ -1,3 +1,4 @@
+import { khataLines } from "../../../engines/account/khata.ts";
 import { receivablesEngine } from "../../../engines/receivables/index.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
@@ -6,8 +7,7 @@ import { ShareBar } from "../../../ui/kit/figures/ShareBar.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { type Customer, type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
-import { withBalances } from "../../../utils/parties/khata.ts";
+import type { Customer, CustomerLedgerEntry } from "../../../utils/customerEngine/index.ts";
 import styles from "../parties/Khata.module.css";
 import { LineMoney } from "../parties/ledgerColumns.tsx";
 import { besideBills } from "../receivables/besideBills.ts";
@@ -23,7 +23,7 @@ const mostMovements = 6;
 /** What somebody wants to know while the customer stands at the counter. */
 export function CustomerOverview({ customer, onOpenPassbook, onOpenLedger }: CustomerOverviewProps) {
   const { businessId, id, netOutstanding: net } = customer;
-  const entries = withBalances(customerEngine.getCustomerLedger(businessId, id), "debit");
+  const entries = khataLines(businessId, id);
   return (
     <>
       <div className={styles.twin}>
