@@ -8,29 +8,35 @@ import { usualUnits } from "../../shared/units.ts";
 import { DukanStoreEngine, type StockItem } from "../../utils/dukanStoreEngine/index.ts";
 import { type LineColumn, LineRows } from "../kit/fields/LineRows.tsx";
 import { useIndustry } from "../page/useIndustry.ts";
+import { useVendorTrade } from "./vendorTrade.ts";
 
 type RowField = "itemName" | "quantity" | "unit" | "ratePerUnit";
 export type BillRow = Record<RowField, string> & { id: string };
 
-export const newBillRow = (): BillRow => ({
+/** `unit` is that of most goods of the trade. */
+export const newBillRow = (unit: string): BillRow => ({
   id: newId("sp_row", 4),
   itemName: "",
   quantity: "1",
-  unit: "Kg",
+  unit,
   ratePerUnit: "",
 });
 
 const kitchenUnits = ["Kg", "Gram", "Litre", "Packet", "Piece", "Crate"];
 
 /** A counter buys what it sells: its own items are offered, each in its own unit. */
-function columnsFor(items: readonly StockItem[], isKitchen: boolean): readonly LineColumn<RowField>[] {
+function columnsFor(
+  items: readonly StockItem[],
+  isKitchen: boolean,
+  placeholder?: string,
+): readonly LineColumn<RowField>[] {
   const units = isKitchen ? kitchenUnits : [...new Set([...usualUnits, ...items.map(({ unit }) => unit), "Crate"])];
   return [
     {
       key: "itemName",
       label: "Product / Samaan Name",
       share: 3,
-      placeholder: isKitchen ? "e.g. Fresh Mutton / Chicken / Onion" : "e.g. Cheeni / Aata / Tel",
+      placeholder,
       known: items.map(({ name }) => name),
     },
     { key: "quantity", label: "Qty", kind: "quantity", unitIn: "unit" },
@@ -66,7 +72,8 @@ interface BillRowsProps {
 export function BillRows({ businessId, label, rows, onChange }: BillRowsProps) {
   const isKitchen = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
   const [items] = useState(() => Object.values(DukanStoreEngine.getState(businessId).stockOverrides));
-  const columns = useMemo(() => columnsFor(items, isKitchen), [items, isKitchen]);
+  const { unit, examples } = useVendorTrade(businessId);
+  const columns = useMemo(() => columnsFor(items, isKitchen, examples), [items, isKitchen, examples]);
   const changed = (row: BillRow, key: RowField, text: string): BillRow => {
     const item = key === "itemName" && items.find(({ name }) => nameKey(name) === nameKey(text));
     return { ...row, [key]: text, ...(item && !isKitchen && { unit: item.unit }) };
@@ -80,7 +87,7 @@ export function BillRows({ businessId, label, rows, onChange }: BillRowsProps) {
       rows={rows}
       addLabel="Add Another Item"
       onChange={(id, key, text) => onChange(rows.map((row) => (row.id === id ? changed(row, key, text) : row)))}
-      onAdd={() => onChange([...rows, newBillRow()])}
+      onAdd={() => onChange([...rows, newBillRow(unit)])}
       onRemove={(id) => onChange(rows.filter((row) => row.id !== id))}
     />
   );

@@ -20,8 +20,8 @@ import { Dialog } from "../kit/layers/Dialog.tsx";
 import { type ChipItem, Chips } from "../kit/lists/Chips.tsx";
 import { EmptyText } from "../kit/lists/EmptyText.tsx";
 import { Tabs } from "../kit/lists/Tabs.tsx";
-import { useIndustry } from "../page/useIndustry.ts";
 import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, shelfText } from "./BillRows.tsx";
+import { useVendorTrade } from "./vendorTrade.ts";
 
 export type QuickPurchaseTab = "RASHAN" | "VENDOR_PAYMENT";
 
@@ -107,14 +107,12 @@ const vendorText = ({ name, category, remainingPayable }: RawMaterialSupplierSum
   `${name} (${category}) · Due ${formatInr(remainingPayable)}`;
 
 function PurchaseForm({ formId, businessId, vendors, submit }: FormProps) {
-  const [categories] = useState(() => RawMaterialSupplierEngine.getCategories(businessId));
+  const { categories, unit } = useVendorTrade(businessId);
   const [vendorId, setVendorId] = useState("");
   const [name, setName] = useState("");
   const [mobile, setMobile] = useState("");
-  const { activeIndustry } = useIndustry();
-  const usual = activeIndustry === "RESTAURANT_CAFE_KESTRAVA" ? undefined : "Kirana / Masale Wala";
-  const [category, setCategory] = useState(usual ?? categories[0] ?? "");
-  const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow()]);
+  const [category, setCategory] = useState(categories[0] ?? "");
+  const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow(unit)]);
   const [paid, setPaid] = useState("");
   const [mode, setMode] = useState<VendorPayMode>("CASH");
   const { selected: day, select: setDay } = useBusinessDay();

@@ -23,6 +23,7 @@ import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
+import { useVendorTrade } from "../../../ui/shop/vendorTrade.ts";
 import { PaymentList, PurchaseList } from "./KhataLists.tsx";
 import { VendorCard } from "./VendorCard.tsx";
 import { VendorDetail } from "./VendorDetail.tsx";
@@ -30,7 +31,6 @@ import { AddVendorForm, BillForm, CategoryForm, PaymentForm } from "./VendorForm
 import styles from "./Vendors.module.css";
 import { VoucherReceipt } from "./VoucherReceipt.tsx";
 import { foundPayments, foundPurchases, foundVendors, noFilters, paymentMessage } from "./vendorKhata.ts";
-import { useVendorTrade } from "./vendorTrade.ts";
 
 type List = "vendors" | "purchases" | "payments";
 

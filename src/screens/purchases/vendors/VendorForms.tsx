@@ -17,8 +17,8 @@ import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { type BillRow, BillRows, billTotal, itemsOfRows, newBillRow, shelfText } from "../../../ui/shop/BillRows.tsx";
+import { useVendorTrade } from "../../../ui/shop/vendorTrade.ts";
 import { defaultPayer, payModes } from "./vendorKhata.ts";
-import { useVendorTrade } from "./vendorTrade.ts";
 
 interface VendorFormProps {
   businessId: string;
@@ -101,8 +101,8 @@ interface BillFormProps extends VendorFormProps {
 
 /** Goods on credit, several rows of one bill, and what of it is paid right away. */
 export function BillForm({ businessId, vendor, category: shown, onDone, onClose }: BillFormProps) {
-  const { categories } = useVendorTrade(businessId);
-  const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow()]);
+  const { categories, unit } = useVendorTrade(businessId);
+  const [rows, setRows] = useState<readonly BillRow[]>(() => [newBillRow(unit)]);
   const form = useForm(
     {
       name: vendor?.name ?? "",

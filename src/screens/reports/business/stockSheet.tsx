@@ -31,7 +31,7 @@ const stockTable = (name: string, rows: readonly StockRow[], empty: string, narr
         column.name("Product", ({ productName }) => productName, {
           cell: ({ productName, sku }) => (
             <>
-              <b>{productName}</b> <small className={styles.unit}>{sku}</small>
+              <b>{productName}</b> {sku !== "N/A" && <small className={styles.unit}>{sku}</small>}
             </>
           ),
         }),
