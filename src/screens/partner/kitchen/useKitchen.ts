@@ -1,5 +1,4 @@
 /** An outlet's kitchen as every display of the device shows it, and the one way to change it. */
-
 import { useCallback, useEffect, useRef, useState } from "react";
 import {
   isBehindOrders,
@@ -46,14 +45,20 @@ export function useKitchen(businessId: string, restaurantId: string, actor: Kitc
   // Whichever window takes or cancels an order, the kitchen hears of it at once.
   useEffect(() => {
     kitchen.seedKitchenDefaults();
-    let isCatchingUp = false;
+    let [isCatchingUp, hasNews] = [false, false];
     const catchUp = async () => {
-      if (isCatchingUp || !isBehindOrders(businessId, restaurantId, cook.current)) return;
       isCatchingUp = true;
-      await take(() => undefined);
+      while (hasNews) {
+        hasNews = false;
+        if (isBehindOrders(businessId, restaurantId, cook.current)) await take(() => undefined);
+      }
       isCatchingUp = false;
     };
-    const heard = () => void catchUp();
+    const heard = () => {
+      // An order that comes while the ones before it are being saved has its turn after them.
+      hasNews = true;
+      if (!isCatchingUp) void catchUp();
+    };
     heard();
     window.addEventListener(PARTNER_ORDERS_EVENT, heard);
     return () => window.removeEventListener(PARTNER_ORDERS_EVENT, heard);
