@@ -1,35 +1,51 @@
-/** What instalments have earned: interest and fee are spread over all that a plan pays, and come in with each payment. */
+/**
+ * What instalments have earned: interest and fee are spread over all that a plan repays, and come in with each payment. A
+ * fine repays nothing, so it is earned whole.
+ */
 import { oncePerVersion } from "../../shared/lists.ts";
-import { roundPaise } from "../../shared/money.ts";
-import type { EmiContract } from "../../utils/emi/index.ts";
+import { roundPaise, sumOf } from "../../shared/money.ts";
+import { type EmiContract, type EmiInstallment, finePaidOn } from "../../utils/emi/index.ts";
 import { everybody, register } from "./registerBook.ts";
 
 export interface InstalmentEarning {
   paidAt: string;
   interest: number;
+  /** With the fines. */
   fees: number;
 }
 
+interface Payment {
+  paidAt: string;
+  amount: number;
+  fine: number;
+}
+
 /** Each payment on its own day; a contract from before there were receipts tells the last one of each instalment. */
-function paymentsOf({ receipts = [], installments }: EmiContract): { paidAt: string; amount: number }[] {
+function paymentsOf({ receipts = [], installments }: EmiContract): Payment[] {
   const known = new Set(receipts.map(({ id }) => id));
+  const isOn = (receiptId: string) => (part: EmiInstallment) => part.receiptNumber === receiptId;
   const older = installments
     .filter(({ paidAmount, receiptNumber = "" }) => paidAmount > 0 && !known.has(receiptNumber))
-    .map(({ paymentDate, dueDate, paidAmount }) => ({ paidAt: paymentDate ?? dueDate, amount: paidAmount }));
-  return [...older, ...receipts];
+    .map((part) => ({ paidAt: part.paymentDate ?? part.dueDate, amount: part.paidAmount, fine: finePaidOn(part) }));
+  return [
+    ...older,
+    ...receipts.map(({ id, paidAt, amount, fine = sumOf(installments.filter(isOn(id)), finePaidOn) }) => {
+      return { paidAt, amount, fine: Math.min(fine, amount) };
+    }),
+  ];
 }
 
 const earningsOf = oncePerVersion((contract: EmiContract): readonly InstalmentEarning[] => {
   const { totalPayable, interestAmountTotal, processingFee } = contract;
   if (!(totalPayable > 0)) return [];
-  let paid = 0;
+  let repaid = 0;
   // As the difference of two sums, so that rounding loses no paisa of a plan.
-  return paymentsOf(contract).map(({ paidAt, amount }) => {
-    const before = paid;
-    paid = roundPaise(paid + amount);
+  return paymentsOf(contract).map(({ paidAt, amount, fine }) => {
+    const before = repaid;
+    repaid = roundPaise(repaid + amount - fine);
     const shareOf = (whole: number) =>
-      roundPaise(roundPaise((paid * whole) / totalPayable) - roundPaise((before * whole) / totalPayable));
-    return { paidAt, interest: shareOf(interestAmountTotal), fees: shareOf(processingFee) };
+      roundPaise(roundPaise((repaid * whole) / totalPayable) - roundPaise((before * whole) / totalPayable));
+    return { paidAt, interest: shareOf(interestAmountTotal), fees: roundPaise(shareOf(processingFee) + fine) };
   });
 });
 

@@ -89,4 +89,10 @@ test("what an instalment earned is in the profit of its day on every screen, and
   on("2027-01-08");
   pay(1, 706.67);
   expect(profits("2026-11-01", "2027-01-31")).toBe(interestAmountTotal);
+
+  // Seven days beyond the grace cost ₹50 each. They repay nothing of the ₹1,020, so they are earned whole.
+  const late = EmiEngine.createContract({ tenantId: shop, ...plan, tenureMonths: 1 }).installments[0]!.id;
+  on("2027-02-18");
+  EmiEngine.collectInstallment({ installmentId: late, paidAmount: 1370, paymentMethod: "CASH", applyLateFine: true });
+  expect(profits("2027-02-18", "2027-02-18")).toBe(20 + 350);
 });

@@ -76,7 +76,8 @@ export function collectOn(found: EmiContract, payment: EmiPayment, now: number):
   const after = parts.map((part) => paid.get(part.id) ?? part);
   const isRepaid = balanceOf(contract, after) <= paisa;
   const installments = isRepaid ? after.map(settled) : after;
-  const receipt: EmiReceipt = { id: receiptNumber, installmentId, amount, method, paidAt };
+  const fine = roundPaise(sumOf(after, finePaidOn) - sumOf(parts, finePaidOn));
+  const receipt: EmiReceipt = { id: receiptNumber, installmentId, amount, fine, method, paidAt };
   const isLate = installments.some((part) => isOpen(part) && part.daysOverdue > contract.graceDays);
   const isUnlocked = contract.deviceRestrictionState === "LOCKED" && !isLate;
   const next = installments.find(isOpen);

@@ -44,6 +44,8 @@ export interface EmiReceipt {
   id: string;
   installmentId: string;
   amount: number;
+  /** Part of the amount: it repays nothing. Older receipts do not say it. */
+  fine?: number;
   method: EmiMethod;
   paidAt: string;
 }
