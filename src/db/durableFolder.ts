@@ -34,4 +34,7 @@ export const durableStart: string[] = [
   // The system keeps the files in memory anyway. The usual 128 MB cost every start a quarter of a second.
   "-c",
   "shared_buffers=32MB",
+  // Looking at a large table takes 30 ms instead of 300, and tells enough to choose an index.
+  "-c",
+  "default_statistics_target=10",
 ];

@@ -6,6 +6,21 @@ import { expect, test } from "vitest";
 import { tidyUp } from "./housekeeping.ts";
 import { connectPglite } from "./pglite.ts";
 
+test("a record of a long list is found by its id, and not by reading the list", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "tidy-"));
+  const { run, close } = await connectPglite(join(folder, "postgres"));
+  const ask = <Row>(text: string, values: readonly unknown[] = []) => run<Row>({ name: "", text }, values);
+  await ask(`insert into restaurant_record (shop, list, id, revision, place, doc)
+    select 'shop', 'bills', 'b' || n, n, n, '{}' from generate_series(1, 9000) n`);
+  await tidyUp(ask);
+  const plan = await ask(
+    "explain select doc from restaurant_record where shop = 'shop' and list = 'bills' and id = 'b7'",
+  );
+  expect(JSON.stringify(plan)).toContain("restaurant_record_shop_list_id_pk");
+  await close();
+  rmSync(folder, { recursive: true });
+});
+
 test("an embedded database that is written to all day takes the room of its content, and not of its history", async () => {
   const folder = mkdtempSync(join(tmpdir(), "tidy-"));
   const { run, close } = await connectPglite(join(folder, "postgres"));

@@ -26,6 +26,13 @@ const untidyTables = `
   where own.n_dead_tup + coalesce(texts.n_dead_tup, 0) > 50 + (own.n_live_tup + coalesce(texts.n_live_tup, 0)) / 10
   order by own.n_dead_tup + coalesce(texts.n_dead_tup, 0) desc`;
 
+/**
+ * Tables of which the engine has an old idea, or none. It would look for each record of a shop by reading that shop's
+ * whole list, as if it were still as short as on the first day.
+ */
+const misjudgedTables = `
+  select quote_ident(relname) as name from pg_stat_user_tables where n_mod_since_analyze > 100 + n_live_tup / 5`;
+
 /** Answers the way to stop, which waits for a round that is under way. */
 export function keepHouse(ask: Ask): () => Promise<void> {
   let round: Promise<unknown> = Promise.resolve();
@@ -42,6 +49,7 @@ export function keepHouse(ask: Ask): () => Promise<void> {
 export async function tidyUp(ask: Ask, isQuiet = isQuietHour()): Promise<void> {
   // The engine counts changes with a delay of its own.
   await ask("select pg_stat_force_next_flush()");
+  for (const { name } of await ask<{ name: string }>(misjudgedTables)) await ask(`analyze ${name}`);
   const untidy = await ask<Untidy>(untidyTables);
   const chosen = isQuiet ? untidy : untidy.filter(({ size }) => size < smallTable).slice(0, 1);
   for (const { name } of chosen) await ask(`vacuum ${name}`);

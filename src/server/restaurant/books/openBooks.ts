@@ -138,9 +138,12 @@ export class OpenBooks {
 
   /** What has been read, as far as it goes. */
   get state(): RestaurantOmniState {
-    const visible = [...this.pieces.values()].filter(({ list }) => !isNote(list));
-    this.shown ??= { ...noRecords(), ...this.fields, ...booksOf(visible) } as RestaurantOmniState;
+    this.shown ??= this.show();
     return this.shown;
+  }
+  private show(): RestaurantOmniState {
+    const visible = [...this.pieces.values()].filter(({ list }) => !isNote(list));
+    return { ...noRecords(), ...this.fields, ...booksOf(visible) } as RestaurantOmniState;
   }
 
   /** The first books of a shop, as they were sent. */
