@@ -9,6 +9,7 @@
 import { mkdir, readdir, rename } from "node:fs/promises";
 import { isDatabaseConfigured, run } from "../db/client.ts";
 import type { Statement } from "../db/connection.ts";
+import { refuse } from "./http/route.ts";
 import { dataPath, type JsonFiles, jsonFiles, readJsonFile } from "./jsonFiles.ts";
 import { takingTurns } from "./turns.ts";
 
@@ -38,6 +39,11 @@ export function shopDocuments<T>(
 }
 
 const mostTries = 50;
+/**
+ * Ten years of thirty people's attendance, or 4,500 instalment contracts. Every change reads and writes the whole, and
+ * somebody who only fills it would soon hold up all shops.
+ */
+const longest = 24 * 1024 * 1024;
 
 function documentsInMemory<T>(blank: (businessId: string) => T): ShopDocuments<T> {
   const kept = new Map<string, T>();
@@ -65,7 +71,10 @@ function documentRows<T>(area: string, blank: (businessId: string) => T): ShopDo
       const present = stored ? stored.doc : blank(shop);
       const changed = next(present);
       if (changed === present) return present;
-      const values = [shop, area, JSON.stringify(changed ?? null)];
+      const text = JSON.stringify(changed ?? null);
+      if (text.length > longest)
+        refuse(413, "TOO_MUCH_STORED", "This shop has stored as much of this as there is room for.");
+      const values = [shop, area, text];
       const taken = stored
         ? await run(statements.update, [...values, stored.version])
         : await run(statements.insert, values);

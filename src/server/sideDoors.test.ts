@@ -393,6 +393,38 @@ test("a flood of invented records is refused at once, and what is admitted holds
   expect([state.bills.length, state.kots.length, state.nextBillNumber]).toEqual([1_200, 600, 1_301]);
 });
 
+test("nobody fills the disk or holds the database with long bills, imports and registers", async () => {
+  const owner = await openShop(server);
+  const call = async (at: string, body: object) => (await server.call(at, body, owner)).status;
+  const soap = { name: "Soap", sku: "S1", sellingPrice: 10, currentStock: 1_000_000 };
+  const { id } = (await server.call("POST /api/inventory/products", soap, owner)).body.product;
+  const sell = (lines: number) => call("POST /api/pos/checkout", { items: Array(lines).fill({ id }) });
+  expect([await sell(4_000), await sell(900)]).toEqual([400, 201]);
+  const { product } = (await server.call(`GET /api/inventory/products/${id}`, undefined, owner)).body;
+  expect(product.currentStock).toBe(999_100);
+
+  const attendance = (month: number) => ({
+    staffList: [],
+    attendanceMarks: Array.from({ length: 20 }, (_, at) => ({
+      id: `a${month}_${at}`,
+      staffId: `s${month}_${at}`,
+      date: "2026-12-30",
+      status: "PRESENT",
+      note: "x".repeat(500_000),
+    })),
+  });
+  const answers: number[] = [];
+  for (let month = 0; month < 3; month++) {
+    answers.push(await call("POST /api/tenants/staff-payroll/sync", { isBrief: true, state: attendance(month) }));
+  }
+  expect(answers).toEqual([200, 200, 413]);
+
+  const customers = [{ name: "Asha" }];
+  expect(await call("POST /api/migrate/import-local-data", { customers })).toBe(200);
+  requireRoomToGrow(owner.shop, [{ list: "photos", id: "d", doc: "A".repeat(300 * 1024 * 1024 - 5_000) }]);
+  expect(await call("POST /api/migrate/import-local-data", { customers, other: "x".repeat(9_000) })).toBe(429);
+});
+
 test("malformed, oversized and deeply nested bodies break no route, and others are answered meanwhile", async () => {
   const owner = await openShop(server);
   const callers: (SignedInPerson | undefined)[] = [owner, await hire(server, owner, "MANAGER"), undefined];

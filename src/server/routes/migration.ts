@@ -21,6 +21,7 @@ import {
   readFields,
   text,
 } from "../records/fields.ts";
+import { requireRoomFor } from "../restaurant/books/growth.ts";
 
 interface Kind {
   model: ModelName;
@@ -194,7 +195,8 @@ const kinds = {
 
 type Item = Record<string, unknown>;
 
-async function importLocalData({ body, tenant }: Call): Promise<Answer> {
+async function importLocalData({ body, tenant, request }: Call): Promise<Answer> {
+  requireRoomFor(tenant.tenantId, request.rawBody?.length ?? 0);
   const summary: Record<string, number> = {};
   await allOrNothing(tenant.tenantId, async () => {
     for (const [name, kind] of Object.entries(kinds)) {

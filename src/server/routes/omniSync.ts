@@ -148,9 +148,16 @@ const costOfDeletion = 10;
 const sizeOf = (value: unknown): number =>
   Array.isArray(value) ? value.length : isMap(value) ? Object.keys(value).length : 0;
 
-function partsIn(value: unknown): number {
-  if (Array.isArray(value)) return value.length + sumOf(value, partsIn);
-  return isMap(value) ? sumOf(Object.values(value), partsIn) : 0;
+/** Of a record with more than there may be, no more is looked at than it takes to say so. */
+function partsIn(record: unknown): number {
+  let count = 0;
+  const look = (value: unknown): void => {
+    if (Array.isArray(value)) count += value.length;
+    if (count > mostParts || typeof value !== "object" || value === null) return;
+    for (const inner of Object.values(value)) look(inner);
+  };
+  look(record);
+  return count;
 }
 
 /** No till has ever made such books. An honest one that comes close sends half as much after this answer. */
@@ -160,12 +167,12 @@ function refuseFlood(state: Books, isWhole: boolean): void {
   // What lay in the drawer is named in a long list, and only looked up.
   const { gallaClearances, ...others } = state;
   const clearances = listOf<{ counted?: unknown; otherCash?: unknown } | null>(gallaClearances);
+  if (sent > (isWhole ? mostRecords : mostChanges)) refuseAsTooMany();
   const named = sumOf(clearances, (clearance) => sizeOf(clearance?.counted) + sizeOf(clearance?.otherCash));
   const records = Object.values(others).flatMap((list) => (Array.isArray(list) ? (list as unknown[]) : []));
   const parts = records.map(partsIn);
   const short = sumOf([state.tables, state.menu, state.khataCustomers], sizeOf);
   if (
-    sent > (isWhole ? mostRecords : mostChanges) ||
     named > mostRecords ||
     short > mostAtOnce ||
     parts.some((count) => count > mostParts) ||

@@ -88,6 +88,9 @@ export const posRoutes: Route[] = [
 export const acquireStockLock = <T>(tenantId: string, work: () => Promise<T>): Promise<T> =>
   allOrNothing(tenantId, work);
 
+/** Every shop's database waits while a bill takes its goods off the shelf. */
+const mostLines = 1_000;
+
 type Item = Record<string, unknown>;
 const invalid = (message: string): never => refuse(400, "VALIDATION_ERROR", message);
 
@@ -101,6 +104,7 @@ const numberIn = (value: unknown, name: string): number => amount().read(value, 
 async function checkOut({ tenant: { tenantId }, body }: Call) {
   const items = itemsIn(body.items);
   if (!items?.length) return invalid("items must be a non-empty array");
+  if (items.length > mostLines) return invalid(`One bill has at most ${mostLines} lines`);
   const wanted = items.map((item) => {
     const productId = String(item.productId || item.id || invalid("productId is required in item"));
     const quantity = numberIn(item.quantity || 1, "quantity");
@@ -122,8 +126,10 @@ async function checkOut({ tenant: { tenantId }, body }: Call) {
         return refuse(409, "OUT_OF_STOCK", message, { availableStock: stock, requestedQuantity: quantity });
       }
       worth += (Number(product.sellingPrice) || 100) * quantity;
-      const left = Number((stock - quantity).toPrecision(15));
-      sold.set(productId, await products.update(productId, { currentStock: left }, tenantId));
+      sold.set(productId, { ...product, currentStock: Number((stock - quantity).toPrecision(15)) });
+    }
+    for (const [id, { currentStock }] of sold) {
+      sold.set(id, await products.update(id, { currentStock }, tenantId));
     }
     const totalAmount = grandTotal ?? roundPaise(worth);
     const both = {

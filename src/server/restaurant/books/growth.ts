@@ -14,13 +14,16 @@ const written = new Map<string, number>();
 const lengthOf = ({ doc }: Piece): number =>
   typeof doc === "string" ? doc.length : (JSON.stringify(doc)?.length ?? 0);
 
-export function requireRoomToGrow(shop: string, pieces: readonly Piece[]): void {
+export const requireRoomToGrow = (shop: string, pieces: readonly Piece[]): void =>
+  requireRoomFor(shop, sumOf(pieces, lengthOf));
+
+export function requireRoomFor(shop: string, length: number): void {
   const today = istDayKey();
   if (day !== today) {
     day = today;
     written.clear();
   }
-  const sum = (written.get(shop) ?? 0) + sumOf(pieces, lengthOf);
+  const sum = (written.get(shop) ?? 0) + length;
   if (sum > mostPerDay) {
     const message =
       "This shop has stored 300 MB today. The rest is kept on this device and goes to the server tomorrow.";
