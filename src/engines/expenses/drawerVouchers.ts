@@ -56,7 +56,7 @@ export function followDrawerEntry(businessId: string, entryId: string, actor: Ex
   const entry = entryOf(businessId, entryId);
   if (last.status === "COMPLETED") {
     if (entry && isSame(last, entry)) return;
-    voidExpense({
+    const voided = voidExpense({
       businessId,
       expenseId: last.id,
       reason: "Removed or changed in the drawer",
@@ -64,6 +64,8 @@ export function followDrawerEntry(businessId: string, entryId: string, actor: Ex
       actorUserName: actor.userName,
       actorRole: actor.role,
     });
+    // A new one beside it would count the money twice.
+    if (!voided.success) return console.error(`The voucher of drawer entry ${entryId} stays as it was:`, voided.error);
   }
   if (!entry) return;
   const { title, referenceNumber, payee, internalNotes, categoryId, paymentMethod } = last;
