@@ -65,7 +65,10 @@ export function followDrawerEntry(businessId: string, entryId: string, actor: Ex
       actorRole: actor.role,
     });
     // A new one beside it would count the money twice.
-    if (!voided.success) return console.error(`The voucher of drawer entry ${entryId} stays as it was:`, voided.error);
+    if (!voided.success) {
+      console.error(`The voucher of drawer entry ${entryId} stays as it was:`, voided.error);
+      return;
+    }
   }
   if (!entry) return;
   const { title, referenceNumber, payee, internalNotes, categoryId, paymentMethod } = last;

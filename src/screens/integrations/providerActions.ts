@@ -1,6 +1,7 @@
 /** What a provider's action does when somebody starts it by hand, and the sentence that it ends with. */
 import { GoogleWorkspaceAdapters, IntegrationSyncEngine } from "../../engines/integrations/index.ts";
 import { nowMs } from "../../shared/clock.ts";
+import { Refused } from "../../shared/refused.ts";
 
 interface Asked {
   businessId: string;
@@ -40,6 +41,7 @@ export async function runProviderAction({ providerId, actionId, ...shop }: Asked
   const { businessId } = shop;
   const asked = { businessId, providerId, actionId, direction: "OUTBOUND", totalRecords: 5 } as const;
   const { status, errorSummary } = await IntegrationSyncEngine.executeJob(IntegrationSyncEngine.createJob(asked).id);
-  if (status !== "SUCCESS") throw new Error(errorSummary ?? `Action ${actionId} was done in part only.`);
+  if (status !== "SUCCESS")
+    throw new Refused("ACTION_FAILED", errorSummary ?? `Action ${actionId} was done in part only.`);
   return `Action ${actionId} executed successfully!`;
 }
