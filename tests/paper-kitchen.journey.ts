@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { type StandInPrinter, startStandInPrinter } from "../src/utils/printing/testing/standInPrinter.ts";
 import type { TableOrderItem } from "../src/utils/restaurantOmniEngine/types.ts";
 import { counterPc, openPage, phone } from "./support/browser.ts";
+import { startDay } from "./support/counterDay.ts";
 import { button, openRestaurant, order, quiet, signIn } from "./support/restaurant.ts";
 
 let printer: StandInPrinter;
@@ -47,12 +48,19 @@ test("each plate is cooked once, billed once and explained, with paper only in t
   await pay(till, "T1");
   await expect.poll(platesOnPaper, patiently).toEqual({ Dal: 2 });
 
-  // The waiter's phone has lost the network; he goes on.
+  // The waiter's phone has lost the network for ten minutes; he goes on.
+  const watch = await startDay(waiter, new Date().toISOString());
+  await waiter.reload();
+  await button(waiter, "Table 3").waitFor();
   await waiter.context().setOffline(true);
-  await button(waiter, "Table 3").click();
-  await order(waiter, [[2, "Paneer Tikka", "Full"]]);
-  await button(waiter, "Create & Send KOT").click();
-  await waiter.getByText(/Internet aate hi kitchen ko milega/).waitFor();
+  const carry = async (table: string, dish: Parameters<typeof order>[1][number]) => {
+    await waiter.getByRole("tab", { name: "1. Tables" }).click();
+    await button(waiter, table).click();
+    await order(waiter, [dish]);
+    await button(waiter, "Create & Send KOT").click();
+    await waiter.getByText(/Internet aate hi kitchen ko milega/).waitFor();
+  };
+  await carry("Table 3", [2, "Paneer Tikka", "Full"]);
 
   // The guest at table 2 wants three kulfis, and then only one.
   const guest = await openPage(`/order/${shop.session.tenant.slug}/T2`, phone, quiet);
@@ -74,13 +82,17 @@ test("each plate is cooked once, billed once and explained, with paper only in t
   await button(second.getByRole("dialog"), "Guest ne mana kiya").click();
   await button(second.getByRole("dialog"), "₹70 Kam Karein").click();
 
+  await watch.setClock(new Date(Date.now() + 10 * 60_000).toISOString());
+  await carry("Table 5", [3, "Butter Naan"]);
+  expect(platesOnPaper()).not.toHaveProperty("Butter");
   await waiter.context().setOffline(false);
-  const wanted = { Dal: 2, Kulfi: 1, Lassi: 1, Paneer: 2 };
+  const wanted = { Butter: 3, Dal: 2, Kulfi: 1, Lassi: 1, Paneer: 2 };
   await expect.poll(platesOnPaper, patiently).toEqual(wanted);
 
   await pay(till, "T2");
   await pay(second, "T4");
   await pay(till, "T3");
+  await pay(second, "T5");
   const billed = async () => {
     const { bills } = (await shop.call("GET /api/tenants/omni-sync")).body.state;
     const lines = (bills as { items: TableOrderItem[] }[]).flatMap(({ items }) => items);
@@ -96,10 +108,17 @@ test("each plate is cooked once, billed once and explained, with paper only in t
     return (activities as { actionType: string; staffName: string; actionSummary: string; amount?: number }[])
       .filter(({ actionType, staffName }) => actionType === "ORDER_REDUCED" || staffName === "Ravi Kumar")
       .filter(({ actionType }) => ["ORDER_REDUCED", "KOT_SENT"].includes(actionType))
-      .map(({ staffName, actionSummary, amount }) => [staffName, actionSummary.replace(/#\d+/, "#"), amount]);
+      .map(
+        ({ staffName, actionSummary, amount = 0 }) => `${staffName}: ${actionSummary.replace(/#\d+/, "#")}, ₹${amount}`,
+      )
+      .sort();
   };
-  await expect.poll(deeds, patiently).toEqual([
-    ["Kiran Rao", "Table 4: Lassi 2 → 1 · KOT # NEW · Guest ne mana kiya", 70],
-    ["Ravi Kumar", "Sent KOT # (Table 3) with 1 item(s) · Waiter: Ravi Kumar", undefined],
-  ]);
+  await expect
+    .poll(deeds, patiently)
+    .toEqual([
+      "Kiran Rao: Table 4: Lassi 2 → 1 · KOT # NEW · Guest ne mana kiya, ₹70",
+      ...["Table 3", "Table 5"].map(
+        (table) => `Ravi Kumar: Sent KOT # (${table}) with 1 item(s) · Waiter: Ravi Kumar, ₹0`,
+      ),
+    ]);
 });
