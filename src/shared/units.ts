@@ -113,3 +113,7 @@ export function quantitiesText(lines: readonly { quantity: number; unit?: string
   }
   return [...sums].map(([unit, sum]) => `${formatQtyDisplay(sum)} ${unit}`.trim()).join(" + ") || "0";
 }
+
+/** "2× Sabun", "1.5 Kg Cheeni" */
+export const soldText = ({ name, quantity, unit }: { name: string; quantity: number; unit?: string | undefined }) =>
+  isMeasured(unit) ? `${quantity} ${unit} ${name}` : `${quantity}× ${name}`;

@@ -2,6 +2,7 @@
  * A counter's day. Payments to staff and vendors left its purse as petty expenses; here they stand under their own
  * names again, each counted once.
  */
+import { soldText } from "../../shared/units.ts";
 import {
   besideRecords,
   type DayBill,
@@ -46,7 +47,7 @@ export function counterDay(
             tableLabel: "Counter",
             orderType: "COUNTER",
             customerName: bill.customerName || "Walk-in",
-            itemsSummary: bill.items.map(({ quantity, name }) => `${quantity}x ${name}`).join(", "),
+            itemsSummary: bill.items.map(soldText).join(", "),
             grossTotal: bill.grandTotal,
             paymentMode: bill.paymentMode,
             createdAt: bill.createdAt,

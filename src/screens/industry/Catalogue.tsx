@@ -40,7 +40,11 @@ export function Catalogue({ definitions, modules, isSample, onConfigure, onSuspe
   return (
     <>
       <div className={styles.filters}>
-        <SearchBox value={search} placeholder="Search industries, codes, features..." onChange={setSearch} />
+        <SearchBox
+          value={search}
+          placeholder={isSample ? "Search industries, codes, features..." : "Dhandha dhundhein"}
+          onChange={setSearch}
+        />
         <Select
           aria-label="Category:"
           data={[{ value: "ALL", label: "All Categories" }, ...categories]}

@@ -54,7 +54,7 @@ export default function IndustryModuleManager({ businessId, actor, openView }: V
         </Button>
       </PageTools>
       <PageTitle
-        title="Industry Module Architecture"
+        title={isSample ? "Industry Module Architecture" : "Aapka dhandha"}
         line={
           isSample
             ? "Phase 12 Core Extension Framework & Multi-Industry Engine"
@@ -84,9 +84,9 @@ export default function IndustryModuleManager({ businessId, actor, openView }: V
         value={tab}
         onChange={setTab}
         items={[
-          { value: "catalog", label: `Industry Catalog (${definitions.length})` },
+          { value: "catalog", label: isSample ? `Industry Catalog (${definitions.length})` : "Sab dhandhe" },
           ...(isSample ? [{ value: "features" as const, label: `Feature Registry Matrix (${features.length})` }] : []),
-          { value: "audit", label: `Audit Trail Logs (${audit.length})` },
+          { value: "audit", label: isSample ? `Audit Trail Logs (${audit.length})` : "Kisne badla" },
         ]}
       />
       {tab === "catalog" && (

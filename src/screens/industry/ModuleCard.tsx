@@ -26,8 +26,20 @@ export function ModuleCard({ module, modules, isSample, onConfigure, onSuspend }
   const status = modules.statusOf(code);
   const isPrimary = modules.config.primaryIndustry === code;
   const suspendedReason = modules.config.installedModules[code]?.suspendedReason;
+  const primaryKey = isPrimary ? (
+    <StateBadge tone="accent">Primary</StateBadge>
+  ) : (
+    <Button
+      variant="subtle"
+      color="accent"
+      title="Make this the primary industry for your business"
+      onClick={() => modules.makePrimary(module)}
+    >
+      Set Primary
+    </Button>
+  );
   return (
-    <article className={styles.card} data-status={status} data-primary={isPrimary || undefined}>
+    <article className={styles.card} data-status={isSample ? status : undefined} data-primary={isPrimary || undefined}>
       <header className={styles.cardHead}>
         <span className={styles.cardIcon}>
           <ModuleIcon name={module.iconName} />
@@ -36,42 +48,34 @@ export function ModuleCard({ module, modules, isSample, onConfigure, onSuspend }
           <h3>{module.displayName}</h3>
           <p>{isSample ? `${module.category} • v${modules.versionOf(module)}` : module.category}</p>
         </div>
+        {!isSample && primaryKey}
       </header>
-      <div className={styles.badges}>
-        {isPrimary && <StateBadge tone="accent">Primary</StateBadge>}
-        {isSample && <StateBadge tone={tones[status]}>{status}</StateBadge>}
-        {isSample && <span className={styles.quiet}>{module.status.replaceAll("_", " ")} RELEASE</span>}
-      </div>
       {isSample && (
-        <p className={styles.description} title={module.description}>
-          {module.description}
-        </p>
+        <>
+          <div className={styles.badges}>
+            {isPrimary && primaryKey}
+            <StateBadge tone={tones[status]}>{status}</StateBadge>
+            <span className={styles.quiet}>{module.status.replaceAll("_", " ")} RELEASE</span>
+          </div>
+          <p className={styles.description} title={module.description}>
+            {module.description}
+          </p>
+          <p className={styles.features}>
+            <b>{features.length} Features Included</b>
+            {features.slice(0, 3).map((feature) => (
+              <code key={feature}>{feature}</code>
+            ))}
+            {features.length > 3 && <span>+{features.length - 3} more</span>}
+          </p>
+          {status === "SUSPENDED" && suspendedReason && (
+            <p className={styles.suspended}>Suspended: {suspendedReason}</p>
+          )}
+          <footer className={styles.cardFoot}>
+            {!isPrimary && primaryKey}
+            <ModuleSwitches module={module} modules={modules} onConfigure={onConfigure} onSuspend={onSuspend} />
+          </footer>
+        </>
       )}
-      {isSample && (
-        <p className={styles.features}>
-          <b>{features.length} Features Included</b>
-          {features.slice(0, 3).map((feature) => (
-            <code key={feature}>{feature}</code>
-          ))}
-          {features.length > 3 && <span>+{features.length - 3} more</span>}
-        </p>
-      )}
-      {status === "SUSPENDED" && suspendedReason && <p className={styles.suspended}>Suspended: {suspendedReason}</p>}
-      <footer className={styles.cardFoot}>
-        {!isPrimary && (
-          <Button
-            variant="subtle"
-            color="accent"
-            title="Make this the primary industry for your business"
-            onClick={() => modules.makePrimary(module)}
-          >
-            Set Primary
-          </Button>
-        )}
-        {isSample && (
-          <ModuleSwitches module={module} modules={modules} onConfigure={onConfigure} onSuspend={onSuspend} />
-        )}
-      </footer>
     </article>
   );
 }

@@ -1,4 +1,4 @@
-import { act, render, screen, waitFor } from "@testing-library/react";
+import { act, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
@@ -12,6 +12,8 @@ import {
   storeAuthSession,
   storeStaffSession,
 } from "../../utils/apiBase.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import MerchantGate from "./MerchantGate.tsx";
 
@@ -193,4 +195,15 @@ test("logging out ends both people's sessions on the server, and the shell's tim
   } finally {
     vi.useRealTimers();
   }
+});
+
+test("the cashier's KOT key opens the tickets that it counts", async () => {
+  const gita = session("gita", "STAFF_CASHIER", "Annapurna", { allowedModules: ["POS_BILLING"] });
+  gita.tenant.businessCategory = "RESTAURANT_CAFE_KESTRAVA";
+  RestaurantOmniEngine.sendKotToKitchen(gita.tenant.id, "T4", [line("dal", 200)]);
+  storeStaffSession(gita);
+  openGate();
+  await userEvent.click(await screen.findByRole("button", { name: "1 KOT" }));
+  const tickets = within(await screen.findByRole("dialog", { name: "Kitchen" }, { timeout: 20_000 }));
+  expect(tickets.getByText(/Table 4/)).toBeTruthy();
 });

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { formatInr } from "../../shared/money.ts";
+import { soldText } from "../../shared/units.ts";
 import type { QuickBill } from "../../utils/dukanStoreEngine/index.ts";
 import { type BadgeTone, StateBadge } from "../kit/figures/StateBadge.tsx";
 import { rowTime } from "../kit/hooks/days.ts";
@@ -56,9 +57,9 @@ export function BillRow({ bill, actions, selected, onOpen }: BillRowProps) {
   );
 }
 
-/** "2× Doodh 500 ml, 1× Bread 400 g"; "3 item(s)" stands for a bill whose lines are not kept. */
-export const itemsText = (items: readonly { name: string; quantity: number }[], count = 0): string =>
-  items.map((item) => `${item.quantity}× ${item.name}`).join(", ") || `${count} item(s)`;
+/** "2× Bread 400 g, 1.5 Kg Cheeni"; "3 item(s)" stands for a bill whose lines are not kept. */
+export const itemsText = (items: readonly Parameters<typeof soldText>[0][], count = 0): string =>
+  items.map(soldText).join(", ") || `${count} item(s)`;
 
 export const counterBillRow = (bill: QuickBill): BillRowData => ({
   billNumber: bill.billNumber,
