@@ -78,6 +78,29 @@ test("money counts once in plan and drawer: accepted, unknown to the server, wit
   expect(seen(await openWindow())).toEqual([1750, 1750]);
 });
 
+test("on a full disk nothing is taken, neither in the plan nor in the drawer, and the same receipt is good later", async () => {
+  const program = await openWindow();
+  program.counter.joinBooks(shop);
+  program.EmiEngine.createContract({ tenantId: shop, ...phone });
+  await program.whenSaved();
+  const full = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  const receipt = { receiptNumber: "RCP-EMI-78" };
+  respond.mockImplementation(async () => answer(200, { contract: {} }));
+  expect(await collect(program, 1000, receipt)).toMatchObject({
+    success: false,
+    message: expect.stringContaining("Nothing was booked: this device could not save it"),
+  });
+  expect(seen(program)).toEqual([0, 0]);
+  expect(seen(await openWindow())).toEqual([0, 0]);
+
+  full.mockRestore();
+  await vi.waitFor(() => expect(program.savingTrouble()).toBeNull(), 20_000);
+  expect(await collect(program, 1000, receipt)).toMatchObject({ success: true, receiptNumber: "RCP-EMI-78" });
+  expect(seen(await openWindow())).toEqual([1000, 1000]);
+});
+
 test("two windows that collect at the same moment take what each of them was shown, or say that it has changed", async () => {
   const windows = [await openWindow(), await openWindow()] as const;
   windows[0].counter.joinBooks(shop);
