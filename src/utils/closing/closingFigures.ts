@@ -61,10 +61,15 @@ export interface DayMoneyIn {
 
 export function closingFigures(day: DayEntries): ClosingTotals {
   const { bills, recoveries, expenses, rawPurchases, vendorPayouts, staffPayouts, eventPayments } = day;
-  const givenBack = (part: "cash" | "upi") =>
+  const givenBack = (part: keyof DayBill["paid"]) =>
     sumOf(bills, ({ line, paid }) => (line.isLateChange ? Math.max(0, 0 - paid[part]) : 0));
   const [refundsCash, refundsUpi] = [givenBack("cash"), givenBack("upi")];
-  const givenBackBy = { cash: refundsCash, upi: refundsUpi, card: 0, udhaar: 0 };
+  const givenBackBy = {
+    cash: refundsCash,
+    upi: refundsUpi,
+    card: givenBack("card"),
+    udhaar: givenBack("udhaar"),
+  };
   const paidBy = (part: keyof DayBill["paid"]) => exact(sumOf(bills, ({ paid }) => paid[part]) + givenBackBy[part]);
   const [cashReceived, upiReceived, cardReceived] = [paidBy("cash"), paidBy("upi"), paidBy("card")];
   const udhaarRecovered = totalOf(recoveries);

@@ -72,7 +72,7 @@ export function summarise(
   };
   const daysBills = bills.on(selectedDay).filter((bill) => isCounterBillCounted(bill) && bill.createdAt >= from);
   const sold = withLate(bills.sums(daysBills), "BILL");
-  const givenBack = (figure: "sales" | "cash" | "upi") =>
+  const givenBack = (figure: "sales" | "cash" | "upi" | "udhaar") =>
     exact(
       differencesOf(books.lateChanges ?? noChanges)
         .filter((change) => change.kind === "BILL" && !change.isOwnDay && isOfDay(change))
@@ -133,7 +133,7 @@ export function summarise(
     cashSales: exact(sold.cash + refundedCash),
     selectedUpiSales: exact(sold.upi + refundedUpi),
     upiSales: exact(sold.upi + refundedUpi),
-    selectedUdhaarSales: sold.udhaar,
+    selectedUdhaarSales: exact(sold.udhaar + givenBack("udhaar")),
     todayMoneyIn: putIn.all,
     todayUdhaarRecovered: exact(recovered.all + other.cashCollected + other.upiCollected),
     todayCashRecovered: exact(recovered.cash + other.cashCollected),

@@ -55,6 +55,7 @@ export function RestaurantFigures({
           ["Cash", formatInr(day.cash)],
           [day.card > 0 ? "UPI + Card" : "UPI", formatInr(day.upi + day.card)],
           ["Udhaar", formatInr(day.udhaar)],
+          ...(day.refunds > 0 ? [["Purana wapas", formatInr(0 - day.refunds)] as const] : []),
         ]}
       />
       <StatCard

@@ -86,6 +86,20 @@ test("the day's figures are those of the restaurant's own books, and a day start
   expect(restaurant.getCarriedGallaBalance(shop).carriedGallaCash).toBe(130);
 });
 
+test("what is given back for an older bill is no negative sale", () => {
+  const shop = "refunds";
+  setClock(new Date(2026, 11, 25, 13).getTime());
+  restaurant.sendKotToKitchen(shop, "T1", [dal, naan]);
+  const { id } = restaurant.settleTableBill(shop, "T1", "CASH");
+  setClock(new Date(2026, 11, 26, 13).getTime());
+  restaurant.sendKotToKitchen(shop, "T2", [rice]);
+  restaurant.settleTableBill(shop, "T2", "CASH");
+  restaurant.rejectBill(shop, id, "wapas");
+  const figuresOn = (selected: string) => restaurantFigures(shop, { selected, today: "2026-12-26" });
+  expect(figuresOn("2026-12-26")).toMatchObject({ count: 1, sales: 50, cash: 50, refunds: 130 });
+  expect(figuresOn("2026-12-25")).toMatchObject({ count: 1, sales: 130, cash: 130, refunds: 0 });
+});
+
 test("plates are counted by dish, wherever the dish has gone since", () => {
   const menu = [{ id: "Dal", name: "Dal Makhani", isVeg: true, supportsHalf: true, halfPrice: 30, fullPrice: 50 }];
   const bill = { items: [dal, { ...dal, portion: "HALF", qty: 2 }, naan, line("Old Kheer", 1, 70)] };

@@ -1,9 +1,11 @@
 /** One day of a restaurant, from its counted bills and its kitchen's spending. */
-import { type DayKey, madeOn } from "../../../shared/days.ts";
-import { roundPaise } from "../../../shared/money.ts";
+import { type DayKey, madeOn, toLocalDateKey } from "../../../shared/days.ts";
+import { roundPaise, sumOf } from "../../../shared/money.ts";
 import type { BusinessDay } from "../../../ui/kit/hooks/businessDay.ts";
+import { differencesOf } from "../../../utils/lateChanges.ts";
 import {
   isBillCountedInTotals,
+  lateChangesIn,
   type RestaurantBill,
   RestaurantOmniEngine,
   type RestaurantOmniState,
@@ -35,16 +37,34 @@ export function restaurantFigures(businessId: string, day: BusinessDay) {
   return Object.fromEntries(sums) as typeof figures;
 }
 
+/** Given back that day for bills of earlier ones. It is money that goes out, and no negative sale. */
+function refundsOn(businessId: string, day: DayKey, after: string) {
+  const { lateChanges, otherMoney } = RestaurantOmniEngine.getState(businessId);
+  const isMeant = (time: string) => time > after && toLocalDateKey(time) === day;
+  const changed: Readonly<Record<string, number>>[] = [
+    ...differencesOf(lateChangesIn(lateChanges ?? none))
+      .filter(({ kind, isOwnDay, at }) => kind === "BILL" && !isOwnDay && isMeant(at))
+      .map(({ figures }) => figures),
+    ...madeOn(otherMoney ?? none, day)
+      .filter(({ sale, createdAt }) => sale && sale.sales < 0 && isMeant(createdAt))
+      .map(({ sale, cash, upi }) => ({ ...sale, cash, upi })),
+  ];
+  return (figure: string) => sumOf(changed, (figures) => Math.max(0, 0 - (figures[figure] ?? 0)));
+}
+const none: never[] = [];
+
 function figuresOf(businessId: string, day: DayKey, after = "") {
   const figures = RestaurantOmniEngine.getFigures(businessId, day, day, after);
   const { bills, expenses, other } = figures;
+  const refunded = refundsOn(businessId, day, after);
   return {
     count: bills.count + other.count,
-    sales: roundPaise(bills.sales + other.sales),
-    cash: roundPaise(bills.cash + other.cashSold),
-    upi: roundPaise(bills.upi + other.upiSold),
-    card: bills.card,
-    udhaar: roundPaise(bills.udhaar + other.udhaar),
+    sales: roundPaise(bills.sales + other.sales + refunded("sales")),
+    refunds: refunded("sales"),
+    cash: roundPaise(bills.cash + other.cashSold + refunded("cash")),
+    upi: roundPaise(bills.upi + other.upiSold + refunded("upi")),
+    card: roundPaise(bills.card + refunded("card")),
+    udhaar: roundPaise(bills.udhaar + other.udhaar + refunded("udhaar")),
     spent: roundPaise(expenses.all - other.cashSpent - other.upiSpent),
     spentInCash: roundPaise(expenses.cash - other.cashSpent),
   };
