@@ -43,7 +43,7 @@ const newLedgers = () => ({
   }),
   costs: new DayLedger(({ createdAt }: CogsEntry) => createdAt, { all: ({ totalCost }) => totalCost }),
   vouchers: new DayLedger(({ day }: RunningCost) => `${day}T12:00:00`, { all: ({ amount }) => amount }),
-  instalments: new DayLedger(({ paidAt }: InstalmentEarning) => paidAt, {
+  instalments: new DayLedger(({ day }: InstalmentEarning) => `${day}T12:00:00`, {
     interest: ({ interest }) => interest,
     fees: ({ fees }) => fees,
   }),

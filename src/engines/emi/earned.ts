@@ -2,17 +2,21 @@
  * What instalments have earned: interest and fee are spread over all that a plan repays, and come in with each payment. A
  * fine repays nothing, so it is earned whole.
  */
-import { oncePerVersion } from "../../shared/lists.ts";
+import { type DayKey, toLocalDateKey } from "../../shared/days.ts";
+import { oncePerVersion, spliceBetween } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import { type EmiContract, type EmiInstallment, finePaidOn } from "../../utils/emi/index.ts";
+import { type EarnedDays, earnedBook } from "./earnedBook.ts";
 import { everybody, register } from "./registerBook.ts";
 
 export interface InstalmentEarning {
-  paidAt: string;
+  day: DayKey;
   interest: number;
   /** With the fines. */
   fees: number;
 }
+
+type Earned = Omit<InstalmentEarning, "day"> & { paidAt: string };
 
 interface Payment {
   paidAt: string;
@@ -35,7 +39,7 @@ function paymentsOf({ receipts = [], installments }: EmiContract): Payment[] {
   ];
 }
 
-const earningsOf = oncePerVersion((contract: EmiContract): readonly InstalmentEarning[] => {
+const earningsOf = oncePerVersion((contract: EmiContract): readonly Earned[] => {
   const { totalPayable, interestAmountTotal, processingFee } = contract;
   if (!(totalPayable > 0)) return [];
   let repaid = 0;
@@ -49,19 +53,73 @@ const earningsOf = oncePerVersion((contract: EmiContract): readonly InstalmentEa
   });
 });
 
-const byShop = oncePerVersion((contracts: readonly EmiContract[]) => {
-  const shops = new Map<string, InstalmentEarning[]>();
-  for (const contract of contracts) {
-    const earned = earningsOf(contract);
-    if (earned.length === 0) continue;
-    const own = shops.get(contract.tenantId);
-    if (own) own.push(...earned);
-    else shops.set(contract.tenantId, [...earned]);
+type Days = EarnedDays["days"];
+
+function withEarned(days: Days, contracts: readonly EmiContract[], sign: 1 | -1): Days {
+  const sums = { ...days };
+  for (const { paidAt, interest, fees } of contracts.flatMap(earningsOf)) {
+    const day = toLocalDateKey(paidAt);
+    const known = sums[day] ?? { interest: 0, fees: 0 };
+    sums[day] = {
+      interest: roundPaise(known.interest + sign * interest),
+      fees: roundPaise(known.fees + sign * fees),
+    };
   }
-  return shops;
-});
+  return sums;
+}
 
-const none: readonly InstalmentEarning[] = [];
+/** Says of which plans the kept days were made; any payment or new plan changes it, whoever wrote it. */
+function markOf(contracts: readonly EmiContract[]): string {
+  let [paid, latest] = [0, ""];
+  for (const { totalPaid, updatedAt } of contracts) {
+    paid += totalPaid;
+    if (updatedAt > latest) latest = updatedAt;
+  }
+  return `${contracts.length} ${roundPaise(paid)} ${latest}`;
+}
 
-export const instalmentEarnings = (businessId: string): readonly InstalmentEarning[] =>
-  byShop(register.read(everybody)).get(businessId) ?? none;
+const followed = new Map<string, { register: readonly EmiContract[]; days: Days }>();
+
+/**
+ * Thousands of plans take seconds on a shop's PC, and the dashboard asks at each start. So the days are kept, and a
+ * payment changes only its own; what does not fit the plans is worked out anew.
+ */
+function earnedDays(businessId: string): Days {
+  const contracts = register.read(everybody);
+  const known = followed.get(businessId);
+  if (known?.register === contracts) return known.days;
+  const own = (list: readonly EmiContract[]) => list.filter(({ tenantId }) => tenantId === businessId);
+  let days: Days;
+  if (known) {
+    const { removed, added } = spliceBetween(known.register, contracts);
+    days = withEarned(withEarned(known.days, own(removed), -1), own(added), 1);
+  } else {
+    const plans = own(contracts);
+    const kept = plans.length > 0 ? earnedBook.read(businessId) : undefined;
+    days = kept && kept.mark === markOf(plans) ? kept.days : withEarned({}, plans, 1);
+  }
+  followed.set(businessId, { register: contracts, days });
+  if (contracts.length > 0) keepSoon(businessId);
+  return days;
+}
+
+const waiting = new Set<string>();
+
+function keepSoon(businessId: string): void {
+  if (waiting.has(businessId)) return;
+  waiting.add(businessId);
+  const timer = setTimeout(() => {
+    waiting.delete(businessId);
+    const days = earnedDays(businessId);
+    const mark = markOf(register.read(everybody).filter(({ tenantId }) => tenantId === businessId));
+    if (earnedBook.read(businessId).mark !== mark) earnedBook.advance(businessId, { mark, days });
+  }, 1000);
+  (timer as { unref?(): void }).unref?.();
+}
+
+const asList = oncePerVersion((days: Days): readonly InstalmentEarning[] =>
+  Object.entries(days).map(([day, { interest, fees }]) => ({ day, interest, fees })),
+);
+
+/** One entry for each day on which anything was paid. */
+export const instalmentEarnings = (businessId: string): readonly InstalmentEarning[] => asList(earnedDays(businessId));

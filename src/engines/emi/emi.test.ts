@@ -7,6 +7,8 @@ const openWindow = () =>
     ...(await import("../../shared/clock.ts")),
     ...(await import("./index.ts")),
     ...(await import("./registerBook.ts")),
+    ...(await import("./earned.ts")),
+    ...(await import("./earnedBook.ts")),
     ...(await import("../allBooks.ts")),
     counter: (await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine,
     ...(await import("../account/money.ts")),
@@ -148,6 +150,25 @@ test("a shop's backup has its own contracts alone, and puts none of its neighbou
   expect(handedOver).toMatchObject({ tenantId: "neighbour", assetName: "Phone" });
   expect([own.id, other.id]).not.toContain(handedOver!.id);
   expect(handedOver!.installments[1]).toMatchObject({ tenantId: "neighbour", emiContractId: handedOver!.id });
+});
+
+test("what plans earned is kept by day, follows each payment, and is made anew where it fits the plans no longer", async () => {
+  const program = await openWindow();
+  program.EmiEngine.createContract({ tenantId: shop, ...phone });
+  const earned = ({ instalmentEarnings }: Program) => instalmentEarnings(shop).map(({ interest }) => interest);
+  expect(earned(program)).toEqual([]);
+  await collect(program, 3650, {}, "leave out");
+  expect(earned(program)).toEqual([600]);
+  await vi.waitFor(() => expect(program.earnedBook.read(shop).mark).toContain("1 3650 "), 5000);
+  await program.whenSaved();
+
+  const next = await openWindow();
+  next.earnedBook.advance(shop, { ...next.earnedBook.read(shop), days: { "2026-01-01": { interest: 7, fees: 0 } } });
+  expect(earned(next)).toEqual([7]);
+  await next.whenSaved();
+  const other = await openWindow();
+  await collect(other, 3650, {}, "leave out");
+  expect(earned(other)).toEqual([1200]);
 });
 
 test("late days follow the clock, and looking at them changes nothing", async () => {

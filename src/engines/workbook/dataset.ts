@@ -56,7 +56,7 @@ export function buildBusinessDataset(businessId: string, shopName?: string): Bus
 /** The shop's one profit, of each day on which something was sold, earned or spent. */
 function dailyResults(businessId: string, bills: readonly DailyBill[], spent: readonly Spent[]): DailyResult[] {
   const counts = new Map(spent.map(({ date }) => [date, 0]));
-  for (const { paidAt } of instalmentEarnings(businessId)) counts.set(dayOrToday(paidAt), 0);
+  for (const { day } of instalmentEarnings(businessId)) counts.set(day, 0);
   for (const { date } of bills) counts.set(date, (counts.get(date) ?? 0) + 1);
   return oldestFirst(
     [...counts].map(([date, billCount]) => {
