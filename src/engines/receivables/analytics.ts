@@ -1,5 +1,6 @@
 /** How well dues come in: of one period, over time, against the period before, and what to expect. */
 import { nowMs } from "../../shared/clock.ts";
+import { toLocalDateKey } from "../../shared/days.ts";
 import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise, sumOf } from "../../shared/money.ts";
 import type { UdhaarPayment } from "../../utils/dukanStoreEngine/index.ts";
@@ -146,7 +147,7 @@ function slicesOf(businessId: string, period: ReceivablesPeriod, count: number):
   return sales.map((sum, at) => {
     const from = new Date(start.getTime() + at * width);
     return {
-      date: from.toISOString().slice(0, 10),
+      date: toLocalDateKey(from),
       label: dayAndMonth.format(from),
       invoiced: sum,
       collected: money[at]!,
