@@ -1,7 +1,7 @@
 /** The kitchen display: what to cook next, where, and how late it is. Alone on a screen it grows with that screen. */
-import { ActionIcon, Menu, Select } from "@mantine/core";
-import { CircleAlert, Columns3, Ellipsis, LayoutGrid, Maximize, Minimize, Search } from "lucide-react";
-import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { Menu } from "@mantine/core";
+import { CircleAlert } from "lucide-react";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import {
   isAbout,
   isLate,
@@ -12,17 +12,16 @@ import {
   restaurantKitchenEngine as kitchen,
   presentStation,
 } from "../../../engines/partnerKitchen/index.ts";
-import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
-import { Figure, FigureLine } from "../../../ui/kit/figures/FigureLine.tsx";
 import { useClock } from "../../../ui/kit/hooks/useClock.ts";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { lazyLayer, lazyPart } from "../../../ui/kit/layers/lazyPart.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
-import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import { outletActor } from "../outletActor.ts";
 import type { PartnerTabProps } from "../usePartner.ts";
+import { KitchenFigures, KitchenTools, StationChips, type View, WallHead } from "./KitchenTools.tsx";
 import { KotCard } from "./KotCard.tsx";
 import styles from "./kitchen.module.css";
+import { byAge, type Sort, sorts, usedOf } from "./ticketOrder.ts";
 import { useKitchen } from "./useKitchen.ts";
 import { nextSteps } from "./words.ts";
 
@@ -45,25 +44,7 @@ const stages = [
   { status: "PREPARING", title: "Preparing", empty: "No tickets currently preparing" },
   { status: "READY", title: "Ready for Pickup", empty: "No ready tickets waiting" },
 ] as const;
-type View = "KDS" | "HISTORY";
 type Stage = (typeof stages)[number]["status"];
-
-const ranks: Record<KotPriority, number> = { URGENT: 3, HIGH: 2, NORMAL: 1 };
-const usedOf = (kot: KitchenOrderTicket) => kitchen.computeKotSlaMetrics(kot).slaPercentUsed;
-/** Orders of the same moment are cooked in the order of their numbers. */
-const byAge = (a: KitchenOrderTicket, b: KitchenOrderTicket) =>
-  a.createdAt.localeCompare(b.createdAt) || a.kotNumber.localeCompare(b.kotNumber);
-/** Equal tickets keep the order in which they came. */
-const sorts = {
-  OLDEST_FIRST: { label: "Oldest First (FIFO)", compare: byAge },
-  PRIORITY_FIRST: {
-    label: "Priority (Urgent First)",
-    compare: (a, b) => ranks[b.priority] - ranks[a.priority] || byAge(a, b),
-  },
-  SLA_REMAINING: { label: "SLA Remaining", compare: (a, b) => usedOf(b) - usedOf(a) },
-  TABLE: { label: "Table Number", compare: (a, b) => (a.tableName ?? "").localeCompare(b.tableName ?? "") },
-} satisfies Record<string, { label: string; compare(a: KitchenOrderTicket, b: KitchenOrderTicket): number }>;
-type Sort = keyof typeof sorts;
 
 export default function KitchenTab({ profile, session, onOpenTestRunner }: PartnerTabProps) {
   const { businessId, id: restaurantId } = profile;
@@ -75,8 +56,6 @@ export default function KitchenTab({ profile, session, onOpenTestRunner }: Partn
   const [search, setSearch] = useState("");
   const [sort, setSort] = useState<Sort>("OLDEST_FIRST");
   const [isGrid, setGrid] = useState(false);
-  /** A phone has no room for what is typed now and then. */
-  const [isSearching, setSearching] = useState(false);
   const [stage, setStage] = useState<Stage>("PREPARING");
   const [openKotId, setOpenKotId] = useState("");
   const [isConfiguring, setConfiguring] = useState(false);
@@ -90,7 +69,6 @@ export default function KitchenTab({ profile, session, onOpenTestRunner }: Partn
     () => kitchen.getKitchenStats(businessId, restaurantId),
     [businessId, restaurantId, tickets, now],
   );
-  const average = stats.avgPreparationTimeMinutes ? `${stats.avgPreparationTimeMinutes}m` : "–";
 
   const who = useRef(actor);
   useEffect(() => {
@@ -142,123 +120,31 @@ export default function KitchenTab({ profile, session, onOpenTestRunner }: Partn
     stages.map(({ status }) => [status, shown.filter((kot) => kot.status === status).length]),
   ) as Record<Stage, number>;
 
-  const stationChips = (
-    <Chips
-      items={[
-        { value: "ALL", label: "All Stations" },
-        ...stations.map(({ stationId: value, name, color }) => ({
-          value,
-          label: (
-            <>
-              <i className={styles.dot} style={{ background: color }} />
-              {name}
-            </>
-          ),
-        })),
-      ]}
-      value={stationId}
-      onChange={setStationId}
-      label="Station"
-    />
-  );
-
+  const stationChips = <StationChips stations={stations} value={stationId} onChange={setStationId} />;
   return (
     <section className={styles.kitchen} data-wall={isWall || undefined} aria-label="Kitchen Display System (KDS)">
       {isWall ? (
-        <header className={styles.wallHead}>
-          {stationChips}
-          <p>
-            <span data-tone={stats.delayedCount ? "due" : undefined}>
-              <b>{stats.delayedCount}</b> Delayed (SLA)
-            </span>
-            <span>
-              <b>{average}</b> Avg Prep Time
-            </span>
-            <span>
-              <b>{stats.completedCount}</b> Completed
-            </span>
-          </p>
-          <Key label="Live Operational Mode" isOn onClick={() => setWall(false)}>
-            <Minimize size={22} aria-hidden />
-          </Key>
-        </header>
+        <WallHead stats={stats} stationChips={stationChips} onLeave={() => setWall(false)} />
       ) : (
-        !isNarrow && (
-          <FigureLine label="Kitchen">
-            <Figure loud value={stats.delayedCount} word="Delayed (SLA)" note="Exceeded target time" />
-            <Figure value={stats.queuedCount} word="Queued" note="Awaiting preparation" />
-            <Figure value={stats.preparingCount} word="Preparing" note="Cooking on stations" />
-            <Figure value={stats.readyCount} word="Ready" note="Plated & ready for pickup" />
-            <Figure value={average} word="Avg Prep Time" note="Ticket start to ready" />
-            <Figure value={stats.completedCount} word="Completed" note="Dispatched today" />
-          </FigureLine>
-        )
+        !isNarrow && <KitchenFigures stats={stats} />
       )}
       {!isWall && (
-        <div className={styles.tools} data-history={tab === "HISTORY" || undefined}>
-          <Tabs<View>
-            items={[
-              { value: "KDS", label: "Live Kitchen Display" },
-              { value: "HISTORY", label: "Kitchen History & Logs" },
-            ]}
-            value={tab}
-            onChange={setTab}
-            label="Kitchen"
-          />
-          {tab === "KDS" && (
-            <>
-              {stationChips}
-              {(!isNarrow || isSearching) && (
-                <>
-                  <SearchBox
-                    value={search}
-                    placeholder="Filter active tickets (KOT#, Table, Dish)..."
-                    onChange={setSearch}
-                  />
-                  <Select
-                    aria-label="Sort:"
-                    data={Object.entries(sorts).map(([value, { label }]) => ({ value, label }))}
-                    value={sort}
-                    allowDeselect={false}
-                    onChange={(value) => setSort(value as Sort)}
-                  />
-                </>
-              )}
-            </>
-          )}
-          <div className={styles.keys}>
-            {tab === "KDS" &&
-              (isNarrow ? (
-                <Key label="Search and sort" isOn={isSearching} onClick={() => setSearching(!isSearching)}>
-                  <Search size={22} aria-hidden />
-                </Key>
-              ) : (
-                <>
-                  <Key label="Kanban Board View" isOn={!isGrid} onClick={() => setGrid(false)}>
-                    <Columns3 size={22} aria-hidden />
-                  </Key>
-                  <Key label="Dense Grid View" isOn={isGrid} onClick={() => setGrid(true)}>
-                    <LayoutGrid size={22} aria-hidden />
-                  </Key>
-                  <Key label="Live Operational Mode" onClick={() => setWall(true)}>
-                    <Maximize size={22} aria-hidden />
-                  </Key>
-                </>
-              ))}
-            <Menu position="bottom-end">
-              <Menu.Target>
-                <ActionIcon variant="subtle" color="gray" size={56} aria-label="Kitchen tools">
-                  <Ellipsis size={22} aria-hidden />
-                </ActionIcon>
-              </Menu.Target>
-              <Menu.Dropdown>
-                <Menu.Item onClick={() => setConfiguring(true)}>Stations & Routing</Menu.Item>
-                <Menu.Item onClick={() => void take(() => undefined)}>Refresh Queue</Menu.Item>
-                <Menu.Item onClick={onOpenTestRunner}>Phase 11D Test Suite</Menu.Item>
-              </Menu.Dropdown>
-            </Menu>
-          </div>
-        </div>
+        <KitchenTools
+          tab={tab}
+          onTab={setTab}
+          stationChips={stationChips}
+          search={search}
+          onSearch={setSearch}
+          sort={sort}
+          onSort={setSort}
+          isGrid={isGrid}
+          onGrid={setGrid}
+          onWall={() => setWall(true)}
+        >
+          <Menu.Item onClick={() => setConfiguring(true)}>Stations & Routing</Menu.Item>
+          <Menu.Item onClick={() => void take(() => undefined)}>Refresh Queue</Menu.Item>
+          <Menu.Item onClick={onOpenTestRunner}>Phase 11D Test Suite</Menu.Item>
+        </KitchenTools>
       )}
       {error && (
         <p className={styles.error} role="alert">
@@ -327,27 +213,6 @@ export default function KitchenTab({ profile, session, onOpenTestRunner }: Partn
     </section>
   );
 }
-
-interface KeyProps {
-  label: string;
-  isOn?: boolean;
-  onClick(): void;
-  children: ReactNode;
-}
-
-const Key = ({ label, isOn, onClick, children }: KeyProps) => (
-  <ActionIcon
-    variant="subtle"
-    color="gray"
-    size={56}
-    title={label}
-    aria-label={label}
-    aria-pressed={isOn}
-    onClick={onClick}
-  >
-    {children}
-  </ActionIcon>
-);
 
 const isAt = (kot: KitchenOrderTicket, stationId: string, stations: readonly KitchenStation[]): boolean =>
   stationId === "ALL" ||
