@@ -56,7 +56,12 @@ export default function KitchenTab({ profile, session, onOpenTestRunner }: Partn
   const [search, setSearch] = useState("");
   const [sort, setSort] = useState<Sort>("OLDEST_FIRST");
   const [isGrid, setGrid] = useState(false);
-  const [stage, setStage] = useState<Stage>("PREPARING");
+  // A phone shows one column, and begins where there is something to do.
+  const [stage, setStage] = useState<Stage>(
+    () =>
+      (["PREPARING", "QUEUED", "READY"] as const).find((one) => tickets.some(({ status }) => status === one)) ??
+      "PREPARING",
+  );
   const [openKotId, setOpenKotId] = useState("");
   const [isConfiguring, setConfiguring] = useState(false);
   const [isWall, setWall] = useWall();

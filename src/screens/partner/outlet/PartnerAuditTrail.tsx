@@ -5,6 +5,7 @@ import {
   type RestaurantPartnerProfile,
   restaurantEngine,
 } from "../../../engines/partner/index.ts";
+import { dateTimeText } from "../../../shared/days.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { type Column, DataTable } from "../../../ui/kit/lists/DataTable.tsx";
@@ -22,7 +23,7 @@ const columns: readonly Column<RestaurantAuditEvent>[] = [
   {
     key: "time",
     label: "Time",
-    cell: ({ timestamp }) => new Date(timestamp).toLocaleString("en-IN"),
+    cell: ({ timestamp }) => dateTimeText(timestamp),
     tight: true,
     phone: "time",
   },

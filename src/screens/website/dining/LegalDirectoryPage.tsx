@@ -1,6 +1,8 @@
 /** Every published document of the platform, whole, and who hears complaints. */
+
 import { useState } from "react";
 import { DEFAULT_LEGAL_ENTITY_CONFIG as company } from "../../../config/legalEntity.ts";
+import { dmy } from "../../../shared/days.ts";
 import { Key } from "../../../ui/kit/fields/Light.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -27,7 +29,7 @@ export function LegalDirectoryPage() {
           <li key={policy.policyType}>
             <p className={styles.kind}>
               <span>Version v{policy.version}</span>
-              <span>Effective: {policy.effectiveDate}</span>
+              <span>Effective: {dmy(`${policy.effectiveDate}T12:00:00`)}</span>
             </p>
             <h2>{policy.title}</h2>
             <p className={styles.twoLines}>{policy.summary}</p>
@@ -68,7 +70,7 @@ export function LegalDirectoryPage() {
       {read && (
         <PolicySheet
           policy={read}
-          subtitle={`Version v${read.version} · Effective: ${read.effectiveDate} · Audience: ${read.audience.join(", ")}`}
+          subtitle={`Version v${read.version} · Effective: ${dmy(`${read.effectiveDate}T12:00:00`)} · Audience: ${read.audience.join(", ")}`}
           summary={read.summary}
           aside={`Jurisdiction: ${LegalPolicyEngine.getEntityConfig().jurisdiction}`}
           closeLabel="Close Viewer"

@@ -1,6 +1,8 @@
 /** Coupons: what is saved in large letters, the conditions beside it, the code one tap away. */
+
 import { Check, Copy } from "lucide-react";
 import { useState } from "react";
+import { dmy } from "../../../shared/days.ts";
 import { Key } from "../../../ui/kit/fields/Light.tsx";
 import { MainButton } from "../../../ui/kit/fields/MainButton.tsx";
 import { useCopied } from "../../../ui/kit/hooks/useCopied.ts";
@@ -33,7 +35,7 @@ export function OffersHubPage({ onNavigate }: SitePageProps) {
           <li key={offer.id}>
             <p className={styles.kind}>
               <b>{offer.category.replace("_", " ")}</b>
-              <span>Expires {offer.validUntil}</span>
+              <span>Expires {dmy(`${offer.validUntil}T12:00:00`)}</span>
             </p>
             <p className={styles.saving}>{offer.discountSummary}</p>
             <h2>{offer.title}</h2>

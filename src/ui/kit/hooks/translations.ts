@@ -37,9 +37,10 @@ const texts: Record<string, Texts> = {
   "nav.needHelp": ["Need help?", "मदद चाहिए?", "Madad chahiye?"],
   "nav.contactSupport": ["Contact support", "सपोर्ट से बात करें", "Support se baat karein"],
 
-  "pos.cash": ["Cash", "कैश", "Cash"],
+  // A till's keys are read in Devanagari with the whole screen around them, or not at all.
+  "pos.cash": ["Cash", "Cash", "Cash"],
   "pos.upi": ["UPI", "UPI", "UPI"],
-  "pos.generateBill": ["Generate Bill", "बिल बनाएँ", "Bill Banayein"],
+  "pos.generateBill": ["Generate Bill", "Generate Bill", "Bill Banayein"],
 
   "staff.present": ["Present", "हाज़िर", "Haazir"],
   "staff.absent": ["Absent", "गैरहाज़िर", "Gair-haazir"],

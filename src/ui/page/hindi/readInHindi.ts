@@ -14,10 +14,10 @@ const spokenAttributes = ["aria-label", "title", "placeholder", "alt"];
 const untouched = "[translate=no], [lang=hi-Latn], script, style, textarea, pre, code";
 const openView = "[data-view]";
 
-/** What floats over the page belongs to the view that has opened it. */
+/** A dialog or a list that floats over the page speaks as the view that has opened it. */
 const isOurs = (element: Element | null): boolean =>
   !element?.closest(untouched) &&
-  (!!element?.closest("#root") || !document.querySelector(openView)?.matches("[lang=hi-Latn]"));
+  !(element?.closest("#layers") && document.querySelector(openView)?.matches("[lang=hi-Latn]"));
 
 /** Answers how to stop. */
 export function readInHindi(page: HTMLElement = document.body): () => void {

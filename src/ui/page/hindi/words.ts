@@ -53,7 +53,7 @@ woh:वह ya:या yaad:याद yahan:यहाँ yahin:यहीं ye:य
 
 /** English words that a Hindi sentence takes as they are, or for which everybody has the Hindi one. */
 export const borrowed = table(`
-helper:हेल्पर cleaning:सफ़ाई steward:स्टीवर्ड chef:शेफ box:डिब्बा bottle:बोतल strip:स्ट्रिप metre:मीटर pair:जोड़ी set:सेट
+click:क्लिक helper:हेल्पर cleaning:सफ़ाई steward:स्टीवर्ड chef:शेफ box:डिब्बा bottle:बोतल strip:स्ट्रिप metre:मीटर pair:जोड़ी set:सेट
 crate:क्रेट fit:फ़िट compact:छोटा min:मिनट expiry:एक्सपायरी grams:ग्राम occupied:व्यस्त viewing:यहाँ
 access:एक्सेस account:खाता accounts:खाते action:काम actions:काम active:चालू add:ऐड address:पता
 adjustment:सुधार admin:एडमिन advance:एडवांस against:बदले alerts:अलर्ट all:सभी amount:रकम analytics:विश्लेषण
