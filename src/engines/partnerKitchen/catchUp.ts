@@ -8,7 +8,7 @@ import { savePartner } from "../partner/savePartner.ts";
 import { restaurantOrderEngine as orderEngine, type RestaurantOrder } from "../partnerOrders/index.ts";
 import { isActiveTicket, ticketsOf } from "./queries.ts";
 import { cancelled, completed, moveOrderAlong, readied, take } from "./steps.ts";
-import { createKitchenOrderTickets } from "./tickets.ts";
+import { createKitchenOrderTickets, wishOf } from "./tickets.ts";
 import type { KitchenActor, KitchenOrderTicket } from "./types.ts";
 
 /** One thing to do, and the order that it is about. */
@@ -31,26 +31,26 @@ function tasksOf(businessId: string, restaurantId: string, actor: KitchenActor):
       orderNumber,
       act: () => createKitchenOrderTickets({ businessId, restaurantId, orderId, actor, orderedAt }),
     }));
-  const statuses = new Map(orders.map(({ orderId, orderStatus }) => [orderId, orderStatus]));
-  const statusOf = (orderId: string) =>
-    statuses.get(orderId) ?? orderEngine.getRestaurantOrderById(orderId, businessId, restaurantId)?.orderStatus;
-  const apart = [...byOrder.values()].flatMap((ofOrder) => {
+  const atWork = new Map(orders.map((order) => [order.orderId, order]));
+  const apart = [...byOrder].flatMap(([orderId, ofOrder]) => {
     const isOpen = ofOrder.some(isActiveTicket);
     // An order that ended is never looked up again once its tickets have ended, too.
-    const status = isOpen ? statusOf(ofOrder[0]!.orderId) : statuses.get(ofOrder[0]!.orderId);
-    return status ? ofOrder.flatMap((kot) => taskFor(kot, status, ofOrder, actor) ?? []) : [];
+    const order =
+      atWork.get(orderId) ?? (isOpen && orderEngine.getRestaurantOrderById(orderId, businessId, restaurantId));
+    return order ? ofOrder.flatMap((kot) => taskFor(kot, order, ofOrder, actor) ?? []) : [];
   });
   return [...missing, ...apart];
 }
 
 function taskFor(
   kot: KitchenOrderTicket,
-  orderStatus: RestaurantOrder["orderStatus"],
+  order: RestaurantOrder,
   ofOrder: readonly KitchenOrderTicket[],
   actor: KitchenActor,
 ): Task | undefined {
   const task = (act: () => unknown): Task => ({ orderNumber: kot.orderNumber, act });
   const { kotId, kotNumber, orderId, status } = kot;
+  const { orderStatus } = order;
   if (isActiveTicket(kot)) {
     if (orderStatus === "CANCELLED" || orderStatus === "REJECTED") {
       return task(() => {
@@ -69,6 +69,10 @@ function taskFor(
         const after = take(kot, completed, actor, "Order handed over at the order board");
         logAs(actor, after, "KOT_COMPLETED", { kotId, kotNumber, orderId });
       });
+    }
+    const specialInstructions = wishOf(order);
+    if ((kot.specialInstructions || undefined) !== specialInstructions) {
+      return task(() => take(kot, () => ({ specialInstructions }), actor, "Kitchen note changed at the order board"));
     }
   }
   const isBehind =

@@ -53,6 +53,11 @@ test("kitchen and orders are one thing seen twice", async () => {
   const [kot] = active();
   expect(kot).toMatchObject({ kotNumber: "KOT-000001", orderId, status: "QUEUED", stationName: "All Stations" });
 
+  // What is written for the kitchen later on reaches the cook as well.
+  orders.updateRestaurantOrderNotes(orderId, ...here, manager, { kitchenNote: "Kam tel" });
+  expect(catchUp()).toBeUndefined();
+  expect(active()[0]?.specialInstructions).toBe("Kam tel");
+
   // The cook begins before anybody has accepted the order.
   for (const { kotItemId } of kot!.items) kitchen.updateKotItemStatus(kot!.kotId, kotItemId, ...here, "READY", cook);
   expect([active()[0]?.status, statusOf(orderId)]).toEqual(["READY", "PLACED"]);

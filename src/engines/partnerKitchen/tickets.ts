@@ -123,7 +123,7 @@ function ticketFor(order: RestaurantOrder, request: KitchenTicketRequest, actor:
     tableName: order.tableName,
     customerName: order.customerSnapshot?.customerName || "Guest",
     items,
-    specialInstructions: order.notes?.kitchenNote || order.notes?.customerNote,
+    specialInstructions: wishOf(order),
     kitchenNotes,
     createdAt: request.orderedAt ?? now,
     targetSlaMinutes: request.targetSlaMinutes || longest,
@@ -137,6 +137,10 @@ function ticketFor(order: RestaurantOrder, request: KitchenTicketRequest, actor:
     metadata: { totalItemCount: order.items.reduce((sum, { quantity }) => sum + quantity, 0) },
   };
 }
+
+/** What the cook has to know of the whole order. */
+export const wishOf = ({ notes }: RestaurantOrder): string | undefined =>
+  notes?.kitchenNote || notes?.customerNote || undefined;
 
 /**
  * The first ticket of an order has its id from the order. When a display is closed in the middle of its work, another one

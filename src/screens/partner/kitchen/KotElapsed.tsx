@@ -1,5 +1,5 @@
 import { AlarmClock } from "lucide-react";
-import type { CSSProperties } from "react";
+import { type CSSProperties, type RefObject, useEffect, useRef, useState } from "react";
 import { type KitchenOrderTicket, restaurantKitchenEngine as kitchen } from "../../../engines/partnerKitchen/index.ts";
 import { useClock } from "../../../ui/kit/hooks/useClock.ts";
 import styles from "./kitchen.module.css";
@@ -16,14 +16,16 @@ interface KotElapsedProps {
  */
 export function KotElapsed({ kot, bar }: KotElapsedProps) {
   const isOver = kot.status === "COMPLETED" || kot.status === "CANCELLED";
+  const place = useRef<HTMLTimeElement>(null);
+  const isSeen = useSeen(place);
   const { elapsedSeconds, delayStatus, slaPercentUsed } = kitchen.computeKotSlaMetrics(
     kot,
-    useClock(isOver ? 0 : 1000),
+    useClock(isOver || !isSeen ? 0 : 1000),
   );
   const seconds = elapsedSeconds % 60;
   return (
     <>
-      <time className={styles.elapsed} data-delay={delayStatus}>
+      <time ref={place} className={styles.elapsed} data-delay={delayStatus}>
         {delayStatus === "DELAYED" && <AlarmClock aria-label="Late" />}
         {Math.floor(elapsedSeconds / 60)}m {bar ? String(seconds).padStart(2, "0") : seconds}s
         {bar && <small> / {kot.targetSlaMinutes}m</small>}
@@ -37,4 +39,16 @@ export function KotElapsed({ kot, bar }: KotElapsedProps) {
       )}
     </>
   );
+}
+
+/** Whether the browser draws the ticket around it; of sixty tickets most are scrolled away, and nobody reads their seconds. */
+function useSeen(place: RefObject<HTMLElement | null>): boolean {
+  const [isSeen, setSeen] = useState(true);
+  useEffect(() => {
+    const ticket = place.current?.closest("article");
+    const look = (change: Event) => setSeen(!(change as ContentVisibilityAutoStateChangeEvent).skipped);
+    ticket?.addEventListener("contentvisibilityautostatechange", look);
+    return () => ticket?.removeEventListener("contentvisibilityautostatechange", look);
+  }, [place]);
+  return isSeen;
 }

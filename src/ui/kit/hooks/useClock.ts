@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { nowMs } from "../../../shared/clock.ts";
 
 /** Everything that shows the time in the same steps is drawn anew together, and not each at a moment of its own. */
@@ -24,8 +24,14 @@ function onBeat(everyMs: number, tell: () => void): () => void {
 /** The time in milliseconds, renewed every `everyMs` (0: never); also at once when the page is looked at again. */
 export function useClock(everyMs = 30_000): number {
   const [now, setNow] = useState(nowMs);
+  const stoodStill = useRef(false);
   useEffect(() => {
-    if (!everyMs) return;
+    if (!everyMs) {
+      stoodStill.current = true;
+      return;
+    }
+    if (stoodStill.current) setNow(nowMs());
+    stoodStill.current = false;
     const tick = () => document.visibilityState !== "hidden" && setNow(nowMs());
     const stop = onBeat(everyMs, tick);
     document.addEventListener("visibilitychange", tick);
