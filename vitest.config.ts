@@ -24,6 +24,7 @@ export default defineConfig({
           environment: "jsdom",
           setupFiles: ["tests/setup-clock.ts", "tests/setup-widgets.ts"],
           testTimeout: 120_000,
+          hookTimeout: 120_000,
         },
       },
       {

@@ -3,10 +3,12 @@
  * India and every machine that runs it have the same date; midnight is tried by the tests that set the clock to it.
  */
 const machine = Date;
-const ahead = new Date().setUTCHours(12, 0, 0, 0) - Date.now();
+const machineNow = Date.now;
+const ahead = new Date().setUTCHours(12, 0, 0, 0) - machineNow();
+const now = () => machineNow() + ahead;
 
+machine.now = now;
 globalThis.Date = new Proxy(machine, {
-  construct: (_, given, made) => Reflect.construct(machine, given.length > 0 ? given : [Date.now()], made),
+  construct: (_, given, made) => Reflect.construct(machine, given.length > 0 ? given : [now()], made),
   apply: () => new Date().toString(),
-  get: (_, name) => (name === "now" ? () => machine.now() + ahead : Reflect.get(machine, name)),
 });

@@ -100,7 +100,8 @@ async function readout(): Promise<string[]> {
   };
   let before: string[] = [];
   await waitFor(
-    () => {
+    async () => {
+      await vi.dynamicImportSettled();
       const now = read();
       const isQuiet = String(now) === String(before);
       before = now;
