@@ -1,4 +1,5 @@
 /** One shop's day as the nightly report, its PDF and the owner's page show it. Compiling only reads. */
+import { setImmediate } from "node:timers/promises";
 import { isDatabaseConfigured } from "../../db/client.ts";
 import { PostgresRepositoryAdapter } from "../../db/repositories/index.ts";
 import { nowIso, nowMs } from "../../shared/clock.ts";
@@ -104,6 +105,7 @@ export async function compileDailyClosingReport(tenantId: string, dayKey?: strin
   const books = await readOmniSnapForTenant(tenantId, dateKey);
   const day = restaurantDay(books, indianDay(dateKey));
   const { billsCount, totalSales, cashReceived, ...totals } = closingFigures(day);
+  await setImmediate();
   const drawer = drawerIn(books, dateKey);
   return {
     tenantId,
@@ -116,7 +118,7 @@ export async function compileDailyClosingReport(tenantId: string, dayKey?: strin
     ...totals,
     ...(drawer && { drawer }),
     hourlySeries: hourlySeries(day),
-    tenDaySeries: tenDaySeries(books, dateKey),
+    tenDaySeries: await tenDaySeries(books, dateKey),
     ...salesBreakdowns(billsOn(books, indianDay(dateKey)), books.menu),
     gallaEntries: day.moneyIn.map(({ at, amount, reason, addedBy }) => ({
       time: istTimeText(at),
@@ -152,30 +154,31 @@ async function readShopHeader(tenantId: string, { restaurantMeta }: RestaurantBo
 }
 
 function hourlySeries({ bills, moneyIn }: DayEntries): DailyClosingReport["hourlySeries"] {
-  const isIn = (hour: number, at: string) => getIstClock(at).hour === hour;
-  return Array.from({ length: 24 }, (_, hour) => ({
+  const hours = Array.from({ length: 24 }, (_, hour) => ({
     hour,
     label: `${hour % 12 || 12} ${hour < 12 ? "AM" : "PM"}`,
-    sales: sumOf(
-      bills.filter(({ line }) => isIn(hour, line.createdAt)),
-      ({ line }) => line.grossTotal,
-    ),
-    moneyIn: sumOf(
-      moneyIn.filter(({ at }) => isIn(hour, at)),
-      ({ amount }) => amount,
-    ),
+    sales: [] as number[],
+    moneyIn: [] as number[],
   }));
+  for (const { line } of bills) hours[getIstClock(line.createdAt).hour]?.sales.push(line.grossTotal);
+  for (const { at, amount } of moneyIn) hours[getIstClock(at).hour]?.moneyIn.push(amount);
+  return hours.map((each) => ({ ...each, sales: sumOf(each.sales, Number), moneyIn: sumOf(each.moneyIn, Number) }));
 }
 
-/** The nine days before and the day itself. */
-const tenDaySeries = (books: RestaurantBooks, last: DayKey): DailyClosingReport["tenDaySeries"] =>
-  Array.from({ length: 10 }, (_, at) => addDays(last, at - 9)).map((dateKey) => {
+/** The nine days before and the day itself; between two of them others have their turn. */
+async function tenDaySeries(books: RestaurantBooks, last: DayKey): Promise<DailyClosingReport["tenDaySeries"]> {
+  const series: DailyClosingReport["tenDaySeries"] = [];
+  for (let before = 9; before >= 0; before--) {
+    await setImmediate();
+    const dateKey = addDays(last, -before);
     const { totalSales, kitchenExpensesTotal, billsCount } = closingFigures(restaurantDay(books, indianDay(dateKey)));
-    return {
+    series.push({
       dateKey,
       label: `${dateKey.slice(8)}/${dateKey.slice(5, 7)}`,
       sales: totalSales,
       expenses: kitchenExpensesTotal,
       billsCount,
-    };
-  });
+    });
+  }
+  return series;
+}

@@ -72,6 +72,11 @@ test.each([
   ["a port in letters", { port: "abc" }, "INVALID_PRINTER_PORT"],
   ["half a port", { port: 91.5 }, "INVALID_PRINTER_PORT"],
   ["blank bytes without a receipt", { rawBase64: "  " }, "MISSING_RECEIPT_PAYLOAD"],
+  [
+    "a bill of thousands of lines",
+    { rawBase64: "", receipt: { items: Array(9_000).fill({ name: "Dal" }) } },
+    "INVALID_PRINT_BUFFER",
+  ],
   ["more than 256 KB", { rawBase64: "A".repeat(360_000) }, "INVALID_PRINT_BUFFER"],
 ])("%s is refused", async (_, body, error) => {
   expect(await print({ ip: "192.168.1.50", dryRun: true, ...body })).toMatchObject({ status: 400, body: { error } });

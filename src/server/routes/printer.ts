@@ -40,6 +40,8 @@ export const printerRoutes: Route[] = [
 ];
 
 const largestJob = 256 * 1024;
+/** Several hundred lines. All tills wait while the server sets a slip. */
+const longestReceipt = 100_000;
 
 const refuseHost = () =>
   refuse(400, "INVALID_PRINTER_HOST", "Please provide a valid LAN/Wi-Fi printer IP address (e.g. 192.168.1.100).");
@@ -61,6 +63,9 @@ function printBytes(body: Call["body"], paperWidth: "58mm" | "80mm"): Uint8Array
   if (!body.receipt || typeof body.receipt !== "object")
     refuse(400, "MISSING_RECEIPT_PAYLOAD", "Either receipt payload or rawBase64 ESC/POS bytes are required.");
   const receipt = body.receipt as ReceiptPayload;
+  const { logoUrl: _, monoLogoUrl: __, ...words } = receipt;
+  if (JSON.stringify(words).length > longestReceipt)
+    refuse(400, "INVALID_PRINT_BUFFER", "ESC/POS print payload size is invalid.");
   const items = (Array.isArray(receipt.items) ? receipt.items : []).filter(
     (item) => typeof item === "object" && item !== null,
   );

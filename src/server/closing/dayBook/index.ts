@@ -9,7 +9,7 @@ import { drawSummaryPage } from "./summaryPage.ts";
 import { drawBanner, pageTop } from "./tables.ts";
 import { fmtDateDisplay } from "./words.ts";
 
-const sections: [title: string, draw: (paper: Paper, report: DailyClosingReport) => void][] = [
+const sections: [title: string, draw: (paper: Paper, report: DailyClosingReport) => void | Promise<void>][] = [
   ["PAGE 1 · EXECUTIVE SUMMARY & FINANCIAL ANALYTICS", drawSummaryPage],
   ["PAGE 2 · CHANNEL BREAKDOWN, PORTIONS & COMPLETE ITEMS SOLD", drawItemsPage],
   ["PAGE 3 · CATEGORY SALES, GALLA CASH-IN & EXPENSE LEDGER", drawMoneyPage],
@@ -35,11 +35,11 @@ async function draw(report: DailyClosingReport): Promise<Buffer> {
     await setImmediate();
     if (at > 0) paper.doc.addPage();
     drawBanner(paper, pageTop, title);
-    drawSection(paper, report);
+    await drawSection(paper, report);
   }
-  await setImmediate();
   // Only now is it known how many pages there are.
   for (let page = 0; page < paper.pageCount; page++) {
+    if (page % 10 === 0) await setImmediate();
     paper.doc.switchToPage(page);
     drawHeader(paper, report);
     drawFooter(paper, page + 1);

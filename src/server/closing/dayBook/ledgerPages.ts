@@ -11,12 +11,12 @@ const bold = { isBold: true } as const;
 const amountAt = (x: number, width: number) => ({ x, width, isRight: true, isBold: true }) as const;
 const plainNumber = (value: number): string => String(Math.round(value * 1000) / 1000);
 
-export function drawItemsPage(paper: Paper, report: DailyClosingReport): void {
+export async function drawItemsPage(paper: Paper, report: DailyClosingReport): Promise<void> {
   drawChannels(paper, report.channelBreakdown ?? []);
   drawPortions(paper, report.portionBreakdown);
   const items = report.itemsSold ?? [];
   paper.text(`Complete Items Sold List (${items.length} Items)`, column.x, 226, { size: 10, ...bold });
-  drawTable(
+  await drawTable(
     paper,
     242,
     items,
@@ -61,7 +61,7 @@ function drawPortions(paper: Paper, portions = noPortions): void {
   });
 }
 
-export function drawMoneyPage(paper: Paper, report: DailyClosingReport): void {
+export async function drawMoneyPage(paper: Paper, report: DailyClosingReport): Promise<void> {
   const table = { breakAt: 742 } as const;
   const heading = (y: number, title: string, color: string = colors.ink): number => {
     let at = y;
@@ -75,7 +75,7 @@ export function drawMoneyPage(paper: Paper, report: DailyClosingReport): void {
 
   const categories = report.categoryBreakdown ?? [];
   const sold = sumOf(categories, ({ amount }) => amount) || 1;
-  let y = drawTable(
+  let y = await drawTable(
     paper,
     heading(102, "Category-Wise Sales Summary"),
     categories,
@@ -96,7 +96,7 @@ export function drawMoneyPage(paper: Paper, report: DailyClosingReport): void {
   );
 
   const moneyIn = `Date-Wise Galla Cash-In Ledger (Total: ${fmtRs(report.gallaMoneyInTotal)})`;
-  y = drawTable(
+  y = await drawTable(
     paper,
     heading(y + 16, moneyIn, colors.green),
     report.gallaEntries ?? [],
@@ -109,7 +109,7 @@ export function drawMoneyPage(paper: Paper, report: DailyClosingReport): void {
     { ...table, empty: "No Galla Cash-In entries added on this date." },
   );
 
-  drawTable(
+  await drawTable(
     paper,
     heading(y + 16, "Expenses, Raw Purchases, Vendor & Staff Payouts", colors.rose),
     outflowsOf(report),
@@ -145,9 +145,9 @@ const outflowsOf = ({ expenses, rawPurchases, vendorPayouts, staffPayouts }: Dai
   ...staffPayouts.map(({ staffName, mode, amount }) => ({ type: "Staff Salary/Adv", about: staffName, mode, amount })),
 ];
 
-export function drawBillsPage(paper: Paper, report: DailyClosingReport): void {
+export async function drawBillsPage(paper: Paper, report: DailyClosingReport): Promise<void> {
   const bills = (report.bills ?? []).toSorted((a, b) => Date.parse(a.createdAt) - Date.parse(b.createdAt));
-  let y = drawTable(
+  let y = await drawTable(
     paper,
     102,
     bills,

@@ -57,6 +57,9 @@ interface Run {
   width: number;
 }
 
+/** More letters than two lines of the whole column take. */
+const widest = 600;
+
 export class Paper {
   readonly doc: PDFKit.PDFDocument;
   private readonly done: Promise<Buffer>;
@@ -92,7 +95,7 @@ export class Paper {
 
   text(text: string, x: number, y: number, style: TextStyle = {}): void {
     this.doc.fillColor(style.color ?? colors.ink);
-    const lines = this.linesOf(text, style);
+    const lines = this.linesOf(text.slice(0, widest), style);
     for (const { text: part, style: own, down } of lines) this.line(this.runsOf(part, own), x, y + down, own);
   }
 

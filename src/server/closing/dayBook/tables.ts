@@ -1,4 +1,5 @@
 /** The day-book's tables: they go on over as many pages as they need, each with the columns' names on top. */
+import { setImmediate } from "node:timers/promises";
 import { colors, column, type Paper, type TextStyle } from "./paper.ts";
 
 export interface Column<Row> {
@@ -22,20 +23,24 @@ export interface TableOptions {
 export const pageTop = 72;
 const rowHeight = 18;
 
+/** Rows that are drawn in one go: about as long as a till's request takes. */
+const atOnce = 25;
+
 /** Draws from `y` down and answers where it ended. */
-export function drawTable<Row>(
+export async function drawTable<Row>(
   paper: Paper,
   y: number,
   rows: readonly Row[],
   columns: readonly Column<Row>[],
   { breakAt, empty }: TableOptions,
-): number {
+): Promise<number> {
   let at = drawHead(paper, y, columns);
   if (rows.length === 0) {
     paper.text(empty, column.x + 4, at + 6, { size: 8.5, color: colors.faint });
     return at + 26;
   }
-  rows.forEach((row, index) => {
+  for (const [index, row] of rows.entries()) {
+    if (index % atOnce === 0) await setImmediate();
     if (at > breakAt) {
       paper.doc.addPage();
       at = drawHead(paper, pageTop, columns);
@@ -43,7 +48,7 @@ export function drawTable<Row>(
     if (index % 2 === 1) paper.box(column.x, at, column.width, rowHeight, colors.band);
     for (const cell of columns) paper.text(cell.of(row, index + 1), cell.x, at + 5, styleOf(cell));
     at += rowHeight;
-  });
+  }
   return at;
 }
 
