@@ -47,36 +47,32 @@ export interface Sold {
 }
 type SoldById = ReadonlyMap<string, Sold>;
 
-function soldIn(lines: Iterable<readonly [id: string, quantity: number, at: string]>): SoldById {
-  const sold = new Map<string, Sold>();
-  for (const [id, quantity, at] of lines) {
-    const known = sold.get(id);
-    if (!known) sold.set(id, { units: quantity, lastAt: at });
-    else {
-      known.units += quantity;
-      if (at > known.lastAt) known.lastAt = at;
-    }
+function addSold(sold: Map<string, Sold>, id: string, units: number, at: string): void {
+  const known = sold.get(id);
+  if (!known) sold.set(id, { units, lastAt: at });
+  else {
+    known.units += units;
+    if (at > known.lastAt) known.lastAt = at;
   }
-  return sold;
 }
 
-const soldByOffice = oncePerVersion((movements: readonly StockMovement[]) =>
-  soldIn(
-    movements
-      .filter(({ movementType }) => movementType === "SALE")
-      .map(({ productId, quantity, createdAt }) => [productId, quantity || 0, createdAt]),
-  ),
-);
+const soldByOffice = oncePerVersion((movements: readonly StockMovement[]): SoldById => {
+  const sold = new Map<string, Sold>();
+  for (const { movementType, productId, quantity, createdAt } of movements) {
+    if (movementType === "SALE") addSold(sold, productId, quantity || 0, createdAt);
+  }
+  return sold;
+});
 
-const soldAtCounter = oncePerVersion((bills: readonly QuickBill[]) =>
-  soldIn(
-    bills
-      .filter(isCounterBillCounted)
-      .flatMap(({ items, createdAt }) =>
-        items.map(({ id, quantity }) => [id, parseAmount(quantity), createdAt] as const),
-      ),
-  ),
-);
+/** Plain loops: a year of bills has 200,000 lines, and each new one asks again. */
+const soldAtCounter = oncePerVersion((bills: readonly QuickBill[]): SoldById => {
+  const sold = new Map<string, Sold>();
+  for (const bill of bills) {
+    if (!isCounterBillCounted(bill)) continue;
+    for (const { id, quantity } of bill.items) addSold(sold, id, parseAmount(quantity), bill.createdAt);
+  }
+  return sold;
+});
 
 /** How much of a thing was ever sold, over the counter and from the back office. */
 export function soldOf(businessId: string): (goods: ShopGoods) => Sold {

@@ -35,24 +35,13 @@ export interface AnalyticsFilters {
 export type AnalyticsDashboard = ReturnType<typeof getAnalyticsDashboard>;
 
 export function getAnalyticsDashboard(
-  { businessId = DEMO_BUSINESS_ID, preset, startDate, endDate }: AnalyticsFilters = {},
+  filters: AnalyticsFilters = {},
   userRole = "CLIENT_ADMIN",
-  contextBusinessId = businessId,
+  contextBusinessId = filters.businessId ?? DEMO_BUSINESS_ID,
 ) {
-  assertSameTenant(businessId, contextBusinessId);
-  assertReportPermission(userRole, "reports.view");
-  const period = resolveReportPeriod(preset, startDate, endDate);
-  const comparisonPeriod = comparedWith(period);
-
-  const salesTrend = analyzeSalesTrend(businessId, period, comparisonPeriod);
-  const purchaseTrend = analyzePurchaseTrend(businessId, period, comparisonPeriod, salesTrend.growthPercentage);
-  const profitability = analyzeProfitability(businessId, period);
-  const customers = analyzeCustomers(businessId);
-  const receivables = analyzeReceivables(businessId);
-  const payables = analyzePayables(businessId);
-  const cashFlow = analyzeCashFlow(businessId, period);
-  const { inventory, alerts: inventoryAlerts } = analyzeInventory(businessId);
-  const gst = analyzeGst(businessId, period);
+  const outlook = getOutlook(filters, userRole, contextBusinessId);
+  const { businessId, period, comparisonPeriod, salesTrend, inventoryAlerts, ...judged } = outlook;
+  const { profitability, cashFlow, receivables, payables, inventory } = judged;
   const now = { salesTrend, profitability, cashFlow, receivables, payables, inventory };
   return {
     businessId,
@@ -60,20 +49,51 @@ export function getAnalyticsDashboard(
     generatedAt: nowIso(),
     period,
     comparisonPeriod,
-    kpis: kpisOf(now, businessId, comparisonPeriod),
-    ...now,
-    purchaseTrend,
-    customers,
+    salesTrend,
     inventoryAlerts,
-    gst,
+    ...judged,
+    kpis: kpisOf(now, businessId, comparisonPeriod),
+    purchaseTrend: analyzePurchaseTrend(businessId, period, comparisonPeriod, salesTrend.growthPercentage),
+    customers: analyzeCustomers(businessId),
+    gst: analyzeGst(businessId, period),
+    industryAnalytics: getIndustryKpiCards(businessId),
+    alerts: buildAnalyticsAlerts(cashFlow, receivables, payables, inventoryAlerts),
+  };
+}
+
+/** How the business does and where it is going, with the figures that this is judged by. */
+export function getOutlook(
+  { businessId = DEMO_BUSINESS_ID, preset, startDate, endDate }: AnalyticsFilters,
+  userRole: string,
+  contextBusinessId = businessId,
+) {
+  assertSameTenant(businessId, contextBusinessId);
+  assertReportPermission(userRole, "reports.view");
+  const period = resolveReportPeriod(preset, startDate, endDate);
+  const comparisonPeriod = comparedWith(period);
+  const salesTrend = analyzeSalesTrend(businessId, period, comparisonPeriod);
+  const profitability = analyzeProfitability(businessId, period);
+  const receivables = analyzeReceivables(businessId);
+  const payables = analyzePayables(businessId);
+  const cashFlow = analyzeCashFlow(businessId, period);
+  const { inventory, alerts: inventoryAlerts } = analyzeInventory(businessId);
+  return {
+    businessId,
+    period,
+    comparisonPeriod,
+    salesTrend,
+    profitability,
+    cashFlow,
+    receivables,
+    payables,
+    inventory,
+    inventoryAlerts,
     healthScore: computeBusinessHealthScore(profitability, cashFlow, receivables, payables, inventory, salesTrend),
     insights: generateBusinessInsights(salesTrend, profitability, cashFlow, receivables, inventory),
     anomalies: detectAnomalies(salesTrend, profitability, inventory),
     salesForecast7Days: forecastSales(businessId, "7_DAYS"),
     salesForecast30Days: forecastSales(businessId, "30_DAYS"),
     cashForecast30Days: projectCashFlow(businessId, cashFlow, receivables, payables),
-    industryAnalytics: getIndustryKpiCards(businessId),
-    alerts: buildAnalyticsAlerts(cashFlow, receivables, payables, inventoryAlerts),
   };
 }
 

@@ -1,9 +1,10 @@
+import { oncePerVersion } from "../../shared/lists.ts";
 import { roundPaise } from "../../shared/money.ts";
 import { financialEngine } from "../../utils/financialEngine/index.ts";
 import { getBusinessProfile } from "../../utils/onboardingEngine/index.ts";
 import { IndustryModuleEngine } from "../industryModules/index.ts";
 import { countedSales, percentOf } from "../reports/records.ts";
-import { salesEngine } from "../sales/index.ts";
+import { type SalesInvoice, salesEngine } from "../sales/index.ts";
 import { unitsOf } from "./trends.ts";
 
 export interface IndustryKpiMetric {
@@ -38,10 +39,15 @@ export function getIndustryKpiCards(businessId: string) {
   };
 }
 
+const unitsOfSale = oncePerVersion((sale: SalesInvoice) => unitsOf(sale));
+const unitsOfAll = oncePerVersion((sales: readonly SalesInvoice[]) =>
+  sales.reduce((sum, sale) => sum + unitsOfSale(sale), 0),
+);
+
 function commerceMetrics(businessId: string): IndustryKpiMetric[] {
   const sales = countedSales(businessId);
   if (sales.length === 0) return [];
-  const units = sales.reduce((sum, sale) => sum + unitsOf(sale), 0);
+  const units = unitsOfAll(sales);
   const voided = percentOf(
     financialEngine.getSaleReversals(businessId).length,
     salesEngine.listInvoices(businessId).length,

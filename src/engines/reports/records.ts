@@ -20,7 +20,7 @@ import {
 } from "../purchases/index.ts";
 import { type PaymentCollection, receivablesEngine } from "../receivables/index.ts";
 import { type SalePayment, type SalesInvoice, salesEngine } from "../sales/index.ts";
-import { type DateRange, inPeriod, type PeriodPreset, resolveReportPeriod } from "./periods.ts";
+import { type DateRange, localDays, type PeriodPreset, resolveReportPeriod } from "./periods.ts";
 
 /** What a report can be asked; each reads only the fields it knows. */
 export interface ReportFilter {
@@ -71,9 +71,28 @@ export function countedSales(businessId: string): readonly ShopSale[] {
   return both(office)(counter);
 }
 
-export function salesIn(businessId: string, period: DateRange): ShopSale[] {
-  const isMeant = inPeriod(period);
-  return countedSales(businessId).filter(({ createdAt }) => isMeant(createdAt));
+/** In the order of the list, so that a period is found without a look at the whole year. */
+const salesByDay = oncePerVersion((sales: readonly ShopSale[]): ReadonlyMap<DayKey, readonly ShopSale[]> => {
+  const days = new Map<DayKey, ShopSale[]>();
+  const dayOf = localDays();
+  let [last, own]: [DayKey | undefined, ShopSale[]] = [undefined, []];
+  for (const sale of sales) {
+    const day = sale.createdAt ? dayOf(sale.createdAt) : "";
+    if (day !== last) {
+      [last, own] = [day, days.get(day) ?? []];
+      days.set(day, own);
+    }
+    own.push(sale);
+  }
+  return days;
+});
+
+export function salesIn(businessId: string, { startDate, endDate }: DateRange): ShopSale[] {
+  const found: (readonly ShopSale[])[] = [];
+  for (const [day, sales] of salesByDay(countedSales(businessId))) {
+    if (startDate <= day && day <= endDate) found.push(sales);
+  }
+  return found.flat() as ShopSale[];
 }
 
 /** The money that stayed: without the change given back, and without what stays owed. */

@@ -1,4 +1,4 @@
-import { getAnalyticsDashboard } from "../../analytics/dashboard.ts";
+import { getOutlook } from "../../analytics/dashboard.ts";
 import { countedSales } from "../../reports/records.ts";
 import type { Group } from "./group.ts";
 
@@ -13,7 +13,7 @@ export const outlook = {
   isReport: true,
   read({ businessId, period, request }) {
     const { preset, startDate, endDate } = period;
-    const known = getAnalyticsDashboard({ businessId, preset, startDate, endDate }, request.userRole, businessId);
+    const known = getOutlook({ businessId, preset, startDate, endDate }, request.userRole, businessId);
     const { healthScore, insights, anomalies, salesForecast7Days, salesForecast30Days, cashForecast30Days } = known;
     // A shop that has sold nothing yet is neither healthy nor ill.
     const isJudged = countedSales(businessId).length > 0;
