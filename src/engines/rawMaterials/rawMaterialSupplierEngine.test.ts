@@ -80,6 +80,13 @@ test("a bill's payment counts for its rows in order", () => {
   ]);
 
   khata.addPurchaseEntry(shop, chicken);
+  for (const [quantity, unit] of [
+    [500, "Gram"],
+    [2, "Crate"],
+  ] as const) {
+    khata.addPurchaseEntry(shop, { ...chicken, quantity, unit });
+  }
+  expect(khata.getItemLedger(shop, summary().id)[0]?.quantity).toMatch(/^[\d.]+\.5 Kg \+ 2 Crate$/);
   khata.recordSupplierPayment(shop, { supplierId: summary().id, amount: summary().remainingPayable });
   expect(khata.getItemLedger(shop, summary().id).filter(({ remaining }) => remaining > 0)).toEqual([]);
 });

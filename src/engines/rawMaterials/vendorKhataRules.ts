@@ -2,6 +2,7 @@
 import { groupedBy, oncePerVersion } from "../../shared/lists.ts";
 import { sumOf } from "../../shared/money.ts";
 import { last10, nameKey } from "../../shared/phones.ts";
+import { inUnit, roundQuantity } from "../../shared/units.ts";
 import type {
   RawMaterialPurchaseEntry,
   RawMaterialSupplier,
@@ -92,14 +93,22 @@ export function itemLedger(
   return [...sections].map(([key, entries]) => {
     const purchased = sumOf(entries, (entry) => entry.purchaseAmount);
     const paid = sumOf(entries, (entry) => paidOf.get(entry) ?? 0) + (paidByName.get(key) ?? 0);
-    const { itemName, category, unit } = entries[0]!;
+    const { itemName, category } = entries[0]!;
     return {
       itemName: itemName || category || "Raw Material",
-      unit,
-      quantity: sumOf(entries, (entry) => entry.quantity),
+      quantity: boughtText(entries.toReversed()),
       purchased,
       paid,
       remaining: Math.max(0, purchased - paid),
     };
   });
+}
+
+function boughtText(entries: readonly Pick<RawMaterialPurchaseEntry, "quantity" | "unit">[]): string {
+  const sums = new Map<string, number>();
+  for (const { quantity, unit } of entries) {
+    const known = [...sums.keys()].find((there) => inUnit(quantity, unit, there) !== undefined) ?? unit;
+    sums.set(known, roundQuantity((sums.get(known) ?? 0) + (inUnit(quantity, unit, known) ?? quantity)));
+  }
+  return [...sums].map(([unit, sum]) => `${sum} ${unit}`).join(" + ");
 }

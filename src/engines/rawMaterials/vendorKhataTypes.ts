@@ -72,8 +72,8 @@ export interface RawMaterialSupplierSummary extends RawMaterialSupplier {
 /** What one item of a vendor came to, and what of it is paid. */
 export interface VendorItemSummary {
   itemName: string;
-  unit: string;
-  quantity: number;
+  /** "50.5 Kg + 2 Crate": what was bought in other units stands beside it. */
+  quantity: string;
   purchased: number;
   paid: number;
   remaining: number;

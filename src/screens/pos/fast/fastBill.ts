@@ -3,7 +3,7 @@
 import { billTotals, COUNTERS, type GstTerms, mayOwe, type SplitPayment, splitPayment } from "../../../shared/bill.ts";
 import { isWalkInName } from "../../../shared/khata.ts";
 import { formatInr, parseAmount, roundPaise, roundRupee } from "../../../shared/money.ts";
-import { isMeasured, roundQuantity } from "../../../shared/units.ts";
+import { piecesOf, roundQuantity } from "../../../shared/units.ts";
 import { countOf } from "../../../shared/words.ts";
 import type {
   BillPaymentMode,
@@ -131,7 +131,7 @@ export function fastTotals(lines: readonly FastLine[], draft: FastDraft, gst: Gs
   });
   return {
     // Half a kilo is one thing in the bag.
-    pieces: lines.reduce((sum, { quantity, unit }) => sum + (isMeasured(unit) ? 1 : quantity), 0),
+    pieces: lines.reduce((sum, { quantity, unit }) => sum + piecesOf(quantity, unit), 0),
     itemsTotal: made.itemsTotal,
     subTotal: made.subTotal,
     discount: made.discount,

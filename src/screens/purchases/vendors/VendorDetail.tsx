@@ -124,7 +124,7 @@ export function VendorDetail({ vendor, state, item, onItem, onBill, onPay, onClo
 
 const sectionColumns: Column<Section>[] = [
   { key: "item", label: "Item", phone: "name", cell: ({ itemName }) => <b>{itemName}</b> },
-  { key: "quantity", label: "Quantity", number: true, cell: ({ quantity, unit }) => `${quantity} ${unit}` },
+  { key: "quantity", label: "Quantity", number: true, cell: ({ quantity }) => quantity },
   {
     key: "taken",
     label: "Maal",
