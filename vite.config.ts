@@ -66,7 +66,13 @@ export default defineConfig({
             {
               name: "next",
               test: /src[\\/]screens[\\/](dashboard[\\/]DashboardLayers|pos[\\/](SalesPos|quick[\\/]QuickBillingPos)|shell[\\/](header[\\/]CommandPalette|sidebar[\\/]MenuDrawer))\.tsx/,
-              priority: 0,
+              priority: 0.2,
+            },
+            // What the dashboard fetches once it stands: each file more costs a slow processor ten milliseconds.
+            {
+              name: "account",
+              test: /src[\\/](engines[\\/]account[\\/]index\.ts|screens[\\/]dashboard[\\/](JoinedNotice|shop[\\/]ShopSections)\.tsx)/,
+              priority: 0.1,
             },
           ],
         },

@@ -5,6 +5,7 @@ import { demoShop } from "../../shared/demonstration.ts";
 import { splitPlace } from "../../shared/views.ts";
 import { useLanguage } from "../../ui/kit/hooks/useLanguage.ts";
 import { useMobilePreview } from "../../ui/kit/hooks/useMobilePreview.ts";
+import { useStillPage } from "../../ui/kit/hooks/useStillPage.ts";
 import { PageBar } from "../../ui/kit/layers/PageHeader.tsx";
 import { PageToolsPlace } from "../../ui/kit/layers/PageTools.tsx";
 import { languageOfView } from "../../ui/page/hindi/views.ts";
@@ -109,8 +110,11 @@ export default function AppShell({
   const hasPageBar = navigation.view !== "dashboard" && !offer?.drawsPageBar;
 
   // The platform's console and the public pages bring a frame of their own.
-  const fillsPage = navigation.view === "public-website" || (!isDesktop && navigation.view.endsWith("super-admin"));
-  if (fillsPage && shell.isAllowed) return <ViewSwitch shell={shell} />;
+  const fillsPage =
+    shell.isAllowed &&
+    (navigation.view === "public-website" || (!isDesktop && navigation.view.endsWith("super-admin")));
+  useStillPage(!fillsPage);
+  if (fillsPage) return <ViewSwitch shell={shell} />;
 
   return (
     <>

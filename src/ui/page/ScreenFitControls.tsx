@@ -141,7 +141,8 @@ function useClearPlace(bar: React.RefObject<HTMLElement | null>) {
   useLayoutEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const look = () => {
-      if (!bar.current) return;
+      // Out of sight it needs no place, and looking for one lays out the page.
+      if (!bar.current || bar.current.closest("[hidden]")) return;
       const next = freeCorner(bar.current);
       setPlace((old) => (old.right === next.right && old.bottom === next.bottom ? old : next));
     };

@@ -3,6 +3,7 @@ import { X } from "lucide-react";
 import type { KeyboardEvent, ReactNode, SyntheticEvent } from "react";
 import { useLayer } from "../hooks/useLayer.ts";
 import { useNarrow } from "../hooks/useNarrow.ts";
+import { isPageStill } from "../hooks/useStillPage.ts";
 import styles from "./Dialog.module.css";
 
 interface DialogProps {
@@ -50,6 +51,8 @@ export function Dialog(props: DialogProps) {
       size={width}
       centered={!isNarrow}
       closeOnClickOutside={false}
+      // What holds a page still styles and measures the whole of it anew.
+      lockScroll={!isPageStill()}
       transitionProps={{ duration: 100 }}
       padding={0}
       classNames={{ content: styles.dialog }}

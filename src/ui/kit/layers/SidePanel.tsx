@@ -2,6 +2,7 @@ import { Drawer, FocusTrap } from "@mantine/core";
 import { X } from "lucide-react";
 import type { ReactNode } from "react";
 import { useLayer } from "../hooks/useLayer.ts";
+import { isPageStill } from "../hooks/useStillPage.ts";
 import styles from "./SidePanel.module.css";
 
 interface SidePanelProps {
@@ -35,6 +36,7 @@ export function SidePanel(props: SidePanelProps) {
       position="right"
       size={804}
       padding={0}
+      lockScroll={!isPageStill()}
       transitionProps={{ duration: 120 }}
       classNames={{ content: styles.panel }}
     >

@@ -1,0 +1,13 @@
+import { useEffect } from "react";
+
+/** For a frame that fills the window and scrolls inside only: no layer over it has to hold the page itself. */
+export function useStillPage(isStill: boolean): void {
+  useEffect(() => {
+    if (!isStill) return;
+    const { dataset } = document.documentElement;
+    dataset.still = "";
+    return () => void delete dataset.still;
+  }, [isStill]);
+}
+
+export const isPageStill = (): boolean => document.documentElement.dataset.still !== undefined;
