@@ -1,5 +1,5 @@
-import { Select } from "@mantine/core";
 import type { ReactNode } from "react";
+import { ChoiceField } from "../../ui/kit/fields/ChoiceField.tsx";
 import { SearchBox } from "../../ui/kit/fields/SearchBox.tsx";
 import styles from "./BillsRegister.module.css";
 import type { BillFilter } from "./listedBills.ts";
@@ -32,7 +32,7 @@ export function FilterBar({ placeholder, filter, actors, onFilter, withModes, ch
       </div>
       {children && <div className={styles.chips}>{children}</div>}
       {withModes && (
-        <Select
+        <ChoiceField
           aria-label="Payment mode"
           allowDeselect={false}
           data={modes}
@@ -40,7 +40,7 @@ export function FilterBar({ placeholder, filter, actors, onFilter, withModes, ch
           onChange={(paymentMode) => paymentMode && onFilter({ paymentMode })}
         />
       )}
-      <Select
+      <ChoiceField
         aria-label="Made by"
         allowDeselect={false}
         searchable={actors.length > 8}

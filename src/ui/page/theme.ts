@@ -61,8 +61,6 @@ export const theme = createTheme({
     Menu: { defaultProps: { shadow: "md", position: "bottom-end" } },
     Popover: { defaultProps: { shadow: "md" } },
     Portal: { defaultProps: { target: "#layers" } },
-    // A closed list with all its choices would be drawn, laid out and measured with every screen that has one.
-    Combobox: { defaultProps: { keepMounted: false } },
     Select: {
       defaultProps: {
         allowDeselect: false,

@@ -1,5 +1,5 @@
 /** The owner's window on the shop's people: who is on which screen, what each of them did, and today's tally. */
-import { Button, Select } from "@mantine/core";
+import { Button } from "@mantine/core";
 import { RefreshCw } from "lucide-react";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { time12 } from "../../shared/days.ts";
@@ -12,6 +12,7 @@ import {
   type StaffActivityEntry,
   type StaffPresenceRecord,
 } from "../../utils/staffActivityEngine.ts";
+import { ChoiceField } from "../kit/fields/ChoiceField.tsx";
 import { type BadgeTone, StateBadge } from "../kit/figures/StateBadge.tsx";
 import { relativeTime } from "../kit/hooks/days.ts";
 import { useBusinessDay } from "../kit/hooks/useBusinessDay.ts";
@@ -170,7 +171,7 @@ function ActivityLog({ businessId, rows }: { businessId: string; rows: number })
   return (
     <div className={styles.part}>
       <div className={styles.filters}>
-        <Select
+        <ChoiceField
           label="Filter Admin / Staff:"
           data={[
             { value: "ALL", label: `All Admins & Staff (${people.length})` },
@@ -180,7 +181,7 @@ function ActivityLog({ businessId, rows }: { businessId: string; rows: number })
           allowDeselect={false}
           onChange={(value) => setPerson(value ?? "ALL")}
         />
-        <Select
+        <ChoiceField
           label="Action:"
           data={[
             { value: "ALL", label: "All Actions" },

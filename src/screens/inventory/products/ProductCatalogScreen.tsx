@@ -1,9 +1,10 @@
 /** What the shop sells, with prices, units, tax and barcodes. */
-import { ActionIcon, Button, Select } from "@mantine/core";
+import { ActionIcon, Button } from "@mantine/core";
 import { Archive, ArchiveRestore, Download, Eye, Layers, Pencil, Plus, Ruler } from "lucide-react";
 import { useState } from "react";
 import { nowIso, nowMs } from "../../../shared/clock.ts";
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
+import { ChoiceField } from "../../../ui/kit/fields/ChoiceField.tsx";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { useScanner, useScannerOnPage } from "../../../ui/kit/fields/scanner.ts";
 import { type BadgeTone, StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -166,7 +167,7 @@ export default function ProductCatalogScreen({ businessId, actor }: ViewProps) {
         ],
       }}
       tools={
-        <Select
+        <ChoiceField
           className={styles.order}
           aria-label="Sort"
           data={orders}

@@ -1,6 +1,6 @@
-import { Select } from "@mantine/core";
 import { ListFilter } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { ChoiceField } from "../fields/ChoiceField.tsx";
 import { SearchBox } from "../fields/SearchBox.tsx";
 import { StatStrip } from "../figures/StatCard.tsx";
 import type { Listing } from "../hooks/useDirectory.ts";
@@ -132,7 +132,7 @@ function Filters<C extends object, A>({ list, search, filters = {}, tools }: Fil
       )}
       {(!isFolded || isOpen) &&
         selects.map(([name, choices]) => (
-          <Select
+          <ChoiceField
             key={name}
             className={styles.select}
             aria-label={choices[0]?.[1] ?? name}
