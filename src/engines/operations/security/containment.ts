@@ -12,14 +12,6 @@ import { captureForensicEvidence } from "./evidence.ts";
 import { memory } from "./memory.ts";
 import type { ContainmentAction, ContainmentRecord } from "./types.ts";
 
-/** Whom an action holds back; the other actions are only recorded. */
-const heldBackBy = (action: ContainmentAction): Set<string> | undefined => {
-  const { blockedIps, lockedAccounts, quarantinedTenants } = memory.now;
-  if (action === "BLOCK_IP") return blockedIps;
-  if (action === "LOCK_ACCOUNT") return lockedAccounts;
-  return action === "QUARANTINE_TENANT_MUTATIONS" ? quarantinedTenants : undefined;
-};
-
 interface ContainmentInput {
   actionType: ContainmentAction;
   targetId: string;
@@ -37,7 +29,6 @@ export function executeContainmentAction(input: ContainmentInput, actor: Platfor
   const access = checkPermission(actor, "contain");
   if (!access.allowed) throw new Refused("FORBIDDEN", access.reason);
 
-  heldBackBy(actionType)?.add(targetId);
   const record: ContainmentRecord = {
     id: newId("contain", 4),
     actionType,
@@ -77,7 +68,6 @@ export function revertContainmentAction(recordId: string, actor: PlatformActor, 
   record.revertedAt = nowIso();
   record.revertedBy = actor.name;
   record.revertReason = reason;
-  heldBackBy(record.actionType)?.delete(record.targetId);
   return record;
 }
 
@@ -87,6 +77,17 @@ export const getContainmentRecords = (): ContainmentRecord[] => [...memory.now.c
 export const getContainmentHistory = (tenantId?: string): ContainmentRecord[] =>
   getContainmentRecords().filter((record) => !tenantId || [tenantId, "platform"].includes(record.tenantId ?? ""));
 
-export const isIpBlocked = (ip: string): boolean => memory.now.blockedIps.has(ip);
-export const isAccountLocked = (actorId: string): boolean => memory.now.lockedAccounts.has(actorId);
-export const isTenantQuarantined = (tenantId: string): boolean => memory.now.quarantinedTenants.has(tenantId);
+export const isInForce =
+  (actionType: ContainmentAction, targetId?: string) =>
+  (record: ContainmentRecord): boolean =>
+    record.status === "ACTIVE" &&
+    record.actionType === actionType &&
+    (targetId === undefined || record.targetId === targetId);
+
+/** As long as one of the actions against it is in force. */
+const isHeldBack = (actionType: ContainmentAction) => (targetId: string) =>
+  memory.now.containments.some(isInForce(actionType, targetId));
+
+export const isIpBlocked = isHeldBack("BLOCK_IP");
+export const isAccountLocked = isHeldBack("LOCK_ACCOUNT");
+export const isTenantQuarantined = isHeldBack("QUARANTINE_TENANT_MUTATIONS");

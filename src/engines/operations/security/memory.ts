@@ -16,9 +16,6 @@ interface SecurityState {
   findings: SecurityFinding[];
   containments: ContainmentRecord[];
   evidence: ForensicEvidence[];
-  blockedIps: Set<string>;
-  lockedAccounts: Set<string>;
-  quarantinedTenants: Set<string>;
 }
 
 export const memory = memoryOf(
@@ -28,9 +25,6 @@ export const memory = memoryOf(
     findings: [],
     containments: [],
     evidence: [],
-    blockedIps: new Set(),
-    lockedAccounts: new Set(),
-    quarantinedTenants: new Set(),
   }),
 );
 

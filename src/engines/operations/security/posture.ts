@@ -1,6 +1,7 @@
 /** How safe the platform stands, in one number, and what would raise it. */
 import { nowMs } from "../../../shared/clock.ts";
 import { ObservabilityEngine } from "../observability/index.ts";
+import { isInForce } from "./containment.ts";
 import { memory } from "./memory.ts";
 import type { SecurityPostureReport } from "./types.ts";
 
@@ -8,7 +9,7 @@ const day = 24 * 60 * 60 * 1000;
 
 /** Also writes the score down as a gauge: never call it while drawing. */
 export function calculateSecurityPosture(tenantId?: string): SecurityPostureReport {
-  const { events, findings, containments, lockedAccounts } = memory.now;
+  const { events, findings, containments } = memory.now;
   const isMine = (record: { tenantId: string | null }) => !tenantId || record.tenantId === tenantId;
   const now = nowMs();
   const timestamp = new Date(now).toISOString();
@@ -23,7 +24,7 @@ export function calculateSecurityPosture(tenantId?: string): SecurityPostureRepo
   const access = Math.max(0, 100 - 25 * critical - 10 * high);
   const containment = open.length ? Math.round(((open.length - critical) / open.length) * 100) : 100;
   const boundary = recent.some(({ category }) => category === "TENANT_ISOLATION") ? 60 : 100;
-  const sessions = lockedAccounts.size ? 85 : 95;
+  const sessions = containments.some(isInForce("LOCK_ACCOUNT")) ? 85 : 95;
   const investigation = open.some(({ investigationNotes }) => investigationNotes.length) ? 90 : 80;
   const overallScore = Math.round(
     0.35 * access + 0.25 * containment + 0.2 * boundary + 0.1 * sessions + 0.1 * investigation,

@@ -50,3 +50,16 @@ test("whoever has no role here can neither note, close, contain nor schedule any
   expect(engine.getFindings()[0]?.status).toBe("OPEN");
   expect(engine.resolveFinding(id, "FALSE_POSITIVE", "x", officer).status).toBe("FALSE_POSITIVE");
 });
+
+test("an address that was blocked twice stays blocked until both blocks are lifted", () => {
+  const block = { actionType: "BLOCK_IP", targetId: "203.0.113.9", reason: "x" } as const;
+  const [first, second] = [
+    engine.executeContainmentAction(block, officer),
+    engine.executeContainmentAction(block, officer),
+  ];
+  engine.revertContainmentAction(first.id, officer, "x");
+  engine.revertContainmentAction(first.id, officer, "x");
+  expect(engine.isIpBlocked("203.0.113.9")).toBe(true);
+  engine.revertContainmentAction(second.id, officer, "x");
+  expect(engine.isIpBlocked("203.0.113.9")).toBe(false);
+});
