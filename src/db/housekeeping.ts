@@ -7,7 +7,10 @@ import { indiaOffsetMs } from "../shared/days.ts";
 
 type Ask = <Row>(text: string, values?: readonly unknown[]) => Promise<Row[]>;
 
-const everyMs = 20_000;
+/** A new shop may bring its whole book in its first minute, and each look into it would read all of it. */
+const learnEveryMs = 2_000;
+/** Every tenth time it also tidies up. */
+const tidyEvery = 10;
 /** What a round may tidy while shops are at work. */
 const smallTable = 256 * 1024 * 1024;
 const isQuietHour = (): boolean => [2, 3, 4].includes(new Date(nowMs() + indiaOffsetMs).getUTCHours());
@@ -35,10 +38,16 @@ const misjudgedTables = `
 
 /** Answers the way to stop, which waits for a round that is under way. */
 export function keepHouse(ask: Ask): () => Promise<void> {
-  let round: Promise<unknown> = Promise.resolve();
+  let round: Promise<unknown> | undefined;
+  let rounds = 0;
   const timer = setInterval(() => {
-    round = round.then(() => tidyUp(ask)).catch((error) => console.warn("[Tolvenu DB] Tidying up failed:", error));
-  }, everyMs);
+    if (round) return;
+    round = (++rounds % tidyEvery === 0 ? tidyUp(ask) : learnSizes(ask))
+      .catch((error) => console.warn("[Tolvenu DB] Tidying up failed:", error))
+      .finally(() => {
+        round = undefined;
+      });
+  }, learnEveryMs);
   timer.unref();
   return async () => {
     clearInterval(timer);
@@ -46,10 +55,14 @@ export function keepHouse(ask: Ask): () => Promise<void> {
   };
 }
 
-export async function tidyUp(ask: Ask, isQuiet = isQuietHour()): Promise<void> {
+async function learnSizes(ask: Ask): Promise<void> {
   // The engine counts changes with a delay of its own.
   await ask("select pg_stat_force_next_flush()");
   for (const { name } of await ask<{ name: string }>(misjudgedTables)) await ask(`analyze ${name}`);
+}
+
+export async function tidyUp(ask: Ask, isQuiet = isQuietHour()): Promise<void> {
+  await learnSizes(ask);
   const untidy = await ask<Untidy>(untidyTables);
   const chosen = isQuiet ? untidy : untidy.filter(({ size }) => size < smallTable).slice(0, 1);
   for (const { name } of chosen) await ask(`vacuum ${name}`);

@@ -45,7 +45,10 @@ export class PostgresRepositoryAdapter<Model extends ModelName> implements Repos
     const query = this.select(filter, tenantId, Object.entries(orderBy)).$dynamic();
     if (limit > 0) query.limit(limit);
     if (offset > 0) query.offset(offset);
-    return (await query).map(toRecord<Model>);
+    const rows = await query;
+    // Of a long list others have their turn before it is made ready.
+    if (rows.length > 1_000) await new Promise((resolve) => setImmediate(resolve));
+    return rows.map(toRecord<Model>);
   }
 
   async create(data: RecordData<Model>, tenantId?: string) {

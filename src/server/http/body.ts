@@ -48,7 +48,7 @@ function toRefusal(error: unknown, limit: number): unknown {
 
 /** Beyond any book: a year of a busy restaurant has 250,000 records in 12 MB, four levels deep. */
 const deepest = 60;
-const mostRecords = 600_000;
+const mostRecords = 300_000;
 const mostFields = 2_000_000;
 
 function look(request: object, _response: unknown, sent: Buffer): void {

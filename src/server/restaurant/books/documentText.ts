@@ -122,6 +122,8 @@ async function* withPhotos(shop: string): AsyncGenerator<string> {
 async function shortLists(shop: string, head: Head, view: View, lists: readonly string[]): Promise<string> {
   const short = lists.filter((list) => !longLists.includes(list) && !isNote(list));
   const { pieces } = await bookStore().read(shop, { lists: short });
+  // With a photo of each dish they are 10 MB: others have their turn before it is written.
+  await nextTurn();
   const books = view({ ...head.fields, ...inDocumentOrder(booksOf(pieces), short) });
   const text = JSON.stringify(books).slice(0, -1);
   return text === "{" ? `{"businessId":${JSON.stringify(shop)}` : text;
