@@ -14,6 +14,7 @@ const openWindow = () =>
     ...(await import("../../utils/customerEngine/index.ts")),
     counter: (await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine,
     catalog: (await import("../../utils/productCatalogEngine/index.ts")).productCatalogEngine,
+    ...(await import("../../utils/restaurantOmniEngine/books.ts")),
     ...(await import("../../utils/restaurantOmniEngine/outsideChanges.ts")),
     restaurant: (await import("../../utils/restaurantOmniEngine/index.ts")).RestaurantOmniEngine,
     vendors: (await import("../rawMaterials/rawMaterialSupplierEngine.ts")).RawMaterialSupplierEngine,
@@ -109,7 +110,7 @@ export async function openTills(shop: string, clock: () => number) {
     moveToNewPc: async (isCounterFirst: boolean) => {
       await meet();
       const putBack = await backUp();
-      const tables = here.isRestaurant(shop) && structuredClone(here.restaurant.getState(shop));
+      const tables = here.hasBooks(shop) && structuredClone(here.restaurant.getState(shop));
       newBrowser();
       [here, there] = [await open(), await open()];
       if (tables) here.saveState(shop, tables, true, false);
