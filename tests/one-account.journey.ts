@@ -5,7 +5,7 @@ import { signUpShop } from "./support/shop.ts";
 
 const monday = istDayKey(Date.now());
 
-test("what is sold, bought, paid and given back over two days is on each screen once", async () => {
+test("what is sold, bought, lent, paid and given back over a week is on each screen once, as on paper", async () => {
   const shop = await signUpShop("Kirana / Retail", "Mishra Kirana");
   const page = await shop.open("/terms");
   const clock = await startDay(page, `${monday}T10:00:00+05:30`);
@@ -115,5 +115,96 @@ test("what is sold, bought, paid and given back over two days is on each screen 
     "Raat ko galla mein -₹2,500",
   ]) {
     await expect.poll(closing).toContain(line);
+  }
+
+  const reads = async (view: string, ...lines: string[]) => {
+    await openView(view);
+    for (const line of lines) await expect.poll(closing, { timeout: 30_000 }).toContain(line);
+  };
+  const sell = async (bags: number, mode: string, bill: string, person?: [name: string, mobile: string]) => {
+    await button("Fast POS").click();
+    await page.getByRole("group", { name: "Tiles" }).getByRole("button", { name: "Atta" }).first().click();
+    await page.getByTitle("Type the quantity").click();
+    await page.getByLabel("How much Atta").fill(String(bags));
+    await page.keyboard.press("Enter");
+    await button(mode).click();
+    if (person) {
+      await page.getByPlaceholder("Customer name").fill(person[0]);
+      await page.getByPlaceholder("Mobile").fill(person[1]);
+    }
+    await button("Save & Print").click();
+    await saved(bill);
+    await button("Dashboard").first().click();
+  };
+  const morning = (day: number) => clock.setClock(`${addDays(monday, day)}T10:00:00+05:30`);
+
+  // Wednesday: Meena takes four bags on credit, 1,000 + GST 50. Tea costs 80: 1000 − 4 × 200 − 80 are earned.
+  await morning(2);
+  await sell(4, "Udhaar", "BILL-1002", ["Meena Joshi", "9826041211"]);
+  await button("Kharcha").click();
+  await page.getByLabel("Kitna Paisa Kharch Hua (₹)").fill("80");
+  await button("Kharcha Darj Karein (₹80) →").click();
+  await shows("Sales · 1 bill ₹1,050", "Galla -₹2,580", "Kharcha ₹80", "Udhaar baaki ₹1,050", "Est. profit ₹120");
+
+  // Thursday: she brings 600.
+  await morning(3);
+  await button("Udhaar").click();
+  await page.getByPlaceholder("Naam ya mobile likhein").click();
+  await page.getByRole("option", { name: /^Meena Joshi/ }).click();
+  await page.getByLabel("Kitna Paisa Mila (₹)").fill("600");
+  await button("Khata Jama Karein (₹600) →").click();
+  await page.getByText("Meena Joshi ke khate se ₹600 jama ho gaya hai.").waitFor();
+  await shows("Sales · 0 bills ₹0", "Galla -₹1,980", "Udhaar baaki ₹450", "Est. profit ₹0");
+
+  // Friday: a hotel buys twenty for cash, 5,000 + 250. In the evening the drawer is emptied: 5,250 − 1,980.
+  await morning(4);
+  await sell(20, "Cash", "BILL-1003");
+  await shows("Sales · 1 bill ₹5,250", "Galla ₹3,270", "Est. profit ₹1,000");
+  await page.getByRole("region", { name: "The day's figures" }).getByRole("button", { name: /Galla/ }).first().click();
+  await dialog.getByRole("button", { name: "Clear Galla" }).click();
+  await page.getByLabel(/^Enter Admin Security PIN/).fill("2580");
+  await dialog.getByRole("button", { name: "Verify PIN & Clear" }).click();
+  await page.getByText("₹3,270 Galla se clear ho gaya.").waitFor();
+  await page.keyboard.press("Escape");
+  await shows("Sales · 1 bill ₹5,250", "Galla ₹0");
+  await reads(
+    "Daily Closing Report",
+    "Subah galla mein tha -₹1,980",
+    "Galla khaali kiya (-) ₹3,270",
+    "Raat ko galla mein ₹0",
+  );
+
+  // Saturday: two bags by UPI, 500 + 25. The drawer does not feel it.
+  await morning(5);
+  await sell(2, "UPI", "BILL-1004");
+  await shows("Sales · 1 bill ₹525", "Galla ₹0", "UPI ₹525", "Est. profit ₹100");
+
+  // Sunday: 60 − 4 − 20 − 2 bags, 1050 − 600 to come from Meena, 900 − 400 to go to Agarwal.
+  await morning(6);
+  await openView("Inventory & Stock");
+  await page.getByRole("row", { name: "Atta" }).getByRole("button", { name: "34 Pc" }).waitFor();
+  await reads("Suppliers & Vendors", "Total Payables ₹500");
+  await reads("Customer Receivables", "₹450");
+  await button("Dashboard").first().click();
+  await shows("Sales · 0 bills ₹0", "Galla ₹0", "Udhaar baaki ₹450", "Kharcha ₹0");
+
+  // The week: 525 − 525 + 1,050 + 5,250 + 525, of which 325 is GST; 26 bags at 200; 80 for tea.
+  await openView("Profit & Loss");
+  await button("More").click();
+  await page.getByRole("menuitem", { name: "Custom" }).click();
+  for (const [label, day] of [
+    ["Start", monday],
+    ["End", addDays(monday, 6)],
+  ] as const) {
+    await page.getByLabel(label, { exact: true }).fill(day.split("-").reverse().join("/"));
+    await page.keyboard.press("Enter");
+  }
+  for (const line of [
+    "Net Operating Revenue ₹6,500.00 Gross: ₹6,825",
+    "COGS: ₹5,200",
+    "Operating Expenses ₹80.00",
+    "Operating Profit (EBIT) ₹1,220",
+  ]) {
+    await expect.poll(closing, { timeout: 30_000 }).toContain(line);
   }
 });

@@ -86,10 +86,43 @@ class CounterSale implements ShopSale {
     const { cashPaid, upiPaid, cardPaid = 0, udhaarAmount } = this.bill;
     return paymentsOf({ cash: cashPaid, upi: upiPaid, card: cardPaid, udhaar: udhaarAmount });
   }
+  get hasLines(): boolean {
+    return this.lines !== undefined;
+  }
   get items(): readonly ShopLine[] {
     this.lines ??= linesOf(this.bill);
     return this.lines;
   }
+  visitLines(visit: LineVisitor): void {
+    const { items } = this.bill;
+    const worth = sumOf(items, worthOf);
+    for (const item of items) {
+      const { id, name, unit = "Pc" } = item;
+      visit(id, name, parseAmount(item.quantity), unit, paidFor(item, this.bill, worth));
+    }
+  }
+}
+
+type LineVisitor = (productId: string, name: string, quantity: number, unit: string, paid: number) => void;
+
+/** For sums over a year: whole lines of 73,000 bills take a second to draw up. */
+export function visitLines(sale: ShopSale, visit: LineVisitor): void {
+  if (sale instanceof CounterSale && !sale.hasLines) sale.visitLines(visit);
+  else {
+    for (const { productId, productName, quantity, unitCode, itemNetTotal } of sale.items) {
+      visit(productId, productName, quantity, unitCode, itemNetTotal);
+    }
+  }
+}
+
+const worthOf = ({ price, quantity }: QuickBillItem): number => parseAmount(price) * parseAmount(quantity);
+
+/** The line's share of what the customer paid. */
+function paidFor(item: QuickBillItem, bill: QuickBill, worth: number): number {
+  const { items, grandTotal, gstTotal, discountAmount } = bill;
+  const own = worthOf(item);
+  if (!gstTotal && !discountAmount && worth === grandTotal) return own;
+  return grandTotal ? roundPaise(grandTotal * (worth > 0 ? own / worth : 1 / items.length)) : 0;
 }
 
 const noTax = gstHalves(0);
@@ -129,16 +162,15 @@ function paymentsOf(parts: Readonly<Record<string, number>>): SalePayment[] {
 }
 
 /** Each line with its share of what the customer paid. */
-function linesOf({ items, grandTotal, gstTotal, discountAmount = 0, isTaxInPrice }: QuickBill): ShopLine[] {
-  const worthOf = ({ price, quantity }: QuickBillItem) => parseAmount(price) * parseAmount(quantity);
+function linesOf(bill: QuickBill): ShopLine[] {
+  const { items, gstTotal, discountAmount = 0, isTaxInPrice } = bill;
   const worth = sumOf(items, worthOf);
-  const isPlain = !gstTotal && !discountAmount && worth === grandTotal;
   const taxes = gstTotal ? taxByLine(items, gstTotal, isTaxInPrice) : [];
   return items.map((item, at) => {
     const own = worthOf(item);
     const share = worth > 0 ? own / worth : 1 / items.length;
     const part = (amount: number) => (amount ? roundPaise(amount * share) : 0);
-    const [tax, total, discount] = [taxes[at] ?? 0, isPlain ? own : part(grandTotal), part(discountAmount)];
+    const [tax, total, discount] = [taxes[at] ?? 0, paidFor(item, bill, worth), part(discountAmount)];
     return {
       id: item.id,
       productId: item.id,

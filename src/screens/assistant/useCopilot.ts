@@ -97,7 +97,7 @@ export function useCopilot(asker: AiRequestContext) {
 
 /** The first look at a year of bills takes its time: it is taken while the question is still being typed. */
 function getReady(asker: AiRequestContext): () => void {
-  const [next, ...rest] = ["SALES_QUERY", "CASH_FLOW_QUERY"] as const;
+  const [next, ...rest] = ["SALES_QUERY", "PROFIT_QUERY", "CASH_FLOW_QUERY", "BUSINESS_HEALTH_QUERY"] as const;
   const look = (intent: AiIntent, others: readonly AiIntent[]): (() => void) => {
     let cancel = whenIdle(() => {
       // Whoever may not see them is told so when he asks.

@@ -1,6 +1,7 @@
 import { roundPaise } from "../../../shared/money.ts";
 import { quantitiesText } from "../../../shared/units.ts";
 import { profitIn } from "../../account/profit.ts";
+import { visitLines } from "../../account/sales.ts";
 import { comparePeriodValues, sameDaysBefore } from "../../analytics/comparison.ts";
 import { analyzeProfitability } from "../../analytics/profitability.ts";
 import { branchEngine } from "../../branches/index.ts";
@@ -18,12 +19,12 @@ interface SoldProduct {
 /** What sold most comes first, as in the sales report. */
 function soldIn(businessId: string, period: DateRange) {
   const products = new Tally<SoldProduct>();
-  for (const { items } of salesIn(businessId, period)) {
-    for (const { productId, productName: name, quantity, unitCode: unit, itemNetTotal } of items) {
+  for (const sale of salesIn(businessId, period)) {
+    visitLines(sale, (productId, name, quantity, unit, paid) => {
       const row = products.find(productId) ?? products.begin(productId, { name, revenue: 0, unitsSold: 0, unit });
-      row.revenue += itemNetTotal || 0;
+      row.revenue += paid || 0;
       row.unitsSold += quantity || 1;
-    }
+    });
   }
   const quantitySold = quantitiesText(products.list().map(({ unitsSold: quantity, unit }) => ({ quantity, unit })));
   const topProducts = products
