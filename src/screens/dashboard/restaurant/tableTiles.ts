@@ -1,5 +1,6 @@
 /** What a table's tile says. */
 import { formatInr, roundRupee } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import type { TableState } from "../../../ui/tables/TableCard.tsx";
 import {
   linesAfterPrint,
@@ -55,6 +56,6 @@ export function tableTile(slot: RestaurantTableSlot): TableTile {
     badge: isRunning ? "RUNNING" : "HOLD",
     look: hasHeld ? "held" : slot.status === "BILL_PRINTED" ? "printed" : "busy",
     line: `Order: ${named.join(", ")}${more}`,
-    foot: `${itemCount} ${itemCount === 1 ? "Item" : "Items"} • ${formatInr(totalAmt)}`,
+    foot: `${countOf(itemCount, "Item")} • ${formatInr(totalAmt)}`,
   };
 }

@@ -46,7 +46,7 @@ export function AdminLegalManagement({ currentActor = unknownAdmin }: { currentA
       label="Legal management"
       state={
         waiting > 0
-          ? `${countOf(waiting, "deletion request")} ${waiting === 1 ? "waits" : "wait"} for a decision`
+          ? `${countOf(waiting, "deletion request waits", "deletion requests wait")} for a decision`
           : "No deletion request waits"
       }
       proof={approved > 0 ? `${countOf(approved, "approved one")} still to be carried out.` : undefined}

@@ -1,5 +1,6 @@
 /** The support desk over all customers: tickets, privacy requests and grievances, each worked to its end. */
 import { useState } from "react";
+import { countOf } from "../../../shared/words.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { Console } from "../../../ui/kit/layers/Console.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
@@ -38,10 +39,10 @@ export function AdminTrustConsole({ currentActor, firstTab = "tickets" }: AdminT
   return (
     <Console<TrustTab>
       label="Trust console"
-      state={waiting > 0 ? `${waiting} ${waiting === 1 ? "customer waits" : "customers wait"} for you` : "Nobody waits"}
+      state={waiting > 0 ? `${countOf(waiting, "customer waits", "customers wait")} for you` : "Nobody waits"}
       proof={
         pendingDeletionRequests > 0
-          ? `${pendingDeletionRequests} of them ${pendingDeletionRequests === 1 ? "asks" : "ask"} to be forgotten.`
+          ? `${countOf(pendingDeletionRequests, "of them asks", "of them ask")} to be forgotten.`
           : undefined
       }
       figures={[

@@ -63,11 +63,7 @@ export function OperationalAlertingCenter(props: OperationalAlertingCenterProps)
   return (
     <Console<Tab>
       label="Alerting"
-      state={
-        active.length
-          ? `${countOf(active.length, "alert")} ${active.length === 1 ? "needs" : "need"} you`
-          : "No alert is open"
-      }
+      state={active.length ? `${countOf(active.length, "alert needs", "alerts need")} you` : "No alert is open"}
       proof={proofOf(active, rules.filter(({ isEnabled }) => isEnabled).length)}
       figures={figuresOf(statistics)}
       note="Deliveries are only recorded here: no message leaves this page. Alerts last until the page is loaded anew."
@@ -130,7 +126,6 @@ const figuresOf = (statistics: AlertStatistics) =>
 /** How long somebody has waited; with nobody waiting, who keeps watch. */
 function proofOf(active: readonly OperationalAlert[], watching: number): string {
   const [oldest] = active;
-  if (!oldest)
-    return `${countOf(watching, "rule")} ${watching === 1 ? "keeps" : "keep"} watch. "Evaluate rules" asks them now.`;
+  if (!oldest) return `${countOf(watching, "rule keeps", "rules keep")} watch. "Evaluate rules" asks them now.`;
   return `The oldest came ${relativeTime(oldest.detectedAt).toLowerCase()}.`;
 }

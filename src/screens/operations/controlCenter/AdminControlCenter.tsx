@@ -144,7 +144,7 @@ function stateOf(modules: readonly ModuleHealthStatus[]): { state: string; proof
   const named = urgent.length ? urgent : others;
   return {
     state: urgent.length
-      ? `${countOf(urgent.length, "area")} ${urgent.length === 1 ? "needs" : "need"} you`
+      ? `${countOf(urgent.length, "area needs", "areas need")} you`
       : others.length
         ? `${countOf(others.length, "area")} to look at`
         : "Everything is in order",

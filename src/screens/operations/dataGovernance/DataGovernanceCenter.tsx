@@ -66,7 +66,7 @@ export default function DataGovernanceCenter() {
       label="Data governance"
       state={
         metrics.pendingErasureRequests
-          ? `${countOf(metrics.pendingErasureRequests, "person", "people")} ${metrics.pendingErasureRequests === 1 ? "waits" : "wait"} to be forgotten`
+          ? `${countOf(metrics.pendingErasureRequests, "person waits", "people wait")} to be forgotten`
           : "Nobody waits to be forgotten"
       }
       proof={`${countOf(metrics.totalInventoryFields, "field")} classified, ${metrics.classifiedCounts.RESTRICTED} of them restricted`}

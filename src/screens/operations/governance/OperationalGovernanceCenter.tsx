@@ -118,7 +118,7 @@ export function OperationalGovernanceCenter(props: OperationalGovernanceCenterPr
 
 function stateOf({ status, blocksProductionCount, criticalIssueCount, configRequiredCount }: OperationalReadiness) {
   if (blocksProductionCount) {
-    return `${countOf(blocksProductionCount, "check")} ${blocksProductionCount === 1 ? "keeps" : "keep"} the platform from production`;
+    return `${countOf(blocksProductionCount, "check keeps", "checks keep")} the platform from production`;
   }
   if (status === "ACTION_REQUIRED") return `${countOf(criticalIssueCount, "check")} failed`;
   if (status === "CONFIGURATION_REQUIRED") return `${countOf(configRequiredCount, "setting")} still missing`;

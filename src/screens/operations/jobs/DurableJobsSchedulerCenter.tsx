@@ -119,7 +119,7 @@ export function DurableJobsSchedulerCenter({ actor = SYSTEM_WORKER_ACTOR }: { ac
 
 function stateOf(gaveUp: number, waiting: number): string {
   if (gaveUp) return `${countOf(gaveUp, "job")} gave up`;
-  return waiting ? `${countOf(waiting, "job")} ${waiting === 1 ? "waits" : "wait"} in line` : "Nothing waits";
+  return waiting ? `${countOf(waiting, "job waits", "jobs wait")} in line` : "Nothing waits";
 }
 
 function proofOf({ staleLockCount, succeededCount }: SchedulerHealth): string {
