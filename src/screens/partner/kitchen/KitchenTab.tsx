@@ -65,6 +65,7 @@ export default function KitchenTab({ profile, session, onOpenTestRunner }: Partn
   const [openKotId, setOpenKotId] = useState("");
   const [isConfiguring, setConfiguring] = useState(false);
   const [isWall, setWall] = useWall();
+  useLitScreen(isWall);
   // Which ticket is the latest changes slowly; the seconds run in `KotElapsed` alone.
   const now = useClock(5000);
 
@@ -249,6 +250,28 @@ function useWall(): [isWall: boolean, setWall: (isWall: boolean) => void] {
     };
   }, [isWall]);
   return [isWall, setWall];
+}
+
+/** A display that goes dark would have to be woken with wet hands. */
+function useLitScreen(isOn: boolean): void {
+  useEffect(() => {
+    if (!isOn) return;
+    let lock: WakeLockSentinel | undefined;
+    let isOver = false;
+    // The browser lets go of it whenever the page is out of sight. A page from a plain http address has none.
+    const hold = async () => {
+      if (document.visibilityState !== "visible") return;
+      lock = await navigator.wakeLock?.request("screen").catch(() => undefined);
+      if (isOver) void lock?.release();
+    };
+    void hold();
+    document.addEventListener("visibilitychange", hold);
+    return () => {
+      isOver = true;
+      document.removeEventListener("visibilitychange", hold);
+      void lock?.release();
+    };
+  }, [isOn]);
 }
 
 const doubleTapMs = 400;
