@@ -50,8 +50,8 @@ export default async (): Promise<Figure[]> => {
     const [period, change] = await least(periods);
     return [
       { what: "73,000 sales: the first report after a start", measured: ms(first), atMost: "" },
-      { what: `the slowest report (${report})`, measured: ms(opening), atMost: "1 s", holds: opening <= 1000 },
-      { what: `sales of another period (${period})`, measured: ms(change), atMost: "300 ms", holds: change <= 300 },
+      { what: `the slowest report (${report})`, measured: ms(opening), atMost: "300 ms", holds: opening <= 300 },
+      { what: `sales of another period (${period})`, measured: ms(change), atMost: "150 ms", holds: change <= 150 },
     ];
   } finally {
     await browser.close();

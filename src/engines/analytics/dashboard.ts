@@ -61,6 +61,22 @@ export function getAnalyticsDashboard(
   };
 }
 
+/** Only where it is going, for whoever asks for nothing else. */
+export function getForecasts({ businessId = DEMO_BUSINESS_ID, ...asked }: AnalyticsFilters, userRole: string) {
+  assertReportPermission(userRole, "reports.view");
+  const cashFlow = analyzeCashFlow(businessId, resolveReportPeriod(asked.preset, asked.startDate, asked.endDate));
+  return {
+    salesForecast7Days: forecastSales(businessId, "7_DAYS"),
+    salesForecast30Days: forecastSales(businessId, "30_DAYS"),
+    cashForecast30Days: projectCashFlow(
+      businessId,
+      cashFlow,
+      analyzeReceivables(businessId),
+      analyzePayables(businessId),
+    ),
+  };
+}
+
 /** How the business does and where it is going, with the figures that this is judged by. */
 export function getOutlook(
   { businessId = DEMO_BUSINESS_ID, preset, startDate, endDate }: AnalyticsFilters,

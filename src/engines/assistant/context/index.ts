@@ -10,7 +10,7 @@ import type { AiDataContext, AiIntent, AiRequestContext } from "../types.ts";
 import { onlineStore, restaurant } from "./channels.ts";
 import type { Group } from "./group.ts";
 import { cashFlow, expenses, gst } from "./money.ts";
-import { outlook } from "./outlook.ts";
+import { forecasts, outlook } from "./outlook.ts";
 import { receivables, suppliers } from "./people.ts";
 import { profit, sales } from "./sales.ts";
 import { inventory } from "./stock.ts";
@@ -29,7 +29,7 @@ export const groupOf: Readonly<Partial<Record<AiIntent, Group>>> = {
   CASH_FLOW_QUERY: cashFlow,
   BUSINESS_HEALTH_QUERY: outlook,
   ANOMALY_QUERY: outlook,
-  FORECAST_QUERY: outlook,
+  FORECAST_QUERY: forecasts,
   GST_QUERY: gst,
   ONLINE_STORE_QUERY: onlineStore,
   RESTAURANT_QUERY: restaurant,

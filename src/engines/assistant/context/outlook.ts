@@ -1,4 +1,4 @@
-import { getOutlook } from "../../analytics/dashboard.ts";
+import { getForecasts, getOutlook } from "../../analytics/dashboard.ts";
 import { countedSales } from "../../reports/records.ts";
 import type { Group } from "./group.ts";
 
@@ -29,5 +29,13 @@ export const outlook = {
       salesForecast30Days,
       cashForecast30Days,
     };
+  },
+} as const satisfies Group;
+
+export const forecasts = {
+  ...outlook,
+  read({ businessId, period, request }) {
+    const { preset, startDate, endDate } = period;
+    return getForecasts({ businessId, preset, startDate, endDate }, request.userRole);
   },
 } as const satisfies Group;
