@@ -56,12 +56,11 @@ export default function KitchenTab({ profile, session, onOpenTestRunner }: Partn
   const [search, setSearch] = useState("");
   const [sort, setSort] = useState<Sort>("OLDEST_FIRST");
   const [isGrid, setGrid] = useState(false);
-  // A phone shows one column, and begins where there is something to do.
-  const [stage, setStage] = useState<Stage>(
-    () =>
-      (["PREPARING", "QUEUED", "READY"] as const).find((one) => tickets.some(({ status }) => status === one)) ??
-      "PREPARING",
-  );
+  // A phone shows one column: the first that had something to do, until another is chosen.
+  const [chosen, setStage] = useState<Stage>();
+  const busy = (["PREPARING", "QUEUED", "READY"] as const).find((one) => tickets.some(({ status }) => status === one));
+  if (!chosen && busy) setStage(busy);
+  const stage = chosen ?? "PREPARING";
   const [openKotId, setOpenKotId] = useState("");
   const [isConfiguring, setConfiguring] = useState(false);
   const [isWall, setWall] = useWall();
