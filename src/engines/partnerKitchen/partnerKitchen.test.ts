@@ -52,6 +52,8 @@ test("kitchen and orders are one thing seen twice", async () => {
   expect(catchUp()).toBeUndefined();
   const [kot] = active();
   expect(kot).toMatchObject({ kotNumber: "KOT-000001", orderId, status: "QUEUED", stationName: "All Stations" });
+  // The guest has been waiting since he ordered, whenever a display was opened.
+  expect(kot!.createdAt).toBe(orders.getRestaurantOrderById(orderId, ...here)!.createdAt);
 
   // What is written for the kitchen later on reaches the cook as well.
   orders.updateRestaurantOrderNotes(orderId, ...here, manager, { kitchenNote: "Kam tel" });
@@ -115,7 +117,7 @@ test("finished tickets go after 500, but never one whose order is still open", a
 });
 
 test("an outlet keeps one default station, one rule for each dish, and no dish without a place", async () => {
-  const { kitchen, presentStation, place, catchUp, active } = await openWindow();
+  const { kitchen, presentStation, restaurantMenuEngine, place, catchUp, active } = await openWindow();
   const station = (code: string, more: object = {}) =>
     kitchen.createKitchenStation({ ...outlet, name: code, code, ...more }, manager);
   expect(station(" grill ").error).toBe("Station code ' grill ' already exists in this restaurant.");
@@ -142,7 +144,13 @@ test("an outlet keeps one default station, one rule for each dish, and no dish w
   const all = kitchen.listKitchenStations(...here, true);
   expect(all.filter(({ isDefault }) => isDefault).map(({ code }) => code)).toEqual(["MAIN_KITCHEN"]);
   expect(presentStation(all, kot!.items[0]!)).toMatchObject({ stationName: "Main Kitchen (General)", isMoved: true });
-  expect(kitchen.resolveKitchenStationForItem({ itemId: paneer }, ...here).station.code).toBe("MAIN_KITCHEN");
+  const cookedAt = () => kitchen.resolveKitchenStationForItem({ itemId: paneer }, ...here).station.code;
+  expect(cookedAt()).toBe("MAIN_KITCHEN");
+  const { categoryId } = restaurantMenuEngine.getRestaurantMenuItems(...here).find(({ itemId }) => itemId === paneer)!;
+  kitchen.configureKitchenItemRouting({ ...outlet, stationId: "station_seed_tandoor_02", categoryId }, manager);
+  expect(cookedAt()).toBe("TANDOOR");
+  route("station_seed_main_01");
+  expect(cookedAt()).toBe("MAIN_KITCHEN");
 });
 
 test("another business's cook reaches no ticket, whatever ids he sends", async () => {
