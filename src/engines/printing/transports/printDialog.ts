@@ -29,7 +29,8 @@ export async function printInFrame(html: string, pageRuleOf?: (document: Documen
     const focused = document.activeElement;
     // The next key is for the counter again, and not for the slip.
     page.addEventListener("afterprint", () => giveFocusBack(frame, focused), { once: true });
-    page.focus();
+    // Whoever types the next customer's quantity meanwhile goes on typing.
+    if (!focused?.matches("input, textarea")) page.focus();
     page.print();
     // Where nothing can print, no dialog opens and nobody says that it closed. A counter stays open for weeks.
     giveFocusBack(frame, focused);
