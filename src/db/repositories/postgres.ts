@@ -136,10 +136,8 @@ function isMoment(column: Column, value: unknown): SQL {
   return sql`${gte(column, from)} and ${lt(column, new Date(from.getTime() + 1))}`;
 }
 
+/** In the row itself, which is nobody else's: of a long list every copy counts. */
 function toRecord<Model extends ModelName>(row: Row): StoredRecord<Model> {
-  const entries = Object.entries(row).map(([field, value]) => [
-    field,
-    value instanceof Date ? value.toISOString() : value,
-  ]);
-  return Object.fromEntries(entries);
+  for (const [field, value] of Object.entries(row)) if (value instanceof Date) row[field] = value.toISOString();
+  return row as StoredRecord<Model>;
 }
