@@ -40,10 +40,10 @@ export function shopDocuments<T>(
 
 const mostTries = 50;
 /**
- * Ten years of thirty people's attendance, or 4,500 instalment contracts. Every change reads and writes the whole, and
- * somebody who only fills it would soon hold up all shops.
+ * Some 12,000 instalment contracts, more than a busy phone shop makes in ten years. Every change reads and writes the
+ * whole, and somebody who only fills it would soon hold up all shops.
  */
-const longest = 24 * 1024 * 1024;
+const longest = 64 * 1024 * 1024;
 
 function documentsInMemory<T>(blank: (businessId: string) => T): ShopDocuments<T> {
   const kept = new Map<string, T>();
