@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { phone } from "./support/browser.ts";
+import { openBeside, phone } from "./support/browser.ts";
 import { signUpShop } from "./support/shop.ts";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
@@ -97,8 +97,7 @@ test("the last piece goes to one of two customers, at the price of the moment, a
   const first = await (await signUpShop()).open();
   await putOnShelf(first, "Kaju 1 kg", "900", "1");
   await openStore(first);
-  const second = await first.context().newPage();
-  await second.goto("/app");
+  const second = await openBeside(first);
   const both = [first, second];
   for (const page of both) {
     await openView(page, "Online Storefront");
@@ -107,8 +106,7 @@ test("the last piece goes to one of two customers, at the price of the moment, a
   }
 
   // It becomes dearer while it lies in both carts.
-  const owner = await first.context().newPage();
-  await owner.goto("/app");
+  const owner = await openBeside(first);
   await openView(owner, "Inventory & Stock");
   await owner.getByText("Kaju 1 kg").first().click();
   await owner.getByLabel("Price", { exact: true }).fill("950");

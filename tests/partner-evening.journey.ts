@@ -3,7 +3,7 @@ import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { diceOf, seedsOf } from "../src/shared/testDice.ts";
 import { restMs } from "../src/ui/kit/layers/restSpot.ts";
-import { phone } from "./support/browser.ts";
+import { openBeside, phone } from "./support/browser.ts";
 import { keyboard } from "./support/hands.ts";
 import { button } from "./support/restaurant.ts";
 import { signUpShop } from "./support/shop.ts";
@@ -19,8 +19,7 @@ test(`the menu, thirty orders at two windows and the notebook agree (SEED=${seed
   await becomePartner(desk);
 
   const dishes = await writeMenu(desk);
-  const phoneDesk = await desk.context().newPage();
-  await phoneDesk.goto("/app");
+  const phoneDesk = await openBeside(desk);
   await openPortal(phoneDesk);
   const windows = [desk, phoneDesk];
   for (const page of windows) await openTab(page, "Live Orders & Billing");
@@ -149,8 +148,7 @@ test("an order goes its way by keys alone, and what the kitchen finishes is read
   await hands.press(button(desk, "Accept ORD-000001"));
   await button(desk, "Start Cooking ORD-000001").waitFor();
 
-  const kitchen = await desk.context().newPage();
-  await kitchen.goto("/app");
+  const kitchen = await openBeside(desk);
   await openPortal(kitchen);
   const ticket = kitchen.getByRole("article", { name: /ORD-000001/ });
   await button(ticket, "Start Preparation").click();

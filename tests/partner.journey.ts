@@ -1,7 +1,7 @@
 /** A restaurant that sells online: from the sign-up to a Saturday evening with the order board and the kitchen apart. */
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { counterPc } from "./support/browser.ts";
+import { counterPc, openBeside } from "./support/browser.ts";
 import { button } from "./support/restaurant.ts";
 import { signUpShop } from "./support/shop.ts";
 
@@ -104,8 +104,7 @@ test("a new partner hands in the outlet, and the kitchen cooks what the board ac
   await onboard(board);
   await writeMenu(board);
 
-  const kitchen = await board.context().newPage();
-  await kitchen.goto("/app");
+  const kitchen = await openBeside(board);
   await openPortal(kitchen);
   await kitchen.getByText("No queued tickets").waitFor();
 

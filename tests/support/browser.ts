@@ -31,6 +31,18 @@ export async function openPage(path: string, size = counterPc, options: BrowserC
   return page;
 }
 
+/**
+ * A second window of the same counter. It stands beside the first one: of two tabs in one window the browser draws only
+ * one, and a click on the other waits a second or more.
+ */
+export async function openBeside(first: Page, path = "/app"): Promise<Page> {
+  const opened = first.context().waitForEvent("page");
+  await first.evaluate(() => void window.open("about:blank", "_blank", "popup,noopener"));
+  const page = await opened;
+  await page.goto(path);
+  return page;
+}
+
 afterAll(async () => {
   await (await browser)?.close();
   browser = undefined;
