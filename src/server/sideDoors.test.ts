@@ -414,10 +414,10 @@ test("nobody fills the disk or holds the database with long bills, imports and r
     })),
   });
   const answers: number[] = [];
-  for (let month = 0; month < 3; month++) {
+  for (let month = 0; month < 7; month++) {
     answers.push(await call("POST /api/tenants/staff-payroll/sync", { isBrief: true, state: attendance(month) }));
   }
-  expect(answers).toEqual([200, 200, 413]);
+  expect(answers).toEqual([...Array(6).fill(200), 413]);
 
   const customers = [{ name: "Asha" }];
   expect(await call("POST /api/migrate/import-local-data", { customers })).toBe(200);

@@ -37,7 +37,8 @@ test("a worker who is dismissed on another server is out on this one, and wrong 
   const key = `account ${worker.userId} 127.0.0.1`;
   const tries = Array.from({ length: 10 }, () => Date.now());
   await other.query("delete from secret_try");
-  await other.query("insert into secret_try values ($1, $2, '{}', now() + interval '10 minutes')", [key, tries]);
+  const until = new Date(Date.now() + 600_000);
+  await other.query("insert into secret_try values ($1, $2, '{}', $3)", [key, tries, until]);
   const refused = await server.call("POST /api/auth/staff-login", { identifier, pin: "4711" });
   expect(refused.body.error).toBe("TOO_MANY_ATTEMPTS");
 });
