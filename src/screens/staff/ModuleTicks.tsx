@@ -1,6 +1,7 @@
 import { Button, Checkbox } from "@mantine/core";
-import { ALL_STAFF_MODULE_KEYS, STAFF_MODULES, type StaffModuleKey } from "../../shared/staffModules.ts";
+import type { StaffModuleKey } from "../../shared/staffModules.ts";
 import styles from "./Staff.module.css";
+import { useStaffTrade } from "./staffTrade.ts";
 
 interface ModuleTicksProps {
   value: readonly StaffModuleKey[];
@@ -12,16 +13,18 @@ interface ModuleTicksProps {
 
 /** What a member of staff may open, screen by screen. */
 export function ModuleTicks({ value, onChange, withAll, error }: ModuleTicksProps) {
+  const { modules } = useStaffTrade();
+  const chosen = modules.filter(({ key }) => value.includes(key));
   const toggle = (key: StaffModuleKey) =>
     onChange(value.includes(key) ? value.filter((known) => known !== key) : [...value, key]);
   return (
     <fieldset className={styles.modules} data-wide="">
       <legend>
-        Allowed Modules & Dashboard Cards ({value.length} / {STAFF_MODULES.length} selected)
+        Allowed Modules & Dashboard Cards ({chosen.length} / {modules.length} selected)
       </legend>
       {withAll && (
         <div className={styles.allKeys}>
-          <Button variant="subtle" color="accent" px="xs" onClick={() => onChange([...ALL_STAFF_MODULE_KEYS])}>
+          <Button variant="subtle" color="accent" px="xs" onClick={() => onChange(modules.map(({ key }) => key))}>
             Select All
           </Button>
           <Button variant="subtle" color="gray" px="xs" onClick={() => onChange([])}>
@@ -30,7 +33,7 @@ export function ModuleTicks({ value, onChange, withAll, error }: ModuleTicksProp
         </div>
       )}
       <div className={styles.ticks}>
-        {STAFF_MODULES.map(({ key, label, hindiHint }) => (
+        {modules.map(({ key, label, hindiHint }) => (
           <Checkbox
             key={key}
             label={label}

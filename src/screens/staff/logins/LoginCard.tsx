@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { MessageCircle } from "lucide-react";
-import { STAFF_MODULES } from "../../../shared/staffModules.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine/index.ts";
+import { useStaffTrade } from "../staffTrade.ts";
 import styles from "./Logins.module.css";
 
 interface LoginCardProps {
@@ -15,11 +15,10 @@ interface LoginCardProps {
   onRemove(): void;
 }
 
-const moduleName = (key: string) => STAFF_MODULES.find((module) => module.key === key)?.label ?? key;
-
 /** One login with all that can be done about it. */
 export function LoginCard({ member, waUrl, ...on }: LoginCardProps) {
   const { name, staffTitle, accessLevel, email, phoneNumber, status, hasPassword, allowedModules } = member;
+  const enabled = useStaffTrade().modules.filter(({ key }) => allowedModules.includes(key));
   const tool = (label: string, act: () => void) => (
     <Button variant="subtle" color="gray" px="xs" onClick={act}>
       {label}
@@ -40,8 +39,7 @@ export function LoginCard({ member, waUrl, ...on }: LoginCardProps) {
         {phoneNumber && <span>{phoneNumber}</span>}
       </p>
       <p className={styles.modules}>
-        <b>Enabled Modules ({allowedModules.length})</b>{" "}
-        {allowedModules.length > 0 ? allowedModules.map(moduleName).join(", ") : "No modules enabled"}
+        <b>Enabled Modules ({enabled.length})</b> {enabled.map(({ label }) => label).join(", ") || "No modules enabled"}
       </p>
       <footer>
         <Button

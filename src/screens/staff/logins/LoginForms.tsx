@@ -6,8 +6,8 @@ import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine/index.ts";
 import { ModuleTicks } from "../ModuleTicks.tsx";
 import { rightsAfterRoleChange } from "../roleChange.ts";
+import { useStaffTrade } from "../staffTrade.ts";
 
-const presets = STAFF_ROLE_PRESETS.map(({ key, label }) => ({ value: key, label }));
 const cashier = STAFF_ROLE_PRESETS.find(({ key }) => key === "CASHIER")!;
 const shortest = 4;
 
@@ -46,6 +46,7 @@ export function CreateLoginForm({ businessId, onMade, onClose }: CreateLoginForm
     }),
   );
   const { values, field } = form;
+  const { rolesFor } = useStaffTrade();
   const choosePreset = (key: string | null) => form.set(rightsAfterRoleChange(key, values, true));
   const save = async () => {
     const { modules, password, ...account } = values;
@@ -62,7 +63,12 @@ export function CreateLoginForm({ businessId, onMade, onClose }: CreateLoginForm
       onClose={onClose}
     >
       <TextInput label="Staff Name" required placeholder="Sunil Kumar" data-autofocus="" {...field("name")} />
-      <Select label="Role Preset" data={presets} value={values.accessLevel} onChange={choosePreset} />
+      <Select
+        label="Role Preset"
+        data={rolesFor(values.accessLevel)}
+        value={values.accessLevel}
+        onChange={choosePreset}
+      />
       <TextInput
         type="email"
         label="Login Email ID (Email or Mobile required)"
@@ -107,6 +113,7 @@ export function EditLoginForm({ businessId, member, onSaved, onClose }: MemberFo
     modules: [...allowedModules],
   });
   const { values } = form;
+  const { rolesFor } = useStaffTrade();
   const chooseRole = (key: string | null) => form.set(rightsAfterRoleChange(key, values));
   const save = async () => {
     const changes = { accessLevel: values.accessLevel, staffTitle: values.staffTitle.trim() || undefined };
@@ -123,7 +130,7 @@ export function EditLoginForm({ businessId, member, onSaved, onClose }: MemberFo
       onSave={save}
       onClose={onClose}
     >
-      <Select label="Base Role" data={presets} value={values.accessLevel} onChange={chooseRole} />
+      <Select label="Base Role" data={rolesFor(values.accessLevel)} value={values.accessLevel} onChange={chooseRole} />
       <TextInput label="Display Role Title" {...form.field("staffTitle")} />
       <ModuleTicks value={values.modules} onChange={(modules) => form.set({ modules })} />
     </FormDialog>

@@ -7,6 +7,7 @@ import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { CounterStaffEngine, type StaffAccountRecord } from "../../../utils/counterStaffEngine/index.ts";
 import { ModuleTicks } from "../ModuleTicks.tsx";
 import { rightsAfterRoleChange } from "../roleChange.ts";
+import { useStaffTrade } from "../staffTrade.ts";
 import { mapPayrollRoleToAccessLevel } from "./payrollRules.ts";
 import type { Payroll } from "./usePayroll.ts";
 
@@ -44,6 +45,7 @@ export function LoginAccessForm({ payroll, profile, onSaved, onClose }: LoginAcc
     modules: [...(login?.allowedModules ?? preset?.defaultModules ?? ["DASHBOARD", "POS_BILLING"])],
   });
   const { values, field } = form;
+  const { rolesFor } = useStaffTrade();
 
   const save = async () => {
     const { accessLevel, staffTitle, modules, email, phone } = values;
@@ -85,7 +87,7 @@ export function LoginAccessForm({ payroll, profile, onSaved, onClose }: LoginAcc
       <TextInput type="tel" label="Login mobile" disabled={!!login} {...field("phone")} />
       <Select
         label="Rights like"
-        data={STAFF_ROLE_PRESETS.map(({ key, label }) => ({ value: key, label }))}
+        data={rolesFor(values.accessLevel)}
         value={values.accessLevel}
         onChange={(key) => form.set(rightsAfterRoleChange(key, values, !login))}
       />
