@@ -1,8 +1,10 @@
 /** What the test document lacks and every widget expects of a browser. */
 import { cleanup, configure } from "@testing-library/react";
-import { afterEach } from "vitest";
+import { afterAll, afterEach, vi } from "vitest";
 
 afterEach(cleanup);
+// What a screen fetches when idle may still be on its way, and must not arrive in a document that is gone.
+afterAll(() => vi.dynamicImportSettled());
 
 // A screen fetched on demand may take half a minute where every core is busy with other tests.
 configure({ asyncUtilTimeout: 60_000 });
