@@ -12,9 +12,10 @@ import { type Product, productCatalogEngine } from "../../utils/productCatalogEn
 import { inventoryEngine } from "../inventory/index.ts";
 import { isOtherBranch } from "../inventory/places.ts";
 import type { StockMovement } from "../inventory/types.ts";
+import { itemsByProduct } from "./shelf.ts";
 
 type Described = "id" | "name" | "sku" | "barcode" | "categoryId" | "categoryName" | "unitCode";
-type Valued = "currentStock" | "minStock" | "purchasePrice" | "sellingPrice";
+type Valued = "currentStock" | "minStock" | "reorderLevel" | "purchasePrice" | "sellingPrice";
 export type ShopGoods = Partial<Pick<Product, Described | Valued>> & Pick<Product, "id" | "name">;
 
 const onlyAtCounter = oncePerVersion((shelf: Readonly<Record<string, StockItem>>): readonly ShopGoods[] =>
@@ -79,16 +80,11 @@ export function soldOf(businessId: string): (goods: ShopGoods) => Sold {
   const { bills, stockOverrides } = DukanStoreEngine.getState(businessId);
   const atCounter = soldAtCounter(bills);
   const byOffice = soldByOffice(inventoryEngine.getStockMovements(businessId));
-  const itemOf = itemIds(stockOverrides);
+  const itemOf = itemsByProduct(stockOverrides);
   return ({ id }) => {
-    const [office, counter] = [byOffice.get(id), atCounter.get(itemOf.get(id) ?? id)];
+    const [office, counter] = [byOffice.get(id), atCounter.get(itemOf.get(id)?.id ?? id)];
     if (!office || !counter) return office ?? counter ?? { units: 0, lastAt: "" };
     const [, lastAt = ""] = [office.lastAt, counter.lastAt].sort();
     return { units: office.units + counter.units, lastAt };
   };
 }
-
-const itemIds = oncePerVersion(
-  (shelf: Readonly<Record<string, StockItem>>) =>
-    new Map(Object.values(shelf).flatMap(({ id, productId }) => (productId ? [[productId, id]] : []))),
-);

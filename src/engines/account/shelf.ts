@@ -89,10 +89,11 @@ export function productOfItem(businessId: string, item: StockItem, actor: Catalo
   return made.product.id;
 }
 
-const linked = oncePerVersion(
+/** What stands at the counter for each product of the catalogue. */
+export const itemsByProduct = oncePerVersion(
   (stock: Readonly<Record<string, StockItem>>) =>
     new Map(Object.values(stock).flatMap((item) => (item.productId ? [[item.productId, item] as const] : []))),
 );
-countOnShelf((businessId) => linked(DukanStoreEngine.getState(businessId).stockOverrides));
+countOnShelf((businessId) => itemsByProduct(DukanStoreEngine.getState(businessId).stockOverrides));
 balances.subscribe((businessId) => fillShelf(businessId));
 catalogBook.subscribe((businessId) => fillShelf(businessId));

@@ -39,7 +39,7 @@ export function getIndustryKpiCards(businessId: string) {
   };
 }
 
-const unitsOfSale = oncePerVersion((sale: SalesInvoice) => unitsOf(sale));
+const unitsOfSale = oncePerVersion(unitsOf);
 const unitsOfAll = oncePerVersion((sales: readonly SalesInvoice[]) =>
   sales.reduce((sum, sale) => sum + unitsOfSale(sale), 0),
 );

@@ -15,7 +15,7 @@ const shopTexts: Partial<Record<StaffModuleKey, { label: string; hindiHint: stri
 
 /** The rights and roles that this trade has. Whoever is a waiter already stays one in sight. */
 export function useStaffTrade() {
-  const isRestaurant = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const { isRestaurant } = useIndustry();
   const isOffered = ({ key }: { key: string }) => isRestaurant || !atTables.has(key);
   return {
     modules: STAFF_MODULES.filter(isOffered).map((module) =>

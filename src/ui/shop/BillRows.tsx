@@ -70,7 +70,7 @@ interface BillRowsProps {
 }
 
 export function BillRows({ businessId, label, rows, onChange }: BillRowsProps) {
-  const isKitchen = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const { isRestaurant: isKitchen } = useIndustry();
   const [items] = useState(() => Object.values(DukanStoreEngine.getState(businessId).stockOverrides));
   const { unit, examples } = useVendorTrade(businessId);
   const columns = useMemo(() => columnsFor(items, isKitchen, examples), [items, isKitchen, examples]);

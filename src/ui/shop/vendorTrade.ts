@@ -9,9 +9,9 @@ const food = new Set(["KIRANA_GENERAL_RETAIL", "SWEETS_BAKERY_FOOD"]);
  * buys pieces, and neither.
  */
 export function useVendorTrade(businessId: string) {
-  const { activeIndustry } = useIndustry();
+  const { activeIndustry, isRestaurant } = useIndustry();
   const known = khata.getCategories(businessId);
-  if (activeIndustry === "RESTAURANT_CAFE_KESTRAVA") {
+  if (isRestaurant) {
     return { categories: known, example: "e.g. Chicken", examples: "e.g. Fresh Mutton / Chicken / Onion", unit: "Kg" };
   }
   const categories = known.toSorted((a, b) => rankOf(a) - rankOf(b));

@@ -72,12 +72,11 @@ export function summarise(
   };
   const daysBills = bills.on(selectedDay).filter((bill) => isCounterBillCounted(bill) && bill.createdAt >= from);
   const sold = withLate(bills.sums(daysBills), "BILL");
+  const changedBills = differencesOf(books.lateChanges ?? noChanges).filter(
+    (change) => change.kind === "BILL" && !change.isOwnDay && isOfDay(change),
+  );
   const givenBack = (figure: "sales" | "cash" | "upi" | "udhaar") =>
-    exact(
-      differencesOf(books.lateChanges ?? noChanges)
-        .filter((change) => change.kind === "BILL" && !change.isOwnDay && isOfDay(change))
-        .reduce((sum, { figures }) => sum + Math.max(0, 0 - (figures[figure] ?? 0)), 0),
-    );
+    exact(changedBills.reduce((sum, { figures }) => sum + Math.max(0, 0 - (figures[figure] ?? 0)), 0));
   const [refundedCash, refundedUpi] = [givenBack("cash"), givenBack("upi")];
   const recovered = withLate(payments.sums(payments.on(selectedDay).filter(({ paidAt }) => paidAt >= from)), "PAYMENT");
   const spent = withLate(

@@ -1,8 +1,9 @@
 import { isDemonstrationBusiness } from "../../../shared/demonstration.ts";
 import { roundHalfUp, sumOf } from "../../../shared/money.ts";
 import { DukanStoreEngine } from "../../../utils/dukanStoreEngine/index.ts";
-import { productCatalogEngine } from "../../../utils/productCatalogEngine/index.ts";
 import { RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { goodsOf } from "../../account/goods.ts";
+import { itemsByProduct } from "../../account/shelf.ts";
 import { inventoryEngine } from "../../inventory/index.ts";
 import { isOtherBranch, placeOf } from "../../inventory/places.ts";
 import type { Group } from "./group.ts";
@@ -23,8 +24,7 @@ const usualThreshold = 10;
 function stockOf(businessId: string, branchId: string | undefined): StockedItem[] {
   const isElsewhere = !!branchId && isOtherBranch(businessId, branchId);
   const hasShelf = !isElsewhere && !isDemonstrationBusiness(businessId);
-  const atCounter = hasShelf ? Object.values(DukanStoreEngine.getState(businessId).stockOverrides) : [];
-  const shelfOf = new Map(atCounter.flatMap((item) => (item.productId ? [[item.productId, item] as const] : [])));
+  const shelfOf = itemsByProduct(hasShelf ? DukanStoreEngine.getState(businessId).stockOverrides : {});
   const places = new Map<string, number>();
   for (const { productId, locationId, currentStock } of inventoryEngine.getStockBalances(businessId)) {
     // The shelf has taken in what lies in the shop's own places.
@@ -32,7 +32,7 @@ function stockOf(businessId: string, branchId: string | undefined): StockedItem[
     if (branchId && placeOf(businessId, locationId) !== placeOf(businessId, branchId)) continue;
     places.set(productId, (places.get(productId) ?? 0) + currentStock);
   }
-  const filed = productCatalogEngine.getBusinessProducts(businessId).map((product): StockedItem => {
+  const goods = goodsOf(businessId, branchId).map((product): StockedItem => {
     const { id, name, currentStock = 0, minStock, reorderLevel, sellingPrice } = product;
     const shelf = shelfOf.get(id);
     const balance = places.get(id);
@@ -44,12 +44,7 @@ function stockOf(businessId: string, branchId: string | undefined): StockedItem[
       price: shelf?.sellingRate || sellingPrice || 0,
     };
   });
-  const others = atCounter
-    .filter(({ productId }) => !productId)
-    .map(({ id, name, availableQty, minStockLevel, sellingRate }): StockedItem => {
-      return { id, name, stock: availableQty, minStock: minStockLevel || usualThreshold, price: sellingRate };
-    });
-  return [...filed, ...others, ...(isElsewhere ? [] : platesOf(businessId))];
+  return [...goods, ...(isElsewhere ? [] : platesOf(businessId))];
 }
 
 /** A dish shows how many plates are left from five on. */

@@ -132,7 +132,7 @@ export const BookingCard = memo(function BookingCard({ businessId, order, shop, 
         {payments.map(({ id, receiptNumber, paymentDate, mode, isAdvance, amount, remainingAfter }) => (
           <p key={id} className={styles.line}>
             <span>
-              {receiptNumber} · {dmy(`${paymentDate}T12:00:00`)} ({mode}){isAdvance && " · Advance"}
+              {receiptNumber} · {dmy(paymentDate)} ({mode}){isAdvance && " · Advance"}
             </span>
             <span>
               {amount < 0 ? (

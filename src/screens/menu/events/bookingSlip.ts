@@ -17,7 +17,7 @@ export function bookingMessage(order: EventOrder, shopName: string, words = even
     `*${shopName.toUpperCase()} — EVENT BOOKING SLIP*`,
     `Booking #: *${order.bookingNumber}* (${eventTypes[order.eventType]})`,
     `Host: *${order.hostName}*`,
-    `Date & Time: *${dmy(`${order.eventDate}T12:00:00`)} at ${order.servingTime}*`,
+    `Date & Time: *${dmy(order.eventDate)} at ${order.servingTime}*`,
     `Venue: ${order.venueAddress}`,
     "",
     `*${words.listed}:*`,
@@ -53,7 +53,7 @@ export function bookingSheet(order: EventOrder, shop: SlipShop, words = eventWor
 </header>
 <section class="box">
   <p><b>Host:</b> ${order.hostName} (${order.hostPhone || "N/A"})</p>
-  <p><b>Event Date &amp; Time:</b> ${dmy(`${order.eventDate}T12:00:00`)} at ${order.servingTime}${order.guestCount && ` · Est. Guests: ${order.guestCount}`}</p>
+  <p><b>Event Date &amp; Time:</b> ${dmy(order.eventDate)} at ${order.servingTime}${order.guestCount && ` · Est. Guests: ${order.guestCount}`}</p>
   <p><b>Venue:</b> ${order.venueAddress}</p>
   ${order.notes && markup`<p><b>Notes:</b> ${order.notes}</p>`}
 </section>
@@ -73,7 +73,7 @@ export function bookingSheet(order: EventOrder, shop: SlipShop, words = eventWor
 <h2>PAYMENT RECEIPTS:</h2>
 ${order.payments.map(
   ({ receiptNumber, paymentDate, mode, isAdvance, amount }) =>
-    markup`<div class="pair"><span>${receiptNumber} · ${dmy(`${paymentDate}T12:00:00`)} (${mode})${isAdvance && " [Advance]"}</span><b>${formatInr(amount)}</b></div>`,
+    markup`<div class="pair"><span>${receiptNumber} · ${dmy(paymentDate)} (${mode})${isAdvance && " [Advance]"}</span><b>${formatInr(amount)}</b></div>`,
 )}
 ${order.payments.length === 0 && "No payments recorded yet."}`;
 }

@@ -85,7 +85,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   const setQuantity = (id: string, quantity: number) => change((now) => withCount(now, id, () => quantity));
 
   // A grocer has no tables and no parcels.
-  const hasTables = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const { isRestaurant: hasTables } = useIndustry();
   const labelOf = (drawn: FastDraft) => (hasTables ? drawn.tableLabel : undefined);
 
   const [isStoring, setStoring] = useState(false);

@@ -18,7 +18,7 @@ export function SyncState() {
   const [isOpen, setOpen] = useState(false);
   const { isOnline, pendingCount, lastSyncedAt } = state;
   const Icon = isOnline ? (pendingCount ? CloudUpload : CloudCheck) : CloudOff;
-  const isShared = useIndustry().activeIndustry === "RESTAURANT_CAFE_KESTRAVA";
+  const { isRestaurant: isShared } = useIndustry();
   const allDone = isShared ? "Sab sync ho gaya" : "Sab is device par save hai";
   const text = isOnline ? (pendingCount ? "Sync ho raha hai" : allDone) : "Offline: billing chalti rahegi";
 

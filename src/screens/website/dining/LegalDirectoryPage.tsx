@@ -29,7 +29,7 @@ export function LegalDirectoryPage() {
           <li key={policy.policyType}>
             <p className={styles.kind}>
               <span>Version v{policy.version}</span>
-              <span>Effective: {dmy(`${policy.effectiveDate}T12:00:00`)}</span>
+              <span>Effective: {dmy(policy.effectiveDate)}</span>
             </p>
             <h2>{policy.title}</h2>
             <p className={styles.twoLines}>{policy.summary}</p>
@@ -70,7 +70,7 @@ export function LegalDirectoryPage() {
       {read && (
         <PolicySheet
           policy={read}
-          subtitle={`Version v${read.version} · Effective: ${dmy(`${read.effectiveDate}T12:00:00`)} · Audience: ${read.audience.join(", ")}`}
+          subtitle={`Version v${read.version} · Effective: ${dmy(read.effectiveDate)} · Audience: ${read.audience.join(", ")}`}
           summary={read.summary}
           aside={`Jurisdiction: ${LegalPolicyEngine.getEntityConfig().jurisdiction}`}
           closeLabel="Close Viewer"

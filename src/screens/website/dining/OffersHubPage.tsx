@@ -35,7 +35,7 @@ export function OffersHubPage({ onNavigate }: SitePageProps) {
           <li key={offer.id}>
             <p className={styles.kind}>
               <b>{offer.category.replace("_", " ")}</b>
-              <span>Expires {dmy(`${offer.validUntil}T12:00:00`)}</span>
+              <span>Expires {dmy(offer.validUntil)}</span>
             </p>
             <p className={styles.saving}>{offer.discountSummary}</p>
             <h2>{offer.title}</h2>
