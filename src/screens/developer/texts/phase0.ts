@@ -1,4 +1,4 @@
-/ What the product is, and how the system that stands works. */;
+/** What the product is, and how the system that stands works. */
 
 import type { SpecSection } from "./section.ts";
 

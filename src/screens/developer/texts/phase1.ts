@@ -1,4 +1,4 @@
-/ The technical architecture as it was planned. Each section says where today's system goes another way. */;
+/** The technical architecture as it was planned. Each section says where today's system goes another way. */
 
 import type { SpecSection } from "./section.ts";
 

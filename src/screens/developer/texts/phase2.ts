@@ -1,4 +1,4 @@
-/ The operator's control centre as it was planned. */;
+/** The operator's control centre as it was planned. */
 
 import type { SpecSection } from "./section.ts";
 
