@@ -43,6 +43,7 @@ export default defineConfig({
           include: ["tests/**/*.journey.ts"],
           environment: "node",
           globalSetup: ["tests/journey-server.ts"],
+          setupFiles: ["tests/setup-clock.ts"],
           fileParallelism: true,
           testTimeout: 600_000,
           hookTimeout: 240_000,

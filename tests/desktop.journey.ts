@@ -10,6 +10,7 @@ import { afterAll, afterEach, expect, inject, test, vi } from "vitest";
 import type { Command } from "../desktop/host.ts";
 import { type ChromiumHost, chromiumHost } from "../desktop/hosts/chromium.ts";
 import { startDesktop } from "../desktop/program.ts";
+import { clockAhead, moveClock } from "./support/clock.ts";
 import { shopPassword, signUpShop } from "./support/shop.ts";
 
 /** The folder of the signed-in user, which outlives every start of the program. */
@@ -35,7 +36,13 @@ async function start({ isOnline = true } = {}): Promise<Page> {
     end = resolve;
   });
   const server = isOnline ? Number(new URL(inject("serverUrl")).port) : 1;
-  const host = chromiumHost({ appDataFolder, run, ports: { "127.0.0.1:3000": server }, onEnd: end });
+  const host = chromiumHost({
+    appDataFolder,
+    run,
+    ports: { "127.0.0.1:3000": server },
+    prepare: (browser) => browser.addInitScript(moveClock, clockAhead()),
+    onEnd: end,
+  });
   Object.assign(host, {
     startDetached: async (file: string, args: string[]) => void installers.push({ args, content: readFileSync(file) }),
   });

@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { TestProject } from "vitest/node";
 import { startServer } from "../server.ts";
+import "./setup-clock.ts";
 import { setup as prepareDatabase } from "./setup-database.ts";
 
 declare module "vitest" {

@@ -17,6 +17,8 @@ export interface ChromiumOptions {
   run?: Host["run"];
   /** Further addresses that are really answered at another port, such as "127.0.0.1:3000". */
   ports?: Record<string, number>;
+  /** What every window gets before it opens the page. */
+  prepare?(browser: BrowserContext): Promise<unknown>;
   onEnd?(): void;
 }
 
@@ -62,6 +64,7 @@ export function chromiumHost(options: ChromiumOptions = {}): ChromiumHost {
     });
     context = opened;
     page = opened.pages()[0] ?? (await opened.newPage());
+    await options.prepare?.(opened);
     await attachBridge(opened, window);
     await keepInside(page, window);
     opened.on("page", (popup) => void popup.close());

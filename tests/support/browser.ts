@@ -2,6 +2,7 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
 import { afterAll, inject } from "vitest";
 import { chromiumPath } from "../../scripts/bench/support/browser.ts";
+import { clockAhead, moveClock } from "./clock.ts";
 
 /** The sizes that every screen must work at. */
 export const counterPc = { width: 1366, height: 768 };
@@ -26,6 +27,7 @@ export async function openPage(path: string, size = counterPc, options: BrowserC
   context.setDefaultTimeout(90_000);
   // While a browser opens its print dialog it drops every tap, and here nobody sees that dialog.
   await context.addInitScript("window.print = () => void dispatchEvent(new Event('afterprint'))");
+  await context.addInitScript(moveClock, clockAhead());
   const page = await context.newPage();
   await page.goto(path);
   return page;

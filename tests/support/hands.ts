@@ -53,7 +53,8 @@ export const keyboard = ({ keyboard: keys }: Page): Hands => {
 /** A barcode scanner: keys 4 ms apart and Enter, however slow the machine is on which the test runs. */
 export async function scan(page: Page, code: string): Promise<void> {
   const device = await page.context().newCDPSession(page);
-  const start = Date.now() / 1000;
+  // Keys carry the machine's time, not the one that the test has set.
+  const start = (performance.timeOrigin + performance.now()) / 1000;
   const keys = [
     ...[...code].map((key) => ({ key, text: key })),
     { key: "Enter", text: "\r", windowsVirtualKeyCode: 13 },
