@@ -14,7 +14,8 @@ import { restaurantEngine } from "../partner/index.ts";
 import { listRestaurantOrders, type RestaurantOrder } from "../partnerOrders/index.ts";
 import { type Receivable, receivablesEngine } from "../receivables/index.ts";
 import { buildInventoryReport, buildSalesReport, resolveReportPeriod } from "../reports/index.ts";
-import { type SalesInvoice, salesEngine } from "../sales/index.ts";
+import { countedSales } from "../reports/records.ts";
+import type { SalesInvoice } from "../sales/index.ts";
 import { WhatsAppEngine, type WhatsAppMessage } from "../whatsappBusiness/index.ts";
 import { answered, denied, phone } from "./session.ts";
 import type { MobileApiResponse, MobileInvoice, MobilePushNotification, MobileSale } from "./types.ts";
@@ -91,9 +92,9 @@ export const MobileApiClient = {
       businessId,
       () => {
         const sought = search.toLowerCase();
-        const invoices = salesEngine.listInvoices(businessId);
-        if (!sought) return invoices;
-        return invoices.filter(
+        const bills = billsOf(businessId);
+        if (!sought) return bills;
+        return bills.filter(
           ({ invoiceNumber, customerSnapshot: { customerName, mobile } }) =>
             includes(invoiceNumber, sought) || includes(customerName, sought) || mobile?.includes(search),
         );
@@ -158,9 +159,13 @@ export const MobileApiClient = {
   },
 };
 
+/** Of the counter, the tables and the back office, newest first; a later day's correction is no bill of its own. */
+const billsOf = (businessId: string): readonly SalesInvoice[] =>
+  countedSales(businessId).filter(({ isLateChange }) => !isLateChange);
+
 function dashboardOf(businessId: string): MobileDashboard {
   const { summary } = buildSalesReport({ businessId, preset: "TODAY" });
-  const invoices = salesEngine.listInvoices(businessId);
+  const bills = billsOf(businessId);
   const { grossMarginPercentage } = analyzeProfitability(businessId, resolveReportPeriod("THIS_MONTH"));
   if (!isDemonstrationBusiness(businessId)) {
     return {
@@ -171,16 +176,16 @@ function dashboardOf(businessId: string): MobileDashboard {
       stockValue: buildInventoryReport({ businessId }).valuation.totalStockValuation,
       totalReceivables: sumOf(receivablesEngine.queryReceivables({ businessId }), (due) => due.outstandingAmount),
       grossMarginPct: grossMarginPercentage,
-      recentInvoices: invoices.slice(0, 5),
+      recentInvoices: bills.slice(0, 5),
     };
   }
   return {
     ...sampleFigures,
     todaySales: summary.netSales || sampleFigures.todaySales,
-    todayInvoicesCount: invoices.length || sampleFigures.todayInvoicesCount,
+    todayInvoicesCount: bills.length || sampleFigures.todayInvoicesCount,
     totalReceivables: sumOf(receivablesEngine.queryReceivables({ businessId }), (due) => due.outstandingAmount),
     grossMarginPct: grossMarginPercentage || sampleFigures.grossMarginPct,
-    recentInvoices: invoices.slice(0, 5),
+    recentInvoices: bills.slice(0, 5),
   };
 }
 

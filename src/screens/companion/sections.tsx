@@ -4,6 +4,7 @@ import { InkStat, StatCard, StatStrip } from "../../ui/kit/figures/StatCard.tsx"
 import { StateBadge } from "../../ui/kit/figures/StateBadge.tsx";
 import { EmptyText } from "../../ui/kit/lists/EmptyText.tsx";
 import { ListRow, RowTool } from "../../ui/kit/lists/ListRow.tsx";
+import { VirtualList } from "../../ui/kit/lists/VirtualList.tsx";
 import styles from "./companion.module.css";
 import type { PhoneApp } from "./usePhoneApp.ts";
 
@@ -40,16 +41,17 @@ const Invoices = ({ invoices }: { invoices: PhoneApp["lists"]["sales"] }) =>
   invoices.length === 0 ? (
     <EmptyText>Abhi koi invoice nahi hai</EmptyText>
   ) : (
-    invoices.map((invoice) => (
-      <ListRow
-        key={invoice.id}
-        name={invoice.customerSnapshot.customerName}
-        beside={invoice.invoiceNumber}
-        findsByBeside
-        time={dateTimeText(invoice.createdAt)}
-        amount={formatInr(invoice.summary.netPayable)}
-      />
-    ))
+    <VirtualList items={invoices} keyOf={({ id }) => id} label="Invoices">
+      {({ customerSnapshot, invoiceNumber, createdAt, summary }) => (
+        <ListRow
+          name={customerSnapshot.customerName}
+          beside={invoiceNumber}
+          findsByBeside
+          time={dateTimeText(createdAt)}
+          amount={formatInr(summary.netPayable)}
+        />
+      )}
+    </VirtualList>
   );
 
 export function Sales({ app: { lists, lastSale } }: Part) {
@@ -75,15 +77,16 @@ export function Products({ app }: Part) {
   if (products.length === 0) return <EmptyText>Catalogue mein abhi koi product nahi hai</EmptyText>;
   return (
     <div className={styles.scroll}>
-      {products.map((product) => (
-        <ListRow
-          key={product.id}
-          name={product.name}
-          details={`${product.sku} · ${product.unitCode}`}
-          amount={formatInr(product.sellingPrice)}
-          tools={<RowTool label="Add" hint="Add to cart" of={product.name} onClick={() => app.add(product)} />}
-        />
-      ))}
+      <VirtualList items={products} keyOf={({ id }) => id} label="Products">
+        {(product) => (
+          <ListRow
+            name={product.name}
+            details={`${product.sku} · ${product.unitCode}`}
+            amount={formatInr(product.sellingPrice)}
+            tools={<RowTool label="Add" hint="Add to cart" of={product.name} onClick={() => app.add(product)} />}
+          />
+        )}
+      </VirtualList>
     </div>
   );
 }
@@ -92,9 +95,11 @@ export function Customers({ app: { lists } }: Part) {
   if (lists.customers.length === 0) return <EmptyText>Abhi koi customer nahi hai</EmptyText>;
   return (
     <div className={styles.scroll}>
-      {lists.customers.map(({ id, name, mobile, companyName }) => (
-        <ListRow key={id} name={name} details={[companyName, mobile].filter(Boolean).join(" · ")} />
-      ))}
+      <VirtualList items={lists.customers} keyOf={({ id }) => id} label="Customers">
+        {({ name, mobile, companyName }) => (
+          <ListRow name={name} details={[companyName, mobile].filter(Boolean).join(" · ")} />
+        )}
+      </VirtualList>
     </div>
   );
 }
@@ -103,16 +108,17 @@ export function Dues({ app: { lists } }: Part) {
   if (lists.dues.length === 0) return <EmptyText>Kisi ka kuch baaki nahi hai</EmptyText>;
   return (
     <div className={styles.scroll}>
-      {lists.dues.map((due) => (
-        <ListRow
-          key={due.id}
-          name={due.customerName}
-          beside={due.invoiceNumber}
-          details={due.daysOverdue > 0 ? `${due.daysOverdue} days late` : `Due ${dmy(due.dueDate)}`}
-          amount={formatInr(due.outstandingAmount)}
-          amountTone="due"
-        />
-      ))}
+      <VirtualList items={lists.dues} keyOf={({ id }) => id} label="Baaki">
+        {(due) => (
+          <ListRow
+            name={due.customerName}
+            beside={due.invoiceNumber}
+            details={due.daysOverdue > 0 ? `${due.daysOverdue} days late` : `Due ${dmy(due.dueDate)}`}
+            amount={formatInr(due.outstandingAmount)}
+            amountTone="due"
+          />
+        )}
+      </VirtualList>
     </div>
   );
 }
