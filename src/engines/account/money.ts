@@ -10,16 +10,27 @@ import {
 import { type FinancialMovement, movements } from "../../utils/financialEngine/moneyBook.ts";
 import { drawerUser } from "../expenses/drawerUser.ts";
 import { book as purchaseBook, readPurchases } from "../purchases/purchaseBook.ts";
-import type { PurchaseFinancialMovement } from "../purchases/types.ts";
+import type { PurchaseFinancialMovement, PurchaseInvoice } from "../purchases/types.ts";
 
 const outsideOf = oncePerVersion((movement: FinancialMovement): OutsideMoney => {
   const { purpose, direction } = movement;
   if (purpose) return { ...asOutside(movement, `OTHER_${direction}`), label: purpose };
   if (movement.supplierId) return asOutside(movement, "PURCHASE");
   const isVoucher = movement.expenseId || movement.id.startsWith("fin_mvt_exp");
-  return asOutside(movement, movement.saleId ? "SALE" : isVoucher ? "EXPENSE" : "COLLECTION");
+  const moved = asOutside(movement, movement.saleId ? "SALE" : isVoucher ? "EXPENSE" : "COLLECTION");
+  return { ...moved, text: moved.text.replace(/^Expense payment via \w+ for /, "") };
 });
-const paidToSupplier = oncePerVersion((movement: PurchaseFinancialMovement) => asOutside(movement, "PURCHASE"));
+
+/** People know a purchase by whom it was bought from. */
+const paidToSupplier = oncePerVersion((movement: PurchaseFinancialMovement): OutsideMoney => {
+  const invoice = invoicesById(readPurchases(movement.businessId).invoices).get(movement.invoiceId);
+  const moved = asOutside(movement, "PURCHASE");
+  if (!invoice) return moved;
+  return { ...moved, text: `${invoice.supplierSnapshot.supplierName}, ${invoice.purchaseInvoiceNumber}` };
+});
+const invoicesById = oncePerVersion(
+  (invoices: readonly PurchaseInvoice[]) => new Map(invoices.map((invoice) => [invoice.id, invoice])),
+);
 
 /** The money of such a voucher stands among the drawer's own expenses. */
 export const isDrawersOwn = ({ drawerEntryId, createdByUserId, id }: FinancialMovement): boolean =>

@@ -5,6 +5,7 @@
 import { soldText } from "../../shared/units.ts";
 import {
   besideRecords,
+  type ClosingVendorPayout,
   type DayBill,
   type DayEntries,
   type DayExpense,
@@ -93,12 +94,14 @@ export function counterDay(
         unit,
         amount: purchaseAmount,
       })),
-    vendorPayouts: spent.flatMap((expense) => {
-      const voucher = voucherOf(expense);
-      if (!voucher) return [];
-      const { voucherNumber, supplierName } = voucher;
-      return { voucherNumber, supplierName, mode: purseOf(expense), amount: expense.amount };
-    }),
+    vendorPayouts: spent
+      .flatMap((expense): ClosingVendorPayout[] => {
+        const voucher = voucherOf(expense);
+        if (!voucher) return [];
+        const { voucherNumber, supplierName } = voucher;
+        return [{ voucherNumber, supplierName, mode: purseOf(expense), amount: expense.amount }];
+      })
+      .concat(beside.vendorPayouts),
     staffPayouts: spent.flatMap((expense) => {
       const slip = salaryOf(expense);
       if (!slip) return [];

@@ -13,6 +13,7 @@ import { DukanStoreEngine, outsideMoney } from "../../utils/dukanStoreEngine/ind
 import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
 import { drawerOfCounter, drawerOfTables } from "../account/drawer.ts";
 import { profitIn } from "../account/profit.ts";
+import { readPurchases } from "../purchases/purchaseBook.ts";
 import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
 import { StaffPayrollEngine } from "../staff/staffPayrollEngine.ts";
 import { counterDay } from "./counterDay.ts";
@@ -40,9 +41,24 @@ export function computeCounterClosingSummary(businessId: string, dateKey: DayKey
     span,
     outsideMoney(businessId),
   );
-  const summary = summaryOf(dateKey, day);
+  const summary = summaryOf(dateKey, withGoods(day, businessId, dateKey));
   const { profit: netProfit } = profitIn(businessId, dateKey, dateKey);
   return { ...summary, netProfit, drawer: drawerOfCounter(businessId, dateKey) };
+}
+
+/** With the goods that came in by a purchase of the back office, one line a bill. */
+function withGoods(day: DayEntries, businessId: string, dateKey: DayKey): DayEntries {
+  const bought = readPurchases(businessId)
+    .invoices.filter(({ invoiceDate }) => invoiceDate === dateKey)
+    .map(({ supplierSnapshot, items, grandTotal }) => ({
+      supplierName: supplierSnapshot.supplierName,
+      category: "",
+      itemName: items.map(({ productName }) => productName).join(", "),
+      quantity: items.length,
+      unit: items.length === 1 ? "item" : "items",
+      amount: grandTotal,
+    }));
+  return { ...day, rawPurchases: [...day.rawPurchases, ...bought] };
 }
 
 function summaryOf(dateKey: DayKey, day: DayEntries): LocalClosingSummary {

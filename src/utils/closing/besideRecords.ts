@@ -9,7 +9,7 @@ export type MovedMoney = Pick<
   "createdAt" | "purpose" | "label" | "text" | "cash" | "upi" | "running" | "sale"
 >;
 
-type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "eventPayments" | "moneyIn">;
+type Beside = Pick<DayEntries, "bills" | "recoveries" | "expenses" | "vendorPayouts" | "eventPayments" | "moneyIn">;
 
 export function besideRecords(
   changes: readonly LateChange[],
@@ -89,10 +89,10 @@ export function besideRecords(
         })),
       ),
       ...moved
-        .filter(({ purpose }) => purpose === "PURCHASE" || purpose === "EXPENSE" || purpose === "OTHER_OUT")
-        .flatMap(({ text, cash, upi, purpose, label, running = 0 }) =>
+        .filter(({ purpose }) => purpose === "EXPENSE" || purpose === "OTHER_OUT")
+        .flatMap(({ text, cash, upi, label = "Voucher", running = 0 }) =>
           byPurse(cash, upi).map(([paymentMode, amount], at) => ({
-            categoryLabel: label ?? (purpose === "PURCHASE" ? "Purchase" : "Voucher"),
+            categoryLabel: label,
             note: text,
             amount: 0 - amount,
             paymentMode,
@@ -100,6 +100,12 @@ export function besideRecords(
           })),
         ),
     ].filter(({ amount, running }) => amount !== 0 || running !== 0),
+    vendorPayouts: moved
+      .filter(({ purpose }) => purpose === "PURCHASE")
+      .flatMap(({ text, cash, upi }) =>
+        byPurse(cash, upi).map(([mode, amount]) => ({ supplierName: text, mode, amount: 0 - amount })),
+      )
+      .filter(({ amount }) => amount !== 0),
     eventPayments: moved
       .filter(({ purpose }) => purpose === "OTHER_IN")
       .flatMap(({ cash, upi }) => byPurse(cash, upi).map(([mode, amount]) => ({ mode, amount }))),

@@ -15,6 +15,7 @@ import type {
 import { besideRecords } from "./besideRecords.ts";
 import type { DayBill, DayEntries, DayExpense, DayRecovery } from "./closingFigures.ts";
 import { type DaySpan, isWithin } from "./daySpan.ts";
+import type { ClosingVendorPayout } from "./types.ts";
 
 type OwnBooks = Omit<RestaurantOmniState, "rawMaterialState" | "staffPayrollState">;
 
@@ -49,12 +50,16 @@ export function restaurantDay(books: RestaurantBooks, span: DaySpan): DayEntries
       unit: textOf(bought.unit) || "Kg",
       amount: numberOf(bought.purchaseAmount),
     })),
-    vendorPayouts: datedOn(vendors?.payments, "paymentDate", span).map((paid) => ({
-      voucherNumber: paid.voucherNumber as string | undefined,
-      supplierName: textOf(paid.supplierName) || "Vendor",
-      mode: textOf(paid.mode) || "CASH",
-      amount: numberOf(paid.amount),
-    })),
+    vendorPayouts: datedOn(vendors?.payments, "paymentDate", span)
+      .map(
+        (paid): ClosingVendorPayout => ({
+          voucherNumber: paid.voucherNumber as string | undefined,
+          supplierName: textOf(paid.supplierName) || "Vendor",
+          mode: textOf(paid.mode) || "CASH",
+          amount: numberOf(paid.amount),
+        }),
+      )
+      .concat(beside.vendorPayouts),
     staffPayouts: datedOn(books.staffPayrollState?.payments, "paymentDate", span).map((paid) => ({
       slipNumber: paid.slipNumber as string | undefined,
       staffName: textOf(paid.staffName) || "Staff",
