@@ -56,7 +56,8 @@ export function isDuplicateSupplierInvoiceNumber(
 
 const sameNumber = (number = ""): string => number.trim().toLowerCase();
 
-const snapshotOf = (supplier: Supplier): PurchaseSupplierSnapshot => ({
+/** The supplier as the bill names him, whatever becomes of his entry. */
+export const supplierOnBill = (supplier: Supplier): PurchaseSupplierSnapshot => ({
   supplierId: supplier.id,
   supplierCode: supplier.supplierCode,
   supplierName: supplier.name,
@@ -93,7 +94,7 @@ export function createPurchaseDraft(
   const wrong = wrongLine(businessId, input.items);
   if (wrong) return refused("INVALID", wrong);
 
-  const snapshot = snapshotOf(supplier);
+  const snapshot = supplierOnBill(supplier);
   const { orderDiscountType = "FIXED", orderDiscountValue = 0, paymentTerms = "CREDIT" } = input;
   const totals = calculatePurchaseTotals(
     businessId,
@@ -176,7 +177,7 @@ export function updatePurchaseDraft(
     const other = supplierEngine.getSupplierById(businessId, patch.supplierId);
     if (!other) return refused("INVALID", "Invalid supplier selection.");
     if (other.status === "ARCHIVED") return refused("WRONG_STATE", "Cannot assign archived supplier to purchase.");
-    supplier = snapshotOf(other);
+    supplier = supplierOnBill(other);
   }
   const purchaseDate = patch.purchaseDate || known.purchaseDate;
   const billNumber = "supplierInvoiceNumber" in patch ? patch.supplierInvoiceNumber : known.supplierInvoiceNumber;

@@ -30,6 +30,7 @@ import { calculatePurchaseReturn, getReturnableQuantity } from "./returnTotals.t
 import { exportPurchaseSnapshot, importPurchaseSnapshot, seedDemoPurchaseDraft } from "./snapshot.ts";
 import { calculatePurchaseTotals } from "./totals.ts";
 
+export { supplierOnBill } from "./drafts.ts";
 export { PURCHASES_UPDATED_EVENT } from "./purchaseBook.ts";
 export type * from "./returnTypes.ts";
 export type { PurchaseSnapshot } from "./snapshot.ts";

@@ -5,11 +5,11 @@ import type {
   PurchaseDraftInput,
   PurchaseLineInput,
   PurchasePaymentTerms,
-} from "../../engines/purchases/index.ts";
-import { addDays, type DayKey, todayKey } from "../../shared/days.ts";
-import { newId } from "../../shared/ids.ts";
-import { parseAmount } from "../../shared/money.ts";
-import type { Product } from "../../utils/productCatalogEngine/index.ts";
+} from "../../../engines/purchases/index.ts";
+import { addDays, type DayKey, todayKey } from "../../../shared/days.ts";
+import { newId } from "../../../shared/ids.ts";
+import { parseAmount } from "../../../shared/money.ts";
+import type { Product } from "../../../utils/productCatalogEngine/index.ts";
 
 /** `key` tells two lines of the same product apart. */
 export type EditorLine = PurchaseLineInput & { key: string };
