@@ -1,6 +1,7 @@
 /** Sales and profit of the last days, weeks or months, and where their bars stand. */
 import { addDays, addMonths, type DayKey, shortMonths } from "../../../shared/days.ts";
 import { roundRupee } from "../../../shared/money.ts";
+import { weekdayOf } from "../../../ui/kit/hooks/businessDay.ts";
 
 export type TrendPeriod = "DAILY" | "WEEKLY" | "MONTHLY";
 
@@ -25,7 +26,6 @@ interface Span {
   to: DayKey;
 }
 
-const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
 const weekLabels = [
   ["Week 1 (3 Weeks Ago)", "Wk 1"],
   ["Week 2 (2 Weeks Ago)", "Wk 2"],
@@ -38,7 +38,7 @@ const spans: Record<TrendPeriod, (today: DayKey) => Span[]> = {
   DAILY: (today) =>
     [6, 5, 4, 3, 2, 1, 0].map((daysAgo) => {
       const day = addDays(today, -daysAgo);
-      const weekday = weekdays[new Date(`${day}T12:00:00`).getDay()]!;
+      const weekday = weekdayOf(day).slice(0, 3);
       const date = `${Number(day.slice(8))} ${shortMonths[Number(day.slice(5, 7)) - 1]}`;
       const [label, shortLabel] = daysAgo === 0 ? [`Today (${date})`, "Today"] : [`${weekday}, ${date}`, weekday];
       return { key: `d_${daysAgo}`, label, shortLabel, from: day, to: day };

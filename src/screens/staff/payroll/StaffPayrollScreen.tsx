@@ -90,7 +90,7 @@ export function StaffPayrollScreen(props: StaffPayrollScreenProps) {
       )}
       {tab === "payroll" && (
         <Attendance
-          payroll={payroll}
+          businessId={businessId}
           marks={register.attendanceMarks}
           day={day}
           month={month}

@@ -1,0 +1,58 @@
+import { Button } from "@mantine/core";
+import { FolderPlus, Plus, Truck } from "lucide-react";
+import { SUPPLIER_EVENTS } from "../../../engines/account/supplierKhata.ts";
+import { payablesOfShop } from "../../../engines/account/suppliers.ts";
+import type { RawMaterialSupplierSummary } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
+import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
+import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
+import type { KhataLayer } from "./KhataLayers.tsx";
+import styles from "./Vendors.module.css";
+
+interface KhataTopProps {
+  businessId: string;
+  vendors: readonly RawMaterialSupplierSummary[];
+  onLayer(layer: KhataLayer): void;
+}
+
+/** What can be written down, and what all vendors together are owed. */
+export function KhataTop({ businessId, vendors, onLayer }: KhataTopProps) {
+  const due = sumOf(vendors, (vendor) => vendor.remainingPayable);
+  const payables = useStore(() => payablesOfShop(businessId).total, SUPPLIER_EVENTS);
+  return (
+    <>
+      <PageTitle title="Raw Material & Suppliers" line="Kis se kitna maal udhaar liya, kab kitna diya">
+        <div className={styles.actions}>
+          <Button
+            variant="default"
+            leftSection={<FolderPlus size={18} aria-hidden />}
+            onClick={() => onLayer({ is: "category" })}
+          >
+            Category
+          </Button>
+          <Button
+            variant="default"
+            leftSection={<Truck size={18} aria-hidden />}
+            onClick={() => onLayer({ is: "vendor" })}
+          >
+            Add Vendor
+          </Button>
+          <Button leftSection={<Plus size={18} aria-hidden />} onClick={() => onLayer({ is: "bill" })}>
+            Maal Udhaar
+          </Button>
+        </div>
+      </PageTitle>
+      <StatStrip label="Vendor khata">
+        <StatCard label="Total Maal Liya" value={formatInr(sumOf(vendors, (vendor) => vendor.totalPurchased))} />
+        <StatCard label="Total Paid" value={formatInr(sumOf(vendors, (vendor) => vendor.totalPaid))} tone="paid" />
+        <StatCard
+          label="Baaki Dena Hai"
+          value={formatInr(due)}
+          tone={due > 0 ? "due" : "plain"}
+          lines={payables === due ? [] : [`Kharid ke bill milakar ${formatInr(payables)}`]}
+        />
+      </StatStrip>
+    </>
+  );
+}
