@@ -142,6 +142,8 @@ export default function ProfitAndLossDashboard({ businessId, shop }: ViewProps<"
 
 function Statement({ statement, tone }: { statement: ProfitAndLossStatement; tone: "paid" | "due" }) {
   const { salesDiscountTotal, expenseTaxAmount, expenseTaxableAmount, operatingExpenses, cogsItemCount } = statement;
+  const { expenses: dailyExpenses, cost: counterCost } = statement.fromCounter;
+  const entries = `Derived authoritatively from sales finalization movements (${cogsItemCount} line entries)`;
   return (
     <section className={styles.statement} aria-label="Statement of Profit and Loss">
       <h2>
@@ -166,7 +168,7 @@ function Statement({ statement, tone }: { statement: ProfitAndLossStatement; ton
       <Section number={2} title="COST OF GOODS SOLD (COGS)" amount={`- ${paise(statement.totalCogs)}`}>
         <Line
           name="Direct Inventory Cost of Units Sold (WAC / FIFO)"
-          note={`Derived authoritatively from sales finalization movements (${cogsItemCount} line entries)`}
+          note={cogsItemCount === 0 && counterCost !== 0 ? "Buying price of what the bills sold" : entries}
           amount={paise(statement.totalCogs)}
         />
       </Section>
@@ -188,7 +190,8 @@ function Statement({ statement, tone }: { statement: ProfitAndLossStatement; ton
             amount={paise(expenseTaxAmount)}
           />
         )}
-        <RoundOff amount={roundPaise(operatingExpenses - expenseTaxableAmount - expenseTaxAmount)} />
+        {dailyExpenses !== 0 && <Line name="Daily Kharcha & Staff Salary" amount={paise(dailyExpenses)} />}
+        <RoundOff amount={roundPaise(operatingExpenses - dailyExpenses - expenseTaxableAmount - expenseTaxAmount)} />
         <Line name="Total Net Operating Expense (Accrual)" amount={paise(operatingExpenses)} />
       </Section>
       <Result
