@@ -138,6 +138,22 @@ test("payments may be split, but never come to more than the voucher", () => {
   ).toMatchObject({ financialMovements: [{ accountType: "CASH" }, { accountType: "BANK" }], payable: undefined });
 });
 
+test("what a posted voucher left open is paid later, never more than that, and a void brings all of it back", () => {
+  const { id } = draft({ grossAmount: 5000, taxRate: 0, paymentMethod: "UPI", paidAmount: 2000 });
+  const pay = (method: "CASH" | "UPI", amount: number) =>
+    expenseEngine.payExpenseDue({ businessId: shop, expenseId: id, method, amount });
+  expect(pay("CASH", 100)).toMatchObject({ errorCode: "WRONG_STATE" });
+  expenseEngine.finalizeExpense({ businessId: shop, expenseId: id });
+  expect([pay("CASH", 3000.01), pay("CASH", 0)]).toMatchObject([{ errorCode: "INVALID" }, { errorCode: "INVALID" }]);
+  expect(pay("CASH", 1000)).toMatchObject({ expense: { paidAmount: 3000, outstandingAmount: 2000 } });
+  expect(expenseEngine.listExpensePayables(shop, id)).toMatchObject([{ outstandingAmount: 2000, status: "PARTIAL" }]);
+  pay("UPI", 2000);
+  expect(expenseEngine.listExpensePayables(shop, id)).toMatchObject([{ outstandingAmount: 0, status: "PAID" }]);
+  expect(money()).toBe(-5000);
+  expenseEngine.voidExpense({ businessId: shop, expenseId: id, reason: "Wrong month" });
+  expect(money()).toBe(0);
+});
+
 test("an edit meets the checks of a new voucher, and a number is never given twice", () => {
   const voucher = draft();
   const edit = (input: ExpenseDraftInput) => expenseEngine.updateExpenseDraft(shop, voucher.id, actor, input);

@@ -239,7 +239,7 @@ export const taxesOf = ({ taxableAmount, taxAmount, cgstAmount, sgstAmount, igst
   igstAmount,
 });
 
-const moneyOut =
+export const moneyOut =
   ({ id: expenseId, expenseNumber, title, drawerEntryId }: ExpenseDraft) =>
   (payment: ExpensePayment): FinancialMovement => ({
     id: newId("fin_mvt_exp", 5),

@@ -25,6 +25,7 @@ import {
   listExpensePayables,
   listExpensePayments,
 } from "./finalize.ts";
+import { payExpenseDue } from "./payDue.ts";
 import {
   activateRecurringExpense,
   computeNextDueDate,
@@ -91,6 +92,7 @@ export const expenseEngine = {
   runRecurringExpenseSweeper,
 
   finalizeExpense,
+  payExpenseDue,
   voidExpense,
   listExpensePayments,
   listExpenseLedgerEntries,

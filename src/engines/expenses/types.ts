@@ -315,7 +315,7 @@ export interface ExpensePayable {
   paidAmount: number;
   outstandingAmount: number;
   dueDate: string;
-  status: "UNPAID" | "PARTIAL" | "VOIDED";
+  status: "UNPAID" | "PARTIAL" | "PAID" | "VOIDED";
   notes?: string | undefined;
   createdAt: string;
   updatedAt: string;
@@ -408,6 +408,15 @@ export interface ExpenseFinalizeResult {
   isIdempotentReplay?: boolean | undefined;
   error?: string | undefined;
   errorCode?: string | undefined;
+}
+
+/** A later payment of what a posted voucher left open. */
+export interface ExpenseDueRequest extends ActingRequest {
+  expenseId: string;
+  method: ExpensePaymentMethod;
+  amount: number;
+  reference?: string | undefined;
+  notes?: string | undefined;
 }
 
 export interface ExpenseVoidRequest extends ActingRequest {

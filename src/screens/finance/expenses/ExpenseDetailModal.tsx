@@ -19,6 +19,7 @@ interface ExpenseDetailModalProps {
   onCancelDraft?(expenseId: string): void;
   onOpenFinalizeModal?(draft: ExpenseDraft): void;
   onOpenVoidModal?(draft: ExpenseDraft): void;
+  onPay?(voucher: ExpenseDraft): void;
 }
 
 export const statusTones: Readonly<Record<ExpenseStatus, BadgeTone>> = {
@@ -28,6 +29,10 @@ export const statusTones: Readonly<Record<ExpenseStatus, BadgeTone>> = {
   CANCELLED: "gray",
   VOIDED: "red",
 };
+
+/** Posted, and not yet paid in full. */
+export const isDue = ({ status, outstandingAmount }: ExpenseDraft): boolean =>
+  status === "COMPLETED" && outstandingAmount > 0;
 
 const paise = (amount: number) => formatInr(amount, "paise");
 
@@ -96,6 +101,9 @@ export function ExpenseDetailModal({ isOpen, draft, onClose, ...actions }: Expen
           </Button>
           {isDraft && actions.onOpenFinalizeModal && (
             <Button onClick={() => actions.onOpenFinalizeModal?.(draft)}>Finalize Expense</Button>
+          )}
+          {isDue(draft) && actions.onPay && (
+            <Button onClick={() => actions.onPay?.(draft)}>Pay {paise(draft.outstandingAmount)}</Button>
           )}
         </div>
       }
@@ -252,7 +260,7 @@ function PostingTrace({ voucher, payments, movements, onFinalize }: PostingTrace
                   paise(payable.outstandingAmount)
                 )
               }
-              amountTone={payable.status === "VOIDED" ? undefined : "due"}
+              amountTone={payable.status === "VOIDED" || payable.status === "PAID" ? undefined : "due"}
             />
           ))}
         </Block>

@@ -21,6 +21,7 @@ import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { PageTools } from "../../../ui/kit/layers/PageTools.tsx";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
+import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import type { ViewProps } from "../../../ui/page/view.ts";
@@ -28,15 +29,16 @@ import { ChartBox, TwinBars } from "../../../ui/reports/charts.tsx";
 import { businessSummary } from "./businessSummary.ts";
 import { ExpenseAnalyticsDashboard } from "./ExpenseAnalyticsDashboard.tsx";
 import { ExpenseCategoryManager } from "./ExpenseCategoryManager.tsx";
-import { ExpenseDetailModal, statusTones } from "./ExpenseDetailModal.tsx";
+import { ExpenseDetailModal, isDue, statusTones } from "./ExpenseDetailModal.tsx";
 import { FinalizeExpenseModal } from "./FinalizeExpenseModal.tsx";
+import { PayExpenseDueModal } from "./PayExpenseDueModal.tsx";
 import { QuickShopExpenseModal } from "./QuickShopExpenseModal.tsx";
 import { RecurringExpensesModal } from "./RecurringExpensesModal.tsx";
 import { VoidExpenseModal } from "./VoidExpenseModal.tsx";
 import { VoucherFormModal } from "./VoucherFormModal.tsx";
 
 type Tab = "vouchers" | "analytics";
-type Layer = "quick" | "categories" | "recurring" | "finalize" | "void";
+type Layer = "quick" | "categories" | "recurring" | "finalize" | "void" | "pay";
 
 export default function ExpenseManagerScreen({ businessId, actor: person }: ViewProps<"finance-expenses">) {
   const [tab, showTab] = useState<Tab>("vouchers");
@@ -174,6 +176,10 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
               setOpenId(id);
               setLayer("finalize");
             },
+            onPay: ({ id }) => {
+              setOpenId(id);
+              setLayer("pay");
+            },
           })}
           rows={expenses}
           keyOf={({ id }) => id}
@@ -206,6 +212,15 @@ export default function ExpenseManagerScreen({ businessId, actor: person }: View
           onCancelDraft={cancel}
           onOpenFinalizeModal={() => setLayer("finalize")}
           onOpenVoidModal={() => setLayer("void")}
+          onPay={() => setLayer("pay")}
+        />
+      )}
+      {layer === "pay" && open && (
+        <PayExpenseDueModal
+          voucher={open}
+          actor={actor}
+          onPaid={({ expenseNumber }, amount) => void say(`${expenseNumber}: ${formatInr(amount)} diya.`)}
+          onClose={close}
         />
       )}
       <FinalizeExpenseModal
@@ -303,9 +318,10 @@ interface Deeds {
   onEdit(voucher: ExpenseDraft): void;
   onDelete(voucher: ExpenseDraft): void;
   onFinalize(voucher: ExpenseDraft): void;
+  onPay(voucher: ExpenseDraft): void;
 }
 
-const columnsOf = ({ onEdit, onDelete, onFinalize }: Deeds): Column<ExpenseDraft>[] => [
+const columnsOf = ({ onEdit, onDelete, onFinalize, onPay }: Deeds): Column<ExpenseDraft>[] => [
   {
     key: "title",
     label: "Voucher",
@@ -343,12 +359,18 @@ const columnsOf = ({ onEdit, onDelete, onFinalize }: Deeds): Column<ExpenseDraft
     label: "",
     phone: "tools",
     cell: (voucher) =>
-      voucher.status === "DRAFT" && (
+      isDue(voucher) ? (
+        <RowTool
+          label="Pay"
+          hint={`Pay ${formatInr(voucher.outstandingAmount)} of ${voucher.title}`}
+          onClick={() => onPay(voucher)}
+        />
+      ) : voucher.status === "DRAFT" ? (
         <ActionIcon.Group>
           <IconTool label="Finalize Expense" of={voucher.title} icon={CheckCheck} onClick={() => onFinalize(voucher)} />
           <IconTool label="Edit Draft" of={voucher.title} icon={Pencil} onClick={() => onEdit(voucher)} />
           <IconTool label="Delete Draft" of={voucher.title} icon={Trash2} onClick={() => onDelete(voucher)} />
         </ActionIcon.Group>
-      ),
+      ) : undefined,
   },
 ];
