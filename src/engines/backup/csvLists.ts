@@ -51,8 +51,9 @@ export const exportSuppliersCsv = (suppliers: readonly Supplier[]): string =>
     suppliers,
   );
 
-export const exportProductsCsv = (products: readonly Product[]): string =>
-  csvTable<Product>(
+/** What only the counter knows has no tax class and no brand. */
+export const exportProductsCsv = (products: readonly Partial<Product>[]): string =>
+  csvTable<Partial<Product>>(
     [
       plain("SKU", ({ sku }) => sku),
       plain("Name", ({ name }) => name),
@@ -91,8 +92,8 @@ export const exportSalesInvoicesCsv = (invoices: readonly SalesInvoice[]): strin
     invoices,
   );
 
-export const exportPurchasesCsv = (purchases: readonly PurchaseInvoice[]): string =>
-  csvTable<PurchaseInvoice>(
+export const exportPurchasesCsv = (purchases: readonly Partial<PurchaseInvoice>[]): string =>
+  csvTable<Partial<PurchaseInvoice>>(
     [
       plain(
         "Purchase Invoice Number",

@@ -31,10 +31,11 @@ export function exportSupplierDirectoryCsv(
   businessId: string,
   actor: SupplierActor,
   filter: SupplierQuery,
+  all?: readonly Supplier[],
 ): { success: true; csvContent: string } | Refusal {
   if (filter.businessId !== businessId)
     return refused("PERMISSION_DENIED", "Unauthorized: Cannot export data from another tenant.");
-  const { suppliers } = querySuppliers({ ...filter, limit: 10_000 });
+  const { suppliers } = querySuppliers({ ...filter, limit: 10_000 }, all);
   const details = `Exported ${suppliers.length} supplier records to CSV format.`;
   note(businessId, logged(businessId, actor, ["SUPPLIER_EXPORTED", "_exp"], details));
   return { success: true, csvContent: csvTable(directory, suppliers) };

@@ -1,6 +1,6 @@
 import { render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { khataLines } from "../../engines/account/khata.ts";
 import { RawMaterialSupplierEngine as vendors } from "../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
 import { receivablesEngine } from "../../engines/receivables/index.ts";
@@ -165,4 +165,33 @@ test("the credit book takes money back, and its passbook ends on what is owed th
     [600, 0, 700],
     [100, 0, 100],
   ]);
+});
+
+test("a file holds what the screen shows, also of whom only the counter knows", async () => {
+  DukanStoreEngine.addUdhaarDebit({ customerName: "Sunita Patel", customerPhone: "9826041201", amount: 750 }, shop);
+  vendors.addMultiItemPurchaseBill(shop, {
+    supplierName: "Jain Traders",
+    category: "Kirana",
+    items: [{ itemName: "Cheeni", quantity: 10, unit: "Kg", ratePerUnit: 40, rowTotal: 400 }],
+  });
+  const files: Blob[] = [];
+  vi.stubGlobal("URL", { createObjectURL: (file: Blob) => files.push(file) && "#", revokeObjectURL: () => undefined });
+  const lastFile = () => files.at(-1)?.text();
+
+  const { unmount } = render(<CustomerManagementScreen businessId={shop} businessName="Balaji" user={asha} />, {
+    wrapper: KitProvider,
+  });
+  await userEvent.click(button("Export CSV"));
+  expect(await lastFile()).toMatch(/"Sunita Patel".*,750,0,750,"ACTIVE"/);
+  await userEvent.click(screen.getByText("Sunita Patel"));
+  const khata = within(await screen.findByRole("dialog"));
+  await userEvent.click(khata.getByRole("tab", { name: "Customer Ledger" }));
+  await userEvent.click(khata.getByRole("button", { name: "Export CSV" }));
+  expect(await lastFile()).toMatch(/,750,0,750,/);
+  unmount();
+
+  render(<SupplierManagementScreen businessId={shop} user={asha} />, { wrapper: KitProvider });
+  await userEvent.click(button("Export CSV"));
+  expect(await lastFile()).toMatch(/"Jain Traders".*,400,0,400,"ACTIVE"/);
+  vi.unstubAllGlobals();
 });

@@ -6,9 +6,22 @@ import { Note } from "../../ui/page/signIn/Note.tsx";
 import styles from "../../ui/page/signIn/SignInPage.module.css";
 import { resetPassword, sendResetCode } from "./requests.ts";
 
+export interface ResetTexts {
+  newPassword: string;
+  send(identifier: string): string;
+  save: string;
+}
+
+const plainTexts: ResetTexts = {
+  newPassword: "New password or PIN",
+  send: () => "Send reset code",
+  save: "Save new password",
+};
+
 interface ResetPanelProps {
   title: string;
   idLabel: string;
+  texts?: ResetTexts;
   identifier: string;
   onIdentifier(identifier: string): void;
   isStaff?: boolean;
@@ -19,7 +32,7 @@ interface ResetPanelProps {
 
 /** A forgotten password or PIN: a code by e-mail, then a new one. */
 export function ResetPanel(props: ResetPanelProps) {
-  const { identifier, isStaff = false } = props;
+  const { identifier, isStaff = false, texts = plainTexts } = props;
   const { isBusy, error, save: run } = useSaving();
   const [sentNote, setSentNote] = useState("");
   const [code, setCode] = useState("");
@@ -44,7 +57,7 @@ export function ResetPanel(props: ResetPanelProps) {
         <>
           <CodeField value={code} onChange={setCode} />
           <PasswordInput
-            label="New password or PIN"
+            label={texts.newPassword}
             autoComplete="new-password"
             required
             withAsterisk={false}
@@ -52,7 +65,7 @@ export function ResetPanel(props: ResetPanelProps) {
             onChange={(event) => setNewPassword(event.currentTarget.value)}
           />
           <Button type="submit" size="lg" loading={isBusy} disabled={code.length !== 6 || newPassword.length < 4}>
-            Save new password
+            {texts.save}
           </Button>
         </>
       ) : (
@@ -67,7 +80,7 @@ export function ResetPanel(props: ResetPanelProps) {
             onChange={(event) => props.onIdentifier(event.currentTarget.value)}
           />
           <Button type="submit" size="lg" loading={isBusy} disabled={!identifier.trim()}>
-            Send reset code
+            {texts.send(identifier.trim())}
           </Button>
         </>
       )}

@@ -20,8 +20,14 @@ import {
 } from "../../utils/apiBase.ts";
 import { parseStaffAccessFromRoleCode } from "../../utils/counterStaffEngine/session.ts";
 import { finishPortalSignIn } from "./finishSignIn.ts";
-import { ResetPanel } from "./ResetPanel.tsx";
+import { ResetPanel, type ResetTexts } from "./ResetPanel.tsx";
 import { type SignInAnswer, sendSignInCode, sessionOf, signInAsStaff, verifySignInCode } from "./requests.ts";
+
+const resetTexts: ResetTexts = {
+  newPassword: "New Password or 4-Digit PIN",
+  send: (identifier) => `Send Reset OTP for ${identifier || "Account"}`,
+  save: "Verify OTP & Update PIN/Password",
+};
 
 export default function StaffLoginPortal({
   onAuthenticated,
@@ -75,6 +81,7 @@ export default function StaffLoginPortal({
         <ResetPanel
           title="Reset Staff / Co-Admin Password via OTP"
           idLabel="Username, Mobile, or Gmail"
+          texts={resetTexts}
           identifier={identifier}
           onIdentifier={setIdentifier}
           isStaff
@@ -88,6 +95,7 @@ export default function StaffLoginPortal({
       ) : (
         <>
           <div>
+            <p className={styles.foot}>Meri Haziri, Hisab & Duty Workspace</p>
             <h1 className={styles.heading}>Staff Login Portal</h1>
             <p className={styles.lead}>
               Shop Mobile / Code aur aapka Staff ID + Password (ya 4-digit PIN) daal kar apna dashboard kholein.

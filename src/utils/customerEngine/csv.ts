@@ -23,10 +23,13 @@ const directory: readonly CsvColumn<Customer>[] = [
   words("Status", ({ status }) => status),
 ];
 
-export const exportCustomerDirectoryCsv = (businessId: string): string =>
+export const exportCustomerDirectoryCsv = (
+  businessId: string,
+  all: readonly Customer[] = register.all(businessId),
+): string =>
   csvTable(
     directory,
-    register.all(businessId).filter(({ status }) => status !== "ARCHIVED"),
+    all.filter(({ status }) => status !== "ARCHIVED"),
   );
 
 const ledger: readonly CsvColumn<CustomerLedgerEntry>[] = [
@@ -40,5 +43,8 @@ const ledger: readonly CsvColumn<CustomerLedgerEntry>[] = [
   words("Created By", ({ createdByUserName }) => createdByUserName),
 ];
 
-export const exportCustomerLedgerCsv = (businessId: string, customerId: string): string =>
-  csvTable(ledger, withBalances(getCustomerLedger(businessId, customerId), "debit"));
+export const exportCustomerLedgerCsv = (
+  businessId: string,
+  customerId: string,
+  entries: readonly CustomerLedgerEntry[] = getCustomerLedger(businessId, customerId),
+): string => csvTable(ledger, withBalances(entries, "debit"));

@@ -19,15 +19,15 @@ import type { KhataActor } from "../parties/types.ts";
 
 /** Every line of the khata, with the way to write one by hand and to undo one. */
 export function CustomerLedger({ customer, user }: { customer: Person; user: KhataActor }) {
-  const { businessId, id, customerCode } = customer;
+  const { businessId, id } = customer;
   const entries = khataLines(businessId, id);
   const [isAdjusting, setAdjusting] = useState(false);
   const [reversed, setReversed] = useState<CustomerLedgerEntry>();
 
   const exportCsv = () =>
     downloadText(
-      `${customerCode}_Ledger_${nowIso().slice(0, 10)}.csv`,
-      customerEngine.exportCustomerLedgerCsv(businessId, id),
+      `${customer.customerCode || customer.name}_Ledger_${nowIso().slice(0, 10)}.csv`,
+      customerEngine.exportCustomerLedgerCsv(businessId, id, entries),
     );
   const reverse = (entry: CustomerLedgerEntry, reason: string) =>
     isReceipt(entry)

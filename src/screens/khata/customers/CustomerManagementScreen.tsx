@@ -48,7 +48,10 @@ export function CustomerManagementScreen({ businessId, businessName, user, ...pr
 
   const exportCsv = () => {
     const day = nowIso().slice(0, 10);
-    downloadText(`Tenant_Customers_${businessId}_${day}.csv`, customerEngine.exportCustomerDirectoryCsv(businessId));
+    downloadText(
+      `Tenant_Customers_${businessId}_${day}.csv`,
+      customerEngine.exportCustomerDirectoryCsv(businessId, peopleOf(businessId)),
+    );
   };
 
   return (

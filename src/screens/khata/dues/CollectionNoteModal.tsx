@@ -6,6 +6,7 @@ import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
+import { withCode } from "../parties/withCode.ts";
 import type { DuesDialogProps } from "./types.ts";
 
 const actions: readonly CollectionActionType[] = [
@@ -28,7 +29,7 @@ export function CollectionNoteModal({ businessId, customer, invoice, actorUser, 
   return (
     <FormDialog
       title="Log Collection Note"
-      subtitle={`${customer.customerName} (${customer.customerCode})`}
+      subtitle={withCode(customer.customerName, customer.customerCode)}
       form={form}
       saveLabel="Save Note"
       columns={2}

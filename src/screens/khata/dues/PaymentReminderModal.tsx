@@ -9,6 +9,7 @@ import formStyles from "../../../ui/kit/fields/Form.module.css";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import type { Customer } from "../../../utils/customerEngine/index.ts";
+import { withCode } from "../parties/withCode.ts";
 import styles from "./Dues.module.css";
 
 interface PaymentReminderModalProps {
@@ -62,7 +63,7 @@ export function PaymentReminderModal({ businessId, customer, invoice, ...props }
   return (
     <Dialog
       title="Send Payment Reminder"
-      subtitle={`${customer.name} (${customer.customerCode})`}
+      subtitle={withCode(customer.name, customer.customerCode)}
       onClose={props.onClose}
       footer={
         <>

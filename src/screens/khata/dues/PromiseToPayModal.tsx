@@ -7,6 +7,7 @@ import formStyles from "../../../ui/kit/fields/Form.module.css";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { withCode } from "../parties/withCode.ts";
 import type { DuesDialogProps } from "./types.ts";
 
 interface PromiseToPayModalProps extends DuesDialogProps {
@@ -24,7 +25,7 @@ export function PromiseToPayModal({ businessId, customer, invoice, actorUser, ..
   return (
     <FormDialog
       title="Record Promise to Pay"
-      subtitle={`${customer.customerName} (${customer.customerCode})`}
+      subtitle={withCode(customer.customerName, customer.customerCode)}
       form={form}
       saveLabel="Record Promise"
       columns={2}

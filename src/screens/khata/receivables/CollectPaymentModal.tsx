@@ -24,6 +24,7 @@ import { useStore } from "../../../ui/kit/hooks/useStore.ts";
 import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { Dialog } from "../../../ui/kit/layers/Dialog.tsx";
 import type { KhataActor } from "../parties/types.ts";
+import { withCode } from "../parties/withCode.ts";
 import styles from "./Collect.module.css";
 import { InvoiceShares } from "./InvoiceShares.tsx";
 
@@ -53,7 +54,7 @@ export function CollectPaymentModal({ preselectedCustomerId, ...props }: Collect
         nothingFoundMessage="No such customer"
         data={customers.map(({ id, name, customerCode }) => ({
           value: id,
-          label: customerCode ? `${name} (${customerCode})` : name,
+          label: withCode(name, customerCode),
         }))}
         value={customerId || null}
         onChange={(id) => setCustomerId(id ?? "")}
@@ -161,7 +162,7 @@ function CollectForm({ businessId, customerId, preselectedInvoiceId, user, choic
           <span className={styles.words}>
             <b>{customer.name}</b>
             <small>
-              {customer.customerCode} · Credit Limit {formatInr(customer.creditLimit)}
+              {customer.customerCode && `${customer.customerCode} · `}Credit Limit {formatInr(customer.creditLimit)}
             </small>
           </span>
           <span className={styles.figures}>

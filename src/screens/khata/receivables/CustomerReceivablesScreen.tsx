@@ -27,6 +27,7 @@ import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
 import khata from "../parties/Khata.module.css";
 import type { KhataActor } from "../parties/types.ts";
+import { withCode } from "../parties/withCode.ts";
 import { SuiteButton } from "../suites/SuiteButton.tsx";
 import { AgingBadge, ReceivableStatusBadge } from "./badges.tsx";
 import { CollectPaymentModal } from "./CollectPaymentModal.tsx";
@@ -96,9 +97,7 @@ export function CustomerReceivablesScreen({ businessId, businessName, user }: Cu
       filters={{
         customerId: [
           ["", "All Customers"],
-          ...customers.map(
-            ({ id, name, customerCode }) => [id, customerCode ? `${name} (${customerCode})` : name] as const,
-          ),
+          ...customers.map(({ id, name, customerCode }) => [id, withCode(name, customerCode)] as const),
         ],
         status: [
           ["ALL", "All Statuses"],

@@ -18,6 +18,7 @@ import { downloadText } from "../../../ui/page/download.ts";
 import { ReportTool } from "../../../ui/reports/ReportFrame.tsx";
 import { type CustomerLedgerEntry, customerEngine } from "../../../utils/customerEngine/index.ts";
 import { descriptionColumn, EntryType, moneyColumns } from "../parties/ledgerColumns.tsx";
+import { withCode } from "../parties/withCode.ts";
 import { besideBills } from "./besideBills.ts";
 
 interface CustomerStatementModalProps {
@@ -36,13 +37,13 @@ export function CustomerStatementModal({ businessId, customerId, ...props }: Cus
   const beside = besideBills(closingBalance, aging.totalOutstanding);
   const exportCsv = () =>
     downloadText(
-      `${customer.customerCode}_Statement_${nowIso().slice(0, 10)}.csv`,
-      customerEngine.exportCustomerLedgerCsv(businessId, customerId),
+      `${customer.customerCode || customer.name}_Statement_${nowIso().slice(0, 10)}.csv`,
+      customerEngine.exportCustomerLedgerCsv(businessId, customerId, entries),
     );
   return (
     <Dialog
       title="Customer Account Statement"
-      subtitle={`${customer.name} (${customer.customerCode}) • Mobile: ${customer.mobile}`}
+      subtitle={`${withCode(customer.name, customer.customerCode)} • Mobile: ${customer.mobile}`}
       width={940}
       onClose={props.onClose}
       tools={
@@ -63,7 +64,7 @@ export function CustomerStatementModal({ businessId, customerId, ...props }: Cus
       <div ref={sheet} className={formStyles.form}>
         <header data-print-only="">
           <h1>
-            {props.businessName}: {customer.name} ({customer.customerCode}), {dmy(nowMs())}
+            {props.businessName}: {withCode(customer.name, customer.customerCode)}, {dmy(nowMs())}
           </h1>
         </header>
         <StatStrip label="Statement">

@@ -57,7 +57,7 @@ const texts: PartyFormTexts = {
   },
   kinds: [
     { value: "BUSINESS", label: "Business Entity / Firm" },
-    { value: "INDIVIDUAL", label: "Individual Vendor" },
+    { value: "INDIVIDUAL", label: "Individual Vendor / Proprietor" },
   ],
   taxTypes: [
     { value: "REGISTERED_REGULAR", label: "Registered Regular" },

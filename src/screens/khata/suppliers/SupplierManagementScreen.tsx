@@ -62,7 +62,12 @@ export function SupplierManagementScreen({ businessId, user, ...props }: Supplie
 
   const exportCsv = () => {
     const { search, groupId } = list.criteria;
-    const result = supplierEngine.exportSupplierDirectoryCsv(businessId, user, { businessId, search, groupId });
+    const result = supplierEngine.exportSupplierDirectoryCsv(
+      businessId,
+      user,
+      { businessId, search, groupId },
+      suppliersOf(businessId),
+    );
     if (!result.success) return;
     downloadText(`Supplier_Directory_${businessId}_${nowIso().slice(0, 10)}.csv`, result.csvContent);
   };

@@ -37,7 +37,7 @@ test("an empty search offers the first shortcuts that the person may open", () =
 });
 
 test("an owner's typed search also finds the views that no menu lists", () => {
-  expect(places(searchRoutes("kharcha", owner)).slice(0, 2)).toEqual(["cashier-dashboard", "finance-expenses"]);
+  expect(places(searchRoutes("kharcha", owner)).slice(0, 2)).toEqual(["finance-expenses", "cashier-dashboard"]);
   expect(places(searchRoutes("online storefront", owner))).toEqual(["online-storefront"]);
   expect(searchRoutes("online storefront", staff(...ALL_STAFF_MODULE_KEYS))).toEqual([]);
 });
@@ -46,6 +46,7 @@ test("a shopkeeper's own words lead to the right page", () => {
   const first = (query: string) => places(searchRoutes(query, owner))[0];
   const inMenu = ["admin security pin", "shop settings", "backup & data (.xlsx)", "bulk / party orders"];
   expect(inMenu.map(first)).toEqual(["settings:security-pin", "settings:general", "backup-data", "event-catering"]);
+  expect(["udhaar khata", "kharcha"].map(first)).toEqual(["customer-detailed-khata", "finance-expenses"]);
   expect(["galla band", "naya item", "wapas", "munafa", "hisab"].map(first)).toEqual([
     "daily-closing",
     "sales-pos",

@@ -62,8 +62,14 @@ export function searchRoutes(
       .toLowerCase();
     return words.every((word) => text.includes(word));
   };
+  // Whoever types a page's name means that page, before those that only speak of the same things.
+  const namedFirst = (routes: readonly PaletteRoute[]) => {
+    const isNamed = ({ place, title }: PaletteRoute) =>
+      [title, VIEWS[place].name].some((name) => name.toLowerCase().includes(query));
+    return [...routes.filter(isNamed), ...routes.filter((route) => !isNamed(route))];
+  };
   // A number is a bill, a phone or an amount, and no page.
-  const offered = /\D/.test(query) && !isStaff ? [...shortcuts, ...otherViews] : shortcuts;
+  const offered = [...namedFirst(shortcuts), ...(/\D/.test(query) && !isStaff ? namedFirst(otherViews) : [])];
   const found = offered.filter((route) => maySee(route) && (!query || fits(route)));
   const ofTrade = isRestaurant
     ? found
