@@ -114,6 +114,7 @@ test.each([
   // What shopkeepers type between two customers, and the line that answers it.
   ["Aaj kitna hua?", "Gross Sales Revenue:** **₹2,030.5**"],
   ["aaj ki bikri", "Completed Invoices:** **3 orders**"],
+  ["how many bills today", "Completed Invoices:** **3 orders**"],
   ["aj ki sale kitni hui", "Gross Sales Revenue:** **₹2,030.5**"],
   ["todays slaes?", "Gross Sales Revenue:** **₹2,030.5**"],
   ["आज की बिक्री कितनी हुई?", "Gross Sales Revenue:** **₹2,030.5**"],
@@ -135,6 +136,7 @@ test.each([
   ["sabse zyada udhaar kiska", "1. **Ravi Kumar** (9826012345): **₹805** (Overdue: ₹0)"],
   ["total udhari kitni hai", "Total Outstanding Receivables:** **₹1,255**"],
   ["Meena ka kitna baaki hai", "• **Meena Jain** (9826012346): **₹450**"],
+  ["Meena ne kitna dena hai", "• **Meena Jain** (9826012346): **₹450**"],
   ["paisa kisse lena hai", "Total Outstanding Receivables:** **₹1,255**"],
   ["how much do we owe our vendors?", "Total Payable to Suppliers:** **₹4,000**"],
   ["Gupta ko kitna dena hai", "• **Gupta Traders** (9000000009): **₹4,000**"],

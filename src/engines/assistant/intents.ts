@@ -112,6 +112,8 @@ const topics = rows<AiIntent>([
   ["PURCHASE_QUERY", "purchase, vendor bill, खरीद, kharid, khareed"],
   ["PROFIT_QUERY", "profit, margin, मुनाफा, मुनाफ़ा, munafa, munaafa, cogs, fayda, faida, फायदा, nuksan, nuksaan, loss."],
   ["EXPENSE_QUERY", "expense, kharch, खर्च, ख़र्च, spending, spent, spend., overhead"],
+  // "Ramesh ne dena hai": he owes it. "Ramesh ko dena hai": the shop does.
+  ["RECEIVABLE_QUERY", "(?:ne|kisne|ने|किसने)\\s+(?:kitna |kitne |कितना |कितने )?(?:dena|dene|देना|देने)"],
   [
     "PAYABLE_QUERY",
     "payable, due to vendor, creditor, we owe, i owe, dena hai, dene hai, dena h., dena baaki, dena baki, denadari, देना है, देना बाकी",
@@ -137,7 +139,7 @@ const topics = rows<AiIntent>([
   // What people at the counter ask between two customers: "Aaj kitna hua?"
   [
     "SALES_QUERY",
-    "kitna hua, kitni hui, kitna huaa, kitna aaya, kitna aya, kitna kama, kitna dhand, कितना हुआ, कितनी हुई, कितना आया",
+    "bills., invoices., how many bill, kitne bill, कितने बिल, average bill, average order, kitna hua, kitni hui, kitna huaa, kitna aaya, kitna aya, kitna kama, kitna dhand, कितना हुआ, कितनी हुई, कितना आया",
   ],
 ]);
 
