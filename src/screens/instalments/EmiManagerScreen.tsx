@@ -116,9 +116,9 @@ export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
             ]}
           />
           <StatCard
-            label="Is mahine aaya"
+            label="Is mahine ki kisht"
             value={formatInr(figures.monthlyEmiCollectedThisMonth)}
-            lines={[`of ${formatInr(figures.monthlyEmiExpectedThisMonth)} expected`]}
+            lines={[`jama, of ${formatInr(figures.monthlyEmiExpectedThisMonth)} expected`]}
             tone={figures.monthlyEmiCollectedThisMonth > 0 ? "paid" : "plain"}
           />
           <StatCard
