@@ -1,6 +1,8 @@
 /** The outlet's menu: what is on sale, what has run out, and the ways to change it. */
-import { ActionIcon, Button, Checkbox, Menu, Select } from "@mantine/core";
-import { Archive, Ellipsis, LayoutGrid, Pencil, Plus, Rows3, UtensilsCrossed } from "lucide-react";
+
+import { ActionIcon, Button, Menu, Select } from "@mantine/core";
+import { dequal } from "dequal";
+import { Ellipsis, LayoutGrid, Plus, Rows3, UtensilsCrossed } from "lucide-react";
 import { useMemo, useState } from "react";
 import { savePartner } from "../../../engines/partner/savePartner.ts";
 import {
@@ -12,23 +14,20 @@ import {
   PARTNER_MENU_EVENT,
 } from "../../../engines/partnerMenu/index.ts";
 import { TileGrid } from "../../../ui/bills/ItemTile.tsx";
-import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
-import { VegMark } from "../../../ui/kit/figures/VegMark.tsx";
 import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
-import { Confirm } from "../../../ui/kit/layers/Confirm.tsx";
 import { lazyLayer } from "../../../ui/kit/layers/lazyPart.tsx";
 import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
-import { DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
-import { paise, vegKinds } from "../food.ts";
 import { outletActor } from "../outletActor.ts";
 import { useChange } from "../useChange.ts";
 import type { PartnerTabProps } from "../usePartner.ts";
+import { ArchiveDishes } from "./ArchiveDishes.tsx";
+import { DishCard, type DishKeys, DishTable } from "./Dishes.tsx";
 import styles from "./menu.module.css";
 
 const MenuItemEditorModal = lazyLayer(() => import("./MenuItemEditorModal.tsx"));
@@ -54,18 +53,23 @@ const stockStates: { value: MenuAvailability | "ALL"; label: string }[] = [
   { value: "TEMP_UNAVAILABLE", label: "⏳ Temp Unavailable" },
 ];
 
+interface DishFilters {
+  categoryId: string;
+  search: string;
+  foodType: FoodType | "ALL";
+  availabilityStatus: MenuAvailability | "ALL";
+}
+const everyDish: DishFilters = { categoryId: "ALL", search: "", foodType: "ALL", availabilityStatus: "ALL" };
+
 /** A menu of any length in one page: nothing that was just saved may be missing. */
 const allDishes = Number.MAX_SAFE_INTEGER;
 
 export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }: PartnerTabProps) {
   const { businessId, id: restaurantId } = profile;
   const outlet = [businessId, restaurantId] as const;
-  const isNarrow = useNarrow();
   const actor = useMemo(() => outletActor(session, profile, menu.getDefaultMenuActor), [session, profile]);
-  const [categoryId, setCategoryId] = useState("ALL");
-  const [search, setSearch] = useState("");
-  const [foodType, setFoodType] = useState<FoodType | "ALL">("ALL");
-  const [availabilityStatus, setAvailability] = useState<MenuAvailability | "ALL">("ALL");
+  const [filters, setFilters] = useState(everyDish);
+  const narrow = (changes: Partial<DishFilters>) => setFilters((now) => ({ ...now, ...changes }));
   const [isTable, setTable] = useState(false);
   const [picked, setPicked] = useState<readonly string[]>([]);
   const [edited, setEdited] = useState<MenuItem | "new">();
@@ -76,10 +80,10 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
   const stats = useStore(() => menu.getMenuStats(...outlet), PARTNER_MENU_EVENT);
   const status = useStore(() => menu.getMenuManifest(...outlet).publishStatus, PARTNER_MENU_EVENT);
   const categories = useStore(() => menu.getMenuCategories(...outlet), PARTNER_MENU_EVENT);
-  const query = { categoryId, search, foodType, availabilityStatus, limit: allDishes };
+  const query = { ...filters, limit: allDishes };
   const items = useStore(() => menu.getMenuItems(...outlet, query).items, PARTNER_MENU_EVENT);
 
-  const isNarrowed = [categoryId, foodType, availabilityStatus].some((filter) => filter !== "ALL") || search !== "";
+  const isNarrowed = !dequal(filters, everyDish);
   const names = new Map(categories.map((category) => [category.categoryId, category.name]));
   const keys: DishKeys = {
     categoryOf: (dish) => names.get(dish.categoryId) ?? "Unassigned",
@@ -104,60 +108,15 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
 
   return (
     <div className={styles.tab}>
-      <PageTitle
-        title="Menu & Catalog Management"
-        badge={
-          <StateBadge tone={status === "PUBLISHED" ? "green" : status === "DRAFT" ? "yellow" : "gray"}>
-            ● {status === "PUBLISHED" ? "LIVE ON PLATFORM" : status}
-          </StateBadge>
-        }
-        line={
-          !isNarrow &&
-          "Manage food categories, items, portion variants, custom spice levels, add-on dips, and live operational availability."
-        }
-      >
-        <Button variant="default" onClick={() => setPanel("PREVIEW")}>
-          Digital Menu Preview
-        </Button>
-        <Button variant="default" onClick={() => setPanel("PUBLISH")}>
-          Publish Catalog
-        </Button>
-        {!isNarrow && (
-          <Menu position="bottom-end">
-            <Menu.Target>
-              <ActionIcon aria-label="More for the menu">
-                <Ellipsis size={20} aria-hidden />
-              </ActionIcon>
-            </Menu.Target>
-            <Menu.Dropdown>
-              <Menu.Item onClick={onOpenTestRunner}>Run Phase 11B Suite</Menu.Item>
-            </Menu.Dropdown>
-          </Menu>
-        )}
-      </PageTitle>
+      <MenuHead status={status} onPanel={setPanel} onOpenTestRunner={onOpenTestRunner} />
 
-      <StatStrip label="Menu" brief>
-        <StatCard
-          label="Total Items"
-          value={stats.totalItems}
-          lines={[`${stats.activeCategories} Active Categories`]}
-        />
-        <StatCard label="Live & Available" value={stats.availableItems} lines={["Ready for Customer Ordering"]} />
-        <StatCard label="Out of Stock" value={stats.outOfStockItems} lines={["Temporarily Unavailable"]} />
-        <StatCard label="Pure Veg Dishes" value={stats.vegItemsCount} lines={["100% Vegetarian Options"]} />
-        <StatCard
-          label="Non-Veg / Egg"
-          value={stats.nonVegItemsCount + stats.eggItemsCount}
-          lines={[`${stats.nonVegItemsCount} Non-Veg, ${stats.eggItemsCount} Egg`]}
-        />
-        <StatCard label="Shared Add-ons" value={stats.totalAddons} lines={["Dips, Extras & Drinks"]} />
-      </StatStrip>
+      <MenuFigures stats={stats} />
 
       <div className={styles.categories}>
         <Chips
           label="Filter By Category:"
-          value={categoryId}
-          onChange={setCategoryId}
+          value={filters.categoryId}
+          onChange={(categoryId) => narrow({ categoryId })}
           items={[
             { value: "ALL", label: `All Categories (${stats.totalItems})` },
             ...categories.map(({ categoryId: value, name, isActive }) => ({
@@ -175,21 +134,7 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
       </div>
 
       <div className={styles.tools}>
-        <SearchBox value={search} placeholder="Search dish name, description, or ingredient..." onChange={setSearch} />
-        <Select
-          aria-label="Dietary"
-          data={diets}
-          value={foodType}
-          allowDeselect={false}
-          onChange={(value) => setFoodType((value as FoodType | null) ?? "ALL")}
-        />
-        <Select
-          aria-label="Availability"
-          data={stockStates}
-          value={availabilityStatus}
-          allowDeselect={false}
-          onChange={(value) => setAvailability((value as MenuAvailability | null) ?? "ALL")}
-        />
+        <Filters filters={filters} onChange={narrow} />
         <div className={styles.views} role="group" aria-label="View">
           <ActionIcon aria-label="Grid View" title="Grid View" aria-pressed={!isTable} onClick={() => setTable(false)}>
             <LayoutGrid size={18} aria-hidden />
@@ -204,27 +149,12 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
       </div>
 
       {picked.length > 0 && (
-        <section className={styles.picked} aria-label="Selected dishes">
-          <b>{picked.length} item(s) selected</b>
-          <Button variant="subtle" color="gray" onClick={() => setPicked([])}>
-            Clear Selection
-          </Button>
-          <Button variant="default" onClick={() => void applyToPicked("SET_AVAILABLE")}>
-            Mark Available
-          </Button>
-          <Button variant="default" onClick={() => void applyToPicked("SET_OUT_OF_STOCK")}>
-            Mark Out of Stock
-          </Button>
-          <Button variant="default" onClick={() => void applyToPicked("ACTIVATE")}>
-            Enable
-          </Button>
-          <Button variant="default" onClick={() => void applyToPicked("DEACTIVATE")}>
-            Disable
-          </Button>
-          <Button variant="default" onClick={() => setLeaving(pickedDishes())}>
-            Archive Selected
-          </Button>
-        </section>
+        <PickedDishes
+          count={picked.length}
+          onClear={() => setPicked([])}
+          onApply={(action) => void applyToPicked(action)}
+          onArchive={() => setLeaving(pickedDishes())}
+        />
       )}
 
       {items.length === 0 ? (
@@ -270,22 +200,13 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
         <LiveMenuPreviewModal profile={profile} categories={categories} items={items} onClose={closePanel} />
       )}
       {leaving && (
-        <Confirm
-          danger
-          title={leaving.length === 1 ? `Archive "${leaving[0]!.name}"?` : `Archive ${leaving.length} dishes?`}
-          message={<LeavingWords dishes={leaving} />}
-          confirmLabel="Archive"
-          onConfirm={async () => {
-            const itemIds = leaving.map(({ itemId }) => itemId);
-            const answer = await savePartner(() =>
-              itemIds.length === 1
-                ? menu.archiveMenuItem(itemIds[0]!, actor)
-                : menu.applyMenuBulkAction({ itemIds, action: "ARCHIVE" }, ...outlet, actor),
-            );
-            if (typeof answer === "object" && "error" in answer) return answer;
+        <ArchiveDishes
+          outlet={outlet}
+          actor={actor}
+          dishes={leaving}
+          onArchived={(itemIds) => {
             setPicked(picked.filter((itemId) => !itemIds.includes(itemId)));
             setLeaving(undefined);
-            return undefined;
           }}
           onCancel={() => setLeaving(undefined)}
         />
@@ -294,142 +215,120 @@ export default function MenuCatalogScreen({ profile, session, onOpenTestRunner }
   );
 }
 
-function LeavingWords({ dishes }: { dishes: readonly MenuItem[] }) {
-  if (dishes.length === 1) {
-    return `Are you sure you want to archive "${dishes[0]!.name}"? It will be safely hidden from active menu catalog.`;
-  }
-  const names = dishes.slice(0, 5).map(({ name }) => name);
-  const rest = dishes.length - names.length;
+interface MenuHeadProps {
+  status: string;
+  onPanel(panel: Panel): void;
+  onOpenTestRunner: PartnerTabProps["onOpenTestRunner"];
+}
+
+function MenuHead({ status, onPanel, onOpenTestRunner }: MenuHeadProps) {
+  const isNarrow = useNarrow();
   return (
-    <>
-      {names.join(", ")}
-      {rest > 0 && ` and ${rest} more`} leave the menu. Nothing brings them back.
-    </>
-  );
-}
-
-interface DishKeys {
-  categoryOf(dish: MenuItem): string;
-  isPicked(dish: MenuItem): boolean;
-  onPick(dish: MenuItem): void;
-  onStock(dish: MenuItem): void;
-  onEdit(dish: MenuItem): void;
-  onArchive(dish: MenuItem): void;
-}
-
-interface DishProps {
-  dish: MenuItem;
-  keys: DishKeys;
-}
-
-const StockKey = ({ dish, keys }: DishProps) => (
-  <button
-    type="button"
-    className={styles.stock}
-    data-on={dish.isAvailable || undefined}
-    title="Click to toggle operational stock availability"
-    aria-label={`${dish.name}: ${dish.isAvailable ? "Available" : "Out of Stock"}`}
-    onClick={() => keys.onStock(dish)}
-  >
-    {dish.isAvailable ? "Available" : "Out of Stock"}
-  </button>
-);
-
-const DishTools = ({ dish, keys }: DishProps) => (
-  <span className={styles.dishTools}>
-    <IconTool label="Edit Item Details" of={dish.name} icon={Pencil} onClick={() => keys.onEdit(dish)} />
-    <IconTool label="Archive Item" of={dish.name} icon={Archive} onClick={() => keys.onArchive(dish)} />
-  </span>
-);
-
-const DishTick = ({ dish, keys }: DishProps) => (
-  <Checkbox aria-label={`Select ${dish.name}`} checked={keys.isPicked(dish)} onChange={() => keys.onPick(dish)} />
-);
-
-function DishCard({ dish, keys }: DishProps) {
-  const { name, price, compareAtPrice = 0, variants = [], customizationGroups: groups = [], taxRatePercent } = dish;
-  return (
-    <article
-      className={styles.card}
-      data-picked={keys.isPicked(dish) || undefined}
-      data-off={!dish.isAvailable || undefined}
-      aria-label={name}
+    <PageTitle
+      title="Menu & Catalog Management"
+      badge={
+        <StateBadge tone={status === "PUBLISHED" ? "green" : status === "DRAFT" ? "yellow" : "gray"}>
+          ● {status === "PUBLISHED" ? "LIVE ON PLATFORM" : status}
+        </StateBadge>
+      }
+      line={
+        !isNarrow &&
+        "Manage food categories, items, portion variants, custom spice levels, add-on dips, and live operational availability."
+      }
     >
-      <header>
-        <DishTick dish={dish} keys={keys} />
-        <VegMark kind={vegKinds[dish.foodType]} />
-        <span className={styles.of}>{keys.categoryOf(dish)}</span>
-        <StockKey dish={dish} keys={keys} />
-      </header>
-      <h3>{name}</h3>
-      <p className={styles.twoLines}>{dish.shortDescription || dish.description}</p>
-      <p className={styles.tags}>
-        {[
-          variants.length > 0 && `${variants.length} Size Variants`,
-          groups.length > 0 && `${groups.length} Customization Options`,
-          taxRatePercent > 0 && `GST ${taxRatePercent}% (${dish.taxInclusive ? "Inc." : "Excl."})`,
-        ]
-          .filter(Boolean)
-          .join(" · ")}
-      </p>
-      <footer>
-        <b>{paise(price)}</b> {compareAtPrice > price && <s>{paise(compareAtPrice)}</s>}
-        <DishTools dish={dish} keys={keys} />
-      </footer>
-    </article>
+      <Button variant="default" onClick={() => onPanel("PREVIEW")}>
+        Digital Menu Preview
+      </Button>
+      <Button variant="default" onClick={() => onPanel("PUBLISH")}>
+        Publish Catalog
+      </Button>
+      {!isNarrow && (
+        <Menu position="bottom-end">
+          <Menu.Target>
+            <ActionIcon aria-label="More for the menu">
+              <Ellipsis size={20} aria-hidden />
+            </ActionIcon>
+          </Menu.Target>
+          <Menu.Dropdown>
+            <Menu.Item onClick={onOpenTestRunner}>Run Phase 11B Suite</Menu.Item>
+          </Menu.Dropdown>
+        </Menu>
+      )}
+    </PageTitle>
   );
 }
 
-interface DishTableProps {
-  dishes: readonly MenuItem[];
-  keys: DishKeys;
-  isEachPicked: boolean;
-  onPickEach(): void;
+const MenuFigures = ({ stats }: { stats: ReturnType<typeof menu.getMenuStats> }) => (
+  <StatStrip label="Menu" brief>
+    <StatCard label="Total Items" value={stats.totalItems} lines={[`${stats.activeCategories} Active Categories`]} />
+    <StatCard label="Live & Available" value={stats.availableItems} lines={["Ready for Customer Ordering"]} />
+    <StatCard label="Out of Stock" value={stats.outOfStockItems} lines={["Temporarily Unavailable"]} />
+    <StatCard label="Pure Veg Dishes" value={stats.vegItemsCount} lines={["100% Vegetarian Options"]} />
+    <StatCard
+      label="Non-Veg / Egg"
+      value={stats.nonVegItemsCount + stats.eggItemsCount}
+      lines={[`${stats.nonVegItemsCount} Non-Veg, ${stats.eggItemsCount} Egg`]}
+    />
+    <StatCard label="Shared Add-ons" value={stats.totalAddons} lines={["Dips, Extras & Drinks"]} />
+  </StatStrip>
+);
+
+interface FiltersProps {
+  filters: DishFilters;
+  onChange(changes: Partial<DishFilters>): void;
 }
 
-const DishTable = ({ dishes, keys, isEachPicked, onPickEach }: DishTableProps) => (
-  <DataTable
-    label="Dishes"
-    rows={dishes}
-    keyOf={({ itemId }) => itemId}
-    pageSize={100}
-    columns={[
-      {
-        key: "pick",
-        label: "Select",
-        head: <Checkbox aria-label="Select all listed dishes" checked={isEachPicked} onChange={onPickEach} />,
-        width: "2.75rem",
-        phone: "badge",
-        cell: (dish) => <DishTick dish={dish} keys={keys} />,
-      },
-      {
-        key: "name",
-        label: "Dish / Item",
-        phone: "name",
-        cell: (dish) => <NameCell name={dish.name}>{dish.shortDescription}</NameCell>,
-      },
-      { key: "category", label: "Category", cell: keys.categoryOf },
-      {
-        key: "diet",
-        label: "Dietary",
-        tight: true,
-        phone: "hidden",
-        cell: (dish) => (
-          <>
-            <VegMark kind={vegKinds[dish.foodType]} label="" /> {dish.foodType}
-          </>
-        ),
-      },
-      { key: "price", label: "Base Price", number: true, phone: "amount", cell: (dish) => paise(dish.price) },
-      {
-        key: "sizes",
-        label: "Variants",
-        tight: true,
-        cell: ({ variants = [] }) => (variants.length > 0 ? `${variants.length} Sizes` : "Standard"),
-      },
-      { key: "stock", label: "Availability", cell: (dish) => <StockKey dish={dish} keys={keys} /> },
-      { key: "active", label: "Status", cell: ({ isActive }) => (isActive ? "Active" : "Disabled") },
-      { key: "tools", label: "Actions", phone: "tools", cell: (dish) => <DishTools dish={dish} keys={keys} /> },
-    ]}
-  />
+const Filters = ({ filters, onChange }: FiltersProps) => (
+  <>
+    <SearchBox
+      value={filters.search}
+      placeholder="Search dish name, description, or ingredient..."
+      onChange={(search) => onChange({ search })}
+    />
+    <Select
+      aria-label="Dietary"
+      data={diets}
+      value={filters.foodType}
+      allowDeselect={false}
+      onChange={(value) => onChange({ foodType: (value as FoodType | null) ?? "ALL" })}
+    />
+    <Select
+      aria-label="Availability"
+      data={stockStates}
+      value={filters.availabilityStatus}
+      allowDeselect={false}
+      onChange={(value) => onChange({ availabilityStatus: (value as MenuAvailability | null) ?? "ALL" })}
+    />
+  </>
+);
+
+const pickedActions: readonly (readonly [MenuBulkAction, label: string])[] = [
+  ["SET_AVAILABLE", "Mark Available"],
+  ["SET_OUT_OF_STOCK", "Mark Out of Stock"],
+  ["ACTIVATE", "Enable"],
+  ["DEACTIVATE", "Disable"],
+];
+
+interface PickedDishesProps {
+  count: number;
+  onClear(): void;
+  onApply(action: MenuBulkAction): void;
+  onArchive(): void;
+}
+
+const PickedDishes = ({ count, onClear, onApply, onArchive }: PickedDishesProps) => (
+  <section className={styles.picked} aria-label="Selected dishes">
+    <b>{count} item(s) selected</b>
+    <Button variant="subtle" color="gray" onClick={onClear}>
+      Clear Selection
+    </Button>
+    {pickedActions.map(([action, label]) => (
+      <Button key={action} variant="default" onClick={() => onApply(action)}>
+        {label}
+      </Button>
+    ))}
+    <Button variant="default" onClick={onArchive}>
+      Archive Selected
+    </Button>
+  </section>
 );
