@@ -1,9 +1,11 @@
 import { expect, test } from "vitest";
-import type { DukanState } from "../../utils/dukanStoreEngine/index.ts";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { DukanStoreEngine as counter, type DukanState, type KhataHolder } from "../../utils/dukanStoreEngine/index.ts";
 import { withBalances } from "../../utils/parties/khata.ts";
 import type { RestaurantOmniState } from "../../utils/restaurantOmniEngine/index.ts";
 import { withDiners } from "./diners.ts";
 import { counterLines } from "./khata.ts";
+import { joinKhatas } from "./outsideKhatas.ts";
 import type { Person } from "./people.ts";
 
 test("a diner's passbook holds what every till and waiter booked, each once", () => {
@@ -43,4 +45,39 @@ test("a diner's passbook holds what every till and waiter booked, each once", ()
     [0, 50, 350],
     [0, 100, 250],
   ]);
+});
+
+test("the counter offers everybody who buys on credit, and names what each owes the whole shop", () => {
+  const shop = "biz_one_balance";
+  const actor = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
+  for (const [name, mobile, openingBalance] of [
+    ["Ramesh Verma", "9826041200", 1200],
+    ["Kavita Joshi", "9826041201", 0],
+  ] as const) {
+    customerEngine.createCustomer(shop, actor, { name, mobile, openingBalance, openingBalanceType: "RECEIVABLE" });
+  }
+  const credit = { customerName: "Ramesh Verma", customerPhone: "9826041200", udhaarAmount: 300 };
+  const bill = counter.addQuickBill(
+    {
+      ...credit,
+      items: [{ id: "dal", name: "Toor Dal", price: 300, quantity: 1, gstRate: 0 }],
+      subTotal: 300,
+      gstTotal: 0,
+      grandTotal: 300,
+      paymentMode: "UDHAAR",
+      cashPaid: 0,
+      upiPaid: 0,
+      isGstBill: false,
+    },
+    shop,
+  );
+  expect(counter.khataBalanceOf(bill, shop)).toBe(300);
+  joinKhatas();
+  const balances = (holders: readonly KhataHolder[]) => holders.map(({ name, totalUdhaar }) => [name, totalUdhaar]);
+  expect(balances(counter.getKhataHolders(shop))).toEqual([
+    ["Ramesh Verma", 1500],
+    ["Kavita Joshi", 0],
+  ]);
+  expect(counter.khataBalanceOf(bill, shop)).toBe(1500);
+  expect(balances(counter.khataWithoutBill(bill.id, shop))).toContainEqual(["Ramesh Verma", 1200]);
 });

@@ -46,6 +46,14 @@ export const oneAccount: ShopWork = ({ businessId, industry }) => {
   };
 };
 
+/** Whoever buys on credit hears one balance, at the counter as in the khata. */
+export const oneKhata: ShopWork = () => {
+  const follow = () => void import("../../engines/account/outsideKhatas.ts").then(({ joinKhatas }) => joinKhatas());
+  follow();
+  addEventListener("tolvenu:customers-updated", follow);
+  return () => removeEventListener("tolvenu:customers-updated", follow);
+};
+
 /** How bills are taxed, as the owner has last set it at whichever till. */
 export const gstPreferences: ShopWork = ({ businessId }) => {
   const follow = () =>

@@ -34,7 +34,7 @@ export function UdhaarCustomerPicker(props: UdhaarCustomerPickerProps) {
     (): readonly KhataAccount[] =>
       mode === "RESTAURANT"
         ? RestaurantOmniEngine.getKhataCustomers(businessId)
-        : DukanStoreEngine.getState(businessId).customers,
+        : DukanStoreEngine.getKhataHolders(businessId),
     [mode, businessId],
   );
   const [choice, setChoice] = useState<Choice>(selectedCustomerId ? "EXISTING" : "NEW");

@@ -13,6 +13,7 @@ import { correctedBill, heldToTotal, isCounterBillCounted } from "./billRules.ts
 import { businessOf, changeCounter, momentFor, readBooks } from "./books.ts";
 import { withCosts } from "./costs.ts";
 import { drawerMark } from "./gallaRules.ts";
+import { type KhataHolder, wholeBalance, withOutsideKhatas } from "./outsideKhata.ts";
 import { binned } from "./recycleBinRules.ts";
 import { moveStock } from "./stockRules.ts";
 import type {
@@ -22,7 +23,6 @@ import type {
   QuickBillItem,
   QuickBillUpdates,
   RecycleBinEntry,
-  UdhaarAccount,
   UdhaarBillRecord,
 } from "./types.ts";
 import { type CreditNote, postBill, repostBill, unpostBill } from "./udhaarRules.ts";
@@ -130,11 +130,16 @@ export function softDeleteQuickBill(
   });
 }
 
-/** What everybody owes without this bill: a correction puts its credit on top of that. */
-export function khataWithoutBill(billId: string, tenantId?: string): readonly UdhaarAccount[] {
+/** Who may take a bill on credit, and what each of them owes the whole shop. */
+export const getKhataHolders = (tenantId?: string): readonly KhataHolder[] =>
+  withOutsideKhatas(readBooks(tenantId).customers, businessOf(tenantId));
+
+/** The same without this bill: a correction puts its credit on top of that. */
+export function khataWithoutBill(billId: string, tenantId?: string): readonly KhataHolder[] {
   const books = readBooks(tenantId);
   const bill = books.bills.find(({ id }) => id === billId);
-  return (bill && isCounterBillCounted(bill) ? unpostBill(books, bill)[0] : books).customers;
+  const { customers } = bill && isCounterBillCounted(bill) ? unpostBill(books, bill)[0] : books;
+  return withOutsideKhatas(customers, businessOf(tenantId));
 }
 
 /** What the customer of a bill on credit owes in all; below zero what is kept for him. */
@@ -148,7 +153,7 @@ export function khataBalanceOf(
     name: bill.customerName,
     phone: bill.customerPhone,
   });
-  return account && roundPaise(account.totalUdhaar - (account.advance ?? 0));
+  return account && wholeBalance(account, businessOf(tenantId));
 }
 
 /** Takes the goods off the shelf and puts the credit on the khata. */

@@ -7,6 +7,7 @@ import { verifyAdminSecurityPin } from "../adminSecurityPinEngine.ts";
 import { setAdminSecurityPin, syncAdminSecurityPinMeta } from "./adminPin.ts";
 import {
   addQuickBill,
+  getKhataHolders,
   khataBalanceOf,
   khataWithoutBill,
   softDeleteQuickBill,
@@ -54,6 +55,7 @@ export { isCounterBillCounted } from "./billRules.ts";
 export { DUKAN_STORE_UPDATED_EVENT } from "./books.ts";
 export { costOfBill, costOfLine } from "./costs.ts";
 export { EXPENSE_LABELS } from "./galla.ts";
+export { countOutsideKhatas, type KhataHolder, type OutsideKhata } from "./outsideKhata.ts";
 export { countOutsideMoney, type OutsideMoney, outsideMoney } from "./outsideMoney.ts";
 export { isGoodsBought } from "./profit.ts";
 export * as counterFigures from "./recordFigures.ts";
@@ -79,6 +81,7 @@ export const DukanStoreEngine = {
   voidQuickBill,
   unvoidQuickBill,
   softDeleteQuickBill,
+  getKhataHolders,
   khataBalanceOf,
   khataWithoutBill,
 

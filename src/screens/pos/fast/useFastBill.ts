@@ -49,9 +49,7 @@ export function useFastBill(businessId: string, businessName: string, onInvoiceC
   const editedId = draft.editedBill?.id;
   const accounts = useStore<readonly KhataAccount[]>(
     () =>
-      editedId
-        ? DukanStoreEngine.khataWithoutBill(editedId, businessId)
-        : DukanStoreEngine.getState(businessId).customers,
+      editedId ? DukanStoreEngine.khataWithoutBill(editedId, businessId) : DukanStoreEngine.getKhataHolders(businessId),
     DUKAN_STORE_UPDATED_EVENT,
   );
 

@@ -62,7 +62,7 @@ export function useQuickBill(businessId: string, onBillCreated?: (bill: QuickBil
 
   const items = useCounterItems(businessId);
   const offered = useMemo(() => quickItems(items), [items]);
-  const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
+  const accounts = useStore(() => DukanStoreEngine.getKhataHolders(businessId), DUKAN_STORE_UPDATED_EVENT);
 
   const addItem = useCallback(
     (id: string) => {

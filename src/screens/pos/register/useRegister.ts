@@ -49,7 +49,7 @@ export function useRegister(businessId: string, onInvoiceCreated?: (invoice: Gst
   const { profile } = useIndustry();
   const toast = useToast(3500, "pos");
   const items = useCounterItems(businessId);
-  const accounts = useStore(() => DukanStoreEngine.getState(businessId).customers, DUKAN_STORE_UPDATED_EVENT);
+  const accounts = useStore(() => DukanStoreEngine.getKhataHolders(businessId), DUKAN_STORE_UPDATED_EVENT);
   const fields = INDUSTRY_BILLING_FIELDS[profile.id];
 
   const draftKey = `register:${businessId}:${profile.id}`;
