@@ -17,8 +17,7 @@ const outsideOf = oncePerVersion((movement: FinancialMovement): OutsideMoney => 
   if (purpose) return { ...asOutside(movement, `OTHER_${direction}`), label: purpose };
   if (movement.supplierId) return asOutside(movement, "PURCHASE");
   const isVoucher = movement.expenseId || movement.id.startsWith("fin_mvt_exp");
-  const moved = asOutside(movement, movement.saleId ? "SALE" : isVoucher ? "EXPENSE" : "COLLECTION");
-  return { ...moved, text: moved.text.replace(/^Expense payment via \w+ for /, "") };
+  return asOutside(movement, movement.saleId ? "SALE" : isVoucher ? "EXPENSE" : "COLLECTION");
 });
 
 /** People know a purchase by whom it was bought from. */
@@ -52,8 +51,11 @@ const asOutside = (
   purpose,
   purse: movement.accountType === "CASH" ? "CASH" : "UPI",
   amount: movement.direction === "IN" ? movement.amount : -movement.amount,
-  text: movement.description,
+  text: movement.description.replace(paymentWords, ""),
 });
+
+/** The purse stands beside every line; what is left names the voucher or the supplier. */
+const paymentWords = /^Expense payment via \w+ for |^Paid to | via [A-Z_]+$/g;
 
 /** Every rupee of the back office that no counter book has. */
 export const backOfficeMoney = (businessId: string): readonly OutsideMoney[] =>
