@@ -54,7 +54,9 @@ export function payExpenseDue(request: ExpenseDueRequest): Outcome<{ expense: Ex
   };
   const paidAmount = roundPaise(known.paidAmount + amount);
   const outstandingAmount = roundPaise(known.grandTotal - paidAmount);
-  const expense: ExpenseDraft = { ...known, paidAmount, outstandingAmount, updatedAt: now };
+  // Nothing had been paid yet: the voucher stands under the purse that now pays it.
+  const paymentMethod = known.paidAmount > 0 ? known.paymentMethod : method;
+  const expense: ExpenseDraft = { ...known, paymentMethod, paidAmount, outstandingAmount, updatedAt: now };
   const payable = listExpensePayables(businessId, expenseId).find(({ status }) => status !== "VOIDED");
   const balance = `Paid: ₹${amountText(amount)}, Balance: ₹${amountText(outstandingAmount)}`;
   const log = audited(

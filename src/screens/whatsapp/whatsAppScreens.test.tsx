@@ -68,7 +68,7 @@ test("a refused disconnect is said as it is, and the link stays", async () => {
 test("settings that were never read cannot be saved over the shop's own", async () => {
   answers.status = [503, {}];
   openHub();
-  await screen.findByText(/WhatsApp ka haal abhi nahi mila .HTTP 503/);
+  await screen.findByText(/WhatsApp status check returned HTTP 503/);
   await openTab("Settings");
   expect(screen.queryByRole("button", { name: "Save settings" })).toBeNull();
   answers.status = [200, linked];

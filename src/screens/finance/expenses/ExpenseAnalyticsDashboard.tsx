@@ -14,9 +14,11 @@ import {
 import type { PeriodPreset } from "../../../engines/reports/periods.ts";
 import { dmy } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
+import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { Chips } from "../../../ui/kit/lists/Chips.tsx";
 import { DataTable, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
@@ -114,6 +116,13 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
         <StatCard label="Average Voucher:" value={rupees(summary.averageExpense)} />
         <StatCard label="Highest Voucher:" value={rupees(summary.highestExpense)} />
         <StatCard label="Lowest Voucher:" value={rupees(summary.lowestExpense)} />
+      </StatStrip>
+      <PageTitle
+        section
+        title="Automated Recurring vs Manual Keyed"
+        line="Recurring expenses generated automatically from active schedule profiles"
+      />
+      <StatStrip label="Automated Recurring vs Manual Keyed">
         <StatCard
           label="Recurring:"
           value={`${rupees(summary.recurringExpenseTotal)} (${summary.recurringPercentage}%)`}
@@ -138,7 +147,7 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
           ) : (
             <Ranks
               items={categories.map(({ categoryName, count, totalAmount, percentageOfTotal }) => ({
-                name: `${categoryName} (${count}) · ${percentageOfTotal}%`,
+                name: `${categoryName} (${countOf(count, "voucher")}) · ${percentageOfTotal}%`,
                 value: totalAmount,
               }))}
             />

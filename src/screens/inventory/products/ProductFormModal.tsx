@@ -111,6 +111,11 @@ export function ProductFormModal(props: ProductFormModalProps) {
   return (
     <FormDialog
       title={isNew ? "Add New Product to Catalog" : `Edit Product: ${initialProduct.name}`}
+      {...(!isNarrow && {
+        subtitle: isNew
+          ? "Create a master product item with SKU, unit, and GST tax settings"
+          : "Update pricing, barcodes, and tax configurations",
+      })}
       form={form}
       saveLabel={isNew ? "Create Product Item" : "Save Product Changes"}
       onSave={save}
@@ -244,6 +249,11 @@ export function ProductFormModal(props: ProductFormModalProps) {
               ? "Decimal Quantities Allowed (e.g. 1.25 KG)"
               : "Discrete Integers Only (e.g. 1, 2 PCS)"}
           </b>
+          <small>
+            {unit?.allowDecimal
+              ? "Essential for weighed items, fabric rolls, or bulk liquids."
+              : "Ideal for discrete box items, pre-packed tins, or serial items."}
+          </small>
         </p>
         <div data-wide className={styles.triple}>
           <MoneyField label="Purchase Price" required {...form.field("purchasePrice")} />

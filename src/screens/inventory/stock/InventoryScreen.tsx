@@ -91,6 +91,13 @@ export default function InventoryScreen({ businessId, actor, openView }: ViewPro
             value={summary.totalProducts}
             lines={[`${summary.trackedProducts} Inventory Tracked`]}
           />
+          {unitsInUse(businessId) === 1 && (
+            <StatCard
+              label="Total Units"
+              value={groupIndian(summary.totalStockQuantity, "upToThree")}
+              lines={["Physical Units In Stock"]}
+            />
+          )}
           <StatCard
             label="Low Stock"
             value={summary.lowStockCount}
@@ -168,6 +175,10 @@ export default function InventoryScreen({ businessId, actor, openView }: ViewPro
     </Directory>
   );
 }
+
+/** Kilos and bottles make no sum. */
+const unitsInUse = (businessId: string): number =>
+  new Set(productCatalogEngine.getBusinessProducts(businessId).map(({ unitCode }) => unitCode)).size;
 
 const states: Readonly<Record<StockStatus, [BadgeTone, string]>> = {
   IN_STOCK: ["green", "IN STOCK"],

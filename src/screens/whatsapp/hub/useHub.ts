@@ -31,7 +31,7 @@ export function useHub(businessId: string, shop: BusinessProfile) {
     setLoading(false);
     if (!answer.success) {
       const { httpStatus } = answer;
-      const says = `WhatsApp ka haal abhi nahi mila (HTTP ${httpStatus}). Message ${chatHost} link se bhej sakte hain.`;
+      const says = `WhatsApp status check returned HTTP ${httpStatus}. You can still send via ${chatHost} fallback.`;
       setWarning(httpStatus >= 400 ? says : "");
       return;
     }
