@@ -4,6 +4,7 @@ import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { RestaurantOmniEngine as tables } from "../../utils/restaurantOmniEngine/index.ts";
 import { line } from "../../utils/restaurantOmniEngine/testRestaurant.ts";
+import { EmiEngine } from "../emi/index.ts";
 import { restaurantEngine } from "../partner/index.ts";
 import { restaurantMenuEngine } from "../partnerMenu/index.ts";
 import { restaurantOrderEngine } from "../partnerOrders/index.ts";
@@ -88,6 +89,15 @@ beforeAll(() => {
   sell("Atta", 2, "UPI");
   sell("Tel", 3, "UDHAAR", "Meena Jain", "9826012346");
   counter.addPettyExpense(50, "CHAI_NASHTA", "", "GALLAH", undefined, kirana);
+  EmiEngine.createContract({
+    tenantId: kirana,
+    customerId: "",
+    customerName: "Sunita",
+    customerPhone: "",
+    assetName: "Cooler",
+    assetTotalAmount: 40_000,
+    downPayment: 10_000,
+  });
   vendors.addPurchaseEntry(kirana, {
     supplierName: "Gupta Traders",
     supplierMobile: "9000000009",
@@ -137,6 +147,7 @@ test.each([
   ["total udhari kitni hai", "Total Outstanding Receivables:** **₹1,255**"],
   ["Meena ka kitna baaki hai", "• **Meena Jain** (9826012346): **₹450**"],
   ["Meena ne kitna dena hai", "• **Meena Jain** (9826012346): **₹450**"],
+  ["kisht kitni aani hai", "Still to Come on EMI Plans:** **₹36,500**"],
   ["paisa kisse lena hai", "Total Outstanding Receivables:** **₹1,255**"],
   ["how much do we owe our vendors?", "Total Payable to Suppliers:** **₹4,000**"],
   ["Gupta ko kitna dena hai", "• **Gupta Traders** (9000000009): **₹4,000**"],

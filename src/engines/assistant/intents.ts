@@ -129,7 +129,7 @@ const topics = rows<AiIntent>([
   ],
   [
     "RECEIVABLE_QUERY",
-    "receivable, udhar, udhaar, उधार, owe., owes, owing, collect, due., dues, debtor, outstanding, baaki, baki., बाकी, बाक़ी, vasool, vasul, वसूल, khata., khate., खाता, lena hai, lene hai, लेना है",
+    "receivable, udhar, udhaar, उधार, owe., owes, owing, collect, due., dues, debtor, outstanding, baaki, baki., बाकी, बाक़ी, vasool, vasul, वसूल, khata., khate., खाता, lena hai, lene hai, लेना है, emi., kisht, किस्त, installment, instalment",
   ],
   ["CUSTOMER_QUERY", "customer, client, ग्राहक, grahak, graahak"],
   ["ANOMALY_QUERY", "why did, drop, spike, anomal, unusual, gadbad, गड़बड़"],

@@ -23,6 +23,7 @@ export function receivablesAnswer({ businessId, businessName, metrics }: AiDataC
         figure("Registered Customers", `${found.totalCustomers ?? 0} accounts`),
         figure("Total Outstanding Receivables", rupees(found.totalReceivables)),
         figure("Overdue Receivables", rupees(found.overdueReceivables)),
+        ...(found.openInstalments ? [figure("Still to Come on EMI Plans", rupees(found.openInstalments))] : []),
       ],
       topDebtors.length > 0
         ? [

@@ -1,6 +1,7 @@
 import { roundPaise, sumOf } from "../../../shared/money.ts";
 import { debtors, duesOfShop, type Person } from "../../account/people.ts";
 import { creditors, payablesOfShop } from "../../account/suppliers.ts";
+import { EmiEngine } from "../../emi/index.ts";
 import { receivablesEngine } from "../../receivables/index.ts";
 import { purchasesIn } from "../../reports/records.ts";
 import type { Group } from "./group.ts";
@@ -50,6 +51,8 @@ export const receivables = {
     return {
       totalCustomers: debtors(businessId).length,
       totalReceivables: duesOfShop(businessId).total,
+      /** Instalment plans stand beside the khata, and their customers owe all the same. */
+      openInstalments: sumOf(EmiEngine.getContracts(businessId), ({ remainingBalance }) => remainingBalance),
       overdueReceivables: receivablesEngine.getReceivablesSummary(businessId).totalOverdue,
       topDebtors: topDebtors(businessId),
       askedCustomers: namedIn(question, debtors(businessId))
