@@ -99,7 +99,7 @@ const topics = rows<AiIntent>([
     "FORECAST_QUERY",
     "forecast, projection, projected, predict, future, next month, next week, agle mahi, agle haft, andaz",
   ],
-  ["GST_QUERY", "gst, tax., taxes, itc., जीएसटी, टैक्स"],
+  ["GST_QUERY", "gst, tax., taxes, itc., input credit, जीएसटी, टैक्स"],
   [
     "BUSINESS_HEALTH_QUERY",
     "health, score, rating, स्वास्थ्य, how is my business, business kais, dukan kais, dukaan kais, dhandha kais, dhanda kais",
@@ -107,11 +107,11 @@ const topics = rows<AiIntent>([
   ["ONLINE_STORE_QUERY", "online store, online sale, online order, online bikri, storefront, ecommerce, e-commerce"],
   [
     "SALES_QUERY",
-    "sale., sales, revenue, विक्री, बिक्री, बिका, kamai, कमाई, aov, turnover, sold, selling, sell., bikri, bikree, bika., biki., bik., becha, bechi., beche., bech.",
+    "sale., sales, revenue, विक्री, बिक्री, बिका, kamai, कमाई, aov, turnover, sold, selling, sell., bikri, bikree, bika., biki., bik., top (?:\\d+ )?(?:product|item|dish), becha, bechi., beche., bech.",
   ],
   ["PURCHASE_QUERY", "purchase, vendor bill, खरीद, kharid, khareed"],
   ["PROFIT_QUERY", "profit, margin, मुनाफा, मुनाफ़ा, munafa, munaafa, cogs, fayda, faida, फायदा, nuksan, nuksaan, loss."],
-  ["EXPENSE_QUERY", "expense, kharch, खर्च, ख़र्च, spending, spent, spend., overhead"],
+  ["EXPENSE_QUERY", "expense, kharch, खर्च, ख़र्च, spending, spent, spend., overhead, bijli, kiraya, rent., किराया"],
   // "Ramesh ne dena hai": he owes it. "Ramesh ko dena hai": the shop does.
   ["RECEIVABLE_QUERY", "(?:ne|kisne|ने|किसने)\\s+(?:kitna |kitne |कितना |कितने )?(?:dena|dene|देना|देने)"],
   [
@@ -121,7 +121,7 @@ const topics = rows<AiIntent>([
   ["SUPPLIER_QUERY", "supplier, vendor, व्यापारी, wholesaler, distributor, maal wal"],
   [
     "CASH_FLOW_QUERY",
-    "cash, bank., banks, रोकड़, liquidity, inflow, outflow, galla, galle, गल्ला, गल्ले, rokad, nakad, nagad, नकद, upi., online payment, drawer, paisa bacha, paise bache, kitna paisa hai, kitne paise hai",
+    "cash, bank., banks, रोकड़, liquidity, inflow, outflow, galla, galle, गल्ला, गल्ले, rokad, nakad, nagad, नकद, upi., phonepe, phone pe., gpay, google pay, paytm, card se, card payment, online payment, drawer, paisa bacha, paise bache, kitna paisa hai, kitne paise hai",
   ],
   [
     "INVENTORY_QUERY",
@@ -129,7 +129,7 @@ const topics = rows<AiIntent>([
   ],
   [
     "RECEIVABLE_QUERY",
-    "receivable, udhar, udhaar, उधार, owe., owes, owing, collect, due., dues, debtor, outstanding, baaki, baki., बाकी, बाक़ी, vasool, vasul, वसूल, khata., khate., खाता, lena hai, lene hai, लेना है, emi., kisht, किस्त, installment, instalment",
+    "receivable, udhar, udhaar, उधार, owe., owes, owing, collect, due., dues, debtor, outstanding, baaki, baki., बाकी, बाक़ी, vasool, vasul, वसूल, khata., khate., खाता, lena hai, lene hai, लेना है, paisa nahi de, paise nahi de, emi., kisht, किस्त, installment, instalment",
   ],
   ["CUSTOMER_QUERY", "customer, client, ग्राहक, grahak, graahak"],
   ["ANOMALY_QUERY", "why did, drop, spike, anomal, unusual, gadbad, गड़बड़"],
@@ -139,7 +139,7 @@ const topics = rows<AiIntent>([
   // What people at the counter ask between two customers: "Aaj kitna hua?"
   [
     "SALES_QUERY",
-    "bills., invoices., how many bill, kitne bill, कितने बिल, average bill, average order, kitna hua, kitni hui, kitna huaa, kitna aaya, kitna aya, kitna kama, kitna dhand, कितना हुआ, कितनी हुई, कितना आया",
+    "bills., invoices., how many bill, kitne bill, कितने बिल, average bill, average order, kitna hua, kitni hui, kitna huaa, kitna aaya, kitna aya, kitna kama, dhanda, dhandha, कितना हुआ, कितनी हुई, कितना आया",
   ],
 ]);
 
