@@ -1,7 +1,7 @@
 import "@mantine/dates/styles.layer.css";
 import { DateInput } from "@mantine/dates";
 import { CalendarDays } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { type DayKey, todayKey } from "../../../shared/days.ts";
 import { readDay } from "../hooks/days.ts";
 
@@ -23,18 +23,24 @@ interface DayFieldProps {
 }
 
 /** A day, typed as 26/12 or picked, and always read back as "26 Dec 2026": no browser turns day and month round. */
-export const DayField = ({ value, onChange, min, max, ariaLabel, clearable, ...field }: DayFieldProps) => (
-  <DateInput
-    {...field}
-    aria-label={ariaLabel}
-    value={value || null}
-    onChange={(day) => onChange(day ?? "")}
-    valueFormat="D MMM YYYY"
-    dateParser={(typed) => readDay(typed, todayKey()) ?? null}
-    minDate={min}
-    maxDate={max}
-    clearable={clearable ?? false}
-    rightSection={value && clearable ? undefined : <CalendarDays size={18} aria-hidden />}
-    rightSectionPointerEvents={value && clearable ? "all" : "none"}
-  />
-);
+export function DayField({ value, onChange, min, max, ariaLabel, clearable, ...field }: DayFieldProps) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <DateInput
+      {...field}
+      aria-label={ariaLabel}
+      value={value || null}
+      onChange={(day) => onChange(day ?? "")}
+      valueFormat="D MMM YYYY"
+      dateParser={(typed) => readDay(typed, todayKey()) ?? null}
+      minDate={min}
+      maxDate={max}
+      clearable={clearable ?? false}
+      rightSection={value && clearable ? undefined : <CalendarDays size={18} aria-hidden />}
+      rightSectionPointerEvents={value && clearable ? "all" : "none"}
+      popoverProps={{ onOpen: () => setOpen(true), onClose: () => setOpen(false) }}
+      // Esc closes the calendar, and not the form around it with all that was typed.
+      data-mantine-stop-propagation={isOpen || undefined}
+    />
+  );
+}

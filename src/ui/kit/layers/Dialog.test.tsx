@@ -3,6 +3,7 @@ import userEvent from "@testing-library/user-event";
 import { type ReactNode, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { KitProvider } from "../../page/KitProvider.tsx";
+import { DayField } from "../fields/DayField.tsx";
 import { SearchBox } from "../fields/SearchBox.tsx";
 import { Confirm } from "./Confirm.tsx";
 import { Dialog } from "./Dialog.tsx";
@@ -42,6 +43,24 @@ test("a dialog takes the focus, says its name and error, closes with Esc and giv
   await userEvent.keyboard("{Escape}");
   await waitFor(() => expect(screen.queryByRole("dialog")).toBeNull());
   await waitFor(() => expect(document.activeElement).toBe(screen.getByText("Settle")));
+});
+
+test("Esc in an open calendar closes the calendar, and only the next one the form around it", async () => {
+  const onClose = vi.fn();
+  render(
+    <KitProvider>
+      <Dialog title="New order" onClose={onClose}>
+        <DayField label="Event Date" value="2026-12-31" onChange={vi.fn()} />
+      </Dialog>
+    </KitProvider>,
+  );
+  await userEvent.click(screen.getByLabelText("Event Date"));
+  await screen.findByText("December 2026");
+  await userEvent.keyboard("{Escape}");
+  expect(onClose).not.toHaveBeenCalled();
+  await waitFor(() => expect(screen.queryByText("December 2026")).toBeNull());
+  await userEvent.keyboard("{Escape}");
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test("where a tap has opened a dialog nothing can be pressed for a moment: the tap may be the first of two", async () => {
