@@ -8,7 +8,8 @@ import { reloadWithNewVersion } from "./pageUpdate.ts";
 import { Features, ReleaseHistory, releaseDate } from "./ReleaseHistory.tsx";
 import { UpdateButton, UpdateProgress, UpdateState } from "./UpdateState.tsx";
 import styles from "./updates.module.css";
-import type { DetailsTab, UpdateCentre } from "./useUpdateCentre.ts";
+import type { UpdateCentre } from "./useUpdateCentre.ts";
+import type { DetailsTab } from "./useUpdateWindows.ts";
 
 export function UpdateWindow({ centre }: { centre: UpdateCentre }) {
   const { targetVersion, installedVersion, latest, status } = centre;

@@ -38,3 +38,15 @@ export interface UpdateBridge {
 }
 
 export const updateBridge = (): UpdateBridge | undefined => (window as { quenvoDesktop?: UpdateBridge }).quenvoDesktop;
+
+/** What a program that is older, or does not answer, leaves unknown. */
+export async function askProgram<Answer>(
+  ask: (bridge: UpdateBridge) => Promise<Answer> | undefined,
+): Promise<Answer | undefined> {
+  try {
+    const bridge = updateBridge();
+    return bridge && (await ask(bridge));
+  } catch {
+    return undefined;
+  }
+}
