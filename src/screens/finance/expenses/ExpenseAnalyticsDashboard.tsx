@@ -71,9 +71,6 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
     };
   }, EXPENSES_UPDATED_EVENT);
   const { summary, comparison, categories, methods, payees, trend, vouchers } = figures;
-  const { totalExpenses, paidExpenses, outstandingExpenses } = summary;
-  const direction = { UP: "warn", DOWN: "paid", NEUTRAL: "plain" } as const;
-  const most = Math.max(...trend.map(({ totalAmount }) => totalAmount));
 
   return (
     <div className={styles.page}>
@@ -84,6 +81,50 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
         onChange={choose}
         dates={`${dmy(period.startDate)} – ${dmy(period.endDate)}`}
       />
+      <SpentFigures summary={summary} comparison={comparison} />
+      <SpentCharts trend={trend} categories={categories} />
+      <div className={styles.columns}>
+        <section>
+          <h3>Payment Method Distribution</h3>
+          {methods.length === 0 && <EmptyText>No payment records found.</EmptyText>}
+          {methods.map((row) => (
+            <ListRow
+              key={row.method}
+              name={row.methodLabel}
+              details={`${row.count} transactions${row.outstandingCredit > 0 ? ` · Payable: ${rupees(row.outstandingCredit)}` : ""}`}
+              amount={`Paid: ${rupees(row.totalPaid)}`}
+            />
+          ))}
+        </section>
+        <section>
+          <h3>Top Payees & Vendors</h3>
+          {payees.length === 0 && <EmptyText>No payees recorded.</EmptyText>}
+          {payees.map((row) => (
+            <ListRow
+              key={row.payeeId ?? row.payeeName}
+              name={row.companyName ? `${row.payeeName} (${row.companyName})` : row.payeeName}
+              details={`${row.voucherCount} vouchers${row.outstandingAmount > 0 ? ` · Due: ${rupees(row.outstandingAmount)}` : ""}`}
+              amount={rupees(row.totalAmount)}
+            />
+          ))}
+        </section>
+      </div>
+      <TopVouchers vouchers={vouchers} limit={limit} onLimit={setLimit} onOpen={onViewExpenseDetail} />
+    </div>
+  );
+}
+
+const direction = { UP: "warn", DOWN: "paid", NEUTRAL: "plain" } as const;
+
+interface SpentFiguresProps {
+  summary: ReturnType<typeof getExpenseSummary>;
+  comparison: ReturnType<typeof compareExpensePeriods>;
+}
+
+function SpentFigures({ summary, comparison }: SpentFiguresProps) {
+  const { totalExpenses, paidExpenses, outstandingExpenses } = summary;
+  return (
+    <>
       <StatStrip label="Expenses">
         <InkStat
           label="Net Operating Expenses"
@@ -129,89 +170,84 @@ export function ExpenseAnalyticsDashboard({ businessId, onViewExpenseDetail }: E
         />
         <StatCard label="Manual:" value={`${rupees(summary.manualExpenseTotal)} (${summary.manualPercentage}%)`} />
       </StatStrip>
-      <Charts>
-        <ChartBox title="6-Month Expense Trend" note="Monthly Volume">
-          <Bars
-            name="Expenses"
-            bars={trend.map(({ monthLabel, totalAmount, monthKey }) => ({
-              label: monthLabel.split(" ")[0]!,
-              value: totalAmount,
-              ...(totalAmount > 0 && totalAmount === most && { look: "top" as const, note: rupees(totalAmount) }),
-              ...(monthKey === trend.at(-1)?.monthKey && totalAmount !== most && { look: "open" as const }),
-            }))}
-          />
-        </ChartBox>
-        <ChartBox title="Category Allocation" note={`${categories.length} Categories`}>
-          {categories.length === 0 ? (
-            <EmptyText>No completed expenses in this period.</EmptyText>
-          ) : (
-            <Ranks
-              items={categories.map(({ categoryName, count, totalAmount, percentageOfTotal }) => ({
-                name: `${categoryName} (${countOf(count, "voucher")}) · ${percentageOfTotal}%`,
-                value: totalAmount,
-              }))}
-            />
-          )}
-        </ChartBox>
-      </Charts>
-      <div className={styles.columns}>
-        <section>
-          <h3>Payment Method Distribution</h3>
-          {methods.length === 0 && <EmptyText>No payment records found.</EmptyText>}
-          {methods.map((row) => (
-            <ListRow
-              key={row.method}
-              name={row.methodLabel}
-              details={`${row.count} transactions${row.outstandingCredit > 0 ? ` · Payable: ${rupees(row.outstandingCredit)}` : ""}`}
-              amount={`Paid: ${rupees(row.totalPaid)}`}
-            />
-          ))}
-        </section>
-        <section>
-          <h3>Top Payees & Vendors</h3>
-          {payees.length === 0 && <EmptyText>No payees recorded.</EmptyText>}
-          {payees.map((row) => (
-            <ListRow
-              key={row.payeeId ?? row.payeeName}
-              name={row.companyName ? `${row.payeeName} (${row.companyName})` : row.payeeName}
-              details={`${row.voucherCount} vouchers${row.outstandingAmount > 0 ? ` · Due: ${rupees(row.outstandingAmount)}` : ""}`}
-              amount={rupees(row.totalAmount)}
-            />
-          ))}
-        </section>
-      </div>
-      <section className={styles.block}>
-        <header className={styles.file}>
-          <h3>Top High-Value Expense Vouchers</h3>
-          <Chips items={["Top 5", "Top 10"]} value={limit} onChange={setLimit} label="How many" />
-        </header>
-        <DataTable<TopExpenseItem>
-          label="Top High-Value Expense Vouchers"
-          rows={vouchers}
-          keyOf={({ id }) => id}
-          {...(onViewExpenseDetail && { onOpen: ({ id }) => onViewExpenseDetail(id) })}
-          empty={<EmptyText>No expenses recorded for this period.</EmptyText>}
-          columns={[
-            { key: "number", label: "Voucher #", tight: true, cell: (row) => row.expenseNumber },
-            {
-              key: "title",
-              label: "Title & Category",
-              phone: "name",
-              cell: (row) => <NameCell name={row.title}>{row.categoryName}</NameCell>,
-            },
-            { key: "payee", label: "Payee", cell: (row) => row.payeeName },
-            { key: "date", label: "Date", phone: "time", tight: true, cell: (row) => dmy(row.expenseDate) },
-            { key: "amount", label: "Amount", number: true, phone: "amount", cell: (row) => formatInr(row.grandTotal) },
-            { key: "paid", label: "Paid", number: true, phone: "hidden", cell: (row) => formatInr(row.paidAmount) },
-            {
-              key: "status",
-              label: "Status",
-              phone: "badge",
-              cell: (row) => <StateBadge tone={statusTones[row.status as ExpenseStatus]}>{row.status}</StateBadge>,
-            },
-          ]}
-        />
-      </section>
-    </div>
+    </>
   );
 }
+
+interface SpentChartsProps {
+  trend: ReturnType<typeof getMonthlyExpenseTrend>;
+  categories: ReturnType<typeof getExpenseCategoryBreakdown>;
+}
+
+function SpentCharts({ trend, categories }: SpentChartsProps) {
+  const most = Math.max(...trend.map(({ totalAmount }) => totalAmount));
+  return (
+    <Charts>
+      <ChartBox title="6-Month Expense Trend" note="Monthly Volume">
+        <Bars
+          name="Expenses"
+          bars={trend.map(({ monthLabel, totalAmount, monthKey }) => ({
+            label: monthLabel.split(" ")[0]!,
+            value: totalAmount,
+            ...(totalAmount > 0 && totalAmount === most && { look: "top" as const, note: rupees(totalAmount) }),
+            ...(monthKey === trend.at(-1)?.monthKey && totalAmount !== most && { look: "open" as const }),
+          }))}
+        />
+      </ChartBox>
+      <ChartBox title="Category Allocation" note={`${categories.length} Categories`}>
+        {categories.length === 0 ? (
+          <EmptyText>No completed expenses in this period.</EmptyText>
+        ) : (
+          <Ranks
+            items={categories.map(({ categoryName, count, totalAmount, percentageOfTotal }) => ({
+              name: `${categoryName} (${countOf(count, "voucher")}) · ${percentageOfTotal}%`,
+              value: totalAmount,
+            }))}
+          />
+        )}
+      </ChartBox>
+    </Charts>
+  );
+}
+
+interface TopVouchersProps {
+  vouchers: readonly TopExpenseItem[];
+  limit: string;
+  onLimit(limit: string): void;
+  onOpen?: ((expenseId: string) => void) | undefined;
+}
+
+const TopVouchers = ({ vouchers, limit, onLimit, onOpen }: TopVouchersProps) => (
+  <section className={styles.block}>
+    <header className={styles.file}>
+      <h3>Top High-Value Expense Vouchers</h3>
+      <Chips items={["Top 5", "Top 10"]} value={limit} onChange={onLimit} label="How many" />
+    </header>
+    <DataTable<TopExpenseItem>
+      label="Top High-Value Expense Vouchers"
+      rows={vouchers}
+      keyOf={({ id }) => id}
+      {...(onOpen && { onOpen: ({ id }) => onOpen(id) })}
+      empty={<EmptyText>No expenses recorded for this period.</EmptyText>}
+      columns={[
+        { key: "number", label: "Voucher #", tight: true, cell: (row) => row.expenseNumber },
+        {
+          key: "title",
+          label: "Title & Category",
+          phone: "name",
+          cell: (row) => <NameCell name={row.title}>{row.categoryName}</NameCell>,
+        },
+        { key: "payee", label: "Payee", cell: (row) => row.payeeName },
+        { key: "date", label: "Date", phone: "time", tight: true, cell: (row) => dmy(row.expenseDate) },
+        { key: "amount", label: "Amount", number: true, phone: "amount", cell: (row) => formatInr(row.grandTotal) },
+        { key: "paid", label: "Paid", number: true, phone: "hidden", cell: (row) => formatInr(row.paidAmount) },
+        {
+          key: "status",
+          label: "Status",
+          phone: "badge",
+          cell: (row) => <StateBadge tone={statusTones[row.status as ExpenseStatus]}>{row.status}</StateBadge>,
+        },
+      ]}
+    />
+  </section>
+);
