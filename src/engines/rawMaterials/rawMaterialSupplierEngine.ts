@@ -37,6 +37,7 @@ export const RawMaterialSupplierEngine = {
   addCustomCategory,
   mobileOfAnother,
   addSupplier,
+  renameSupplier,
   deleteSupplier,
   addPurchaseEntry,
   addMultiItemPurchaseBill,
@@ -75,6 +76,15 @@ function mobileOfAnother(businessId: string, name: string, mobile: string): stri
 function addSupplier(businessId: string, input: VendorInput): RawMaterialSupplier {
   if (!input.name.trim()) throw new Refused("INVALID", "Supplier name is required.");
   return change(businessId, (state) => withVendor(state, input));
+}
+
+/** Entries and vouchers keep the name that stood on them. */
+function renameSupplier(businessId: string, supplierId: string, name: string, mobile: string): void {
+  change(businessId, (state) => {
+    const vendor = state.suppliers.find(({ id }) => id === supplierId);
+    if (!vendor || (vendor.name === name && vendor.mobile === mobile)) return [state, undefined];
+    return [{ ...state, suppliers: replaced(state.suppliers, vendor, { ...vendor, name, mobile }) }, undefined];
+  });
 }
 
 function deleteSupplier(businessId: string, supplierId: string): void {

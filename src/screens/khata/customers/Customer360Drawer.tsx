@@ -69,14 +69,12 @@ export function Customer360Drawer({ businessId, customerId, user, ...props }: Cu
         line={`${customer.companyName && `${customer.companyName} • `}Group: ${customer.groupName}`}
         icon={customer.customerType === "BUSINESS" ? <Building2 size={20} /> : <User size={20} />}
         tools={
-          // Whom only the counter knows has no record to change yet.
-          customer.office && (
-            <PartyTools
-              isArchived={isArchived}
-              onEdit={props.onEdit && (() => props.onEdit?.(customer))}
-              onArchive={archive}
-            />
-          )
+          <PartyTools
+            isArchived={isArchived}
+            onEdit={props.onEdit && (() => props.onEdit?.(customer))}
+            // Whom only the counter knows leaves its list with his khata.
+            onArchive={customer.office && archive}
+          />
         }
         tabs={[
           tab("OVERVIEW", "Overview", (show) => (

@@ -1,3 +1,4 @@
+import { changeCustomer } from "../../../engines/account/changeParty.ts";
 import { type Customer, customerEngine, type OpeningBalanceType } from "../../../utils/customerEngine/index.ts";
 import type { PartyActor } from "../../../utils/parties/types.ts";
 import { fieldsOf, type PartyFields, PartyForm, type PartyFormTexts } from "../parties/PartyForm.tsx";
@@ -112,7 +113,7 @@ export function CustomerFormModal({ businessId, user, initialCustomer: customer,
   const save = ({ kind, code, openingBalance, openingBalanceType, ...details }: PartyFields) => {
     const changes = { ...details, customerType: kind };
     const outcome = customer
-      ? customerEngine.updateCustomer(businessId, user, customer.id, changes)
+      ? changeCustomer(businessId, user, customer.id, changes)
       : customerEngine.createCustomer(businessId, user, {
           ...changes,
           openingBalance,
@@ -125,7 +126,7 @@ export function CustomerFormModal({ businessId, user, initialCustomer: customer,
   };
   return (
     <PartyForm
-      title={customer ? `Edit Customer: ${customer.customerCode}` : "Create New Customer"}
+      title={customer ? `Edit Customer: ${customer.customerCode || customer.name}` : "Create New Customer"}
       subtitle={
         customer ? "Modify profile, contact info or credit limits" : "Add customer details, GST & opening balance"
       }
@@ -133,7 +134,12 @@ export function CustomerFormModal({ businessId, user, initialCustomer: customer,
       texts={texts}
       start={
         customer
-          ? fieldsOf(customer, customer.customerType, customer.customerCode, customer.openingBalanceType)
+          ? fieldsOf(
+              { ...customer, groupId: customer.groupId || (groups[0]?.id ?? "") },
+              customer.customerType,
+              customer.customerCode,
+              customer.openingBalanceType,
+            )
           : blank(businessId, groups[0]?.id ?? "")
       }
       groups={groups}

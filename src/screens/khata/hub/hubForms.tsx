@@ -1,5 +1,7 @@
 /** What is written into the credit book by hand, and put right in it. */
 import { Button, TextInput } from "@mantine/core";
+import { changeAccount } from "../../../engines/account/changeParty.ts";
+import { whoCollects } from "../../../engines/account/collect.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
@@ -68,7 +70,8 @@ export function AccountEditor({ businessId, account, onClose }: HubFormProps & {
       columns={2}
       onSave={({ name, phone, given, note }) => {
         const changes = { name, phone, billItemNote: note, totalUdhaarGiven: parseAmount(given) };
-        if (!DukanStoreEngine.updateUdhaarAccount(account.id, changes, businessId)) return "Yeh khata ab nahi mila.";
+        const refusal = changeAccount(businessId, whoCollects(), account, changes);
+        if (refusal) return refusal;
         void say(`${name} ka khata badal gaya.`);
         return undefined;
       }}

@@ -5,7 +5,7 @@ interface PartyToolsProps {
   isArchived: boolean;
   onEdit?: (() => void) | undefined;
   /** Archives, or brings back who is archived. */
-  onArchive(): void;
+  onArchive?: (() => void) | undefined;
 }
 
 /** What can be done with a whole record, in the head of its panel. */
@@ -16,13 +16,15 @@ export const PartyTools = ({ isArchived, onEdit, onArchive }: PartyToolsProps) =
         Edit
       </Button>
     )}
-    <Button
-      variant="subtle"
-      color="gray"
-      leftSection={isArchived ? <ArchiveRestore size={18} aria-hidden /> : <Archive size={18} aria-hidden />}
-      onClick={onArchive}
-    >
-      {isArchived ? "Restore" : "Archive"}
-    </Button>
+    {onArchive && (
+      <Button
+        variant="subtle"
+        color="gray"
+        leftSection={isArchived ? <ArchiveRestore size={18} aria-hidden /> : <Archive size={18} aria-hidden />}
+        onClick={onArchive}
+      >
+        {isArchived ? "Restore" : "Archive"}
+      </Button>
+    )}
   </>
 );

@@ -1,3 +1,4 @@
+import { changeSupplier } from "../../../engines/account/changeParty.ts";
 import { type Supplier, type SupplierOpeningType, supplierEngine } from "../../../engines/parties/index.ts";
 import formStyles from "../../../ui/kit/fields/Form.module.css";
 import type { PartyActor } from "../../../utils/parties/types.ts";
@@ -112,7 +113,7 @@ export function SupplierFormModal({ businessId, user, supplier, onClose }: Suppl
   const save = ({ kind, code, openingBalance, openingBalanceType, ...details }: PartyFields) => {
     const changes = { ...details, supplierType: kind };
     return supplier
-      ? supplierEngine.updateSupplier(businessId, user, supplier.id, changes)
+      ? changeSupplier(businessId, user, supplier.id, changes)
       : supplierEngine.createSupplier(businessId, user, {
           ...changes,
           openingBalance,

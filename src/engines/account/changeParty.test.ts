@@ -1,0 +1,53 @@
+import { expect, test } from "vitest";
+import { customerEngine } from "../../utils/customerEngine/index.ts";
+import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
+import { supplierEngine } from "../parties/index.ts";
+import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { changeAccount, changeCustomer, changeSupplier } from "./changeParty.ts";
+import { debtors } from "./people.ts";
+import { creditors } from "./suppliers.ts";
+
+const shop = "biz_renamed";
+const asha = { id: "u1", name: "Asha", role: "CLIENT_ADMIN" };
+const dues = () => debtors(shop).map(({ name, mobile, due, creditLimit }) => [name, mobile, due, creditLimit]);
+
+test("whoever is renamed stays one person with one due, in whichever khata it was done", () => {
+  const credit = { customerName: "Ramesh", customerPhone: "9826041200", amount: 700 };
+  const account = counter.addUdhaarDebit(credit, shop)!;
+  // Known to the counter alone, he gets a record of his own.
+  const limited = { name: "Ramesh Verma", mobile: "9826041209", creditLimit: 2000 };
+  expect(changeCustomer(shop, asha, account.id, limited)).toMatchObject({ success: true });
+  expect(dues()).toEqual([["Ramesh Verma", "9826041209", 700, 2000]]);
+
+  const [ramesh] = customerEngine.getAllCustomers(shop);
+  customerEngine.postCustomerLedgerEntry(shop, { customerId: ramesh!.id, debit: 300, credit: 0 });
+  expect(changeCustomer(shop, asha, ramesh!.id, { mobile: "9826041201" })).toMatchObject({ success: true });
+  expect(dues()).toEqual([["Ramesh Verma", "9826041201", 1000, 2000]]);
+
+  const now = counter.getState(shop).customers[0]!;
+  const typed = { name: "Ramesh V", phone: "9826041202", billItemNote: "", totalUdhaarGiven: now.totalUdhaarGiven };
+  expect(changeAccount(shop, asha, now, typed)).toBeUndefined();
+  expect(dues()).toEqual([["Ramesh V", "9826041202", 1000, 2000]]);
+  expect(changeAccount(shop, asha, counter.getState(shop).customers[0]!, { ...typed, phone: "98260" })).toMatch(
+    /mobile/i,
+  );
+  expect(dues()).toEqual([["Ramesh V", "9826041202", 1000, 2000]]);
+});
+
+test("a supplier with a new number is still owed the goods of the vendor khata", () => {
+  const jain = { name: "Jain Traders", mobile: "9826077001" };
+  const made = supplierEngine.createSupplier(shop, asha, {
+    ...jain,
+    openingBalance: 500,
+    openingBalanceType: "PAYABLE",
+  });
+  if (!made.success) throw new Error(made.error);
+  vendors.addMultiItemPurchaseBill(shop, {
+    supplierName: jain.name,
+    supplierMobile: jain.mobile,
+    category: "Kirana",
+    items: [{ itemName: "Cheeni", quantity: 10, unit: "Kg", ratePerUnit: 40, rowTotal: 400 }],
+  });
+  changeSupplier(shop, asha, made.supplier.id, { mobile: "9826077002" });
+  expect(creditors(shop).map(({ mobile, due }) => [mobile, due])).toEqual([["9826077002", 900]]);
+});

@@ -1,0 +1,81 @@
+/**
+ * Name and mobile stand in every khata that somebody has with the shop, and tell that they are one person's. So they change
+ * in all of them; else the debt would belong to two people from then on.
+ */
+import { type CustomerChanges, type CustomerOutcome, customerEngine } from "../../utils/customerEngine/index.ts";
+import { DukanStoreEngine, type UdhaarAccount } from "../../utils/dukanStoreEngine/index.ts";
+import type { PartyActor } from "../../utils/parties/types.ts";
+import { RestaurantOmniEngine } from "../../utils/restaurantOmniEngine/index.ts";
+import { type SupplierChanges, type SupplierOutcome, supplierEngine } from "../parties/index.ts";
+import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { findPerson } from "./people.ts";
+import { findSupplier } from "./suppliers.ts";
+
+/** Whom only the counter knows gets a record of his own with its first change. */
+export function changeCustomer(
+  businessId: string,
+  actor: PartyActor,
+  id: string,
+  changes: CustomerChanges,
+): CustomerOutcome {
+  const person = findPerson(businessId, id);
+  const { name = person?.name ?? "", mobile = person?.mobile ?? "" } = changes;
+  const outcome =
+    person && !person.office
+      ? customerEngine.createCustomer(businessId, actor, { ...changes, name, mobile })
+      : customerEngine.updateCustomer(businessId, actor, person?.office?.id ?? id, changes);
+  if (outcome.success && person?.counter) {
+    const { counter } = person;
+    const phone = mobile.trim();
+    if (name.trim() !== counter.name || phone !== counter.phone) {
+      DukanStoreEngine.updateUdhaarAccount(counter.id, { name, phone }, businessId);
+      renameDiners(businessId, counter.id, name, phone);
+    }
+  }
+  return outcome;
+}
+
+type AccountChanges = Required<Pick<UdhaarAccount, "name" | "phone" | "billItemNote" | "totalUdhaarGiven">>;
+
+/** What the credit book corrects in an account of the counter. The answer is why it did not. */
+export function changeAccount(
+  businessId: string,
+  actor: PartyActor,
+  account: UdhaarAccount,
+  changes: AccountChanges,
+): string | undefined {
+  const name = changes.name.trim() || account.name;
+  const phone = changes.phone.trim() || account.phone;
+  const isRenamed = name !== account.name || phone !== account.phone;
+  const office = isRenamed && findPerson(businessId, account.id)?.office;
+  if (office) {
+    const outcome = customerEngine.updateCustomer(businessId, actor, office.id, { name, mobile: phone });
+    if (!outcome.success) return outcome.error;
+  }
+  if (!DukanStoreEngine.updateUdhaarAccount(account.id, changes, businessId)) return "Yeh khata ab nahi mila.";
+  if (isRenamed) renameDiners(businessId, account.id, name, phone);
+  return undefined;
+}
+
+/** The accounts of the tables that this device files with the counter's. */
+function renameDiners(businessId: string, counterId: string, name: string, phone: string): void {
+  const { mirrored = {} } = RestaurantOmniEngine.getState(businessId).deviceSync ?? {};
+  for (const [dinerId, mirror] of Object.entries(mirrored)) {
+    if (mirror.counterId === counterId) RestaurantOmniEngine.updateKhataCustomer(businessId, dinerId, { name, phone });
+  }
+}
+
+export function changeSupplier(
+  businessId: string,
+  actor: PartyActor,
+  id: string,
+  changes: SupplierChanges,
+): SupplierOutcome {
+  const vendor = findSupplier(businessId, id)?.vendor;
+  const outcome = supplierEngine.updateSupplier(businessId, actor, id, changes);
+  if (outcome.success && vendor) {
+    const { name, mobile } = outcome.supplier;
+    RawMaterialSupplierEngine.renameSupplier(businessId, vendor.id, name, mobile);
+  }
+  return outcome;
+}
