@@ -69,7 +69,7 @@ function Schedules(props: ModalProps) {
       subtitle={
         isDemonstrationBusiness(businessId)
           ? "Phase 9C-2 automated recurring drafts engine with duplicate protection & idempotency"
-          : "Kiraya, bijli, salary: har baar ka kharcha apne aap draft ban jata hai"
+          : "Kiraya, bijli, salary: due hone par ek tap se draft banta hai"
       }
       width={760}
       error={error}

@@ -170,10 +170,9 @@ function payeeInWords({ payeeMode, supplierId, payeeName }: VoucherFields, suppl
   return known || (payeeMode === "custom" && payeeName.trim()) || "Nahi chuna";
 }
 
-const taxInWords = ({ isTaxExempt, taxRate, isInterState, discountType }: VoucherFields): string =>
-  [
-    isTaxExempt ? "Tax exempt" : `${taxRate}% ${isInterState ? "IGST" : "GST"} upar se`,
-    discountType !== "NONE" && "discount ke saath",
-  ]
+function taxInWords({ isTaxExempt, taxRate, isInterState, discountType }: VoucherFields): string {
+  const added = taxRate === "0" ? "Bina GST" : `${taxRate}% ${isInterState ? "IGST" : "GST"} upar se`;
+  return [isTaxExempt ? "Tax exempt" : added, discountType !== "NONE" && "discount ke saath"]
     .filter(Boolean)
     .join(", ");
+}

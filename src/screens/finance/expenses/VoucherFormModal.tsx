@@ -13,6 +13,7 @@ import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { useEntryDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { getBusinessProfile } from "../../../utils/onboardingEngine/index.ts";
 import { ExpenseVoucherPreviewModal } from "./ExpenseVoucherPreviewModal.tsx";
 import { VoucherAnswers } from "./VoucherAnswers.tsx";
 import {
@@ -47,7 +48,9 @@ const methods = [
 ];
 export function VoucherFormModal(props: VoucherFormModalProps) {
   const { businessId, actor, categories, voucher } = props;
-  const form = useForm<VoucherFields>(voucher ? fieldsOfVoucher(voucher) : newVoucher(categories[0]?.id), rules);
+  const hasGstin = Boolean(getBusinessProfile(businessId)?.taxSettings?.gstin);
+  const start = voucher ? fieldsOfVoucher(voucher) : newVoucher(categories[0]?.id, hasGstin);
+  const form = useForm<VoucherFields>(start, rules);
   const { values } = form;
   useEntryDay(values.expenseDate, (expenseDate) => form.set({ expenseDate }), !voucher);
   const suppliers = useMemo(() => suppliersFor(businessId, voucher), [businessId, voucher]);

@@ -7,6 +7,7 @@ import { countOf } from "../../../shared/words.ts";
 import { IconTool } from "../../../ui/kit/fields/IconTool.tsx";
 import { InkStat, StatCard } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
+import { useNarrow } from "../../../ui/kit/hooks/useNarrow.ts";
 import { type Column, NameCell } from "../../../ui/kit/lists/DataTable.tsx";
 import { Directory } from "../../../ui/kit/lists/Directory.tsx";
 import { RowTool } from "../../../ui/kit/lists/ListRow.tsx";
@@ -20,6 +21,7 @@ export function VoucherList({ vouchers }: { vouchers: Vouchers }) {
   const { businessId, list, categories } = vouchers;
   const { expenses, total, totalPages } = list.answer;
   const summary = businessSummary(businessId);
+  const isNarrow = useNarrow();
   return (
     <Directory
       title="Payment & Expenses"
@@ -68,7 +70,9 @@ export function VoucherList({ vouchers }: { vouchers: Vouchers }) {
           <ChartBox title="Sales aur kharcha, din ke hisaab se" legend={{ before: "Kharcha", now: "Sales" }}>
             <TwinBars
               names={{ before: "Kharcha", now: "Sales" }}
-              bars={summary.days.map((day) => ({ label: day.date, before: day.expenses, now: day.sales }))}
+              bars={summary.days
+                .slice(isNarrow ? -5 : 0)
+                .map((day) => ({ label: day.date, before: day.expenses, now: day.sales }))}
             />
           </ChartBox>
         )

@@ -45,7 +45,8 @@ export interface VoucherFields {
   paymentNotes: string;
 }
 
-export const newVoucher = (categoryId = ""): VoucherFields => ({
+/** A shop without a GSTIN types what it paid, and nothing comes on top of that. */
+export const newVoucher = (categoryId = "", hasGstin = true): VoucherFields => ({
   title: "",
   description: "",
   referenceNumber: "",
@@ -55,7 +56,7 @@ export const newVoucher = (categoryId = ""): VoucherFields => ({
   grossAmount: "",
   discountType: "NONE",
   discountValue: "",
-  taxRate: "18",
+  taxRate: hasGstin ? "18" : "0",
   isTaxExempt: false,
   isInterState: false,
   paymentMethod: "BANK_TRANSFER",
