@@ -49,5 +49,14 @@ test("a supplier with a new number is still owed the goods of the vendor khata",
     items: [{ itemName: "Cheeni", quantity: 10, unit: "Kg", ratePerUnit: 40, rowTotal: 400 }],
   });
   changeSupplier(shop, asha, made.supplier.id, { mobile: "9826077002" });
-  expect(creditors(shop).map(({ mobile, due }) => [mobile, due])).toEqual([["9826077002", 900]]);
+  const owed = () => creditors(shop).map(({ mobile, due }) => [mobile, due]);
+  expect(owed()).toEqual([["9826077002", 900]]);
+
+  vendors.addSupplier(shop, { name: "Rakesh Sabzi", mobile: "9826077003", category: "Sabzi" });
+  const rakesh = creditors(shop).find(({ name }) => name === "Rakesh Sabzi")!;
+  expect(changeSupplier(shop, asha, rakesh.id, { mobile: "9826077004" })).toMatchObject({ success: true });
+  expect(owed()).toEqual([
+    ["9826077002", 900],
+    ["9826077004", 0],
+  ]);
 });

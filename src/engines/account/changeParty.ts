@@ -11,7 +11,7 @@ import { RawMaterialSupplierEngine } from "../rawMaterials/rawMaterialSupplierEn
 import { findPerson } from "./people.ts";
 import { findSupplier } from "./suppliers.ts";
 
-/** Whom only the counter knows gets a record of his own with its first change. */
+/** Whom only the counter knows gets a record of his own with the first change; so does a supplier of the vendor khata. */
 export function changeCustomer(
   businessId: string,
   actor: PartyActor,
@@ -71,11 +71,15 @@ export function changeSupplier(
   id: string,
   changes: SupplierChanges,
 ): SupplierOutcome {
-  const vendor = findSupplier(businessId, id)?.vendor;
-  const outcome = supplierEngine.updateSupplier(businessId, actor, id, changes);
-  if (outcome.success && vendor) {
-    const { name, mobile } = outcome.supplier;
-    RawMaterialSupplierEngine.renameSupplier(businessId, vendor.id, name, mobile);
+  const known = findSupplier(businessId, id);
+  const { name = known?.name ?? "", mobile = known?.mobile ?? "" } = changes;
+  const outcome =
+    known && !known.office
+      ? supplierEngine.createSupplier(businessId, actor, { ...changes, name, mobile })
+      : supplierEngine.updateSupplier(businessId, actor, known?.office?.id ?? id, changes);
+  if (outcome.success && known?.vendor) {
+    const { supplier } = outcome;
+    RawMaterialSupplierEngine.renameSupplier(businessId, known.vendor.id, supplier.name, supplier.mobile);
   }
   return outcome;
 }

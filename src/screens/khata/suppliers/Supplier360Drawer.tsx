@@ -67,14 +67,12 @@ export function Supplier360Drawer({ businessId, supplierId, user, ...props }: Su
         line={`${companyName && `${companyName} • `}Group: ${groupName || "General Supplier"} • Type: ${supplierType}`}
         icon={supplierType === "BUSINESS" ? <Building2 size={20} /> : <User size={20} />}
         tools={
-          // Whom only the vendor khata knows has no record to change yet.
-          supplier.office && (
-            <PartyTools
-              isArchived={status === "ARCHIVED"}
-              onEdit={() => props.onEdit(supplier)}
-              onArchive={() => props.onArchive(supplier)}
-            />
-          )
+          <PartyTools
+            isArchived={status === "ARCHIVED"}
+            onEdit={() => props.onEdit(supplier)}
+            // Whom only the vendor khata knows leaves the list there.
+            onArchive={supplier.office && (() => props.onArchive(supplier))}
+          />
         }
         tabs={[
           { value: "profile", label: "Profile & Contact", content: () => <Profile supplier={supplier} /> },

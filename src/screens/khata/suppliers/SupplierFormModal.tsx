@@ -123,7 +123,7 @@ export function SupplierFormModal({ businessId, user, supplier, onClose }: Suppl
   };
   return (
     <PartyForm
-      title={supplier ? `Edit Supplier: ${supplier.supplierCode}` : "Create New Supplier"}
+      title={supplier ? `Edit Supplier: ${supplier.supplierCode || supplier.name}` : "Create New Supplier"}
       subtitle={
         supplier
           ? "Update vendor details, tax info, and credit terms"
@@ -133,7 +133,12 @@ export function SupplierFormModal({ businessId, user, supplier, onClose }: Suppl
       texts={texts}
       start={
         supplier
-          ? fieldsOf(supplier, supplier.supplierType, supplier.supplierCode, supplier.openingBalanceType)
+          ? fieldsOf(
+              { ...supplier, groupId: supplier.groupId || (groups[0]?.id ?? "") },
+              supplier.supplierType,
+              supplier.supplierCode,
+              supplier.openingBalanceType,
+            )
           : blank(groups[0]?.id ?? "")
       }
       groups={groups}

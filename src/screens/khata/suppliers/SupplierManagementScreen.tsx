@@ -275,9 +275,7 @@ const columnsOf = ({ onOpen, onEdit, onArchive, onRestore }: Deeds): Column<Supp
     cell: (supplier) => (
       <ActionIcon.Group>
         <IconTool label="View 360 Ledger & Profile" of={supplier.name} icon={Eye} onClick={() => onOpen(supplier)} />
-        {supplier.supplierCode && (
-          <IconTool label="Edit Supplier Profile" of={supplier.name} icon={Pencil} onClick={() => onEdit(supplier)} />
-        )}
+        <IconTool label="Edit Supplier Profile" of={supplier.name} icon={Pencil} onClick={() => onEdit(supplier)} />
         {!supplier.supplierCode ? null : supplier.status === "ACTIVE" ? (
           <IconTool label="Archive Supplier" of={supplier.name} icon={Archive} onClick={() => onArchive(supplier)} />
         ) : (
