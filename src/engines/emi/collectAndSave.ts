@@ -20,6 +20,7 @@ import {
   unlockDevice,
 } from "../../utils/emi/index.ts";
 import { moveMoney } from "../../utils/financialEngine/index.ts";
+import { takeOverUdhaar } from "./fromKhata.ts";
 import { EmiEngine } from "./register.ts";
 
 export interface InstallmentCollection extends EmiPayment {
@@ -101,12 +102,12 @@ export interface ContractSaved {
 
 /**
  * The server writes down the same contract under the same id, also when its answer is lost. `key` is the form's: sent a
- * second time it makes no second contract.
+ * second time it makes no second contract. With `takesUdhaar` the plan collects what its bill has put into the khata.
  */
 export function createContractAndSave(
   input: Omit<EmiContractInput, "id">,
   key: string,
-  { server }: Asking,
+  { server, takesUdhaar }: Asking & { takesUdhaar?: boolean },
 ): Promise<ContractSaved | Refusal> {
   const { tenantId } = input;
   const id = `emi_cnt_${key.replace(/^form_/, "")}`;
@@ -117,6 +118,7 @@ export function createContractAndSave(
       const known = EmiEngine.getContractById(id);
       const sent = answer.isAccepted ? EmiEngine.upsertContract(answer.contract) : undefined;
       const contract = known ?? sent ?? EmiEngine.createContract({ ...input, id });
+      if (takesUdhaar && !known) takeOverUdhaar(contract);
       return { success: true, contract, isOnServer: answer.isAccepted };
     });
   });

@@ -12,6 +12,7 @@ const openWindow = () =>
     ...(await import("../allBooks.ts")),
     counter: (await import("../../utils/dukanStoreEngine/index.ts")).DukanStoreEngine,
     ...(await import("../account/money.ts")),
+    ...(await import("../account/people.ts")),
   }));
 type Program = Awaited<ReturnType<typeof openWindow>>;
 
@@ -185,4 +186,37 @@ test("late days follow the clock, and looking at them changes nothing", async ()
   day("2026-02-05");
   expect(daysLate()).toBe(0);
   expect(register.read("")[0]).toBe(stored);
+});
+
+test("a phone that was billed on credit and is paid by a plan is owed once, and no money moves for it", async () => {
+  const program = await openWindow();
+  const { counter, duesOfShop, createContractAndSave } = program;
+  counter.joinBooks(shop);
+  counter.addQuickBill(
+    {
+      customerName: "Deepak",
+      customerPhone: "9826011876",
+      items: [{ id: "p", name: "Phone", price: 40_000, quantity: 1 }],
+      subTotal: 40_000,
+      gstTotal: 0,
+      grandTotal: 40_000,
+      isGstBill: false,
+      paymentMode: "SPLIT",
+      cashPaid: 8000,
+      upiPaid: 0,
+      udhaarAmount: 32_000,
+    },
+    shop,
+  );
+  expect(duesOfShop(shop).total).toBe(32_000);
+  const customerId = program.debtors(shop)[0]!.id;
+  const plan = { tenantId: shop, ...phone, customerId };
+  const make = () => createContractAndSave(plan, "form_1", { server: "leave out", takesUdhaar: true });
+  expect(await make()).toMatchObject({ success: true });
+  expect(await make()).toMatchObject({ success: true });
+  // Of what he owed before, the plan has taken over its own price alone.
+  expect(duesOfShop(shop)).toEqual({ total: 2000, count: 1 });
+  expect(program.findPerson(shop, customerId)?.due).toBe(2000);
+  expect(counter.getSummary(shop).netCashBalance).toBe(8000);
+  expect(program.EmiEngine.getContracts(shop)).toHaveLength(1);
 });

@@ -118,7 +118,7 @@ export default function EmiManagerScreen({ businessId, openView }: ViewProps) {
           <StatCard
             label="Is mahine ki kisht"
             value={formatInr(figures.monthlyEmiCollectedThisMonth)}
-            lines={[`jama, of ${formatInr(figures.monthlyEmiExpectedThisMonth)} expected`]}
+            lines={[`of ${formatInr(figures.monthlyEmiExpectedThisMonth)} expected`]}
             tone={figures.monthlyEmiCollectedThisMonth > 0 ? "paid" : "plain"}
           />
           <StatCard

@@ -10,6 +10,7 @@ import { AccountSelect } from "../../ui/khata/AccountSelect.tsx";
 import { AnswerRow, AnswerRows } from "../../ui/kit/fields/AnswerRows.tsx";
 import { MoneyField } from "../../ui/kit/fields/MoneyField.tsx";
 import { NumberField } from "../../ui/kit/fields/NumberField.tsx";
+import { SwitchField } from "../../ui/kit/fields/SwitchField.tsx";
 import { type FieldErrors, type Form, useForm } from "../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../ui/kit/layers/FormDialog.tsx";
 import { type DeviceType, type EmiContract, emiTerms, longestTenure } from "../../utils/emi/index.ts";
@@ -99,8 +100,13 @@ interface PlanFormProps {
 export function PlanForm({ businessId, form, title, isForDevices, deviceType, onCreated, onClose }: PlanFormProps) {
   const { values, set, field } = form;
   const [people] = useState(() =>
-    debtors(businessId).map(({ id, name, mobile, due }) => ({ id, name, phone: mobile, totalUdhaar: due })),
+    debtors(businessId).map(({ id, name, mobile, due, counter }) => {
+      const credits = counter?.billHistory.map(({ udhaarAmount }) => udhaarAmount) ?? [];
+      return { id, name, phone: mobile, totalUdhaar: due, credits };
+    }),
   );
+  /** Nothing until somebody has decided. */
+  const [wantsUdhaar, setWantsUdhaar] = useState<boolean>();
   const amounts = {
     assetTotalAmount: parseAmount(values.assetTotalAmount),
     downPayment: parseAmount(values.downPayment),
@@ -109,16 +115,25 @@ export function PlanForm({ businessId, form, title, isForDevices, deviceType, on
     tenureMonths: parseAmount(values.tenureMonths) || 10,
   };
   const terms = emiTerms(amounts);
+  const personOf = ({ customerId, customerPhone }: PlanValues) => {
+    const sameNumber = phoneKey(customerPhone);
+    return customerId
+      ? people.find(({ id }) => id === customerId)
+      : people.find(({ phone }) => sameNumber !== "" && phoneKey(phone) === sameNumber);
+  };
+  const person = personOf(values);
+  const fromKhata = Math.min(person?.totalUdhaar ?? 0, terms.principalFinanced);
+  // A bill that left exactly this much on credit is the sale that the plan is for.
+  const takesUdhaar = fromKhata > 0 && (wantsUdhaar ?? person!.credits.includes(terms.principalFinanced));
 
   const save = async (typed: PlanValues, key: string) => {
-    const sameNumber = phoneKey(typed.customerPhone);
-    const known = people.find(({ phone }) => sameNumber !== "" && phoneKey(phone) === sameNumber);
+    const known = personOf(typed);
     const imei = typed.imeiNumber.trim();
     const answer = await createContractAndSave(
       {
         ...amounts,
         tenantId: businessId,
-        customerId: typed.customerId || known?.id || `cust_${nowMs()}`,
+        customerId: known?.id || `cust_${nowMs()}`,
         customerName: typed.customerName,
         customerPhone: typed.customerPhone,
         imeiNumber: imei,
@@ -130,9 +145,10 @@ export function PlanForm({ businessId, form, title, isForDevices, deviceType, on
         notes: typed.notes,
       },
       key,
-      { server: isForDevices ? "ask" : "leave out" },
+      { server: isForDevices ? "ask" : "leave out", takesUdhaar },
     );
     if (!answer.success) return answer;
+    setWantsUdhaar(undefined);
     set({
       customerId: "",
       customerName: "",
@@ -213,6 +229,16 @@ export function PlanForm({ businessId, form, title, isForDevices, deviceType, on
       <MoneyField label="Down payment" {...field("downPayment")} />
       <NumberField decimals={0} label="Mahine" {...field("tenureMonths")} />
       <NumberField decimals={2} label="Byaj har mahine" suffix="%" {...field("interestRatePercentage")} />
+      {fromKhata > 0 && (
+        <div data-wide>
+          <SwitchField
+            framed
+            label={`Khata ka ${formatInr(fromKhata)} udhaar isi plan mein lein`}
+            checked={takesUdhaar}
+            onChange={setWantsUdhaar}
+          />
+        </div>
+      )}
     </FormDialog>
   );
 }

@@ -1,10 +1,12 @@
-import { render, screen, waitFor, within } from "@testing-library/react";
+import { fireEvent, render, screen, waitFor, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { beforeEach, expect, test, vi } from "vitest";
+import { duesOfShop } from "../../engines/account/people.ts";
 import { EmiEngine } from "../../engines/emi/index.ts";
 import { nowMs } from "../../shared/clock.ts";
 import { KitProvider } from "../../ui/page/KitProvider.tsx";
 import type { ViewProps } from "../../ui/page/view.ts";
+import { DukanStoreEngine } from "../../utils/dukanStoreEngine/index.ts";
 import { safeStorage } from "../../utils/safeStorage.ts";
 import EmiDeviceLockScreen from "./EmiDeviceLockScreen.tsx";
 import EmiManagerScreen from "./EmiManagerScreen.tsx";
@@ -70,4 +72,36 @@ test("a lock says what it does, and a payment with its fine ends it", async () =
   await userEvent.click(await button("Collect ₹5,350"));
   await waitFor(() => expect(state()).toBe("ACTIVE"));
   expect(EmiEngine.getContractById(id)).toMatchObject({ totalPaid: 5350, remainingBalance: 5000 });
+});
+
+test("the plan of a phone takes along what its bill has left in the khata, and nothing that was owed before", async () => {
+  const bill = (udhaarAmount: number) => ({
+    customerName: "Vikas",
+    customerPhone: "9754061120",
+    items: [{ id: "p", name: "Phone", price: udhaarAmount, quantity: 1 }],
+    subTotal: udhaarAmount,
+    gstTotal: 0,
+    grandTotal: udhaarAmount,
+    isGstBill: false,
+    paymentMode: "UDHAAR" as const,
+    cashPaid: 0,
+    upiPaid: 0,
+    udhaarAmount,
+  });
+  DukanStoreEngine.addQuickBill(bill(500), shop);
+  DukanStoreEngine.addQuickBill(bill(30_000), shop);
+  render(<EmiManagerScreen {...props} />, { wrapper: KitProvider });
+  await userEvent.click(await button("New EMI"));
+  const dialog = within(await screen.findByRole("dialog"));
+  const fill = (label: RegExp, value: string) => fireEvent.change(dialog.getByLabelText(label), { target: { value } });
+  const takesUdhaar = () => dialog.getByLabelText<HTMLInputElement>(/udhaar isi plan mein/).checked;
+  fill(/^Customer name/, "Vikas");
+  fill(/^Mobile/, "9754061120");
+  fill(/^Item/, "Phone");
+  fill(/^Down payment/, "9000");
+  expect(takesUdhaar()).toBe(false);
+  fill(/^Down payment/, "10000");
+  expect(takesUdhaar()).toBe(true);
+  await userEvent.click(dialog.getByRole("button", { name: "Save" }));
+  await waitFor(() => expect(duesOfShop(shop).total).toBe(500));
 });
