@@ -3,6 +3,7 @@ import { customerEngine } from "../../utils/customerEngine/index.ts";
 import { DukanStoreEngine as counter } from "../../utils/dukanStoreEngine/index.ts";
 import { supplierEngine } from "../parties/index.ts";
 import { RawMaterialSupplierEngine as vendors } from "../rawMaterials/rawMaterialSupplierEngine.ts";
+import { receivablesEngine } from "../receivables/index.ts";
 import { changeAccount, changeCustomer, changeSupplier } from "./changeParty.ts";
 import { debtors } from "./people.ts";
 import { creditors } from "./suppliers.ts";
@@ -14,10 +15,14 @@ const dues = () => debtors(shop).map(({ name, mobile, due, creditLimit }) => [na
 test("whoever is renamed stays one person with one due, in whichever khata it was done", () => {
   const credit = { customerName: "Ramesh", customerPhone: "9826041200", amount: 700 };
   const account = counter.addUdhaarDebit(credit, shop)!;
+  const promise = { customerId: account.id, promisedAmount: 700, promiseDate: "2026-12-31", actorUser: asha };
+  receivablesEngine.recordPromiseToPay(shop, promise);
   // Known to the counter alone, he gets a record of his own.
   const limited = { name: "Ramesh Verma", mobile: "9826041209", creditLimit: 2000 };
   expect(changeCustomer(shop, asha, account.id, limited)).toMatchObject({ success: true });
   expect(dues()).toEqual([["Ramesh Verma", "9826041209", 700, 2000]]);
+
+  expect(receivablesEngine.getPromisesToPay(shop, debtors(shop)[0]!.id)).toHaveLength(1);
 
   const [ramesh] = customerEngine.getAllCustomers(shop);
   customerEngine.postCustomerLedgerEntry(shop, { customerId: ramesh!.id, debit: 300, credit: 0 });

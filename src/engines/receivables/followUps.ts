@@ -25,15 +25,20 @@ import type {
 
 const notFound = refused("NOT_FOUND", "Customer not found or unauthorized.");
 
+/** Whoever was known to the counter alone when something was written down has another id since he got a record of his own. */
+const idNow = (businessId: string, customerId: string): string => findPerson(businessId, customerId)?.id ?? customerId;
+
 const ofCustomer = <T extends { customerId: string; createdAt: string }>(
   list: RecordList<T>,
   businessId: string,
   customerId?: string,
-): T[] =>
-  list
+): T[] => {
+  const wanted = customerId && idNow(businessId, customerId);
+  return list
     .read(businessId)
-    .filter((record) => !customerId || record.customerId === customerId)
+    .filter((record) => !wanted || idNow(businessId, record.customerId) === wanted)
     .sort((a, b) => (a.createdAt > b.createdAt ? -1 : Number(a.createdAt < b.createdAt)));
+};
 
 export const getCollectionNotes = (businessId: string, customerId?: string): CollectionNote[] =>
   ofCustomer(notes, businessId, customerId);
@@ -170,8 +175,8 @@ export function getCollectionQueue(businessId: string, filter: QueueFilter = {})
   const { riskLevel, priorityLevel, search = "" } = filter;
   const term = search.trim().toLowerCase();
   const dues = groupedBy(rebuildReceivables(businessId).filter(isOpen), ({ customerId }) => customerId);
-  const said = groupedBy(getCollectionNotes(businessId), ({ customerId }) => customerId);
-  const promised = groupedBy(getPromisesToPay(businessId), ({ customerId }) => customerId);
+  const said = groupedBy(getCollectionNotes(businessId), ({ customerId }) => idNow(businessId, customerId));
+  const promised = groupedBy(getPromisesToPay(businessId), ({ customerId }) => idNow(businessId, customerId));
   return listCustomerRiskProfiles(businessId)
     .filter(
       (profile) =>
