@@ -12,6 +12,8 @@ export interface Payable {
   supplierName: string;
   supplierCode: string;
   creditDays: number;
+  /** Absent for what stood in the khata before any purchase. */
+  purchaseId?: string;
   /** When the goods were bought. */
   day: DayKey;
   outstandingAmount: number;
@@ -29,10 +31,17 @@ export function openPayables(businessId: string): Payable[] {
     ...known,
     ...others.map((purchase) => {
       const { supplierId, supplierName, supplierCode } = purchase.supplier;
-      const { creditDays, outstandingAmount } = purchase;
-      return { supplierId, supplierName, supplierCode, creditDays, day: dayOf(purchase), outstandingAmount };
+      const { id: purchaseId, creditDays, outstandingAmount } = purchase;
+      const day = dayOf(purchase);
+      return { supplierId, supplierName, supplierCode, purchaseId, creditDays, day, outstandingAmount };
     }),
   ];
+}
+
+/** What is still open of a completed purchase, later payments and returned goods taken off. */
+export function openOfPurchases(businessId: string): (purchaseId: string) => number {
+  const open = new Map(openPayables(businessId).map((payable) => [payable.purchaseId, payable.outstandingAmount]));
+  return (purchaseId) => open.get(purchaseId) ?? 0;
 }
 
 function openOf(supplier: Creditor, purchases: readonly PurchaseDraft[]): Payable[] {
@@ -43,7 +52,8 @@ function openOf(supplier: Creditor, purchases: readonly PurchaseDraft[]): Payabl
   for (const purchase of purchases.toSorted((a, b) => (dayOf(a) < dayOf(b) ? 1 : -1))) {
     const outstandingAmount = Math.min(rest, purchase.outstandingAmount);
     if (outstandingAmount <= 0) continue;
-    open.push({ ...about, creditDays: purchase.creditDays, day: dayOf(purchase), outstandingAmount });
+    const { id: purchaseId, creditDays } = purchase;
+    open.push({ ...about, purchaseId, creditDays, day: dayOf(purchase), outstandingAmount });
     rest = roundPaise(rest - outstandingAmount);
   }
   // What stood in the khata before any purchase, or was written into it by hand.

@@ -1,6 +1,8 @@
 import { Button } from "@mantine/core";
 import { Printer } from "lucide-react";
 import { useRef, useState } from "react";
+import { SUPPLIER_EVENTS } from "../../engines/account/index.ts";
+import { openOfPurchases } from "../../engines/account/payables.ts";
 import {
   PURCHASES_UPDATED_EVENT,
   type PurchaseInvoice,
@@ -45,7 +47,7 @@ export function PurchaseInvoicesPanel({ businessId }: { businessId: string }) {
         .filter((invoice) => (terms === "ALL" || invoice.paymentTerms === terms) && (!term || says(invoice)));
       return { invoices };
     },
-    PURCHASES_UPDATED_EVENT,
+    `${PURCHASES_UPDATED_EVENT} ${SUPPLIER_EVENTS}`,
   );
   const { invoices } = list.answer;
   return (
@@ -64,7 +66,7 @@ export function PurchaseInvoicesPanel({ businessId }: { businessId: string }) {
         ],
       }}
       label="Purchase invoices"
-      columns={columns(setSelected)}
+      columns={columns(setSelected, openOfPurchases(businessId))}
       rows={invoices}
       keyOf={({ id }) => id}
       onOpen={setSelected}
@@ -78,7 +80,10 @@ export function PurchaseInvoicesPanel({ businessId }: { businessId: string }) {
   );
 }
 
-const columns = (open: (invoice: PurchaseInvoice) => void): Column<PurchaseInvoice>[] => [
+const columns = (
+  open: (invoice: PurchaseInvoice) => void,
+  openOf: (purchaseId: string) => number,
+): Column<PurchaseInvoice>[] => [
   {
     key: "number",
     label: "Purchase Invoice #",
@@ -107,13 +112,19 @@ const columns = (open: (invoice: PurchaseInvoice) => void): Column<PurchaseInvoi
     phone: "amount",
     cell: ({ grandTotal }) => <b>{formatInr(grandTotal)}</b>,
   },
-  { key: "paid", label: "Paid", number: true, phone: "hidden", cell: ({ paidAmount }) => formatInr(paidAmount) },
+  {
+    key: "paid",
+    label: "Paid",
+    number: true,
+    phone: "hidden",
+    cell: ({ purchaseId, grandTotal }) => formatInr(grandTotal - openOf(purchaseId)),
+  },
   {
     key: "open",
     label: "Outstanding",
     number: true,
     phone: "hidden",
-    cell: ({ outstandingAmount }) => formatInr(outstandingAmount),
+    cell: ({ purchaseId }) => formatInr(openOf(purchaseId)),
   },
   {
     key: "tools",
@@ -159,7 +170,7 @@ function InvoiceWindow({ invoice, onClose }: { invoice: PurchaseInvoice; onClose
           <StatCard label="Subtotal" value={formatInr(invoice.subtotal)} />
           <StatCard label="Tax Total (GST)" value={formatInr(invoice.taxTotal)} />
           <StatCard label="Grand Total" value={formatInr(invoice.grandTotal)} />
-          <StatCard label="Outstanding Payable" value={formatInr(invoice.outstandingAmount)} />
+          <StatCard label="Outstanding Payable" value={formatInr(openOfPurchases(invoice.businessId)(invoice.purchaseId))} />
         </StatStrip>
         <PageTitle section title="Purchased Line Items" />
         <DataTable

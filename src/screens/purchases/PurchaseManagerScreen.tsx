@@ -2,6 +2,8 @@
 import { ActionIcon, Button } from "@mantine/core";
 import { Ban, Eye, Pencil, Plus } from "lucide-react";
 import { useState } from "react";
+import { SUPPLIER_EVENTS } from "../../engines/account/index.ts";
+import { openOfPurchases } from "../../engines/account/payables.ts";
 import {
   PURCHASES_UPDATED_EVENT,
   type PurchaseDraft,
@@ -126,7 +128,7 @@ function PurchaseList({ businessId, actor, onEdit, onFinalize }: PurchaseListPro
   const list = useDirectory(
     everything,
     (criteria) => purchaseEngine.queryPurchases({ businessId, limit: 10, ...criteria } as PurchaseQuery),
-    PURCHASES_UPDATED_EVENT,
+    `${PURCHASES_UPDATED_EVENT} ${SUPPLIER_EVENTS}`,
   );
   const { purchases, metrics, total, totalPages } = list.answer;
   const close = () => setLayer(undefined);
@@ -195,6 +197,7 @@ function PurchaseList({ businessId, actor, onEdit, onFinalize }: PurchaseListPro
           onReturn: (purchase) => setLayer({ is: "return", purchase }),
         },
         isNarrow,
+        openOfPurchases(businessId),
       )}
       rows={purchases}
       keyOf={({ id }) => id}
@@ -251,7 +254,11 @@ interface RowActions {
 
 const isOpenPurchase = ({ status }: PurchaseDraft): boolean => status !== "COMPLETED" && status !== "CANCELLED";
 
-const columns = (actions: RowActions, isNarrow: boolean): Column<PurchaseDraft>[] => [
+const columns = (
+  actions: RowActions,
+  isNarrow: boolean,
+  openOf: (purchaseId: string) => number,
+): Column<PurchaseDraft>[] => [
   {
     key: "number",
     label: "Purchase #",
@@ -285,7 +292,7 @@ const columns = (actions: RowActions, isNarrow: boolean): Column<PurchaseDraft>[
     label: "Outstanding",
     number: true,
     phone: "hidden",
-    cell: ({ outstandingAmount }) => formatInr(outstandingAmount),
+    cell: ({ id, status, outstandingAmount }) => formatInr(status === "COMPLETED" ? openOf(id) : outstandingAmount),
   },
   {
     key: "status",

@@ -274,7 +274,7 @@ const boughtColumns = <T extends PurchaseReport["bySupplier"][number] | Purchase
   }),
   column.rupees("GST", ({ tax }) => tax),
   column.rupees("Paid", ({ paid }) => paid),
-  column.rupees("Baaki", ({ outstanding }) => outstanding),
+  column.rupees("Udhaar", ({ outstanding }) => outstanding),
   column.rupees("Total", ({ netPurchase }) => netPurchase, { phone: "amount" }),
 ];
 
@@ -334,7 +334,7 @@ export function purchaseSheet(ask: Ask): Sheet {
       column.text("Supplier", ({ supplier }) => supplier.supplierName, { phone: undefined }),
       column.text("Supplier's bill", ({ supplierInvoiceNumber }) => supplierInvoiceNumber ?? ""),
       column.rupees("Paid", ({ paidAmount }) => paidAmount),
-      column.rupees("Baaki", ({ outstandingAmount }) => outstandingAmount),
+      column.rupees("Udhaar", ({ outstandingAmount }) => outstandingAmount),
       column.rupees("Total", ({ grandTotal }) => grandTotal, { phone: "amount" }),
     ],
   }));
@@ -353,7 +353,7 @@ export function purchaseSheet(ask: Ask): Sheet {
           isGood={false}
         />
         <StatCard
-          label="Dena baaki"
+          label="Udhaar liya"
           value={formatInr(summary.outstandingAmount)}
           tone={summary.outstandingAmount > 0 ? "due" : "plain"}
           lines={[countText(bySupplier.filter(({ outstanding }) => outstanding > 0).length, "supplier")]}

@@ -1,0 +1,30 @@
+import { expect, test } from "vitest";
+import { newId } from "../../shared/ids.ts";
+import { productCatalogEngine as catalog } from "../../utils/productCatalogEngine/index.ts";
+import { supplierEngine } from "../parties/index.ts";
+import { purchaseEngine as purchases } from "../purchases/index.ts";
+import { openOfPurchases } from "./payables.ts";
+import { creditors, payTo } from "./suppliers.ts";
+
+const asha = { id: "u1", name: "Asha", userId: "u1", userName: "Asha", role: "OWNER" };
+
+test("what a supplier is paid later closes his oldest purchase first", () => {
+  const shop = newId("payables");
+  const supplier = supplierEngine.createSupplier(shop, asha, { name: "Gupta Traders", mobile: "9811111111" });
+  const taxConfig = { taxType: "TAX_EXEMPT", gstRate: 0 } as const;
+  const goods = { name: "Dal", categoryId: "c", unitId: "unit_kg", purchasePrice: 100, sellingPrice: 120, taxConfig };
+  const product = catalog.createProduct(shop, goods, asha);
+  if (!supplier.success || !product.success) throw new Error("The shop could not be set up.");
+  const buy = (purchaseDate: string) => {
+    const items = [{ productId: product.product.id, quantity: 10, unitCost: 100 }];
+    const made = purchases.createPurchaseDraft(shop, { supplierId: supplier.supplier.id, items, purchaseDate }, asha);
+    if (!made.success) throw new Error(made.message);
+    purchases.finalizePurchase({ businessId: shop, purchaseId: made.draft.id });
+    return made.draft.id;
+  };
+  const bought = [buy("2026-12-01"), buy("2026-12-15")];
+  const open = () => bought.map(openOfPurchases(shop));
+  expect(open()).toEqual([1000, 1000]);
+  payTo(shop, creditors(shop)[0]!, { amount: 1300, method: "CASH" }, asha);
+  expect(open()).toEqual([0, 700]);
+});
