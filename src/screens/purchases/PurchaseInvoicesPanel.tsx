@@ -170,7 +170,10 @@ function InvoiceWindow({ invoice, onClose }: { invoice: PurchaseInvoice; onClose
           <StatCard label="Subtotal" value={formatInr(invoice.subtotal)} />
           <StatCard label="Tax Total (GST)" value={formatInr(invoice.taxTotal)} />
           <StatCard label="Grand Total" value={formatInr(invoice.grandTotal)} />
-          <StatCard label="Outstanding Payable" value={formatInr(openOfPurchases(invoice.businessId)(invoice.purchaseId))} />
+          <StatCard
+            label="Outstanding Payable"
+            value={formatInr(openOfPurchases(invoice.businessId)(invoice.purchaseId))}
+          />
         </StatStrip>
         <PageTitle section title="Purchased Line Items" />
         <DataTable
