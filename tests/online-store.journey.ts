@@ -74,7 +74,7 @@ test("from an empty shop to the first delivered order, on a phone", async () => 
 
   await openView(page, "Online Store");
   await button(page, /Ravi Kumar/).click();
-  for (const step of ["Packing shuru", "Ready hai", "Delivered"]) await button(page, step).click();
+  for (const step of ["Packing shuru", "Ready hai", "Delivered, cash mila"]) await button(page, step).click();
   await says(page, /Mil gaya/);
 
   // Whoever guesses the number learns where the order is, and not whose it is.

@@ -210,6 +210,13 @@ test("an order keeps its price, goes its way once, and its cash reaches the draw
     totalOnlineRevenue: 1020,
     uniqueCustomers: 1,
   });
+
+  // At the door some pay by UPI, and that money is not in the drawer.
+  const second = await engine.placeOnlineOrder(request(shop, productId, 1));
+  if (!second.success) throw new Error("refused");
+  await engine.updateOnlineOrderStatus(businessId, second.order.orderId, "COMPLETED", admin, "UPI");
+  const { netCashBalance, netUpiBalance } = counter.getSummary(businessId);
+  expect([netCashBalance, netUpiBalance]).toEqual([1020, 340]);
 });
 
 test("a guest is known by his number, and gets offers only when he asked for them", () => {

@@ -29,6 +29,7 @@ import type {
   OrderOutcome,
   OrderRequest,
   OrderStatus,
+  PaidBy,
   StoreActor,
 } from "./types.ts";
 
@@ -233,10 +234,18 @@ export const updateOnlineOrderStatus = (
   orderId: string,
   status: OrderStatus,
   actor: StoreActor = { id: "usr_staff", name: "Store Staff" },
+  /** How a customer has paid who pays when he gets his goods. */
+  paidBy: PaidBy = "CASH",
 ): Promise<OrderOutcome> =>
-  bookAndSave(businessId, undefined, () => wholeOrNothing(() => setStatus(businessId, orderId, status, actor)));
+  bookAndSave(businessId, undefined, () => wholeOrNothing(() => setStatus(businessId, orderId, status, actor, paidBy)));
 
-function setStatus(businessId: string, orderId: string, status: OrderStatus, actor: StoreActor): OrderOutcome {
+function setStatus(
+  businessId: string,
+  orderId: string,
+  status: OrderStatus,
+  actor: StoreActor,
+  paidBy: PaidBy,
+): OrderOutcome {
   const before = orders.read(businessId).find((order) => order.orderId === orderId);
   if (!before) return refused("NOT_FOUND", "Order not found or unauthorized.");
   const { orderStatus, orderNumber, storeId } = before;
@@ -269,10 +278,10 @@ function setStatus(businessId: string, orderId: string, status: OrderStatus, act
     orderStatus: status,
     ...(status === "CANCELLED" &&
       orderStatus !== "CANCELLED" && { cancellationReason: "Cancelled by store administrator" }),
-    ...(isPaidNow && { paymentStatus: "PAID" }),
+    ...(isPaidNow && { paymentStatus: "PAID", paidBy }),
     updatedAt: nowIso(),
   };
-  if (isPaidNow) receiveMoney(order, "CASH", actor);
+  if (isPaidNow) receiveMoney(order, paidBy, actor);
   orders.advance(businessId, replaced(orders.read(businessId), before, order));
   logStoreAudit(
     businessId,
@@ -301,7 +310,7 @@ function assertThere({ businessId, storeId, items }: OnlineOrder): void {
 }
 
 /** Money of an order, where drawer, closing and reports find it. */
-export function receiveMoney(order: OnlineOrder, method: "CASH" | "BANK_TRANSFER", actor: StoreActor): void {
+export function receiveMoney(order: OnlineOrder, method: PaidBy | "BANK_TRANSFER", actor: StoreActor): void {
   const { businessId, orderId, orderNumber, customerName, pricingSnapshot } = order;
   if (pricingSnapshot.grandTotal <= 0) return;
   moveMoney(businessId, {

@@ -211,6 +211,8 @@ export interface OnlineOrder {
   };
   paymentMethod: PaymentMethod;
   paymentStatus: "PENDING" | "PAID";
+  /** Of an order that was paid when the goods were handed over. */
+  paidBy?: PaidBy;
   paymentReference?: string | undefined;
   orderStatus: OrderStatus;
   cancellationReason?: string;
@@ -220,6 +222,8 @@ export interface OnlineOrder {
   whatsappNotificationSent?: boolean;
   whatsappMessageId?: string;
 }
+
+export type PaidBy = "CASH" | "UPI";
 
 export interface OrderRequest {
   businessId: string;

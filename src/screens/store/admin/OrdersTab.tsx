@@ -5,6 +5,7 @@ import {
   onlineStoreEngine as engine,
   type OnlineOrder,
   type OrderStatus,
+  type PaidBy,
   type StoreAuditEntry,
 } from "../../../engines/onlineStore/index.ts";
 import { dateTimeText } from "../../../shared/days.ts";
@@ -88,7 +89,7 @@ export function OrdersTab({ orders, trail, actor }: OrdersTabProps) {
 }
 
 function OrderDetail({ order, trail }: { order: OnlineOrder; trail: readonly StoreAuditEntry[] }) {
-  const { deliveryAddress: to, pricingSnapshot: price, customerPhone, paymentMethod, paymentStatus } = order;
+  const { deliveryAddress: to, pricingSnapshot: price, customerPhone, paymentMethod, paymentStatus, paidBy } = order;
   const address = to && [to.addressLine1, to.addressLine2, to.landmark, to.city, to.state, to.pincode];
   return (
     <>
@@ -103,7 +104,10 @@ function OrderDetail({ order, trail }: { order: OnlineOrder; trail: readonly Sto
               {readablePhone(customerPhone)}
             </a>,
           ],
-          ["Payment", `${paymentNames[paymentMethod]} · ${paymentStatus === "PAID" ? "Mil gaya" : "Baaki"}`],
+          [
+            "Payment",
+            `${paymentNames[paymentMethod]} · ${paymentStatus === "PAID" ? `Mil gaya${paidBy ? `, ${paidBy}` : ""}` : "Baaki"}`,
+          ],
           [to ? "Delivery" : "Pickup", address?.filter(Boolean).join(", ") ?? "Customer dukaan par aayega"],
           ["Total", formatInr(price.grandTotal, "paise")],
         ]}
@@ -127,13 +131,14 @@ function OrderDetail({ order, trail }: { order: OnlineOrder; trail: readonly Sto
 }
 
 function OrderKeys({ order, actor }: { order: OnlineOrder; actor: ViewActor }) {
-  const { businessId, orderId, orderNumber, orderStatus } = order;
+  const { businessId, orderId, orderNumber, orderStatus, paymentMethod, paymentStatus } = order;
   const [asked, ask] = useState<"CANCELLED" | "REJECTED">();
   const { isBusy, error, save } = useSaving();
-  const move = (status: OrderStatus) =>
-    engine.updateOnlineOrderStatus(businessId, orderId, status, { id: actor.id, name: actor.name });
+  const move = (status: OrderStatus, paidBy?: PaidBy) =>
+    engine.updateOnlineOrderStatus(businessId, orderId, status, { id: actor.id, name: actor.name }, paidBy);
   const next = nextStep(order);
   const isOpen = isWaiting(order);
+  const isPaidNow = next?.[0] === "COMPLETED" && paymentMethod === "COD" && paymentStatus !== "PAID";
   return (
     <>
       {error && <Trouble>{error}</Trouble>}
@@ -147,9 +152,19 @@ function OrderKeys({ order, actor }: { order: OnlineOrder; actor: ViewActor }) {
           Cancel order
         </Button>
       )}
+      {next && isPaidNow && (
+        <Button variant="default" loading={isBusy} onClick={() => void save(() => move(next[0], "UPI"))}>
+          {next[1]}, UPI mila
+        </Button>
+      )}
       {next && (
-        <Button variant={isOpen ? "filled" : "default"} loading={isBusy} onClick={() => void save(() => move(next[0]))}>
+        <Button
+          variant={isOpen ? "filled" : "default"}
+          loading={isBusy}
+          onClick={() => void save(() => move(next[0], "CASH"))}
+        >
           {next[1]}
+          {isPaidNow && ", cash mila"}
         </Button>
       )}
       {asked && (
