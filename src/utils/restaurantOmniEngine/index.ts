@@ -26,6 +26,7 @@ import {
   softDeleteKhataAccount,
   updateKhataCustomer,
 } from "./khataAccounts.ts";
+import { getKhataHolders } from "./khataHolders.ts";
 import { getFigures, type RestaurantFigures } from "./ledgers.ts";
 import {
   addDish,
@@ -80,6 +81,7 @@ export {
 export { DEFAULT_RESTAURANT_MENU_CATEGORIES } from "./categories.ts";
 export { hasFreeSlot } from "./counterSlots.ts";
 export { createInitialState, resolveTableFloorZone, TABLE_FLOOR_ZONES } from "./floor.ts";
+export type { TableKhata } from "./khataHolders.ts";
 export { getTicketChanges } from "./kitchenChanges.ts";
 export { paymentsOf, timeOfPayment } from "./ledgers.ts";
 export { addLine, addLines, dishCost, dishPrice, isSameLine, sellsHalf } from "./lines.ts";
@@ -128,6 +130,7 @@ export const RestaurantOmniEngine = {
   getActiveKots,
   pullFromServer,
   getKhataCustomers,
+  getKhataHolders,
   getKitchenExpenses,
 
   reserveTable,

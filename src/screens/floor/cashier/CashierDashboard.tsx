@@ -2,7 +2,7 @@
 import { Button } from "@mantine/core";
 import { ReceiptIndianRupee } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
-import { formatInr } from "../../../shared/money.ts";
+import { formatInr, sumOf } from "../../../shared/money.ts";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import { useBusinessDay } from "../../../ui/kit/hooks/useBusinessDay.ts";
@@ -13,6 +13,7 @@ import { Tabs } from "../../../ui/kit/lists/Tabs.tsx";
 import type { ViewProps } from "../../../ui/page/view.ts";
 import { useStaffSession } from "../../../ui/staff/useStaffSession.ts";
 import { useRestaurantPull } from "../../../ui/tables/useRestaurantPull.ts";
+import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
 import { RESTAURANT_OMNI_UPDATED_EVENT, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
 import styles from "./CashierDashboard.module.css";
 import { cashierDayFigures } from "./dayFigures.ts";
@@ -27,9 +28,13 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
   const isNarrow = useNarrow();
   const { today } = useBusinessDay();
   const books = useStore(() => {
-    const { bills, tables, khataCustomers, kitchenExpenses } = RestaurantOmniEngine.getState(businessId);
-    return { bills, tables, khataCustomers, kitchenExpenses };
+    const { bills, tables, kitchenExpenses } = RestaurantOmniEngine.getState(businessId);
+    return { bills, tables, kitchenExpenses };
   }, RESTAURANT_OMNI_UPDATED_EVENT);
+  const khatas = useStore(
+    () => RestaurantOmniEngine.getKhataHolders(businessId),
+    [RESTAURANT_OMNI_UPDATED_EVENT, DUKAN_STORE_UPDATED_EVENT],
+  );
   useRestaurantPull(businessId);
   const [tab, setTab] = useState<Tab>("OVERVIEW");
 
@@ -77,7 +82,7 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
         />
         <StatCard
           label="Udhaar Pending (Total)"
-          value={formatInr(day.totalPendingKhata)}
+          value={formatInr(sumOf(khatas, ({ totalUdhaar }) => totalUdhaar))}
           tone="due"
           lines={[line("Manage Khata & Recovery →")]}
           onClick={() => show("KHATA")}
@@ -94,7 +99,7 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
           label="Cashier's work"
           items={[
             { value: "OVERVIEW", label: "Running Tables & Recent Bills" },
-            { value: "KHATA", label: `Udhaar Khata (${books.khataCustomers.length})` },
+            { value: "KHATA", label: `Udhaar Khata (${khatas.length})` },
             { value: "KHARCHA", label: `Daily Kharcha (${books.kitchenExpenses.length})` },
           ]}
           value={tab}
@@ -104,7 +109,7 @@ export default function CashierDashboard({ businessId, shop, openView }: ViewPro
       {tab === "OVERVIEW" && (
         <OverviewTab businessId={businessId} running={running} bills={books.bills} onOpenPos={openPos} />
       )}
-      {tab === "KHATA" && <KhataTab businessId={businessId} shopName={shopName} accounts={books.khataCustomers} />}
+      {tab === "KHATA" && <KhataTab businessId={businessId} shopName={shopName} accounts={khatas} />}
       {tab === "KHARCHA" && (
         <KharchaTab businessId={businessId} staffName={staffName} expenses={books.kitchenExpenses} />
       )}

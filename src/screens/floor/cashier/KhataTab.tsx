@@ -12,14 +12,14 @@ import { PageTitle } from "../../../ui/kit/layers/PageHeader.tsx";
 import { EmptyText } from "../../../ui/kit/lists/EmptyText.tsx";
 import { hasReachedServer } from "../../../ui/page/serverLink.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
-import { type RestaurantKhataCustomer, RestaurantOmniEngine } from "../../../utils/restaurantOmniEngine/index.ts";
+import { RestaurantOmniEngine, type TableKhata } from "../../../utils/restaurantOmniEngine/index.ts";
 import { bannerMs } from "./bannerMs.ts";
 import styles from "./CashierDashboard.module.css";
 
 interface KhataTabProps {
   businessId: string;
   shopName: string;
-  accounts: readonly RestaurantKhataCustomer[];
+  accounts: readonly TableKhata[];
 }
 
 export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
@@ -38,13 +38,17 @@ export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
     setOpening(false);
     void say(`Customer ${account.name} added to Udhaar Khata.`);
   };
-  const collect = (account: RestaurantKhataCustomer, typed: number) => {
-    const amount = Math.min(account.totalUdhaar, roundRupee(typed));
+  const collect = async ({ id, personId, totalUdhaar, name }: TableKhata, typed: number) => {
+    const amount = Math.min(totalUdhaar, roundRupee(typed));
     if (amount <= 0) return "Enter the amount received.";
-    if (!RestaurantOmniEngine.recordKhataPayment(businessId, account.id, amount)) return "Yeh khata ab nahi hai.";
+    if (personId) {
+      const { collectAndSave, whoCollects } = await import("../../../engines/account/collect.ts");
+      const answer = await collectAndSave(businessId, personId, totalUdhaar, amount, "CASH", whoCollects());
+      if (!answer.success) return answer.error;
+    } else if (!RestaurantOmniEngine.recordKhataPayment(businessId, id, amount)) return "Yeh khata ab nahi hai.";
     setPayingId(undefined);
     void hasReachedServer(businessId).then((isThere) =>
-      say(`${formatInr(amount)} Jama recorded for ${account.name}.${isThere ? " Synced to Admin!" : ""}`),
+      say(`${formatInr(amount)} Jama recorded for ${name}.${isThere ? " Synced to Admin!" : ""}`),
     );
     return undefined;
   };
@@ -69,9 +73,7 @@ export function KhataTab({ businessId, shopName, accounts }: KhataTabProps) {
                 Due: {formatInr(account.totalUdhaar)}
               </StateBadge>
             </header>
-            <p>
-              {account.accountTag} · {account.phone}
-            </p>
+            <p>{[account.accountTag, account.phone].filter(Boolean).join(" · ")}</p>
             <div>
               <Button variant="default" disabled={account.totalUdhaar <= 0} onClick={() => setPayingId(account.id)}>
                 + Record Payment (Jama)

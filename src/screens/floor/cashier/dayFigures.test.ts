@@ -1,9 +1,5 @@
 import { expect, test } from "vitest";
-import type {
-  KitchenExpense,
-  RestaurantBill,
-  RestaurantKhataCustomer,
-} from "../../../utils/restaurantOmniEngine/index.ts";
+import type { KitchenExpense, RestaurantBill } from "../../../utils/restaurantOmniEngine/index.ts";
 import { cashierDayFigures } from "./dayFigures.ts";
 
 const noon = new Date("2026-12-26T12:00:00").toISOString();
@@ -26,7 +22,6 @@ test("the collection is the day's cash, UPI and cards, as counted by hand", () =
         { amount: 450, createdAt: noon },
         { amount: 70, createdAt: new Date("2026-12-27T00:00:00").toISOString() },
       ] as KitchenExpense[],
-      khataCustomers: [{ totalUdhaar: 400 }, { totalUdhaar: 1250 }] as RestaurantKhataCustomer[],
     },
     "2026-12-26",
   );
@@ -37,6 +32,5 @@ test("the collection is the day's cash, UPI and cards, as counted by hand", () =
     card: 900,
     collection: 1600.5,
     todayExpenses: 450,
-    totalPendingKhata: 1650,
   });
 });

@@ -15,11 +15,10 @@ export interface CashierDayFigures {
   /** What the cashier took in, in any way. */
   collection: number;
   todayExpenses: number;
-  totalPendingKhata: number;
 }
 
 export function cashierDayFigures(
-  books: Pick<RestaurantOmniState, "bills" | "kitchenExpenses" | "khataCustomers">,
+  books: Pick<RestaurantOmniState, "bills" | "kitchenExpenses">,
   today: DayKey,
 ): CashierDayFigures {
   const bills = madeOn(books.bills, today).filter(isBillCountedInTotals);
@@ -33,6 +32,5 @@ export function cashierDayFigures(
     card,
     collection: cash + upi + card,
     todayExpenses: sumOf(madeOn(books.kitchenExpenses, today), ({ amount }) => amount),
-    totalPendingKhata: sumOf(books.khataCustomers, ({ totalUdhaar }) => totalUdhaar),
   };
 }

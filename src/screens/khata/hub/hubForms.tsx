@@ -2,11 +2,13 @@
 import { Button, TextInput } from "@mantine/core";
 import { changeAccount } from "../../../engines/account/changeParty.ts";
 import { whoCollects } from "../../../engines/account/collect.ts";
+import { giveCredit } from "../../../engines/account/giveCredit.ts";
 import { formatInr, parseAmount } from "../../../shared/money.ts";
 import { MoneyField } from "../../../ui/kit/fields/MoneyField.tsx";
 import { PayModes } from "../../../ui/kit/fields/PayModes.tsx";
 import { useForm } from "../../../ui/kit/hooks/useForm.ts";
 import { FormDialog } from "../../../ui/kit/layers/FormDialog.tsx";
+import { useIndustry } from "../../../ui/page/useIndustry.ts";
 import { useSavedToast } from "../../../ui/page/useSavedToast.ts";
 import { currentActor } from "../../../utils/actor.ts";
 import { DukanStoreEngine, type UdhaarAccount, type UdhaarPayment } from "../../../utils/dukanStoreEngine/index.ts";
@@ -19,6 +21,7 @@ interface HubFormProps {
 }
 
 export function UdhaarForm({ businessId, onClose }: HubFormProps) {
+  const { isRestaurant } = useIndustry();
   const say = useSavedToast(3200);
   const form = useForm({ name: "", phone: "", amount: "", note: "" }, ({ name, amount }) => ({
     name: !name.trim() && missing,
@@ -33,11 +36,8 @@ export function UdhaarForm({ businessId, onClose }: HubFormProps) {
       columns={2}
       onSave={({ name, phone, amount, note }) => {
         const person = { customerName: name.trim(), customerPhone: phone.trim() };
-        const account = DukanStoreEngine.addUdhaarDebit(
-          { ...person, amount: parseAmount(amount), billItemNote: note },
-          businessId,
-        );
-        if (!account) return missing;
+        const credit = { ...person, amount: parseAmount(amount), billItemNote: note };
+        if (!giveCredit(businessId, credit, isRestaurant)) return missing;
         void say(`${formatInr(parseAmount(amount))} Udhaar entry save ho gayi!`);
         return undefined;
       }}

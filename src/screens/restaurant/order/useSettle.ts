@@ -11,6 +11,7 @@ import { useToast } from "../../../ui/kit/hooks/useToast.ts";
 import { restSpot } from "../../../ui/kit/layers/restSpot.ts";
 import { orderLinesOf } from "../../../ui/tables/slotFigures.ts";
 import { whenSaved } from "../../../utils/documents/index.ts";
+import { DUKAN_STORE_UPDATED_EVENT } from "../../../utils/dukanStoreEngine/index.ts";
 import {
   linesAfterPrint,
   type OnlinePlatform,
@@ -28,7 +29,10 @@ import type { TableDesk } from "./useTableDesk.ts";
 export function useSettle(businessId: string, businessName: string, order: TableOrder, desk: TableDesk) {
   const toast = useToast(3500, "pos");
   const whatsApp = useWhatsApp();
-  const accounts = useStore(() => RestaurantOmniEngine.getKhataCustomers(businessId), RESTAURANT_OMNI_UPDATED_EVENT);
+  const accounts = useStore(
+    () => RestaurantOmniEngine.getKhataHolders(businessId),
+    [RESTAURANT_OMNI_UPDATED_EVENT, DUKAN_STORE_UPDATED_EVENT],
+  );
   const [paying, setPaying] = useState<Paying>(() => ({
     mode: "UPI",
     cash: "0",
