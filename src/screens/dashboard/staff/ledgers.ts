@@ -13,16 +13,20 @@ const payoutsShown = 6;
 /** Of the vendor khata and of the suppliers' ledger, which holds what the back office owes. */
 export function supplierFigures(
   { purchases, payments }: Pick<RawMaterialSupplierState, "purchases" | "payments">,
-  ledger: readonly Pick<SupplierLedgerEntry, "entryDate" | "debit" | "credit">[],
+  ledger: readonly Pick<SupplierLedgerEntry, "entryDate" | "referenceType" | "debit" | "credit">[],
   day: DayKey,
 ) {
+  // Goods that went back were never bought; nobody paid for them with money.
+  const isPayment = ({ referenceType }: (typeof ledger)[number]) => referenceType === "SUPPLIER_PAYMENT";
   const bought = [
     ...purchases.map((entry) => [entry.purchaseDate || entry.createdAt || "", entry.purchaseAmount] as const),
-    ...ledger.map(({ entryDate, credit }) => [entryDate, credit] as const),
+    ...ledger
+      .filter((entry) => !isPayment(entry))
+      .map(({ entryDate, debit, credit }) => [entryDate, credit - debit] as const),
   ];
   const paid = [
     ...payments.map((entry) => [entry.paymentDate || entry.createdAt || "", entry.amount] as const),
-    ...ledger.map(({ entryDate, debit }) => [entryDate, debit] as const),
+    ...ledger.filter(isPayment).map(({ entryDate, debit, credit }) => [entryDate, debit - credit] as const),
   ];
   const sum = (entries: typeof bought, from = "") =>
     sumOf(entries, ([date, amount]) => (date.startsWith(from) ? amount : 0));
