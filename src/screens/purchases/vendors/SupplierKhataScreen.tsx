@@ -6,6 +6,7 @@ import {
   type RawMaterialSupplierSummary,
   type SupplierPaymentVoucher,
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
+import { dayText } from "../../../shared/days.ts";
 import { formatInr } from "../../../shared/money.ts";
 import { SearchBox } from "../../../ui/kit/fields/SearchBox.tsx";
 import { useStore } from "../../../ui/kit/hooks/useStore.ts";
@@ -111,7 +112,7 @@ export default function SupplierKhataScreen({ businessId, shop }: ViewProps) {
           onDelete={(entry) =>
             askToDelete(
               `Delete ${entry.itemName} (${formatInr(entry.purchaseAmount)})?`,
-              `${entry.supplierName}, ${entry.purchaseDate}`,
+              `${entry.supplierName}, ${dayText(entry.purchaseDate)}`,
               () => khata.deletePurchaseEntry(businessId, entry.id),
             )
           }

@@ -6,7 +6,7 @@ import {
   type RawMaterialSupplierSummary,
   type SupplierPaymentVoucher,
 } from "../../../engines/rawMaterials/rawMaterialSupplierEngine.ts";
-import { todayKey } from "../../../shared/days.ts";
+import { dayText, todayKey } from "../../../shared/days.ts";
 import { formatInr, parseAmount, roundRupee } from "../../../shared/money.ts";
 import { sentenceOf } from "../../../shared/refused.ts";
 import { ChoiceButtons } from "../../../ui/kit/fields/ChoiceButtons.tsx";
@@ -249,7 +249,7 @@ export function PaymentForm({ businessId, vendor, state, purchaseId, itemName, o
           label="Kis purchase ke liye"
           data={purchases.map((entry) => ({
             value: entry.id,
-            label: `${entry.purchaseDate} · ${entry.quantity} ${entry.unit} ${entry.itemName} · ${formatInr(entry.purchaseAmount)}`,
+            label: `${dayText(entry.purchaseDate)} · ${entry.quantity} ${entry.unit} ${entry.itemName} · ${formatInr(entry.purchaseAmount)}`,
           }))}
           {...form.field("linkedId")}
         />

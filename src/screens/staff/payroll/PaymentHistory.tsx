@@ -6,8 +6,9 @@ import {
   STAFF_PAY_TYPE_LABELS,
   StaffPayrollEngine,
 } from "../../../engines/staff/staffPayrollEngine.ts";
-import { addDays, type DayKey, dmy, monthName, time12, weekOf } from "../../../shared/days.ts";
+import { addDays, type DayKey, dayText, dmy, monthName, time12, weekOf } from "../../../shared/days.ts";
 import { formatInr, sumOf } from "../../../shared/money.ts";
+import { countOf } from "../../../shared/words.ts";
 import { DayField } from "../../../ui/kit/fields/DayField.tsx";
 import { InkStat, StatCard, StatStrip } from "../../../ui/kit/figures/StatCard.tsx";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
@@ -76,7 +77,10 @@ export function PaymentHistory({ payroll, payments, day, month, onSlip }: Paymen
   return (
     <div className={styles.page}>
       <StatStrip label="Payments">
-        <InkStat label={`Total paid · ${rows.length} payments`} amount={sumOf(rows, ({ amount }) => amount)} />
+        <InkStat
+          label={`Total paid · ${countOf(rows.length, "payment")}`}
+          amount={sumOf(rows, ({ amount }) => amount)}
+        />
         <StatCard label="Advance" value={paidAs("ADVANCE")} />
         <StatCard label="Kharcha" value={paidAs("KHARCHA")} />
       </StatStrip>
@@ -141,7 +145,7 @@ const columnsOf = ({ onSlip, send, remove }: PaymentDeeds): Column<SalaryPayment
     tight: true,
     cell: (payment) => (
       <span className={styles.lines}>
-        <b>{payment.paymentDate}</b>
+        <b>{dayText(payment.paymentDate)}</b>
         <small>
           {payment.slipNumber || "SAL"} · {time12(payment.createdAt)}
         </small>

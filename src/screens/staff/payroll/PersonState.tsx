@@ -1,3 +1,4 @@
+import { dayText } from "../../../shared/days.ts";
 import { StateBadge } from "../../../ui/kit/figures/StateBadge.tsx";
 import type { PayrollStaffProfile } from "../../../utils/payroll/index.ts";
 import { isWorking } from "./payrollRules.ts";
@@ -11,7 +12,7 @@ export function PersonState({ payroll, staff }: { payroll: Payroll; staff: Payro
   const tone = hasLeft ? (isOpen ? "red" : "gray") : isOpen ? "green" : "yellow";
   return (
     <>
-      {hasLeft && <StateBadge>Inactive{staff.leftDate && ` (${staff.leftDate})`}</StateBadge>}
+      {hasLeft && <StateBadge>Inactive{staff.leftDate && ` (${dayText(staff.leftDate)})`}</StateBadge>}
       {login && (
         <StateBadge tone={tone}>
           Login: {login.status} ({login.allowedModules.length} modules)
